@@ -1,0 +1,129 @@
+/**
+ * The device record: everything that is fixed about one type of device. The panel builds its devices from it, the
+ * palette and the study centre list it, the wiring checker names terminals by it, and art/ draws its pictures.
+ *
+ * To add a device:
+ * 1. Write its record in the file of its family (breakers.ts, buttons.ts ...), or start a family and list it in index.ts.
+ * 2. The key is the type name that saved scenes carry. Never rename it.
+ * 3. Pins stand in file order: saved wires find their pin by its place in the list. Never reorder them.
+ * 4. A pin's x, y is the top-left corner of its 10-unit dot. Its clamp is drawn around (x + 5, y + 5).
+ * 5. `label` is what the checker calls a pin and, without a `mark`, also what is printed beside it.
+ * 6. `images` names every picture once; `states` says which of them each state shows.
+ * 7. List whatever code draws on top of the picture in `screens`, `bubbles` and `parts`: art/ keeps markings clear of it.
+ * 8. Put the type name into its group in palette.ts and, if it has a study page, into study.ts.
+ * 9. Draw it in art/devices/ (art/README.md tells how) and look at the contact sheet.
+ */
+export interface DeviceRecord {
+  /** Name in the palette. */
+  readonly title: string
+  /** Search code: the initials of the title's pinyin. */
+  readonly code: string
+  /** The panel holds at most this many of the type. */
+  readonly limit?: number
+  /** The panel holds at most one device of each limit group. */
+  readonly limitGroup?: 'PLC' | 'VFD'
+
+  /** Size on the panel, in scene units. */
+  readonly width: number
+  readonly height: number
+  readonly pins: readonly Pin[]
+  readonly groups?: readonly PinGroup[]
+
+  /** Key in the table of image sets. Types with the same key share their pictures. */
+  readonly imageSet?: string
+  /** Image name to file, in frame order. See `pictureAddress` for what the forms of the paths mean. */
+  readonly images: Readonly<Record<string, string>>
+  /** The image that stands for the device in the palette. */
+  readonly thumb: string
+  /** State to the image that it shows; several images play one after the other, `fps` a second. */
+  readonly states: Readonly<Record<string, string | readonly string[]>>
+  /** The state in which every device of the type starts; 'init' when it has no states. */
+  readonly first: string
+  readonly fps?: number
+
+  /** Text that the panel writes beside the device. */
+  readonly caption?: Caption
+  /** Pictures that the panel moves on top of the body. */
+  readonly parts?: Readonly<Record<string, MovingPart>>
+  /** Places where the panel writes values, lights lamps or shows a screen. */
+  readonly screens?: Readonly<Record<string, Box>>
+  /** Message bubbles that the device shows in normal use and where they stand. */
+  readonly bubbles?: Readonly<Record<string, Bubble>>
+  /** Where a finger presses, by the name of what it operates; the whole device when absent. */
+  readonly taps?: Readonly<Record<string, Box>>
+  /** Wires run across the device, or only around these parts of it; around all of it when absent. */
+  readonly obstacle?: false | readonly Box[]
+}
+
+export interface Pin {
+  readonly x: number
+  readonly y: number
+  /** The checker's name for the terminal. Without it the checker says "pin" and the pin's number. */
+  readonly label?: string
+  /** What is printed beside the clamp, where that differs from the label. */
+  readonly mark?: string
+  /** What the pin tells the wires that end on it. */
+  readonly wire?: WireSettings
+  /** Numbers (from 1) of the pins joined to this one inside the device, both ways unless `oneWay`. */
+  readonly joins?: number | readonly number[]
+  /** The states in which they are joined; always when absent. */
+  readonly when?: string | readonly string[]
+  readonly oneWay?: true
+}
+
+export interface WireSettings {
+  /** Control wires are drawn thin, power wires thick. */
+  readonly wireCircuitType?: 'control' | 'power'
+  readonly wireDcPolarity?: 'positive' | 'negative'
+  /** Makes the pin a terminal of the device's DC source of this name. */
+  readonly wireDcSourceGroup?: string
+  /** Volts between the terminals of that source. */
+  readonly wireDcVoltage?: number
+}
+
+/** Terminals that the checker treats alike: interchangeable ones or, when bridged, ones joined inside the device. */
+export interface PinGroup {
+  /** Pin numbers, from 1. */
+  readonly pins: readonly number[]
+  readonly label: string
+  readonly bridged?: true
+}
+
+export interface Box {
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+export interface TextPlace {
+  readonly x?: number
+  readonly y?: number
+  readonly width?: number
+  readonly textAlign?: 'left' | 'center' | 'right'
+}
+
+export interface Caption extends TextPlace {
+  readonly text: string
+  /** What differs when the device is built turned by -90 degrees. */
+  readonly minus90?: TextPlace
+}
+
+export interface Bubble {
+  readonly text: string
+  readonly x: number
+  readonly y: number
+}
+
+export interface MovingPart {
+  /** Name in `images`, or a file that several types share. */
+  readonly image: string
+  /** Centre of the part on the device; it turns about this point. */
+  readonly x: number
+  readonly y: number
+  readonly width: number
+  readonly height: number
+}
+
+/** What is printed beside a pin. */
+export const printedMark = (pin: Pin) => pin.mark ?? pin.label ?? ''

@@ -1,0 +1,85 @@
+import type { DeviceRef, Dialect } from './types.ts'
+
+const V_BIT = /^V(\d+)\.([0-7])$/i
+const LETTERS_DIGITS = /^([A-Z]+)(\d+)$/i
+const SIEMENS_ADDRESS = /^(SM[BWD]?|[IQMVS][BWD]|[IQMSTC])(\d+)$/i
+const FX_AREAS = new Set(['X', 'Y', 'M', 'D', 'T', 'C', 'B', 'S', 'R', 'W'])
+
+/** X and Y are numbered in octal, as on the device's terminals. */
+export const isOctalArea = (area: string) => /^[XY]$/i.test(area)
+
+/** Stored programs are read as they come: what isn't a text reads as an empty one. */
+const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+
+function parseVBit(text: string): DeviceRef | null {
+  const match = V_BIT.exec(text)
+  return match && { area: 'V', index: Number(match[1]) * 8 + Number(match[2]) }
+}
+
+export function parseOperandAddress(text: unknown): DeviceRef | null {
+  const trimmed = asText(text)
+  const match = LETTERS_DIGITS.exec(trimmed)
+  if (!match) return parseVBit(trimmed)
+  const area = match[1]!.toUpperCase()
+  const digits = match[2]!
+  if (!isOctalArea(area)) return { area, index: Number(digits) }
+  return /[89]/.test(digits) ? null : { area, index: Number.parseInt(digits, 8) }
+}
+
+export function formatOperandAddress(area: string, index: number): string {
+  const name = area.toUpperCase()
+  const number = Math.max(0, Math.trunc(index) || 0)
+  if (name === 'V') return `V${Math.floor(number / 8)}.${number % 8}`
+  return name + number.toString(isOctalArea(name) ? 8 : 10)
+}
+
+export function parseFxAddress(text: unknown): DeviceRef {
+  const ref = parseOperandAddress(text)
+  if (!ref || !FX_AREAS.has(ref.area)) throw new Error(`非法 FX/汇川 设备地址: ${asText(text)}`)
+  return ref
+}
+export const formatFxAddress = (ref: DeviceRef) => formatOperandAddress(ref.area, ref.index)
+
+export function parseSiemensAddress(text: unknown): DeviceRef {
+  const trimmed = asText(text)
+  const match = SIEMENS_ADDRESS.exec(trimmed)
+  const ref = match ? { area: match[1]!.toUpperCase(), index: Number(match[2]) } : parseVBit(trimmed)
+  if (!ref) throw new Error(`非法西门子设备地址: ${trimmed}`)
+  return ref
+}
+export const formatSiemensAddress = (ref: DeviceRef) =>
+  ref.area === 'V' ? formatOperandAddress('V', ref.index) : `${ref.area}${ref.index}`
+
+/** The kernel's special relays under their Siemens names, for programs that were written with the FX ones. */
+const SIEMENS_SPECIAL_BITS = new Map([
+  ['M8000', 'SM0.0'],
+  ['M8002', 'SM0.1'],
+  ['M8014', 'SM0.4'],
+  ['M8013', 'SM0.5'],
+])
+
+/** An address as people read it on the device: X010 in the FX family, I1.3 in Siemens. */
+export function formatBitAddressForDialect(dialect: string, text: string): string {
+  if (dialect === 'siemens') {
+    const special = SIEMENS_SPECIAL_BITS.get(text)
+    if (special) return special
+    const match = /^(SM|[IQMS])(\d+)$/.exec(text)
+    return match ? `${match[1]}${Math.floor(Number(match[2]) / 8)}.${Number(match[2]) % 8}` : text
+  }
+  if (dialect !== 'fx' && dialect !== 'inovance-h') return text
+  const ref = parseOperandAddress(text)
+  return ref && isOctalArea(ref.area) ? ref.area + ref.index.toString(8).padStart(3, '0') : text
+}
+
+/** The key under which the symbol table holds an address: Siemens bits by their flat number (I0.1 is I1). */
+export function normalizeSymbolAddress(value: unknown): string {
+  const text = asText(value).toUpperCase()
+  const match = /^(SM|[IQMS])(\d+)\.([0-7])$/.exec(text)
+  return match ? `${match[1]}${Number(match[2]) * 8 + Number(match[3])}` : text
+}
+
+export function normalizeDialect(value: unknown): Dialect | undefined {
+  const text = asText(value)
+  if (text === 'inovanceH') return 'inovance-h'
+  return text === 'fx' || text === 'siemens' || text === 'inovance-h' ? text : undefined
+}

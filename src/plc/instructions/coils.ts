@@ -1,0 +1,49 @@
+import { dialectAddressProfile } from '#plc/dialects.ts'
+import { ALL, type InstructionRow, SIEMENS } from './definition.ts'
+
+const flipFlop = (name: string, description: string, resetPin: string): InstructionRow => ({
+  dialects: SIEMENS,
+  displayName: name,
+  category: 'coil',
+  group: '位操作',
+  description,
+  mnemonic: name,
+  pins: [resetPin],
+  primary: 'bit',
+  params: [{ key: 'bit', label: 'BIT', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
+  defaults: ({ nextRef }) => ({ bit: nextRef('M') }),
+})
+
+export const COILS = {
+  coil: {
+    dialects: ALL,
+    displayName: 'COIL',
+    category: 'coil',
+    group: '输出线圈',
+    description: '线圈输出',
+    mnemonic: 'COIL',
+    primary: 'target',
+    params: [{ key: 'target', label: 'Y', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
+    defaults: ({ dialect, nextRef }) => ({ op: 'out', target: nextRef(dialectAddressProfile(dialect).output) }),
+  },
+  coilRange: {
+    dialects: SIEMENS,
+    displayName: 'SR',
+    category: 'coil',
+    group: '位操作',
+    description: '批量置位/复位',
+    mnemonic: 'SR',
+    primary: 'start',
+    params: [
+      { key: 'start', label: 'BIT', kind: 'deviceRef', areaKind: 'bit', role: 'write', span: 'length' },
+      { key: 'length', label: 'N', kind: 'bitCount', min: 1, max: 255 },
+    ],
+    defaults: ({ dialect, nextRef }) => ({
+      op: 'set',
+      start: nextRef(dialectAddressProfile(dialect).output),
+      length: 1,
+    }),
+  },
+  sr: flipFlop('SR', '置位优先', 'R'),
+  rs: flipFlop('RS', '复位优先', 'R1'),
+} satisfies Record<string, InstructionRow>

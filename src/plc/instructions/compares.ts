@@ -1,0 +1,58 @@
+import { dialectAddressProfile } from '#plc/dialects.ts'
+import { constant, FX_FAMILY, type InstructionRow, type ParamSpec } from './definition.ts'
+
+const operand = (key: ParamSpec['key'], label: string): ParamSpec => ({
+  key,
+  label,
+  kind: 'numericOperand',
+  areaKind: 'all',
+  role: 'read',
+  fxBitGroup: true,
+})
+/** Greater, equal and less (or below, inside and above) stand in three bits. */
+const resultBits: ParamSpec = {
+  key: 'target',
+  label: 'D',
+  kind: 'deviceRef',
+  areaKind: 'bit',
+  role: 'write',
+  span: 3,
+}
+
+export const COMPARES = {
+  cmp: {
+    dialects: FX_FAMILY,
+    displayName: 'CMP',
+    category: 'compare',
+    group: '比较输出',
+    description: '比较输出',
+    mnemonic: 'CMP',
+    typed: { allowed: ['byte', 'int', 'dint'], default: 'int' },
+    fxDouble: true,
+    primary: 'target',
+    params: [{ ...operand('left', 'S1'), dataType: 'own' }, { ...operand('right', 'S2'), dataType: 'own' }, resultBits],
+    defaults: ({ dialect, nextRef }) => ({
+      left: constant(0),
+      right: constant(0),
+      op: 'eq',
+      target: nextRef(dialectAddressProfile(dialect).marker),
+    }),
+  },
+  between: {
+    dialects: FX_FAMILY,
+    displayName: 'ZCP',
+    category: 'compare',
+    group: '比较输出',
+    description: '区间比较',
+    mnemonic: { fx: 'ZCP', siemens: 'RANGE', 'inovance-h': 'ZCP' },
+    fxDouble: true,
+    primary: 'target',
+    params: [operand('lower', 'L'), operand('upper', 'H'), operand('value', 'IN'), resultBits],
+    defaults: ({ dialect, nextRef }) => ({
+      value: constant(0),
+      lower: constant(0),
+      upper: constant(0),
+      target: nextRef(dialectAddressProfile(dialect).marker),
+    }),
+  },
+} satisfies Record<string, InstructionRow>

@@ -1,0 +1,81 @@
+import { dialectAddressProfile } from '#plc/dialects.ts'
+import { omit, toPresetOperand } from '#plc/operands.ts'
+import { INT32 } from '#plc/timers-counters.ts'
+import type { EngineAction, LadderAction } from '#plc/types.ts'
+import {
+  ALL,
+  type ByDialect,
+  constant,
+  type DefaultContext,
+  type InstructionAdapterContext,
+  type InstructionRow,
+  SIEMENS,
+} from './definition.ts'
+
+/** The highest counter that isn't a high-speed one. */
+const LAST_FX_COUNTER = 234
+
+/** Siemens counters get their inputs from branches of the rung, so the addresses that stood for them are dropped. */
+const SIDE_INPUTS = ['reset', 'ld', 'cd', 'r']
+
+function sideInputs(action: object, { dialect }: InstructionAdapterContext) {
+  return dialect === 'siemens' ? omit(action, ...SIDE_INPUTS) : action
+}
+
+function toEngine(action: LadderAction, context: InstructionAdapterContext): EngineAction {
+  const counter = action.counter || action.type === 'ctu' ? context.parseDeviceRef(action.counter) : undefined
+  const engine = { ...sideInputs(action, context) } as EngineAction
+  if (counter) engine.counter = counter
+  if (engine.reset) engine.reset = context.parseDeviceRef(engine.reset)
+  else delete engine.reset
+  engine.preset = context.toNumeric(toPresetOperand(action.preset))
+  return engine
+}
+
+function fromEngine(action: EngineAction, context: InstructionAdapterContext): LadderAction {
+  const document = { ...sideInputs(action, context) } as LadderAction
+  if (action.counter) document.counter = context.formatDeviceRef(action.counter)
+  if (document.reset) document.reset = context.formatDeviceRef(action.reset!)
+  else delete document.reset
+  document.preset = context.fromNumeric(toPresetOperand(action.preset))
+  return document
+}
+
+const counter = (
+  type: string,
+  dialects: InstructionRow['dialects'],
+  description: string,
+  mnemonic: ByDialect<string>,
+  pins: string[],
+): InstructionRow => ({
+  dialects,
+  displayName: type.toUpperCase(),
+  category: 'counter',
+  group: '定时 / 计数',
+  description,
+  mnemonic,
+  pins,
+  primary: 'counter',
+  params: [
+    {
+      key: 'preset',
+      label: 'PV',
+      kind: 'numericOperand',
+      areaKind: 'word',
+      role: 'read',
+      ...INT32,
+    },
+  ],
+  defaults: ({ dialect, nextRef }: DefaultContext) => ({
+    counter: nextRef(dialectAddressProfile(dialect).counter, 0, dialect === 'fx' ? LAST_FX_COUNTER : undefined),
+    preset: constant(3),
+  }),
+  toEngine,
+  fromEngine,
+})
+
+export const COUNTERS = {
+  ctu: counter('ctu', ALL, '增计数器', { fx: 'COUT', siemens: 'CTU', 'inovance-h': 'CTU' }, ['R']),
+  ctd: counter('ctd', SIEMENS, '减计数器', 'CTD', ['LD']),
+  ctud: counter('ctud', SIEMENS, '加减双向计数器', 'CTUD', ['CD', 'R']),
+} satisfies Record<string, InstructionRow>

@@ -1,0 +1,148 @@
+// What the catalogue says about an instruction. One row for each type; editor, view, conversion, checks, export and
+// kernel tests read it from here.
+import type { PlcDialectProfile } from '#plc/dialects.ts'
+import type {
+  DataType,
+  DeviceRef,
+  Dialect,
+  EngineAction,
+  EngineOperand,
+  LadderAction,
+  LadderOperand,
+  PlcProgramDocument,
+} from '#plc/types.ts'
+
+/** A text that is the same in every dialect, or one for each. */
+export type ByDialect<Value> = Value | Readonly<Record<Dialect, Value>>
+
+export interface ParamSpec {
+  /** The field of the action. */
+  key: keyof LadderAction
+  label: string
+  /** movTarget: an address, or a group of bits in the FX family. */
+  kind: 'numericOperand' | 'deviceRef' | 'movTarget' | 'bitCount' | 'preset'
+  areaKind?: 'bit' | 'word' | 'all'
+  role?: 'read' | 'write'
+  min?: number
+  max?: number
+  /** FX programs may put a group of bits here (K4M0). */
+  fxBitGroup?: true
+  /** The Siemens data type that decides about the areas: the action's own, or always the same one. */
+  dataType?: 'own' | DataType
+  /** How many devices are taken from this address upward: a number, or the field that holds it. */
+  span?: number | keyof LadderAction
+}
+
+export interface DefaultContext {
+  dialect: Dialect
+  document: PlcProgramDocument
+  nextId: (prefix: string) => string
+  /** The next free address of an area. */
+  nextRef: (area: string, start?: number, end?: number) => string
+  /** The same for words, by default in the dialect's first word area. */
+  nextWordRef: (area?: string) => string
+}
+
+export interface InstructionAdapterContext {
+  dialect: Dialect
+  parseDeviceRef: (text: unknown) => DeviceRef
+  formatDeviceRef: (ref: DeviceRef) => string
+  toNumeric: (operand: LadderOperand) => EngineOperand
+  fromNumeric: (operand: EngineOperand) => LadderOperand
+}
+
+/** The Siemens data types of an instruction, the default first named apart. */
+export interface TypedForms {
+  allowed: readonly DataType[]
+  default: DataType
+  /** The mnemonic of each data type; absent: the plain one. */
+  mnemonics?: Readonly<Partial<Record<DataType, string>>>
+}
+
+export interface ValidationContext {
+  dialect: Dialect
+  profile: PlcDialectProfile
+  bitAreas: ReadonlySet<string>
+  deviceBounds: PlcDialectProfile['deviceBounds']
+  /** What every message of the action begins with. */
+  path: string
+  validateDeviceRef: (ref: DeviceRef | undefined, path: string) => void
+  validateNumericOperand: (operand: EngineOperand | undefined, path: string) => void
+}
+/** The check of an engine action; a type may have a different one in each group of dialects. */
+export interface InstructionRule {
+  dialects: readonly Dialect[]
+  validate: (action: EngineAction, context: ValidationContext, errors: string[]) => void
+}
+
+export interface SourceContext {
+  dialect: Dialect
+  /** The power that reaches the action: an expression in Structured Text, the loading lines in a statement list. */
+  power: string
+  /** The same for each side input, by the pin's name. */
+  pins: Readonly<Record<string, string>>
+}
+/** What an action is in the languages of real programming tools, line by line. */
+export interface SourceForms {
+  structuredText: (action: LadderAction, context: SourceContext) => string[]
+  /** Only for the types that Siemens programs may hold. */
+  statementList?: (action: LadderAction, context: SourceContext) => string[]
+}
+
+export interface InstructionRow {
+  /** Where the editor offers the instruction. */
+  dialects: readonly Dialect[]
+  displayName: string
+  category:
+    | 'coil'
+    | 'timer'
+    | 'counter'
+    | 'move'
+    | 'convert'
+    | 'math'
+    | 'logic'
+    | 'data'
+    | 'compare'
+    | 'shift'
+    | 'step'
+    | 'pulse'
+  /** The group of the editor's palette. */
+  group: string
+  description: string
+  mnemonic: ByDialect<string>
+  typed?: TypedForms
+  /** FX programs know a 32-bit form, its mnemonic begins with D. */
+  fxDouble?: true
+  /** Siemens input pins that branches of the rung may feed, besides the first. */
+  pins?: readonly string[]
+  /** The field with the address that names the instruction on the screen. */
+  primary?: keyof LadderAction
+  params: readonly ParamSpec[]
+  /** Addresses that may be missing from a record. */
+  optionalRefs?: readonly (keyof LadderAction)[]
+  /** The fields of a new instruction, besides `id` and `type`. */
+  defaults: (context: DefaultContext) => Partial<LadderAction>
+  rules?: readonly InstructionRule[]
+  source?: SourceForms
+  /** Only where the two forms differ by more than the way addresses are written. */
+  toEngine?: (action: LadderAction, context: InstructionAdapterContext) => EngineAction
+  fromEngine?: (action: EngineAction, context: InstructionAdapterContext) => LadderAction
+}
+
+/** A row as the rest of the app asks for it. */
+export interface InstructionDefinition extends InstructionRow {
+  type: string
+  createDefault: (context: DefaultContext) => LadderAction
+  toEngineAction: (action: LadderAction, context: InstructionAdapterContext) => EngineAction
+  fromEngineAction: (action: EngineAction, context: InstructionAdapterContext) => LadderAction
+  getPrimaryRef: (action: LadderAction) => string | null
+  getParams: (action?: LadderAction) => readonly ParamSpec[]
+}
+
+export const ALL: readonly Dialect[] = ['fx', 'siemens', 'inovance-h']
+export const FX_FAMILY: readonly Dialect[] = ['fx', 'inovance-h']
+export const FX: readonly Dialect[] = ['fx']
+export const SIEMENS: readonly Dialect[] = ['siemens']
+export const INOVANCE: readonly Dialect[] = ['inovance-h']
+
+export const constant = (value: number): LadderOperand => ({ kind: 'const', value })

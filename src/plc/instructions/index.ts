@@ -1,0 +1,97 @@
+// The instruction catalogue. Everything that the app knows about an instruction type is in its row.
+import { provideSupportedActions } from '#plc/dialects.ts'
+import { DIALECTS, type LadderAction } from '#plc/types.ts'
+import { COILS } from './coils.ts'
+import { COMPARES } from './compares.ts'
+import { recordFromEngine, recordToEngine } from './convert.ts'
+import { COUNTERS } from './counters.ts'
+import type { ByDialect, InstructionDefinition, InstructionRow } from './definition.ts'
+import { MATH } from './math.ts'
+import { MOVES } from './moves.ts'
+import { SHIFTS } from './shifts.ts'
+import { STEPS_PULSES } from './steps-pulses.ts'
+import { TIMERS } from './timers.ts'
+
+export type * from './definition.ts'
+
+const ROWS = { ...COILS, ...TIMERS, ...COUNTERS, ...MOVES, ...MATH, ...COMPARES, ...SHIFTS, ...STEPS_PULSES }
+export type InstructionType = keyof typeof ROWS
+
+function define(type: string, row: InstructionRow): InstructionDefinition {
+  return {
+    ...row,
+    type,
+    createDefault: (context) => ({ id: context.nextId(type), type, ...row.defaults(context) }),
+    toEngineAction: (action, context) => (row.toEngine ?? recordToEngine.bind(null, row))(action, context),
+    fromEngineAction: (action, context) => (row.fromEngine ?? recordFromEngine.bind(null, row))(action, context),
+    getPrimaryRef(action) {
+      if (!row.primary) return ''
+      const ref = action[row.primary]
+      return typeof ref === 'string' ? ref : null
+    },
+    getParams: () => row.params,
+  }
+}
+
+const registry = new Map<string, InstructionDefinition>()
+
+export function registerInstruction(definition: InstructionDefinition) {
+  for (const dialect of definition.dialects) {
+    const key = `${definition.type}:${dialect}`
+    if (registry.has(key)) throw new Error(`[instruction-registry] duplicate instruction registration: ${key}`)
+    registry.set(key, definition)
+  }
+}
+
+const definitions = new Map(Object.entries(ROWS).map(([type, row]) => [type, define(type, row)]))
+for (const definition of definitions.values()) registerInstruction(definition)
+
+/** All types, whatever the dialect. */
+export const instructionDefinitions: ReadonlyMap<string, InstructionDefinition> = definitions
+
+/** The definition of a type in exactly this dialect. */
+export const getInstructionDefinition = (type: string, dialect: string) => registry.get(`${type}:${dialect}`)
+export const findInstructionDefinition = (type: string) => definitions.get(type)
+
+const typesOf = (dialect: string) =>
+  [...definitions.values()].filter((row) => row.dialects.some((known) => known === dialect)).map(({ type }) => type)
+const supported = new Map(DIALECTS.map((dialect) => [dialect as string, typesOf(dialect)]))
+export const getSupportedActions = (dialect: string): readonly string[] =>
+  supported.get(dialect) ?? supported.get('fx')!
+provideSupportedActions(getSupportedActions)
+
+const inDialect = <Value extends string>(value: ByDialect<Value>, dialect: string): Value =>
+  typeof value === 'string' ? value : value[DIALECTS.find((known) => known === dialect) ?? 'fx']
+
+export function getInstructionMnemonic(dialect: string, type: string): string {
+  const row = definitions.get(type)
+  return row ? inDialect(row.mnemonic, dialect) : type.toUpperCase()
+}
+export const getInstructionCategory = (type: string) => definitions.get(type)?.group ?? '其他'
+export const getInstructionDescription = (type: string) => definitions.get(type)?.description ?? type
+
+/** What stands over an instruction: the op of a coil, in Siemens the mnemonic of the data type. */
+export function getActionMnemonic(dialect: string, action: Pick<LadderAction, 'type' | 'op' | 'dataType'>): string {
+  if (action.type === 'coil' || action.type === 'coilRange') return String(action.op ?? 'out').toUpperCase()
+  return dialect === 'siemens' ? siemensTypedMnemonic(action) : getInstructionMnemonic(dialect, action.type)
+}
+
+export const isSiemensTypedInstruction = (type: string) => definitions.get(type)?.typed !== undefined
+export const allowedDataTypes = (type: string) => definitions.get(type)?.typed?.allowed ?? []
+/** The action's data type, or the instruction's default when it has none or one that doesn't fit. */
+export function effectiveDataType(action: Pick<LadderAction, 'type' | 'dataType'>) {
+  const typed = definitions.get(action.type)?.typed
+  if (!typed) return 'word'
+  return typed.allowed.find((dataType) => dataType === action.dataType) ?? typed.default
+}
+export const siemensTypedMnemonic = (action: Pick<LadderAction, 'type' | 'dataType'>) =>
+  definitions.get(action.type)?.typed?.mnemonics?.[effectiveDataType(action)] ??
+  getInstructionMnemonic('siemens', action.type)
+
+export const hasFxDoubleForm = (type: string) => definitions.get(type)?.fxDouble === true
+
+/** The Siemens box inputs, besides the first, that a branch of the rung may feed. */
+export const getPinInputNames = (type: string): readonly string[] => definitions.get(type)?.pins ?? []
+export const hasPinInputs = (type: string, dialect: string) =>
+  dialect === 'siemens' && getPinInputNames(type).length > 0
+export const pinAcceptsOperand = (type: string, pin: string) => getPinInputNames(type).includes(pin.toUpperCase())

@@ -1,0 +1,177 @@
+import type { DataType } from '#plc/types.ts'
+import {
+  ALL,
+  constant,
+  FX_FAMILY,
+  type InstructionRow,
+  type ParamSpec,
+  SIEMENS,
+  type TypedForms,
+} from './definition.ts'
+
+/** byte, word and double word, the way most Siemens mnemonics end. */
+export const wordForms = (name: string): TypedForms => ({
+  allowed: ['byte', 'word', 'dword'],
+  default: 'word',
+  mnemonics: { byte: `${name}_B`, word: `${name}_W`, dword: `${name}_DW` },
+})
+
+const source = (label: string): ParamSpec => ({
+  key: 'source',
+  label,
+  kind: 'numericOperand',
+  areaKind: 'all',
+  role: 'read',
+})
+const moveTarget = (label: string): ParamSpec => ({
+  key: 'target',
+  label,
+  kind: 'movTarget',
+  areaKind: 'word',
+  role: 'write',
+})
+const word = (key: 'source' | 'target' | 'first' | 'second', label: string, role: 'read' | 'write'): ParamSpec => ({
+  key,
+  label,
+  kind: 'deviceRef',
+  areaKind: 'word',
+  role,
+})
+const count = (label: string): ParamSpec => ({
+  key: 'count',
+  label,
+  kind: 'numericOperand',
+  areaKind: 'word',
+  role: 'read',
+})
+
+const conversion = (name: string, description: string, from: DataType, to: DataType, target: string) =>
+  ({
+    dialects: SIEMENS,
+    displayName: name,
+    category: 'convert',
+    group: '转换',
+    description,
+    mnemonic: name,
+    primary: 'target',
+    params: [
+      { ...source('IN'), dataType: from },
+      { ...word('target', 'OUT', 'write'), dataType: to },
+    ],
+    defaults: () => ({ source: constant(0), target }),
+  }) satisfies InstructionRow
+
+export const MOVES = {
+  mov: {
+    dialects: ALL,
+    displayName: 'MOV',
+    category: 'move',
+    group: '数据传送',
+    description: '数据传送',
+    mnemonic: 'MOV',
+    typed: wordForms('MOV'),
+    fxDouble: true,
+    primary: 'target',
+    params: [
+      { ...source('S'), fxBitGroup: true, dataType: 'own' },
+      { ...moveTarget('D'), dataType: 'own' },
+    ],
+    defaults: ({ dialect, nextWordRef }) => ({
+      ...(dialect === 'siemens' && { dataType: 'word' }),
+      source: constant(0),
+      target: nextWordRef(),
+    }),
+  },
+  cml: {
+    dialects: FX_FAMILY,
+    displayName: 'CML',
+    category: 'move',
+    group: '数据传送',
+    description: '反转传送',
+    mnemonic: 'CML',
+    fxDouble: true,
+    primary: 'target',
+    params: [{ ...source('S'), fxBitGroup: true }, moveTarget('D')],
+    defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
+  },
+  inv: {
+    dialects: SIEMENS,
+    displayName: 'INV',
+    category: 'logic',
+    group: '逻辑运算',
+    description: '取反',
+    mnemonic: 'INV',
+    typed: wordForms('INV'),
+    primary: 'target',
+    params: [
+      { ...source('IN'), dataType: 'own' },
+      { ...moveTarget('OUT'), dataType: 'own' },
+    ],
+    defaults: ({ nextWordRef }) => ({ dataType: 'word', source: constant(0), target: nextWordRef() }),
+  },
+  itd: conversion('ITD', '整数转双整数', 'int', 'dint', 'VD0'),
+  dti: conversion('DTI', '双整数转整数', 'dint', 'int', 'VW0'),
+  bcdi: conversion('BCDI', 'BCD转整数', 'int', 'int', 'VW0'),
+  ibcd: conversion('IBCD', '整数转BCD', 'int', 'int', 'VW0'),
+  round: conversion('ROUND', '实数四舍五入取整', 'real', 'dint', 'VD0'),
+  trunc: conversion('TRUNC', '实数截断取整', 'real', 'dint', 'VD0'),
+  blkmov: {
+    dialects: SIEMENS,
+    displayName: 'BLKMOV',
+    category: 'move',
+    group: '数据传送',
+    description: '块传送',
+    mnemonic: 'BLKMOV',
+    typed: {
+      allowed: ['byte', 'word', 'dword'],
+      default: 'byte',
+      mnemonics: { byte: 'BLKMOV_B', word: 'BLKMOV_W', dword: 'BLKMOV_D' },
+    },
+    primary: 'target',
+    params: [
+      { ...word('source', 'IN', 'read'), dataType: 'own', span: 'count' },
+      { ...word('target', 'OUT', 'write'), dataType: 'own', span: 'count' },
+      count('N'),
+    ],
+    defaults: () => ({ dataType: 'byte', source: 'VB0', target: 'VB100', count: constant(1) }),
+  },
+  bmov: {
+    dialects: FX_FAMILY,
+    displayName: 'BMOV',
+    category: 'move',
+    group: '数据传送',
+    description: '成批传送',
+    mnemonic: 'BMOV',
+    primary: 'target',
+    params: [
+      { ...word('source', 'S', 'read'), span: 'count' },
+      { ...word('target', 'D', 'write'), span: 'count' },
+      count('n'),
+    ],
+    defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), count: constant(1) }),
+  },
+  fmov: {
+    dialects: FX_FAMILY,
+    displayName: 'FMOV',
+    category: 'move',
+    group: '数据传送',
+    description: '多点传送',
+    mnemonic: 'FMOV',
+    fxDouble: true,
+    primary: 'target',
+    params: [source('S'), { ...word('target', 'D', 'write'), span: 'count' }, count('n')],
+    defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef(), count: constant(1) }),
+  },
+  xch: {
+    dialects: FX_FAMILY,
+    displayName: 'XCH',
+    category: 'move',
+    group: '数据传送',
+    description: '交换',
+    mnemonic: 'XCH',
+    fxDouble: true,
+    primary: 'first',
+    params: [word('first', 'D1', 'write'), word('second', 'D2', 'write')],
+    defaults: ({ nextWordRef }) => ({ first: nextWordRef(), second: nextWordRef() }),
+  },
+} satisfies Record<string, InstructionRow>

@@ -1,0 +1,74 @@
+import { dialectAddressProfile } from '#plc/dialects.ts'
+import { ALL, type ByDialect, constant, FX_FAMILY, type InstructionRow, type ParamSpec, SIEMENS } from './definition.ts'
+
+const marker = (key: 'current' | 'next' | 'target', label: string): ParamSpec => ({
+  key,
+  label,
+  kind: 'deviceRef',
+  areaKind: 'bit',
+  role: 'write',
+})
+
+const boundary = (name: string, description: string, mnemonic: ByDialect<string>): InstructionRow => ({
+  dialects: ALL,
+  displayName: name,
+  category: 'step',
+  group: '步进控制',
+  description,
+  mnemonic,
+  primary: 'target',
+  params: [marker('target', 'S')],
+  optionalRefs: ['target'],
+  defaults: ({ dialect, nextRef }) => ({ target: nextRef(dialectAddressProfile(dialect).marker) }),
+})
+
+export const STEPS_PULSES = {
+  step: {
+    dialects: ALL,
+    displayName: 'STEP',
+    category: 'step',
+    group: '步进控制',
+    description: '步进状态',
+    mnemonic: { fx: 'STL', siemens: 'STEP', 'inovance-h': 'STEP' },
+    primary: 'current',
+    params: [marker('current', 'CUR'), marker('next', 'NXT')],
+    optionalRefs: ['current', 'next'],
+    defaults: ({ dialect, nextRef }) => {
+      const area = dialectAddressProfile(dialect).marker
+      return { current: nextRef(area), next: nextRef(area), priority: 0 }
+    },
+  },
+  stepInit: boundary('INIT', '步进初始化', { fx: 'IST', siemens: 'INIT', 'inovance-h': 'ISTEP' }),
+  stepEnd: boundary('END', '步进返回', { fx: 'RET', siemens: 'END', 'inovance-h': 'RSTEP' }),
+  plsy: {
+    dialects: FX_FAMILY,
+    displayName: 'PLSY',
+    category: 'pulse',
+    group: '脉冲输出',
+    description: '高速脉冲输出',
+    mnemonic: 'PLSY',
+    fxDouble: true,
+    primary: 'output',
+    params: [
+      { key: 'freq', label: 'S1', kind: 'numericOperand', areaKind: 'word', role: 'read' },
+      { key: 'pulses', label: 'S2', kind: 'numericOperand', areaKind: 'word', role: 'read' },
+      { key: 'output', label: 'D', kind: 'deviceRef', areaKind: 'bit', role: 'write' },
+    ],
+    // Only Y0 to Y2 are fast enough.
+    defaults: ({ dialect, nextRef }) => ({
+      freq: constant(1000),
+      pulses: constant(100),
+      output: nextRef(dialectAddressProfile(dialect).output, 0, 2),
+    }),
+  },
+  pls: {
+    dialects: SIEMENS,
+    displayName: 'PLS',
+    category: 'pulse',
+    group: '脉冲输出',
+    description: '脉冲输出(PTO/PWM)',
+    mnemonic: 'PLS',
+    params: [],
+    defaults: () => ({ channel: 0 }),
+  },
+} satisfies Record<string, InstructionRow>

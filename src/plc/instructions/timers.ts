@@ -1,0 +1,117 @@
+import { omit } from '#plc/operands.ts'
+import { effectiveTimeBase, siemensTimerBands, timerNumber, timerPresetOperand } from '#plc/timers-counters.ts'
+import type { EngineAction, LadderAction, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import {
+  ALL,
+  type ByDialect,
+  type DefaultContext,
+  INOVANCE,
+  type InstructionAdapterContext,
+  type InstructionRow,
+  SIEMENS,
+} from './definition.ts'
+
+const DEFAULT_PRESET_MS = 500
+const DELAY_TIMERS = new Set(['ton', 'tonr', 'tof'])
+
+const rungActions = (rung: LadderRung) => [
+  ...rung.actions,
+  ...(rung.outputBranches ?? []).flatMap((branch) => branch.actions),
+]
+
+/** The first number of the type's bands that no timer of the program has; Siemens numbers decide about the time base. */
+function nextSiemensTimer(document: PlcProgramDocument, type: string): string {
+  const used = new Set(
+    document.rungs
+      .flatMap(rungActions)
+      .filter((action) => DELAY_TIMERS.has(action.type))
+      .map((action) => timerNumber(action.timer)),
+  )
+  const bands = siemensTimerBands(type)?.bands ?? []
+  for (const { first, last } of bands) {
+    for (let number = first; number <= last; number++) if (!used.has(number)) return `T${number}`
+  }
+  return `T${bands[0]?.first ?? 0}`
+}
+
+function delayDefaults(type: string, { dialect, document, nextRef }: DefaultContext): Partial<LadderAction> {
+  const timer = dialect === 'siemens' ? nextSiemensTimer(document, type) : nextRef('T')
+  const timeBaseMs = effectiveTimeBase(timer, type, dialect)
+  const value = Math.max(1, Math.round(DEFAULT_PRESET_MS / timeBaseMs))
+  return { timer, preset: { kind: 'const', value }, timeBaseMs }
+}
+
+function delayToEngine(action: LadderAction, context: InstructionAdapterContext): EngineAction {
+  const { dialect, parseDeviceRef } = context
+  const base = effectiveTimeBase(action.timer, action.type, dialect, action.timeBaseMs)
+  const preset = timerPresetOperand(action, base)
+  const engine = { ...omit(action, 'preset', 'presetRef'), timer: parseDeviceRef(action.timer) } as EngineAction
+  if (action.type === 'ton' && dialect !== 'siemens') engine.timeBaseMs = base
+  if (preset.kind === 'device') {
+    engine.presetRef = parseDeviceRef(preset.ref)
+    engine.presetMs = Math.max(1, base)
+  } else {
+    engine.presetMs = Math.max(1, ((preset.kind === 'const' ? preset.value : undefined) ?? 1) * base)
+  }
+  return engine
+}
+
+function delayFromEngine(action: EngineAction, context: InstructionAdapterContext): LadderAction {
+  const { presetRef } = action
+  const base = effectiveTimeBase(action.timer, action.type, context.dialect, action.timeBaseMs)
+  const preset = presetRef
+    ? ({ kind: 'device', ref: context.formatDeviceRef(presetRef) } as const)
+    : context.fromNumeric(timerPresetOperand(action, base))
+  const rest = omit(action, 'presetMs', 'presetRef')
+  return { ...rest, timer: context.formatDeviceRef(action.timer!), preset } as LadderAction
+}
+
+const delay = (
+  type: string,
+  dialects: InstructionRow['dialects'],
+  description: string,
+  mnemonic: ByDialect<string>,
+): InstructionRow => ({
+  dialects,
+  displayName: type.toUpperCase(),
+  category: 'timer',
+  group: '定时 / 计数',
+  description,
+  mnemonic,
+  primary: 'timer',
+  params: [{ key: 'preset', label: 'PT', kind: 'numericOperand', areaKind: 'word', role: 'read' }],
+  defaults: (context) => delayDefaults(type, context),
+  toEngine: delayToEngine,
+  fromEngine: delayFromEngine,
+})
+
+export const TIMERS = {
+  ton: delay('ton', ALL, '通电延时定时器', 'TON'),
+  tonr: delay('tonr', [...SIEMENS, ...INOVANCE], '保持型定时器', 'TONR'),
+  tof: delay('tof', ALL, '断开延时定时器', { fx: 'TOF', siemens: 'TOF', 'inovance-h': 'TOFR' }),
+  tpr: {
+    dialects: INOVANCE,
+    displayName: 'TPR',
+    category: 'timer',
+    group: '定时 / 计数',
+    description: '脉冲定时器',
+    mnemonic: 'TPR',
+    primary: 'timer',
+    params: [{ key: 'presetMs', label: 'PT', kind: 'preset', min: 1 }],
+    defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS }),
+  },
+  tacr: {
+    dialects: INOVANCE,
+    displayName: 'TACR',
+    category: 'timer',
+    group: '定时 / 计数',
+    description: '时间累加定时器',
+    mnemonic: 'TACR',
+    primary: 'timer',
+    params: [
+      { key: 'presetMs', label: 'PT', kind: 'preset', min: 1 },
+      { key: 'reset', label: 'R', kind: 'deviceRef', areaKind: 'bit', role: 'read' },
+    ],
+    defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS, reset: 'M0' }),
+  },
+} satisfies Record<string, InstructionRow>

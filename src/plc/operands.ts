@@ -1,0 +1,26 @@
+import type { LadderOperand, OperandOf } from './types.ts'
+
+/** An operand as it should be: stored programs also write a constant as a bare number. */
+export function toPresetOperand<Ref>(value: OperandOf<Ref> | number | undefined): OperandOf<Ref> {
+  return typeof value === 'object' && value !== null ? value : { kind: 'const', value: Math.trunc(value ?? 0) }
+}
+
+const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0
+
+export const formatConstOperand = (value: unknown, dialect: string) =>
+  `${dialect === 'fx' || dialect === 'inovance-h' ? 'K' : ''}${wholeNumber(value)}`
+
+export const formatBitGroupOperand = (nibbleCount: unknown, address: string) =>
+  `K${Math.max(1, wholeNumber(nibbleCount))}${address.trim().toUpperCase()}`
+
+/** The operand with its address as it is stored. */
+export function formatOperand(operand: LadderOperand | number | undefined, dialect: string): string {
+  const value = toPresetOperand(operand)
+  if (value.kind === 'device') return value.ref
+  if (value.kind === 'bitGroup') return formatBitGroupOperand(value.nibbleCount, value.ref)
+  return formatConstOperand(value.value, dialect)
+}
+
+export function omit<T extends object>(record: T, ...keys: string[]): T {
+  return Object.fromEntries(Object.entries(record).filter(([key]) => !keys.includes(key))) as T
+}

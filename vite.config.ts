@@ -23,6 +23,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
+          // vitest wants a group of its own for projects with another number of workers.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { LOOP, MOTOR_RAMP_MS, SOUNDS, type SoundId } from '#catalogue/sounds.ts'
+import { RECIPES } from './clips.ts'
+import { toMp3 } from './mp3.ts'
+import { samplesOf } from './synth.ts'
+
+test('looping clips run over the seam without a click', () => {
+  const looping = Object.entries(SOUNDS).flatMap(([id, clip]) => ('loop' in clip ? [id as unknown as SoundId] : []))
+  expect(looping).toEqual(['2', '5', '6', 'motor-steady'])
+  for (const id of new Set(looping)) {
+    const samples = RECIPES[id]()
+    // A decoder may shift the sound by some hundredths of a second, so the seam must hold around both points.
+    const from = samplesOf(LOOP.start - 0.05)
+    const period = samplesOf(LOOP.end - LOOP.start)
+    let worst = 0
+    for (let i = from; i < from + samplesOf(0.1); i++)
+      worst = Math.max(worst, Math.abs(samples[i]! - samples[i + period]!))
+    expect(worst, `clip ${id}`).toBeLessThan(0.005)
+  }
+})
+
+test('a motor clip lasts as long as the motor waits for it', () => {
+  const bytes = toMp3(RECIPES['motor-accel']())
+  let frames = 0
+  for (let at = 0; at < bytes.length; frames++) {
+    expect(bytes.readUInt16BE(at) & 0xfffa, `frame ${frames}`).toBe(0xfffa)
+    at += 261 + ((bytes[at + 2]! >> 1) & 1)
+  }
+  expect(Math.abs((frames * 1152 * 1000) / 44100 - MOTOR_RAMP_MS)).toBeLessThan(13)
+})

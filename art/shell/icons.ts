@@ -1,0 +1,133 @@
+import { GLYPHS, type Glyph } from './glyphs.ts'
+import { COLORS } from './palette.ts'
+import type { ShellPicture } from './picture.ts'
+
+interface Style {
+  /** Width and height on the screen. */
+  size: number
+  color: string
+  /** A rounded tile behind the glyph. */
+  tile?: string
+}
+
+const STYLES = {
+  tab: { size: 24, color: COLORS.grey },
+  tabSelected: { size: 24, color: COLORS.blue },
+  /** For light bars and menus. */
+  tool: { size: 24, color: COLORS.ink },
+  danger: { size: 24, color: COLORS.red },
+  /** For buttons and bars in the app's blue or another strong colour. */
+  onColor: { size: 24, color: '#fff' },
+  blue: { size: 24, color: COLORS.blue },
+  amber: { size: 24, color: COLORS.amber },
+  /** Large drawings on the cards of the home page. */
+  card: { size: 48, color: COLORS.blue },
+  blueTile: { size: 48, color: '#fff', tile: COLORS.blue },
+  greenTile: { size: 48, color: '#fff', tile: COLORS.green },
+  amberTile: { size: 48, color: '#fff', tile: COLORS.amber },
+  redTile: { size: 48, color: '#fff', tile: COLORS.red },
+} satisfies Record<string, Style>
+
+const IMG = '/static/img/icon/'
+const APP = '/static/app/icon/'
+const WIRING = 'pages/editor/static/'
+const SCHEMATIC = 'pages/schema-editor/static/'
+const PLC = 'pages/plc-editor/static/'
+
+const ICONS: [file: string, glyph: Glyph, style: keyof typeof STYLES][] = [
+  [`${IMG}home.png`, 'home', 'tab'],
+  [`${IMG}home-select.png`, 'home', 'tabSelected'],
+  [`${IMG}study-center.png`, 'circuit', 'tab'],
+  [`${IMG}study-center-select.png`, 'circuit', 'tabSelected'],
+  [`${IMG}quiz.png`, 'quiz', 'tab'],
+  [`${IMG}quiz-select.png`, 'quiz', 'tabSelected'],
+  [`${IMG}user.png`, 'user', 'tab'],
+  [`${IMG}user-select.png`, 'user', 'tabSelected'],
+
+  // Home page
+  [`${IMG}icon-jt.png`, 'house', 'card'],
+  [`${IMG}icon-gy.png`, 'motor', 'card'],
+  [`${IMG}icon-schem.png`, 'schematic', 'card'],
+  [`${IMG}icon-s7.png`, 'ladder', 'card'],
+  [`${IMG}icon-fx.png`, 'ladderBox', 'card'],
+  [`${IMG}icon-lx.png`, 'badge', 'card'],
+  [`${IMG}icon-jxq.png`, 'share', 'card'],
+  [`${IMG}icon-yltk.png`, 'library', 'card'],
+  [`${IMG}icon-ladderlib.png`, 'ladderLibrary', 'card'],
+
+  // Theory exam
+  [`${IMG}qtlx.png`, 'list', 'blueTile'],
+  [`${IMG}mnks.png`, 'examClock', 'greenTile'],
+  [`${IMG}zxlt.png`, 'target', 'blueTile'],
+  [`${IMG}kqmj.png`, 'flag', 'greenTile'],
+  [`${IMG}yct.png`, 'warning', 'amberTile'],
+  [`${IMG}wdct.png`, 'wrongBook', 'redTile'],
+  [`${IMG}cjd.png`, 'report', 'blueTile'],
+  [`${IMG}wdsc.png`, 'star', 'amberTile'],
+  [`${IMG}sjkj.png`, 'idea', 'amberTile'],
+  [`${IMG}jjtk.png`, 'filter', 'blueTile'],
+  [`${IMG}mnks2.png`, 'examClock', 'greenTile'],
+  [`${IMG}dtgg.png`, 'repeat', 'redTile'],
+
+  // Profile, sharing and works
+  [`${IMG}edit.svg`, 'pencil', 'blue'],
+  [`${IMG}more.png`, 'more', 'tool'],
+  [`${APP}wechat-share.png`, 'chat', 'greenTile'],
+  [`${APP}timeline-share.png`, 'picture', 'blueTile'],
+  [`${APP}sign-in-with-apple-circle.png`, 'key', 'tool'],
+  ['icon/colection.png', 'starOutline', 'tab'],
+  ['icon/colectioned.png', 'starFilled', 'amber'],
+
+  // Floating buttons of the editors
+  [`${IMG}lock-light.png`, 'lock', 'onColor'],
+  [`${IMG}unlock-light.png`, 'unlock', 'onColor'],
+  [`${IMG}switch.png`, 'switchNext', 'onColor'],
+
+  // Delete bar of the wiring panel
+  [`${WIRING}trash-off.png`, 'bin', 'onColor'],
+  [`${WIRING}trash-on.png`, 'binOpen', 'onColor'],
+
+  // Tool bars of the schematic and the ladder editor
+  [`${SCHEMATIC}add-dark.png`, 'add', 'tool'],
+  [`${SCHEMATIC}undo-dark.png`, 'undo', 'tool'],
+  [`${SCHEMATIC}redo-dark.png`, 'redo', 'tool'],
+  [`${SCHEMATIC}check-dark.png`, 'check', 'tool'],
+  [`${SCHEMATIC}save-dark.png`, 'save', 'tool'],
+  [`${SCHEMATIC}func-on.png`, 'toggleOn', 'blue'],
+  [`${SCHEMATIC}func-off.png`, 'toggleOff', 'tool'],
+  [`${SCHEMATIC}edit-dark.png`, 'pencil', 'tool'],
+  [`${SCHEMATIC}rotate-dark.png`, 'rotate', 'tool'],
+  [`${SCHEMATIC}copy-dark.png`, 'copy', 'tool'],
+  [`${SCHEMATIC}copy-group-dark.png`, 'copyGroup', 'tool'],
+  [`${SCHEMATIC}delete-dark.png`, 'bin', 'danger'],
+  [`${SCHEMATIC}clear-dark.png`, 'clear', 'danger'],
+  [`${SCHEMATIC}audio-1-dark.png`, 'soundOn', 'tool'],
+  [`${SCHEMATIC}audio-0-dark.png`, 'soundOff', 'tool'],
+  [`${PLC}left.png`, 'back', 'tool'],
+  [`${PLC}fit-page.png`, 'fitPage', 'tool'],
+  [`${PLC}fit-width.png`, 'fitWidth', 'tool'],
+  [`${PLC}debug.png`, 'play', 'tool'],
+  [`${PLC}save-dark.png`, 'save', 'tool'],
+  [`${PLC}add-dark.png`, 'add', 'tool'],
+  [`${PLC}undo-dark.png`, 'undo', 'tool'],
+  [`${PLC}redo-dark.png`, 'redo', 'tool'],
+  [`${PLC}preview.png`, 'eye', 'tool'],
+  [`${PLC}symbol-table.png`, 'table', 'tool'],
+  [`${PLC}ex-code.png`, 'code', 'tool'],
+  [`${PLC}plc-edit.png`, 'pencil', 'tool'],
+  [`${PLC}change-dark.png`, 'swap', 'tool'],
+  [`${PLC}parallel.png`, 'parallel', 'tool'],
+  [`${PLC}delete-dark.png`, 'bin', 'danger'],
+]
+
+/** A glyph with its top-left corner at x, y. */
+export const drawGlyph = (glyph: Glyph, x: number, y: number, size: number, color: string) =>
+  `<g transform="translate(${x} ${y}) scale(${size / 24})" color="${color}" fill="none" stroke="currentColor" ` +
+  `stroke-width="${size > 30 ? 1.3 : 1.7}" stroke-linecap="round" stroke-linejoin="round">${GLYPHS[glyph]}</g>`
+
+export const icons: ShellPicture[] = ICONS.map(([file, glyph, styleName]) => {
+  const { size, color, tile }: Style = STYLES[styleName]
+  const margin = tile ? size / 6 : 0
+  const back = tile ? `<rect width="${size}" height="${size}" rx="${size / 4}" fill="${tile}"/>` : ''
+  return { file, width: size, height: size, body: back + drawGlyph(glyph, margin, margin, size - 2 * margin, color) }
+})

@@ -1,0 +1,39 @@
+/** A request that can't be carried out. The message is shown to people as it stands; `reasonCode` tells the app why. */
+export class Refusal extends Error {
+  reasonCode: string
+  constructor(message: string, reasonCode = 'INPUT_INVALID') {
+    super(message)
+    this.reasonCode = reasonCode
+  }
+}
+
+/** What came over the wire, before anything is known about it. */
+export type Input = Record<string, unknown>
+
+export const isRecord = (value: unknown): value is Input =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Counts characters as people do: an emoji is one, not two. */
+export const lengthOf = (text: string) => [...text].length
+
+/** A text of the given length, trimmed. `label` names the field in the refusal. */
+export function text(input: Input, field: string, { label = field, min = 0, max }: TextRule): string {
+  const value = input[field] ?? ''
+  if (typeof value !== 'string') throw new Refusal(`${label}格式不正确`)
+  const trimmed = value.trim()
+  // The plain length is compared first, so that a huge text isn't taken apart.
+  if (value.length > max * 4 || lengthOf(trimmed) > max) throw new Refusal(`${label}不能超过 ${max} 个字`)
+  if (lengthOf(trimmed) < min) throw new Refusal(min === 1 ? `${label}不能为空` : `${label}不能少于 ${min} 个字`)
+  // PostgreSQL has no room for the character zero, and nobody types it.
+  if (trimmed.includes('\0')) throw new Refusal(`${label}格式不正确`)
+  return trimmed
+}
+type TextRule = { label?: string; min?: number; max: number }
+
+/** A whole number, also when it was sent as text; anything else becomes `fallback`, and limits are kept. */
+export function wholeNumber(input: Input, field: string, rule: { min: number; max: number; fallback: number }): number {
+  const sent = input[field]
+  const value = typeof sent === 'number' || (typeof sent === 'string' && sent.trim()) ? Number(sent) : Number.NaN
+  if (!Number.isFinite(value)) return rule.fallback
+  return Math.min(rule.max, Math.max(rule.min, Math.trunc(value)))
+}

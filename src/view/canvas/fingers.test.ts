@@ -1,0 +1,143 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Box, CanvasApp, type CanvasPointerEvent, PinTable, type PointerEvents } from './index.ts'
+
+const NAMES = ['press', 'release', 'tap', 'doubletap', 'longpress', 'dragstart', 'drag', 'dragend', 'drop'] as const
+
+let app: CanvasApp
+let device: Box
+let log: string[]
+
+const note = (who: string) => (name: keyof PointerEvents) => (event: CanvasPointerEvent) => {
+  log.push(`${who} ${name}${event.cancelled ? ' cancelled' : ''}`)
+}
+
+beforeEach(() => {
+  app = new CanvasApp({ width: 400, height: 400, view: { minScale: 0.5, maxScale: 4 } })
+  device = new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'white' })
+  app.scene.add(device)
+  log = []
+})
+
+const listen = (...names: (typeof NAMES)[number][]) => {
+  for (const name of names) device.on(name, note('device')(name))
+}
+const tap = (x: number, y: number) => {
+  app.pointer('down', { x, y })
+  app.pointer('up', { x, y })
+}
+
+test('a tap climbs from the node to the canvas, unless stopped, and also happens on nothing', () => {
+  const targets: unknown[] = []
+  app.on('tap', (event) => targets.push(event.target))
+  tap(120, 120)
+  tap(10, 10)
+  device.on('tap', (event) => event.stop())
+  tap(120, 120)
+  expect(targets).toEqual([device, null])
+})
+
+test('an event can go on at another node', () => {
+  const other = new Box({ name: 'other' })
+  app.scene.add(other)
+  other.on('tap', note('other')('tap'))
+  device.on('tap', (event) => event.handTo(other))
+  tap(120, 120)
+  expect(log).toEqual(['other tap'])
+})
+
+test('a double tap is no tap where somebody waits for it, and a single one comes late', () => {
+  listen('tap', 'doubletap')
+  tap(120, 120)
+  app.advance(100)
+  tap(121, 120)
+  app.advance(400)
+  expect(log).toEqual(['device doubletap'])
+  tap(120, 120)
+  app.advance(400)
+  expect(log).toEqual(['device doubletap', 'device tap'])
+})
+
+test('a long press is no tap', () => {
+  listen('tap', 'longpress')
+  app.pointer('down', { x: 120, y: 120 })
+  app.advance(600)
+  app.pointer('up', { x: 120, y: 120 })
+  expect(log).toEqual(['device longpress'])
+})
+
+test('a drag moves a draggable node by as much as the finger, at any zoom', () => {
+  device.draggable = true
+  app.scene.set({ scaleX: 2, scaleY: 2 })
+  app.pointer('down', { x: 220, y: 220 })
+  app.pointer('move', { x: 240, y: 230 })
+  app.pointer('up', { x: 260, y: 240 })
+  expect([device.x, device.y]).toEqual([120, 110])
+})
+
+test('a call that cuts a drag short puts the node back and ends press and drag', () => {
+  device.draggable = true
+  listen('press', 'release', 'tap', 'dragstart', 'dragend')
+  app.pointer('down', { x: 120, y: 120 })
+  app.pointer('move', { x: 160, y: 120 })
+  app.pointer('cancel', { x: 0, y: 0 })
+  expect(device.x).toBe(100)
+  expect(log).toEqual(['device press', 'device dragstart', 'device dragend cancelled', 'device release cancelled'])
+})
+
+test('a second finger ends the drag of the first and zooms about the middle of both', () => {
+  device.draggable = true
+  app.pointer('down', { x: 120, y: 120, id: 1 })
+  app.pointer('move', { x: 150, y: 120, id: 1 })
+  app.pointer('down', { x: 250, y: 120, id: 2 })
+  expect(device.x).toBe(100)
+  app.pointer('move', { x: 350, y: 120, id: 2 })
+  expect(app.scene.scale).toBeCloseTo(2)
+  // What was under the first finger still is.
+  expect(app.scene.toLocal({ x: 150, y: 120 }).x).toBeCloseTo(150)
+})
+
+test('a claimed finger holds its button while another one moves the view, and is never half of a pinch', () => {
+  device.on('press', (event) =>
+    event.claim({ up: () => log.push('let go'), cancel: () => log.push('cancelled'), move: () => log.push('move') }),
+  )
+  app.pointer('down', { x: 120, y: 120, id: 1 })
+  app.pointer('down', { x: 300, y: 300, id: 2 })
+  app.pointer('move', { x: 320, y: 300, id: 2 })
+  expect([app.scene.x, app.scene.scale]).toEqual([20, 1])
+  app.pointer('up', { x: 120, y: 120, id: 1 })
+  expect(log).toEqual(['let go'])
+})
+
+test('one finger on the ground pans, and the one left after a pinch goes on', () => {
+  app.pointer('down', { x: 300, y: 300, id: 1 })
+  app.pointer('down', { x: 200, y: 300, id: 2 })
+  app.pointer('up', { x: 200, y: 300, id: 2 })
+  app.pointer('move', { x: 330, y: 310, id: 1 })
+  expect([app.scene.x, app.scene.y]).toEqual([30, 10])
+})
+
+test('what is let go over a node is dropped there', () => {
+  const bin = new Box({ x: 200, y: 100, width: 50, height: 50, fill: 'red' })
+  app.scene.add(bin)
+  device.draggable = true
+  const dropped: unknown[] = []
+  bin.on('drop', (event) => dropped.push(event.dragged))
+  app.pointer('down', { x: 120, y: 120 })
+  app.pointer('move', { x: 220, y: 120 })
+  app.pointer('up', { x: 220, y: 120 })
+  expect(dropped).toEqual([device])
+})
+
+test('the nearest pin takes the finger before its device', () => {
+  const pins = new PinTable()
+  pins.add(device, { id: 'A1', x: 10, y: 0 })
+  pins.add(device, { id: 'A2', x: 26, y: 0 })
+  listen('tap')
+  pins.on('tap', (event) => {
+    log.push(event.pin!.id)
+    event.stop()
+  })
+  tap(117, 96)
+  tap(119, 96)
+  expect(log).toEqual(['A1', 'A2'])
+})

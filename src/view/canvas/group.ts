@@ -1,0 +1,199 @@
+import { distance, intersects, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
+import { type Effect, type Hit, Node, type NodeProps } from './node.ts'
+import type { Pen } from './pen.ts'
+import type { Pin } from './pins.ts'
+
+export interface GroupProps extends NodeProps {
+  children?: Node[]
+}
+
+const NOTHING: Rect = { x: 0, y: 0, width: 0, height: 0 }
+
+/** Holds nodes that move, turn and fade with it. */
+export class Group extends Node {
+  private readonly nodes: Node[] = []
+  private rows: readonly Pin[] = []
+  private sorted: Node[] | null = null
+
+  constructor(props: GroupProps = {}) {
+    const { children, ...own } = props
+    super(own)
+    if (children) this.add(...children)
+  }
+
+  /** As they were added. */
+  get children(): readonly Node[] {
+    return this.nodes
+  }
+
+  /** Puts nodes in, each at its own x and y. A node that lies elsewhere leaves its old parent. */
+  add(...nodes: Node[]): this {
+    for (const node of nodes) {
+      if (this.isIn(node)) throw new Error('A node cannot lie in itself')
+      node.remove()
+      node.parent = this
+      this.nodes.push(node)
+      this.sorted = null
+      node.parentTurned()
+      this.childChanged(node)
+    }
+    return this
+  }
+
+  /** Takes a node over from another parent, also from another layer, without a jump on the screen. */
+  adopt(node: Node): this {
+    node.keepPlaceUnder(this)
+    return this.add(node)
+  }
+
+  clear(): void {
+    for (const child of [...this.nodes]) child.remove()
+  }
+
+  /** For `Node.remove`. */
+  drop(node: Node): void {
+    this.childChanged(node)
+    this.nodes.splice(this.nodes.indexOf(node), 1)
+    this.sorted = null
+    node.parent = null
+    this.forgetMeasures(true)
+  }
+
+  private childChanged(node: Node): void {
+    this.layer?.nodeChanges(node)
+    this.forgetMeasures(true)
+  }
+
+  /** Its pins, drawn above its children. They are added and removed by their `PinTable`. */
+  get pins(): readonly Pin[] {
+    return this.rows
+  }
+
+  set pins(pins: readonly Pin[]) {
+    this.pinsChange()
+    this.rows = pins
+    this.pinsChange()
+  }
+
+  /** For `Pin.set`: to call before and after. */
+  pinsChange(): void {
+    this.beforeChange()
+    this.forgetMeasures(true)
+  }
+
+  reorder(): void {
+    this.sorted = null
+  }
+
+  /** From the bottom to the top. */
+  get inOrder(): readonly Node[] {
+    this.sorted ??= [...this.nodes].sort((a, b) => a.order - b.order)
+    return this.sorted
+  }
+
+  /** All nodes in it, itself first. */
+  *walk(): Generator<Node> {
+    yield this
+    for (const child of this.nodes) {
+      if (child instanceof Group) yield* child.walk()
+      else yield child
+    }
+  }
+
+  override box(): Rect {
+    let all: Rect | null = null
+    for (const child of this.nodes) {
+      if (!child.visible) continue
+      const box = mapRect(child.matrix, child.box())
+      all = all ? union(all, box) : box
+    }
+    return all ?? NOTHING
+  }
+
+  protected override findReach(): Rect {
+    return this.childrenReach() ?? NOTHING
+  }
+
+  protected childrenReach(): Rect | null {
+    let all: Rect | null = null
+    for (const child of this.nodes) {
+      if (!child.visible) continue
+      const reach = child.reachInParent()
+      all = all ? union(all, reach) : reach
+    }
+    for (const { x, y, radius, reach } of this.rows) {
+      const far = Math.max(radius + 1, reach)
+      const area = { x: x - far, y: y - far, width: 2 * far, height: 2 * far }
+      all = all ? union(all, area) : area
+    }
+    return all
+  }
+
+  override find(point: Point, slack: number, except?: Node): Hit | null {
+    if (!this.visible || !this.hittable || this.hittable === 'self' || this === except) return null
+    const pin = this.findPin(point)
+    return pin ? { node: this, pin } : this.findChild(point, slack, except)
+  }
+
+  private findPin(point: Point): Pin | null {
+    let nearest: Pin | null = null
+    let least = Number.POSITIVE_INFINITY
+    for (const pin of this.rows) {
+      const far = distance(pin, point)
+      if (!pin.hittable || far > pin.reach || far >= least) continue
+      nearest = pin
+      least = far
+    }
+    return nearest
+  }
+
+  private findChild(point: Point, slack: number, except?: Node): Hit | null {
+    const nodes = this.inOrder
+    for (let i = nodes.length - 1; i >= 0; i--) {
+      const child = nodes[i]!
+      const { x, y, width, height } = child.reachInParent()
+      if (point.x < x - slack || point.y < y - slack || point.x > x + width + slack || point.y > y + height + slack)
+        continue
+      const hit = child.find(mapPoint(invert(child.matrix), point), slack, except)
+      if (hit) return hit
+    }
+    return null
+  }
+
+  protected override afterChange(effect: Effect): void {
+    super.afterChange(effect)
+    if (effect === 'turn') for (const child of this.nodes) child.parentTurned()
+  }
+
+  override parentTurned(): void {
+    super.parentTurned()
+    for (const child of this.nodes) child.parentTurned()
+  }
+
+  override paint(pen: Pen): void {
+    this.paintChildren(pen)
+    this.paintPins(pen)
+  }
+
+  protected paintPins({ ctx }: Pen): void {
+    for (const { visible, x, y, radius, rim, fill } of this.rows) {
+      if (!visible) continue
+      if (rim) disc(ctx, x, y, radius + 1, rim)
+      disc(ctx, x, y, radius, fill)
+    }
+  }
+
+  protected paintChildren(pen: Pen): void {
+    const { view } = pen
+    for (const child of this.inOrder) {
+      if (child.visible && child.opacity > 0 && intersects(child.reachInParent(), view)) pen.draw(child)
+    }
+  }
+}
+
+const disc = (ctx: CanvasRenderingContext2D, x: number, y: number, radius: number, fill: string): void => {
+  ctx.fillStyle = fill
+  ctx.beginPath()
+  ctx.arc(x, y, radius, 0, 2 * Math.PI)
+  ctx.fill()
+}

@@ -1,0 +1,75 @@
+/** A picture as canvases take it, with its own size. */
+export interface Picture {
+  source: CanvasImageSource
+  width: number
+  height: number
+}
+
+interface Entry {
+  picture: Picture | null
+  /** Settles when the picture is there, or has failed for good. */
+  ready: Promise<void>
+}
+
+/**
+ * The pictures of a canvas by address. A picture loads when something in sight asks for it. Without a browser nothing
+ * loads, and everything is ready at once.
+ */
+export class ImageRegistry {
+  private readonly entries = new Map<string, Entry>()
+  private readonly replacements = new Map<string, string>()
+  private readonly watchers = new Set<() => void>()
+
+  /** The picture when it has loaded. Otherwise it is on its way, and `onArrival` tells when. */
+  get(url: string): Picture | null {
+    return this.entry(url).picture
+  }
+
+  /** Resolves once all given pictures (or all that were ever asked for) have loaded or failed. */
+  async ready(urls: Iterable<string> = this.entries.keys()): Promise<void> {
+    await Promise.all([...urls].map((url) => this.entry(url).ready))
+  }
+
+  /** From now on shows `data` (a data or blob address) wherever `url` is asked for. Resolves when it has loaded. */
+  async replace(url: string, data: string): Promise<void> {
+    if (this.replacements.get(url) === data) return this.entry(url).ready
+    this.replacements.set(url, data)
+    this.entries.delete(url)
+    await this.entry(url).ready
+  }
+
+  isReplaced(url: string): boolean {
+    return this.replacements.has(url)
+  }
+
+  onArrival(watcher: () => void): () => void {
+    this.watchers.add(watcher)
+    return () => this.watchers.delete(watcher)
+  }
+
+  private entry(url: string): Entry {
+    const known = this.entries.get(url)
+    if (known) return known
+    const entry: Entry = { picture: null, ready: Promise.resolve() }
+    this.entries.set(url, entry)
+    if (typeof Image !== 'undefined') entry.ready = this.load(url, entry)
+    return entry
+  }
+
+  private async load(url: string, entry: Entry): Promise<void> {
+    const image = new Image()
+    const address = this.replacements.get(url) ?? url
+    // Without this a picture from another host would lock the canvas against export.
+    if (/^https?:/.test(address)) image.crossOrigin = 'anonymous'
+    image.src = address
+    try {
+      await image.decode()
+    } catch {
+      console.warn(`Picture missing: ${address.slice(0, 200)}`)
+      return
+    }
+    if (this.entries.get(url) !== entry) return
+    entry.picture = { source: image, width: image.naturalWidth, height: image.naturalHeight }
+    for (const watcher of this.watchers) watcher()
+  }
+}

@@ -1,0 +1,33 @@
+/**
+ * The drawing layer of the editors: a tree of nodes that pans and zooms, and fingers that find them. The tree lives
+ * without a browser, so models and their gestures run in a plain test.
+ *
+ *     const app = new CanvasApp({ container, view: { minScale: 0.3, maxScale: 2 } })
+ *     const lamp = new Box({ x: 40, y: 60, width: 80, height: 80, fill: 'white', draggable: true })
+ *     app.scene.add(lamp)                         // pans and zooms; `app.overlay` stays fixed above it
+ *     lamp.add(new TextNode({ text: 'HL1', y: -20, hittable: false }))
+ *     lamp.fill = 'gold'                          // plain properties; the next frame shows it
+ *     lamp.on('tap', (event) => event.stop())     // events climb from the node to `app`
+ *     const pins = new PinTable()                 // thousands of terminals that cost no node each
+ *     pins.add(lamp, { x: 40, y: 80 })
+ *     pins.on('press', (event) => event.claim({ move: (e) => draw(event.pin, e.at()), up: join, cancel: undo }))
+ *     app.scene.fit('page', [0, 20, 20, 10])
+ *
+ * In tests: `new CanvasApp({ width: 390, height: 700 })`, `app.pointer('down', { x, y })`, `app.advance(500)`.
+ */
+export { CanvasApp, type CanvasEvents, type CanvasOptions } from './app.ts'
+export { Emitter } from './emitter.ts'
+export type { PointerInput } from './fingers.ts'
+export * from './geometry.ts'
+export { Group, type GroupProps } from './group.ts'
+export { ImageNode, type ImageProps } from './image.ts'
+export { ImageRegistry, type Picture } from './images.ts'
+export { Layer } from './layer.ts'
+export { CENTRE, type Hit, Node, type NodeProps, type Space } from './node.ts'
+export { Pin, type PinProps, PinTable } from './pins.ts'
+export type { CanvasPointerEvent, Gesture, PointerEvents } from './pointer-event.ts'
+export type { Fill, ImageFill, ImageFit, ShapeProps, StrokeLayer } from './shape.ts'
+export { Shape } from './shape.ts'
+export { Box, type BoxProps, Ellipse, Path, type PathProps, Polyline, type PolylineProps } from './shapes.ts'
+export { TextNode, type TextProps } from './text.ts'
+export { type Padding, Viewport, type ViewSettings } from './viewport.ts'

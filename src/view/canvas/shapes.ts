@@ -1,0 +1,185 @@
+import { contains, type Point, type Rect } from './geometry.ts'
+import { type Hit, type Node, properties } from './node.ts'
+import { flatten, type PathStep, parsePath, tracePath } from './path-data.ts'
+import type { Pen } from './pen.ts'
+import { Shape, type ShapeProps } from './shape.ts'
+import { boxOf, type Stretch } from './stretch.ts'
+
+const NO_BOX: Rect = { x: 0, y: 0, width: 0, height: 0 }
+
+const rectangle = ({ x, y, width, height }: Rect): Stretch[] => [
+  { points: [x, y, x + width, y, x + width, y + height, x, y + height], closed: true },
+]
+
+export interface BoxProps extends ShapeProps {
+  cornerRadius?: number
+  clip?: boolean
+}
+
+/** A rectangle, with rounded corners if wished. */
+export class Box extends Shape {
+  declare cornerRadius: number
+  /** Children show and are hit only inside the box. */
+  declare clip: boolean
+
+  constructor(props?: BoxProps) {
+    super(props)
+  }
+
+  override box(): Rect {
+    return { x: 0, y: 0, width: this.width, height: this.height }
+  }
+
+  protected override findReach(): Rect {
+    return this.clip ? this.ownReach() : super.findReach()
+  }
+
+  override find(point: Point, slack: number, except?: Node): Hit | null {
+    return this.clip && !contains(this.box(), point, this.hitSpread) ? null : super.find(point, slack, except)
+  }
+
+  protected override paintChildren(pen: Pen): void {
+    if (!this.clip) super.paintChildren(pen)
+    else {
+      pen.within(() => {
+        pen.ctx.beginPath()
+        this.trace(pen.ctx, 0)
+        pen.ctx.clip()
+        super.paintChildren(pen)
+      })
+    }
+  }
+
+  protected override stretches(): Stretch[] {
+    return rectangle(this.box())
+  }
+
+  protected override trace(ctx: CanvasRenderingContext2D, grow: number): void {
+    const { width, height, cornerRadius } = this
+    const w = Math.max(0, width + 2 * grow)
+    const h = Math.max(0, height + 2 * grow)
+    const radius = Math.min(Math.max(0, cornerRadius + grow), w / 2, h / 2)
+    if (cornerRadius > 0) ctx.roundRect(-grow, -grow, w, h, radius)
+    else ctx.rect(-grow, -grow, w, h)
+  }
+}
+
+properties<Box>(Box, 'paint', { cornerRadius: 0 })
+properties<Box>(Box, 'shape', { clip: false })
+
+const CIRCLE_STEPS = 32
+
+/** An ellipse that fills its width and height. */
+export class Ellipse extends Shape {
+  override box(): Rect {
+    return { x: 0, y: 0, width: this.width, height: this.height }
+  }
+
+  protected override stretches(): Stretch[] {
+    const { width, height } = this
+    const points: number[] = []
+    for (let i = 0; i < CIRCLE_STEPS; i++) {
+      const angle = (2 * Math.PI * i) / CIRCLE_STEPS
+      points.push((width / 2) * (1 + Math.cos(angle)), (height / 2) * (1 + Math.sin(angle)))
+    }
+    return [{ points, closed: true }]
+  }
+
+  protected override trace(ctx: CanvasRenderingContext2D, grow: number): void {
+    const { width, height } = this
+    const rx = Math.max(0, width / 2 + grow)
+    const ry = Math.max(0, height / 2 + grow)
+    ctx.ellipse(width / 2, height / 2, rx, ry, 0, 0, 2 * Math.PI)
+  }
+}
+
+export interface PolylineProps extends ShapeProps {
+  points?: readonly number[]
+  cornerRadius?: number
+  closed?: boolean
+}
+
+/** Straight pieces through a flat list of points x0, y0, x1, y1, …, rounded where they meet if wished. */
+export class Polyline extends Shape {
+  declare points: readonly number[]
+  declare cornerRadius: number
+  declare closed: boolean
+  private measured: { of: readonly number[]; box: Rect } | null = null
+
+  constructor(props?: PolylineProps) {
+    super(props)
+  }
+
+  override box(): Rect {
+    if (this.measured?.of !== this.points) {
+      this.measured = { of: this.points, box: boxOf(this.stretches()) ?? NO_BOX }
+    }
+    return this.measured!.box
+  }
+
+  protected override stretches(): Stretch[] {
+    return [{ points: this.points as number[], closed: this.closed }]
+  }
+
+  protected override trace(ctx: CanvasRenderingContext2D): void {
+    const { points, cornerRadius, closed } = this
+    const last = points.length - 2
+    if (last < 0) return
+    ctx.moveTo(points[0]!, points[1]!)
+    for (let i = 2; i < last; i += 2) {
+      if (cornerRadius > 0) roundCorner(ctx, points, i, cornerRadius)
+      else ctx.lineTo(points[i]!, points[i + 1]!)
+    }
+    if (last > 0) ctx.lineTo(points[last]!, points[last + 1]!)
+    if (closed) ctx.closePath()
+  }
+}
+
+/** Both neighbours of a corner may be rounded too, so each gets at most half of the piece between them. */
+const roundCorner = (ctx: CanvasRenderingContext2D, points: readonly number[], i: number, radius: number): void => {
+  const corner: Point = { x: points[i]!, y: points[i + 1]! }
+  const before = Math.hypot(corner.x - points[i - 2]!, corner.y - points[i - 1]!)
+  const after = Math.hypot(points[i + 2]! - corner.x, points[i + 3]! - corner.y)
+  const fitting = Math.min(radius, before / 2, after / 2)
+  if (fitting > 0) ctx.arcTo(corner.x, corner.y, points[i + 2]!, points[i + 3]!, fitting)
+}
+
+properties<Polyline>(Polyline, 'shape', { points: [], closed: false })
+properties<Polyline>(Polyline, 'paint', { cornerRadius: 0 })
+
+export interface PathProps extends ShapeProps {
+  path?: string
+}
+
+/** SVG path data: lines, arcs and curves. */
+export class Path extends Shape {
+  declare path: string
+  private parsed: { of: string; steps: PathStep[]; stretches: Stretch[]; box: Rect } | null = null
+
+  constructor(props?: PathProps) {
+    super(props)
+  }
+
+  private outline() {
+    if (this.parsed?.of !== this.path) {
+      const steps = parsePath(this.path)
+      const stretches = flatten(steps)
+      this.parsed = { of: this.path, steps, stretches, box: boxOf(stretches) ?? NO_BOX }
+    }
+    return this.parsed!
+  }
+
+  override box(): Rect {
+    return this.outline().box
+  }
+
+  protected override stretches(): Stretch[] {
+    return this.outline().stretches
+  }
+
+  protected override trace(ctx: CanvasRenderingContext2D): void {
+    tracePath(ctx, this.outline().steps)
+  }
+}
+
+properties<Path>(Path, 'shape', { path: '' })

@@ -1,0 +1,163 @@
+import type { Rect, Size } from './geometry.ts'
+import { Node, type NodeProps, properties } from './node.ts'
+import type { Pen } from './pen.ts'
+
+const FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
+/** Below this height in CSS px a text is a smudge, and drawing it only costs time. */
+const SMALLEST_TEXT = 5
+
+export interface TextProps extends NodeProps {
+  text?: string
+  fontSize?: number
+  fontFamily?: string
+  bold?: boolean
+  underline?: boolean
+  letterSpacing?: number
+  lineHeight?: number
+  fill?: string
+  align?: 'left' | 'center' | 'right'
+  verticalAlign?: 'top' | 'middle' | 'bottom'
+  background?: string | null
+  padding?: number
+}
+
+/** Text. With a width it wraps, without one it is as wide as its longest line; the height works alike. */
+export class TextNode extends Node {
+  declare text: string
+  declare fontSize: number
+  declare fontFamily: string
+  declare bold: boolean
+  declare underline: boolean
+  declare letterSpacing: number
+  /** As a multiple of the font size. */
+  declare lineHeight: number
+  declare fill: string
+  declare align: 'left' | 'center' | 'right'
+  declare verticalAlign: 'top' | 'middle' | 'bottom'
+  /** Fills the box behind the text. */
+  declare background: string | null
+  /** Room around the text on all sides, inside the box. */
+  declare padding: number
+  private laid: { lines: Line[]; size: Size } | null = null
+
+  constructor(props?: TextProps) {
+    super(props)
+  }
+
+  private get font(): string {
+    return `${this.bold ? 'bold ' : ''}${this.fontSize}px ${this.fontFamily}`
+  }
+
+  private layOut(): { lines: Line[]; size: Size } {
+    if (this.laid) return this.laid
+    const { font, letterSpacing, fontSize, lineHeight, padding, width, height } = this
+    const measure = (text: string): number => textWidth(text, font, fontSize) + letterSpacing * [...text].length
+    const room = width ? Math.max(0, width - 2 * padding) : Number.POSITIVE_INFINITY
+    const lines = this.text.split('\n').flatMap((line) => wrap(line, room, measure))
+    const widest = lines.reduce((widest, line) => Math.max(widest, line.width), 0)
+    const empty = !this.text
+    this.laid = {
+      lines,
+      size: {
+        width: width || (empty ? 0 : widest + 2 * padding),
+        height: height || (empty ? 0 : lines.length * fontSize * lineHeight + 2 * padding),
+      },
+    }
+    return this.laid
+  }
+
+  override box(): Rect {
+    return { x: 0, y: 0, ...this.layOut().size }
+  }
+
+  protected override forgetMeasures(shape: boolean): void {
+    if (shape) this.laid = null
+    super.forgetMeasures(shape)
+  }
+
+  override paint({ ctx, scale, pixelRatio }: Pen): void {
+    const { lines, size } = this.layOut()
+    if (this.background) {
+      ctx.fillStyle = this.background
+      ctx.fillRect(0, 0, size.width, size.height)
+    }
+    const { fontSize, lineHeight, padding, align, verticalAlign, letterSpacing, underline } = this
+    if (!this.text || fontSize * scale < SMALLEST_TEXT * pixelRatio) return
+    const lineGap = fontSize * lineHeight
+    const free = size.height - 2 * padding - lines.length * lineGap
+    let y = padding + (verticalAlign === 'middle' ? free / 2 : verticalAlign === 'bottom' ? free : 0) + lineGap / 2
+    ctx.font = this.font
+    ctx.fillStyle = this.fill
+    ctx.textBaseline = 'middle'
+    ctx.letterSpacing = `${letterSpacing}px`
+    for (const line of lines) {
+      const rest = size.width - 2 * padding - line.width
+      const x = padding + (align === 'center' ? rest / 2 : align === 'right' ? rest : 0)
+      ctx.fillText(line.text, x, y)
+      if (underline) ctx.fillRect(x, y + fontSize * 0.55, line.width, Math.max(0.5, fontSize / 16))
+      y += lineGap
+    }
+  }
+}
+
+properties<TextNode>(TextNode, 'shape', {
+  text: '',
+  fontSize: 12,
+  fontFamily: FAMILY,
+  bold: false,
+  letterSpacing: 0,
+  lineHeight: 1.5,
+  padding: 0,
+})
+properties<TextNode>(TextNode, 'paint', {
+  fill: '#000000',
+  underline: false,
+  align: 'left',
+  verticalAlign: 'top',
+  background: null,
+})
+
+interface Line {
+  text: string
+  width: number
+}
+
+/** Breaks at blanks and between Chinese characters; a word longer than the line breaks anywhere. */
+const wrap = (text: string, room: number, measure: (text: string) => number): Line[] => {
+  const whole = measure(text)
+  if (whole <= room) return [{ text, width: whole }]
+  const lines: Line[] = []
+  let line = ''
+  const close = (): void => {
+    lines.push({ text: line, width: measure(line) })
+    line = ''
+  }
+  for (const word of text.match(/[\u2e80-\uffef]|[^\s\u2e80-\uffef]+|\s+/g) ?? []) {
+    if (measure(line + word.trimEnd()) <= room) {
+      line += word
+      continue
+    }
+    if (line) close()
+    if (!word.trim()) continue
+    for (const letter of word) {
+      if (line && measure(line + letter) > room) close()
+      line += letter
+    }
+  }
+  if (line || !lines.length) close()
+  return lines
+}
+
+let measuring: CanvasRenderingContext2D | null = null
+
+/** Without a browser the width is an estimate: a Chinese character is as wide as high, a Latin letter a bit over half. */
+const textWidth = (text: string, font: string, fontSize: number): number => {
+  if (typeof document === 'undefined') {
+    let units = 0
+    for (const letter of text) units += letter > '\u2e7f' ? 1 : 0.56
+    return units * fontSize
+  }
+  measuring ??= document.createElement('canvas').getContext('2d')!
+  measuring.font = font
+  return measuring.measureText(text).width
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { Box, CanvasApp, type ViewSettings } from './index.ts'
+
+const view = (settings: Partial<ViewSettings>, width = 1000, height = 2000) => {
+  const { scene } = new CanvasApp({ width: 400, height: 800, view: settings })
+  scene.add(new Box({ width, height }))
+  return scene
+}
+
+test('fits the page or its width into the room that the paddings leave', () => {
+  const scene = view({ minScale: 0.1, maxScale: 4 })
+  scene.fit('page', [0, 20, 20, 10])
+  expect([scene.scale, scene.x, scene.y]).toEqual([0.37, 10, 20])
+  scene.fit('width', [18, 10, 92, 10])
+  expect([scene.scale, scene.x, scene.y]).toEqual([0.38, 10, 18])
+})
+
+test('zooms within its limits and keeps the given point in place', () => {
+  const scene = view({ minScale: 0.3, maxScale: 2 })
+  scene.zoomTo(5, { x: 100, y: 50 })
+  expect([scene.scale, scene.x, scene.y]).toEqual([2, -100, -50])
+  scene.configure({ maxScale: 1 })
+  expect(scene.scale).toBe(1)
+})
+
+test('scrolls a limited view within its content, with room below only', () => {
+  const scene = view({ limited: true, pan: 'y', roomBelow: 64, minScale: 1, maxScale: 1 })
+  scene.panBy(-50, -5000)
+  expect([scene.x, scene.y]).toEqual([0, 800 - 2000 - 64])
+  scene.panBy(0, 9000)
+  expect(scene.y).toBe(0)
+})

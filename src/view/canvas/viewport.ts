@@ -1,0 +1,105 @@
+import { clamp, invert, mapRect, type Point, type Rect, type Size } from './geometry.ts'
+import { Layer } from './layer.ts'
+
+/** Room in px between the content and the edges: top, right, bottom, left. */
+export type Padding = readonly [number, number, number, number]
+
+export interface ViewSettings {
+  minScale: number
+  maxScale: number
+  /** Where one finger (or the wheel, when it scrolls) may move the view. Two fingers follow it too. */
+  pan: 'both' | 'x' | 'y' | 'none'
+  wheel: 'zoom' | 'scroll'
+  /** Keeps the content in view: no empty ground beyond its edges. */
+  limited: boolean
+  /** In limited mode: free room in px that one may scroll to below the content. */
+  roomBelow: number
+}
+
+const FREE: ViewSettings = { minScale: 0.1, maxScale: 8, pan: 'both', wheel: 'zoom', limited: false, roomBelow: 0 }
+
+/** The layer that pans and zooms. Its x, y and scale can also be set directly; the limits then don't apply. */
+export class Viewport extends Layer {
+  private rules: ViewSettings = FREE
+  /** Of the canvas on the screen, px. */
+  size: Size = { width: 0, height: 0 }
+
+  get settings(): Readonly<ViewSettings> {
+    return this.rules
+  }
+
+  /** Changes some of the rules while it runs. The view moves only when it now breaks one. */
+  configure(changes: Partial<ViewSettings>): void {
+    this.rules = { ...this.rules, ...changes }
+    this.zoomTo(this.scale)
+  }
+
+  get scale(): number {
+    return this.scaleX
+  }
+
+  /** What is in sight, in the layer's axes. */
+  visibleArea(): Rect {
+    return mapRect(invert(this.matrix), { x: 0, y: 0, ...this.size })
+  }
+
+  /** Zooms within the limits. `around` (px from the container's corner) stays in place, by default the middle. */
+  zoomTo(scale: number, around: Point = { x: this.size.width / 2, y: this.size.height / 2 }): void {
+    const next = clamp(scale, this.rules.minScale, this.rules.maxScale)
+    const grow = next / this.scale
+    this.place(around.x + (this.x - around.x) * grow, around.y + (this.y - around.y) * grow, next)
+  }
+
+  /** Moves the view by px on the screen, as far as the settings allow. */
+  panBy(x: number, y: number): void {
+    const { pan } = this.rules
+    this.place(this.x + (pan === 'y' || pan === 'none' ? 0 : x), this.y + (pan === 'x' || pan === 'none' ? 0 : y))
+  }
+
+  /** Brings a point of the layer to the middle. */
+  centreOn(point: Point): void {
+    this.place(this.size.width / 2 - point.x * this.scale, this.size.height / 2 - point.y * this.scale)
+  }
+
+  /** Shows all content, or its whole width from the top on. An empty layer goes back to its start. */
+  fit(mode: 'page' | 'width' = 'page', padding: Padding = [0, 0, 0, 0]): void {
+    const content = this.box()
+    if (!content.width && !content.height) {
+      this.place(0, 0, clamp(1, this.rules.minScale, this.rules.maxScale))
+      return
+    }
+    const [top, right, bottom, left] = padding
+    const room = { width: this.size.width - left - right, height: this.size.height - top - bottom }
+    const across = room.width / content.width
+    const fitting = mode === 'width' ? across : Math.min(across, room.height / content.height)
+    const scale = clamp(fitting, this.rules.minScale, this.rules.maxScale)
+    const free = { x: room.width - content.width * scale, y: room.height - content.height * scale }
+    // What doesn't fit starts at its top left corner.
+    const x = left + Math.max(0, free.x / 2) - content.x * scale
+    const y = top + (mode === 'width' ? 0 : Math.max(0, free.y / 2)) - content.y * scale
+    this.place(x, y, scale)
+  }
+
+  private place(x: number, y: number, scale = this.scale): void {
+    const at = this.rules.limited ? this.limit(x, y, scale) : { x, y }
+    Object.assign(this, at, { scaleX: scale, scaleY: scale })
+  }
+
+  private limit(x: number, y: number, scale: number): Point {
+    const { width, height } = this.size
+    const content = this.box()
+    return {
+      x: within(x, content.x * scale, (content.x + content.width) * scale, width, 0),
+      y: within(y, content.y * scale, (content.y + content.height) * scale, height, this.rules.roomBelow),
+    }
+  }
+}
+
+/** Content longer than the view covers it; shorter content stays inside it. */
+const within = (offset: number, start: number, end: number, view: number, roomAfter: number): number => {
+  const atStart = 0 - start
+  const atEnd = view - end
+  return atEnd < atStart
+    ? clamp(offset, atEnd - roomAfter, atStart)
+    : clamp(offset, Math.min(atStart, atEnd - roomAfter), atEnd)
+}

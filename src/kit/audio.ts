@@ -1,0 +1,135 @@
+/** Sounds: any number of players at once, each with its own volume, and loops without a gap. */
+
+export interface PlayerOptions {
+  src: string
+  volume?: number
+  /** From its end the sound goes on at its start, or between the two points given in seconds. */
+  loop?: boolean | { from: number; to: number }
+  onEnded?: () => void
+  onError?: (error: unknown) => void
+}
+
+export interface AudioPlayer {
+  readonly paused: boolean
+  /** From the start, or from where it was paused. */
+  play(): void
+  pause(): void
+  /** Back to the start. */
+  stop(): void
+  setVolume(volume: number): void
+  /** The player can't be used afterwards. */
+  release(): void
+}
+
+/** Decoded once; a motor that starts for the tenth time must start at once. */
+const sounds = new Map<string, Promise<AudioBuffer>>()
+let context: AudioContext | null = null
+
+export function createPlayer(options: PlayerOptions): AudioPlayer {
+  const audio = openContext()
+  const gain = audio.createGain()
+  gain.connect(audio.destination)
+  gain.gain.value = clamp(options.volume ?? 1)
+  let node: AudioBufferSourceNode | null = null
+  let startedAt = 0
+  let offset = 0
+  let wanted = false
+  /** Grows with every play and stop: a sound that arrives too late for its play stays silent. */
+  let turn = 0
+
+  async function start() {
+    wanted = true
+    turn += 1
+    const mine = turn
+    try {
+      const buffer = await loadSound(options.src)
+      if (mine !== turn) return
+      node = audio.createBufferSource()
+      node.buffer = buffer
+      if (options.loop) {
+        node.loop = true
+        if (typeof options.loop === 'object') {
+          node.loopStart = options.loop.from
+          node.loopEnd = options.loop.to
+        }
+      }
+      node.onended = () => {
+        if (mine !== turn) return
+        silence()
+        options.onEnded?.()
+      }
+      node.connect(gain)
+      node.start(0, offset % buffer.duration)
+      startedAt = audio.currentTime - offset
+    } catch (error) {
+      if (mine !== turn) return
+      silence()
+      options.onError?.(error)
+    }
+  }
+
+  function silence() {
+    turn += 1
+    wanted = false
+    offset = 0
+    node?.stop()
+    node?.disconnect()
+    node = null
+  }
+
+  return {
+    get paused() {
+      return !wanted
+    },
+    play() {
+      if (!wanted) start()
+    },
+    pause() {
+      const at = node ? audio.currentTime - startedAt : 0
+      silence()
+      offset = at
+    },
+    stop: silence,
+    setVolume(volume) {
+      // A jump in the wave would be heard as a click.
+      gain.gain.setTargetAtTime(clamp(volume), audio.currentTime, 0.015)
+    },
+    release() {
+      silence()
+      gain.disconnect()
+    },
+  }
+}
+
+/** Fetches sounds before they are needed. */
+export function preloadSounds(sources: string[]) {
+  for (const src of sources) loadSound(src).catch(() => {})
+}
+
+function openContext(): AudioContext {
+  if (context) return context
+  const opened = new AudioContext()
+  context = opened
+  // Browsers keep a page silent until it is touched, and phones silence it again after a call.
+  const wake = () => {
+    if (opened.state !== 'running') opened.resume().catch(() => {})
+  }
+  for (const event of ['pointerdown', 'pointerup', 'keydown'])
+    addEventListener(event, wake, { capture: true, passive: true })
+  document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && wake())
+  return opened
+}
+
+function loadSound(src: string): Promise<AudioBuffer> {
+  const known = sounds.get(src)
+  if (known) return known
+  const loading = fetch(src).then(async (response) => {
+    if (!response.ok) throw new Error(`音频加载失败：${response.status}`)
+    return openContext().decodeAudioData(await response.arrayBuffer())
+  })
+  sounds.set(src, loading)
+  loading.catch(() => sounds.delete(src))
+  return loading
+}
+
+const clamp = (volume: number) => Math.min(1, Math.max(0, volume))

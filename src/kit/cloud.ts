@@ -1,0 +1,88 @@
+/**
+ * The line to the cloud. Whoever signs in trades a ticket for a session here; it is kept on the device and goes with
+ * uploads. Who may do what is decided on the other side.
+ */
+import { storage } from './storage.ts'
+
+/** Uploaded files, and the pictures that come with the app, answer under it. */
+export const STATIC_BASE = '/files/'
+
+const SESSION_KEY = 'cloud-session'
+const TIMEOUT_MS = 60_000
+
+/** What every address of the cloud answers; `success` is 0 when it went well. */
+export interface Reply {
+  success?: unknown
+  code?: unknown
+  message?: string
+  data?: unknown
+  [field: string]: unknown
+}
+
+export interface FunctionRequest {
+  type: string
+  data: Record<string, unknown>
+  weRunData?: unknown
+}
+
+/** Calls a cloud function and gives its whole answer, also a refusal. Rejects when there is none. */
+export const callFunction = (name: string, request: FunctionRequest): Promise<Reply> =>
+  post(`/api/functions/${encodeURIComponent(name)}`, request)
+
+/** Begins a session with the ticket that a sign-in gave. */
+export async function signInWithTicket(ticket: string): Promise<void> {
+  keepSession(await post('/api/session/sign-in', { ticket }))
+}
+
+/** Asks for a longer life of the session. Rejects when it is over, or when nobody answers. */
+export async function refreshSession(): Promise<void> {
+  keepSession(await post('/api/session/refresh', {}))
+}
+
+/** The session ends here in any case; rejects when the cloud could not be told. */
+export async function signOut(): Promise<void> {
+  const ending = post('/api/session/sign-out', {})
+  storage.remove(SESSION_KEY)
+  await ending
+}
+
+export interface UploadTicket {
+  url: string
+  authorization: string
+  fileId: string
+  download_url: string
+  [field: string]: unknown
+}
+
+/** Asks for leave to store a file under a path; the reply's `data` is an `UploadTicket` if it is granted. */
+export const requestUpload = (cloudPath: string, contentType?: string): Promise<Reply> =>
+  post('/api/storage/ticket', { cloudPath, contentType })
+
+/** Sends the bytes to where an upload ticket says. */
+export const putFile = (url: string, body: Blob | BufferSource, headers: Record<string, string>): Promise<Response> =>
+  fetch(url, { method: 'PUT', body, headers, signal: AbortSignal.timeout(TIMEOUT_MS) })
+
+/** The address of a stored file, or of a picture that comes with the app. */
+export const staticUrl = (path: string): string => (path ? STATIC_BASE + path.replace(/^\/+/, '') : '')
+
+async function post(address: string, body: unknown): Promise<Reply> {
+  const session = storage.get(SESSION_KEY)
+  const response = await fetch(address, {
+    method: 'POST',
+    headers: {
+      'content-type': 'application/json',
+      ...(typeof session === 'string' && { authorization: `Bearer ${session}` }),
+    },
+    body: JSON.stringify(body),
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  })
+  const reply: unknown = await response.json().catch(() => null)
+  if (typeof reply !== 'object' || reply === null) throw new Error(`云服务没有正确应答：${response.status}`)
+  return reply as Reply
+}
+
+function keepSession(reply: Reply) {
+  const session = (reply.data as { session?: unknown } | null | undefined)?.session
+  if (Number(reply.success) !== 0 || typeof session !== 'string') throw new Error(reply.message || '登录状态已失效')
+  storage.set(SESSION_KEY, session)
+}

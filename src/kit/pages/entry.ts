@@ -1,0 +1,41 @@
+import { type InjectionKey, shallowReactive } from 'vue'
+import type { PageRoute, Query } from './routes.ts'
+
+/** Who asks to go back: the arrow in the bar, the device's key (or the browser's), a swipe from the edge. */
+export type BackSource = 'bar' | 'key' | 'gesture'
+
+/** What a page may listen to. A `back` listener that answers true keeps the page open. */
+export interface PageHooks {
+  show: () => void
+  hide: () => void
+  unload: () => void
+  refresh: () => void | Promise<void>
+  back: (source: BackSource) => boolean | undefined
+}
+
+/** One opened page. It lives until it leaves the stack, also while others lie over it. */
+export interface PageEntry {
+  readonly id: number
+  readonly route: PageRoute
+  readonly url: string
+  readonly query: Query
+  title: string
+  readonly hooks: { [Name in keyof PageHooks]: Set<PageHooks[Name]> }
+}
+
+/** Lets what stands inside a page find it. */
+export const PAGE: InjectionKey<PageEntry> = Symbol('page')
+
+let lastId = 0
+
+export function newEntry(route: PageRoute, url: string, query: Query): PageEntry {
+  lastId += 1
+  return shallowReactive({
+    id: lastId,
+    route,
+    url,
+    query,
+    title: route.title,
+    hooks: { show: new Set(), hide: new Set(), unload: new Set(), refresh: new Set(), back: new Set() },
+  })
+}

@@ -1,0 +1,185 @@
+import { shallowReactive, watch } from 'vue'
+import { toast } from '#kit/dialogs.ts'
+import { openOverlays } from '#kit/overlays.ts'
+import { isIos } from '#kit/platform.ts'
+import { type BackSource, newEntry, type PageEntry } from './entry.ts'
+import { HistoryMirror } from './history-mirror.ts'
+import { type PageRoute, parseUrl } from './routes.ts'
+
+export interface PagesConfig {
+  routes: readonly PageRoute[]
+  /** False for a route whose page is yet to come. */
+  exists(route: PageRoute): boolean
+}
+
+let config: PagesConfig = { routes: [], exists: () => false }
+
+/** Tab pages stay alive once opened; `stack` holds what can be gone back through, a tab page at most at its foot. */
+const tabs = shallowReactive<PageEntry[]>([])
+const stack = shallowReactive<PageEntry[]>([])
+let visible: PageEntry | null = null
+let mirror: HistoryMirror | null = null
+
+export const openStack: readonly PageEntry[] = stack
+/** All pages that live. Their order never changes: a page that moves in the document would lose its scroll position. */
+export const livePages = (): PageEntry[] => [...tabs, ...stack.filter((page) => !tabs.includes(page))]
+/** A tab page may take the bar away for a while. */
+export const tabBar = shallowReactive({ visible: true })
+export const tabRoutes = () => config.routes.filter((route) => route.tab)
+
+/** Opens the app on the page that the address names, or on its first page. */
+export function startPages(pages: PagesConfig) {
+  config = pages
+  const home = `/${config.routes[0]!.path}`
+  const url = location.hash.slice(1)
+  enter(entryFor(url) ?? entryFor(home)!)
+  mirror = new HistoryMirror(history, { wanted: historyLayers, back: pressedBack, visit })
+  window.addEventListener('popstate', (event) => mirror!.arrived(event.state, location.hash))
+  document.addEventListener('visibilitychange', () => settle())
+  // An open dialog is one more thing that "back" can take away.
+  watch(
+    () => openOverlays.length,
+    () => mirror!.sync(),
+    { flush: 'post' },
+  )
+  settle()
+}
+
+/** Opens a page over the others. Gives false when there is no such page. */
+export function pushPage(url: string): boolean {
+  const entry = entryFor(url)
+  if (!entry) return false
+  if (entry.route.tab) return switchTab(url)
+  stack.push(entry)
+  settle()
+  return true
+}
+
+/** Opens a page in place of the topmost. */
+export function replacePage(url: string): boolean {
+  const entry = entryFor(url)
+  if (!entry) return false
+  if (entry.route.tab) return switchTab(url)
+  leave(stack.splice(-1, 1, entry))
+  settle()
+  return true
+}
+
+/** Shows a tab page; all others above it close. */
+export function switchTab(url: string): boolean {
+  const entry = entryFor(url)
+  if (!entry?.route.tab) return false
+  const alive = tabs.find((tab) => tab.route === entry.route)
+  const old = stack.splice(0)
+  enter(alive ?? entry)
+  leave(old.filter((page) => !page.route.tab))
+  settle()
+  return true
+}
+
+/** Closes everything and opens one page afresh. */
+export function relaunch(url: string): boolean {
+  const entry = entryFor(url)
+  if (!entry) return false
+  const old = livePages()
+  tabs.splice(0)
+  stack.splice(0)
+  enter(entry)
+  leave(old)
+  settle()
+  return true
+}
+
+/** Closes the topmost pages. Where none lies below, the app opens on its first page. */
+export function goBack(steps = 1) {
+  if (stack.length > 1) {
+    leave(stack.splice(Math.max(1, stack.length - steps)))
+    settle()
+  } else if (!stack[0]?.route.tab) relaunch(`/${config.routes[0]!.path}`)
+}
+
+/** The user wants to go back: a dialog on top is asked first, then the page. */
+export function requestBack(source: BackSource) {
+  const top = stack.at(-1)!
+  const overlay = openOverlays.findLast((open) => open.page === null || open.page === top)
+  if (overlay) return overlay.back()
+  if (!callEach(top.hooks.back, source).includes(true)) goBack()
+}
+
+/** A page has loaded and stands in the document: what it missed of its own first show is made up for. */
+export function pageIsReady(entry: PageEntry) {
+  if (visible === entry) callEach(entry.hooks.show)
+}
+
+function pressedBack(steps: number) {
+  const source = isIos() ? 'gesture' : 'key'
+  // Several steps at a time come from the browser's own list of pages; each is asked like a single press.
+  for (let step = 0; step < steps; step++) requestBack(source)
+}
+
+function visit(url: string) {
+  if (url !== stack.at(-1)?.url) pushPage(url)
+}
+
+/** What "back" can undo, lowest first: the pages, and one more while a dialog is open or the last page wants a word. */
+function historyLayers(): string[] {
+  const urls = stack.map((page) => page.url)
+  const top = stack.at(-1)!
+  const guarded = openOverlays.length > 0 || (stack.length === 1 && top.hooks.back.size > 0)
+  return guarded ? [...urls, top.url] : urls
+}
+
+function entryFor(url: string): PageEntry | null {
+  const { path, query } = parseUrl(url)
+  const route = config.routes.find((candidate) => candidate.path === path)
+  if (route && config.exists(route))
+    return newEntry(route, `/${path}${url.includes('?') ? url.slice(url.indexOf('?')) : ''}`, query)
+  if (path) {
+    console.warn('There is no page at', url)
+    toast(route ? '该功能即将上线，敬请期待' : '页面不存在')
+  }
+  return null
+}
+
+function enter(entry: PageEntry) {
+  stack.push(entry)
+  if (entry.route.tab && !tabs.includes(entry)) tabs.push(entry)
+}
+
+function leave(pages: PageEntry[]) {
+  for (const page of pages) {
+    const tab = tabs.indexOf(page)
+    if (tab >= 0) tabs.splice(tab, 1)
+    callEach(page.hooks.unload)
+  }
+  // What was asked over a page that is gone can't be answered any more; only questions that must be stay.
+  for (const overlay of [...openOverlays]) if (overlay.page === null) overlay.back()
+  if (visible && pages.includes(visible)) visible = null
+}
+
+/** After every change: who has come into sight, and who has gone out of it? */
+function settle() {
+  const now = document.visibilityState === 'visible' ? (stack.at(-1) ?? null) : null
+  if (now !== visible) {
+    const before = visible
+    visible = now
+    if (before) callEach(before.hooks.hide)
+    if (now) callEach(now.hooks.show)
+  }
+  mirror?.sync()
+}
+
+/** Calls every listener, whatever one of them does. */
+function callEach<Args extends unknown[], Answer>(
+  listeners: Set<(...args: Args) => Answer>,
+  ...args: Args
+): (Answer | undefined)[] {
+  return [...listeners].map((listener) => {
+    try {
+      return listener(...args)
+    } catch (error) {
+      reportError(error)
+      return undefined
+    }
+  })
+}

@@ -1,0 +1,87 @@
+/**
+ * The app's memory on this device: texts and plain data by key, readable at once after `openStorage`. All of it is
+ * held in memory and every write goes straight to IndexedDB, so a closed tab loses nothing and size is no worry.
+ */
+import { openTable, type Table } from './table.ts'
+
+/** Texts are kept as they are; everything else as JSON, so that nobody shares an object with the storage. */
+type Stored = string | { json: string }
+
+const memory = new Map<string, Stored>()
+/** Keys with writes under way: what another tab says about them is already outdated. */
+const writing = new Map<string, number>()
+
+/** Null until it is opened: until then, as in tests of plain logic, all lives in memory alone. */
+let table: Promise<Table<Stored>> | null = null
+let announce: (key: string) => void = () => {}
+let reportFailure: (error: unknown) => void = () => {}
+
+export const storage = {
+  /** What was stored under the key, as a copy of its own; null where there is nothing, or an empty text. */
+  get(key: string): unknown {
+    const stored = memory.get(key)
+    if (stored === undefined || stored === '') return null
+    return typeof stored === 'string' ? stored : JSON.parse(stored.json)
+  },
+
+  /**
+   * Stores a text or plain data. It can be read back at once; the promise tells when it is safe on the device, or
+   * that it could not be kept (the device is full, say). Who doesn't wait for it need not catch it either.
+   */
+  set(key: string, value: unknown): Promise<void> {
+    const stored = typeof value === 'string' ? value : { json: JSON.stringify(value ?? null) }
+    memory.set(key, stored)
+    return write(key, (to) => to.put(key, stored))
+  },
+
+  remove(key: string): Promise<void> {
+    memory.delete(key)
+    return write(key, (to) => to.delete(key))
+  },
+
+  keys(): string[] {
+    return [...memory.keys()]
+  },
+}
+
+/** Before anything else of the app. `onFailure` hears of every write that the device refused. */
+export async function openStorage(onFailure: (error: unknown) => void) {
+  reportFailure = onFailure
+  table = openTable<Stored>('voltrune', 'storage')
+  await readAll()
+  // The other tab tells which key it wrote, not what: of two writes at a time the database knows which came last.
+  const otherTabs = new BroadcastChannel('voltrune-storage')
+  otherTabs.onmessage = ({ data: key }: MessageEvent<string>) => void readAgain(key)
+  announce = (key) => otherTabs.postMessage(key)
+  window.addEventListener('pageshow', (event) => event.persisted && void readAll())
+}
+
+function write(key: string, work: (to: Table<Stored>) => Promise<void>): Promise<void> {
+  if (!table) return Promise.resolve()
+  writing.set(key, (writing.get(key) ?? 0) + 1)
+  const done = table.then(work).finally(() => {
+    const left = writing.get(key)! - 1
+    if (left > 0) writing.set(key, left)
+    else writing.delete(key)
+  })
+  done.then(() => announce(key), reportFailure)
+  return done
+}
+
+async function readAll() {
+  try {
+    const rows = new Map(await (await table!).entries())
+    for (const key of memory.keys()) if (!rows.has(key) && !writing.has(key)) memory.delete(key)
+    for (const [key, value] of rows) if (!writing.has(key)) memory.set(key, value)
+  } catch (error) {
+    // The app still works for this visit; the first write that can't be kept will say so again.
+    reportFailure(error)
+  }
+}
+
+async function readAgain(key: string) {
+  const value = await (await table!).get(key)
+  if (writing.has(key)) return
+  if (value === undefined) memory.delete(key)
+  else memory.set(key, value)
+}

@@ -1,0 +1,45 @@
+/** One table of an IndexedDB database, key to value. */
+export interface Table<Value> {
+  get(key: string): Promise<Value | undefined>
+  entries(): Promise<[string, Value][]>
+  /** Settles when the value is on the disk. */
+  put(key: string, value: Value): Promise<void>
+  delete(key: string): Promise<void>
+}
+
+export async function openTable<Value>(database: string, name: string): Promise<Table<Value>> {
+  const opening = indexedDB.open(database, 1)
+  opening.onupgradeneeded = () => opening.result.createObjectStore(name)
+  const db = await result(opening)
+  // A later version of the app, open in another tab, may need to change the database.
+  db.onversionchange = () => db.close()
+
+  const read = () => db.transaction(name, 'readonly').objectStore(name)
+  const write = (work: (store: IDBObjectStore) => void) =>
+    new Promise<void>((resolve, reject) => {
+      const change = db.transaction(name, 'readwrite', { durability: 'strict' })
+      change.oncomplete = () => resolve()
+      change.onabort = () => reject(change.error)
+      work(change.objectStore(name))
+      // Without waiting for the next turn: a page that is being closed may not get one.
+      change.commit()
+    })
+
+  return {
+    get: (key) => result<Value | undefined>(read().get(key)),
+    async entries() {
+      const store = read()
+      const [keys, values] = await Promise.all([result(store.getAllKeys()), result<Value[]>(store.getAll())])
+      return keys.map((key, at) => [String(key), values[at]!])
+    },
+    put: (key, value) => write((store) => store.put(value, key)),
+    delete: (key) => write((store) => store.delete(key)),
+  }
+}
+
+function result<Value>(request: IDBRequest<Value>): Promise<Value> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+}

@@ -11,7 +11,7 @@
  * 6. `images` names every picture once; `states` says which of them each state shows.
  * 7. List whatever code draws on top of the picture in `screens`, `bubbles` and `parts`: art/ keeps markings clear of it.
  * 8. Put the type name into its group in palette.ts and, if it has a study page, into study.ts.
- * 9. Draw it in art/devices/ (art/README.md tells how) and look at the contact sheet.
+ * 9. Draw it in art/devices/ (art/engine/drawing.ts tells how) and look at the contact sheet.
  */
 export interface DeviceRecord {
   /** Name in the palette. */

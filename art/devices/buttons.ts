@@ -1,0 +1,161 @@
+import type { buttons } from '#catalogue/devices/buttons.ts'
+import type { Drawing } from '../engine/drawing.ts'
+import { INK, INK_SOFT, TONES, type Tone, YELLOW } from '../engine/paint.ts'
+import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import type { TerminalStyle } from '../engine/terminals.ts'
+
+/** Buttons are seen from the side: contact block behind the panel, cap in front of it, so its travel shows. */
+const CONTACTS: TerminalStyle = { size: 6.4, stacked: true, gap: 6.6 }
+const contactBlock = (height: number): Svg =>
+  solid(0, 0, 34, height, 2.5, TONES.white) +
+  rect(33, 11, 14, height - 22, 1, { fill: TONES.grey.fill, stroke: TONES.grey.edge })
+
+const panelAndBezel = (height: number): Svg =>
+  rect(44, 0.5, 3.4, height - 1, 0.5, { fill: TONES.grey.fill, stroke: TONES.grey.edge, line: 0.6 }) +
+  solid(47, 6, 9, height - 12, 2, TONES.metal)
+
+const pushButton = (cap: Tone): Drawing => ({
+  body: ({ height }, image) => {
+    const travel = image === 'downImg' ? 9 : 0
+    return (
+      contactBlock(height) +
+      solid(50, 9.5, 31 - travel, height - 19, 4, cap) +
+      rect(56, 13, 21 - travel, 3, 1.5, { fill: '#FFFFFF', opacity: 0.35 }) +
+      panelAndBezel(height)
+    )
+  },
+  terminals: CONTACTS,
+})
+
+/** A mushroom head that stays in when hit, on its yellow collar. */
+const emergencyStop: Drawing = {
+  body: ({ height }, image) => {
+    const travel = image === 'downImg' ? 8 : 0
+    return (
+      contactBlock(height) +
+      rect(50, 15, 22 - travel, height - 30, 0, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
+      group(
+        `translate(${-travel} 0)`,
+        path('M68 2.5H73C81 6 84 14 84 25.5S81 45 73 48.5H68Z', { fill: TONES.red.fill, stroke: TONES.red.edge }),
+        path('M74 8C78 12 79.5 17 79.8 22', { stroke: '#FFFFFF', line: 1.8, opacity: 0.5, cap: 'round' }),
+      ) +
+      panelAndBezel(height) +
+      rect(47.5, 4, 5, height - 8, 1.5, { fill: YELLOW, stroke: '#A87400' })
+    )
+  },
+  terminals: CONTACTS,
+}
+
+/** Selectors are seen from the front: the knob points to its position. */
+const selector = (angles: Record<string, number>): Drawing => ({
+  body: ({ height }, image) => {
+    const [x, y] = [67, height / 2]
+    const at = (angle: number, radius: number): [number, number] => [
+      x + Math.sin((angle * Math.PI) / 180) * radius,
+      y - Math.cos((angle * Math.PI) / 180) * radius,
+    ]
+    return (
+      contactBlock(height) +
+      solid(41.5, 0, 51, height, 4, TONES.light) +
+      disc(x, y, 19, TONES.metal) +
+      Object.entries(angles)
+        .map(([name, angle]) =>
+          circle(...at(angle, 22.3), name === image ? 2 : 1.4, { fill: name === image ? '#0D7CFF' : INK_SOFT }),
+        )
+        .join('') +
+      disc(x, y, 15.5, TONES.black) +
+      group(
+        `rotate(${angles[image]} ${x} ${y})`,
+        solid(x - 4.5, y - 15.5, 9, 31, 2.5, TONES.dark),
+        line(x, y - 13, x, y - 4, '#FFFFFF', 2),
+      )
+    )
+  },
+  terminals: CONTACTS,
+})
+
+/** A station's cover with one button for each row of terminals. */
+const station = (caps: readonly [string, Tone, number][]): Drawing => ({
+  body: ({ width, height }, image) => {
+    const pressed: Record<string, readonly string[]> = {
+      onImg: ['up', 'mid', 'down'],
+      upOnImg: ['up'],
+      midOnImg: ['mid'],
+      downOnImg: ['down'],
+      topMidOnImg: ['up', 'mid'],
+      downMidOnImg: ['mid', 'down'],
+      topDownOnImg: ['up', 'down'],
+    }
+    return (
+      solid(0, 0, 55, height, 3, TONES.white) +
+      solid(55, 0, width - 55, height, 5, TONES.grey) +
+      [8, height - 8]
+        .map((y) =>
+          repeat(2, (i) =>
+            circle(62 + i * (width - 69), y, 2, { fill: TONES.metal.fill, stroke: INK_SOFT, line: 0.6 }),
+          ),
+        )
+        .join('') +
+      caps
+        .map(([name, tone, y]) => {
+          const down = pressed[image]?.includes(name)
+          const x = (55 + width) / 2
+          return (
+            disc(x, y, 20, TONES.metal) +
+            circle(x, y, 16.5, { fill: INK, opacity: 0.8 }) +
+            disc(x, y + (down ? 1 : -1.5), down ? 13 : 16, tone) +
+            (down
+              ? circle(x, y + 1, 13, { fill: INK, opacity: 0.28 })
+              : path(`M${x - 10} ${y - 6}A12 12 0 0 1 ${x + 2} ${y - 12.5}`, {
+                  stroke: '#FFFFFF',
+                  line: 2,
+                  opacity: 0.55,
+                  cap: 'round',
+                }))
+          )
+        })
+        .join('')
+    )
+  },
+  terminals: { size: 7 },
+})
+
+const capOf = {
+  green: pushButton(TONES.green),
+  red: pushButton(TONES.red),
+  black: pushButton(TONES.black),
+  blue: pushButton(TONES.blue),
+  white: pushButton(TONES.white),
+  yellow: pushButton(TONES.yellow),
+}
+
+export const buttonDrawings = {
+  SelfLockSwitchGreenSprite: capOf.green,
+  SelfLockSwitchRedSprite: capOf.red,
+  SelfLockSwitchBlackSprite: capOf.black,
+  SelfLockSwitchBlueSprite: capOf.blue,
+  SelfLockSwitchWhiteSprite: capOf.white,
+  SelfLockSwitchYellowSprite: capOf.yellow,
+  SelfLockSwitchTwoNoSprite: capOf.green,
+  SelfLockSwitchTwoNcSprite: capOf.red,
+  StopSwitchSprite: emergencyStop,
+  ComplexSwitchGreenSprite: capOf.green,
+  ComplexSwitchRedSprite: capOf.red,
+  ComplexSwitchBlackSprite: capOf.black,
+  ComplexSwitchBlueSprite: capOf.blue,
+  ComplexSwitchWhiteSprite: capOf.white,
+  ComplexSwitchYellowSprite: capOf.yellow,
+  ComplexSwitchTwoNoSprite: capOf.green,
+  ComplexSwitchTwoNcSprite: capOf.red,
+  RotarySwitch2Sprite: selector({ upImg: -45, downImg: 45 }),
+  RotarySwitchSprite: selector({ upImg: -45, offImg: 0, downImg: 45 }),
+  TwoSwitchSprite: station([
+    ['up', TONES.green, 38],
+    ['down', TONES.red, 111],
+  ]),
+  ThreeSwitchSprite: station([
+    ['up', TONES.green, 37],
+    ['mid', TONES.black, 110],
+    ['down', TONES.red, 183],
+  ]),
+} satisfies Record<keyof typeof buttons, Drawing>

@@ -1,0 +1,78 @@
+import type { contactors } from '#catalogue/devices/contactors.ts'
+import type { Drawing } from '../engine/drawing.ts'
+import { ACCENT, INK_SOFT, TONES } from '../engine/paint.ts'
+import { line, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import type { Side, TerminalStyle } from '../engine/terminals.ts'
+import { dinHousing } from './breakers.ts'
+
+/** Terminal blocks above and below, the dark magnet housing between them with the armature's indicator. */
+const frame = (indicator: Svg): Svg =>
+  solid(0, 0, 114, 160, 3, TONES.light) +
+  [17.5, 42.5, 67.5, 93]
+    .map(
+      (x) =>
+        rect(x - 1, 2, 2, 26, 1, { fill: TONES.light.edge, opacity: 0.45 }) +
+        rect(x - 1, 132, 2, 26, 1, { fill: TONES.light.edge, opacity: 0.45 }),
+    )
+    .join('') +
+  indicator
+
+const armature: Svg =
+  solid(27, 46, 60, 68, 3, TONES.dark) +
+  recess(37, 55, 40, 50, 2, '#151B23') +
+  solid(41, 59, 32, 42, 1.5, TONES.black) +
+  repeat(5, (i) => line(45, 67 + i * 6.5, 69, 67 + i * 6.5, '#5D6A7A', 1.2)) +
+  rect(27.8, 49, 58.4, 2.4, 0, { fill: ACCENT })
+
+const industrial = (side: Partial<Record<number, Side>>, shift: TerminalStyle['shift'] = {}): Drawing => ({
+  body: () => frame(armature),
+  terminals: { side: { 1: 'left', 8: 'left', ...side }, shift, size: 7 },
+})
+
+/** With the auxiliary block in front, whose markings stand outside the message in the middle. */
+const withFrontBlock: Drawing = {
+  body: () =>
+    frame(
+      solid(11, 42, 92, 78, 3, TONES.white) +
+        rect(11.8, 79.5, 90.4, 2.4, 0, { fill: ACCENT }) +
+        line(11.5, 84, 102.5, 84, INK_SOFT, 0.4),
+    ),
+  terminals: {
+    size: 6.4,
+    side: {
+      1: 'above',
+      8: 'below',
+      12: 'above',
+      14: 'above',
+      16: 'above',
+      18: 'above',
+      13: 'below',
+      15: 'below',
+      17: 'below',
+      19: 'below',
+    },
+  },
+}
+
+const household: Drawing = {
+  body: ({ width, height }) =>
+    dinHousing(width, height, 1) +
+    solid(19, 36, 32, 34, 2, TONES.dark) +
+    recess(25, 42, 20, 9, 1.5) +
+    rect(26, 43, 9, 7, 1, { fill: ACCENT }),
+  terminals: { size: 6.6 },
+}
+
+export const contactorDrawings = {
+  AcNoContactorSprite: industrial({}),
+  AcNcContactorSprite: industrial({}),
+  AcContactorSprite: industrial(
+    { 12: 'right', 13: 'right', 14: 'above', 15: 'below', 16: 'above', 17: 'below' },
+    { 14: [5, 0], 15: [5, 0], 16: [-4, 0], 17: [-4, 0] },
+  ),
+  AcA1ContactorSprite: industrial({ 13: 'above', 14: 'below' }, { 13: [-4, 0], 14: [-4, 0] }),
+  AcNo3ContactorSprite: withFrontBlock,
+  AcNc3ContactorSprite: withFrontBlock,
+  HomeAc2NoContactorSprite: household,
+  HomeAc1Nc1NoContactorSprite: household,
+} satisfies Record<keyof typeof contactors, Drawing>

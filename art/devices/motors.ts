@@ -1,0 +1,63 @@
+import type { motors } from '#catalogue/devices/motors.ts'
+import type { Drawing } from '../engine/drawing.ts'
+import { INK, PAPER, TONES } from '../engine/paint.ts'
+import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+
+/** The cowl in which the panel turns the fan. */
+const cowl: Svg =
+  disc(28.5, 52, 28.5, TONES.steel) +
+  circle(28.5, 52, 25, { fill: '#18202A' }) +
+  [19, 12].map((r) => circle(28.5, 52, r, { stroke: '#435063', line: 0.8 })).join('') +
+  circle(28.5, 52, 5, { fill: TONES.metal.fill })
+
+const ribs = (from: number, to: number, x1: number, x2: number): Svg =>
+  repeat(Math.floor((to - from) / 6) + 1, (i) =>
+    line(x1, from + i * 6, x2, from + i * 6, TONES.steel.edge, 1, { opacity: 0.55 }),
+  )
+
+const motor = (bottomTerminals: boolean): Drawing => ({
+  body: () =>
+    (bottomTerminals ? '' : solid(42, 74, 14, 14, 1.5, TONES.steel) + solid(90, 74, 14, 14, 1.5, TONES.steel)) +
+    solid(30, 24, 76, 56, 4, TONES.steel) +
+    ribs(32, 74, 56, 100) +
+    solid(101, 28, 26, 48, 4, TONES.light) +
+    cowl +
+    solid(49, 0, 78, 26, 2.5, TONES.white) +
+    (bottomTerminals ? solid(49, 66, 78, 26, 2.5, TONES.white) : ''),
+  terminals: { size: 7.5 },
+})
+
+/** Two eccentric weights on the shaft shake the housing. */
+const vibrator: Drawing = {
+  body: ({ width, height }) =>
+    solid(10, 20, 96, 60, 8, TONES.steel) +
+    ribs(30, 72, 34, 88) +
+    [6, width - 30].map((x) => solid(x, 28, 22, 44, 5, TONES.grey)).join('') +
+    path(`M17 50m-7 0a7 7 0 0 0 14 0Z`, { fill: INK, opacity: 0.75 }) +
+    solid(99, 38, 21, 28, 3, TONES.light) +
+    solid(8, 0, 104, 25, 2.5, TONES.white) +
+    solid(8, height - 25, 104, 25, 2.5, TONES.white),
+  terminals: { size: 7.5 },
+}
+
+/** Blades for the cowl; one is marked, so that slow turns show too. */
+export const fanBlades: Svg =
+  repeat(6, (i) =>
+    path('M29.5 25C33 17 31 9 24.5 6C20 12 23 20 27.5 26Z', {
+      fill: i ? '#C4D0DE' : '#0D7CFF',
+      stroke: '#5A6A7D',
+      line: 0.6,
+      turn: [i * 60, 29.5, 29.5],
+    }),
+  ) +
+  circle(29.5, 29.5, 6, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
+  rect(27, 28.6, 5, 1.8, 0.9, { fill: INK }) +
+  circle(29.5, 29.5, 25.5, { stroke: PAPER, line: 0.5, opacity: 0.15 })
+
+export const motorDrawings = {
+  ThreePhaseMotorSprite: motor(false),
+  SinglePhaseMotorSprite: motor(false),
+  TwoSpeedMotorSprite: motor(true),
+  AsyncMotorSprite: motor(true),
+  VibratingMotorSprite: vibrator,
+} satisfies Record<keyof typeof motors, Drawing>

@@ -1,0 +1,42 @@
+import { createHash } from 'node:crypto'
+import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import sharp from 'sharp'
+import type { Svg } from './svg.ts'
+
+/** Files that the last run wrote, each with the hash of its SVG. */
+type Written = Record<string, string>
+
+const exists = (file: string) =>
+  stat(file).then(
+    () => true,
+    () => false,
+  )
+
+/**
+ * Writes each SVG as a PNG under its name. Only what changed since the last run is drawn, and what is no longer
+ * wanted is removed.
+ */
+export const writePictures = async (folder: string, record: string, pictures: ReadonlyMap<string, Svg>) => {
+  const before: Written = JSON.parse(await readFile(record, 'utf8').catch(() => '{}'))
+  const now: Written = {}
+  const drawn = new Map<string, Promise<Buffer>>()
+
+  const write = async (name: string, svg: Svg) => {
+    const hash = createHash('sha1').update(svg).digest('base64url')
+    now[name] = hash
+    const file = join(folder, name)
+    if (before[name] === hash && (await exists(file))) return
+    const png = drawn.get(hash) ?? sharp(Buffer.from(svg)).png({ compressionLevel: 7 }).toBuffer()
+    drawn.set(hash, png)
+    await mkdir(dirname(file), { recursive: true })
+    await writeFile(file, await png)
+  }
+  await Promise.all([...pictures].map(([name, svg]) => write(name, svg)))
+
+  const gone = Object.keys(before).filter((name) => !(name in now))
+  await Promise.all(gone.map((name) => rm(join(folder, name), { force: true })))
+  await mkdir(dirname(record), { recursive: true })
+  await writeFile(record, JSON.stringify(now))
+  return drawn.size
+}

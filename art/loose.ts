@@ -1,0 +1,67 @@
+import { editorSprite } from '#catalogue/devices/looks.ts'
+import { fanBlades } from './devices/motors.ts'
+import type { Picture } from './engine/drawing.ts'
+import { ACCENT, INK, PAPER, TONES } from './engine/paint.ts'
+import { circle, line, path, rect, type Svg, solid } from './engine/svg.ts'
+
+/** Source terminals in the colour of their potential: a socket ring, whose middle a wire's dot covers. */
+const source = (colour: string, middle: Svg = ''): Picture => ({
+  width: 15,
+  height: 15,
+  content:
+    circle(7.5, 7.5, 7, { fill: colour, stroke: INK, line: 0.6 }) +
+    circle(7.5, 7.5, 4.4, { fill: TONES.metal.fill, stroke: INK, line: 0.5 }) +
+    (middle || circle(7.5, 7.5, 1.9, { fill: INK })),
+})
+
+const earth = [
+  [4.9, 7.4, 10.1],
+  [5.9, 8.7, 9.1],
+  [6.8, 10, 8.2],
+]
+  .map(([x1, y, x2]) => line(x1!, y!, x2!, y!, INK, 0.8))
+  .concat(line(7.5, 4.4, 7.5, 7.4, INK, 0.8))
+  .join('')
+
+const bin = (open: boolean): Picture => ({
+  width: 16,
+  height: 16,
+  content:
+    path('M3.5 5.5H12.5L11.7 14.2H4.3Z', { stroke: PAPER, line: 1.3 }) +
+    line(6.6, 8, 6.8, 11.8, PAPER, 1.1) +
+    line(9.4, 8, 9.2, 11.8, PAPER, 1.1) +
+    path('M2.2 4H13.8M6.2 4V2.3H9.8V4', {
+      stroke: PAPER,
+      line: 1.3,
+      cap: 'round',
+      turn: open ? [-20, 2.2, 4] : undefined,
+    }),
+})
+
+const label = (content: Svg): Picture => ({
+  width: 80,
+  height: 80,
+  content: solid(4, 4, 72, 72, 12, TONES.white) + content,
+})
+
+/** Pictures that belong to the panel or to several devices. */
+export const LOOSE: Readonly<Record<string, Picture>> = {
+  [editorSprite('pin-l')]: source('#FF4444'),
+  [editorSprite('pin-n')]: source('#4169E1'),
+  [editorSprite('pin-e')]: source('#D1E231', earth),
+  [editorSprite('pin-l1')]: source('#FFCC00'),
+  [editorSprite('pin-l2')]: source('#008000'),
+  [editorSprite('pin-l3')]: source('#CC0000'),
+  [editorSprite('fan-blades')]: { width: 59, height: 59, content: fanBlades },
+  'pages/editor/static/trash-off.png': bin(false),
+  'pages/editor/static/trash-on.png': bin(true),
+  [editorSprite('text')]: label(
+    path('M24 27V22H56V27M40 22V58M33 58H47', { stroke: INK, line: 4.5, cap: 'round' }) +
+      line(62, 20, 62, 60, ACCENT, 2.4),
+  ),
+  [editorSprite('picture')]: label(
+    rect(16, 20, 48, 40, 5, { fill: '#DCEBFA', stroke: INK, line: 2.4 }) +
+      circle(29, 32, 4.5, { fill: '#F5B50A' }) +
+      path('M18 56L34 41L43 49L51 42L62 52V58H18Z', { fill: ACCENT }),
+  ),
+}

@@ -38,7 +38,12 @@ export function parseFxAddress(text: unknown): DeviceRef {
   if (!ref || !FX_AREAS.has(ref.area)) throw new Error(`非法 FX/汇川 设备地址: ${asText(text)}`)
   return ref
 }
-export const formatFxAddress = (ref: DeviceRef) => formatOperandAddress(ref.area, ref.index)
+/** Whatever a stored program has in place of a device becomes a text that no parser takes for one. */
+const isDevice = (ref: unknown): ref is DeviceRef =>
+  typeof ref === 'object' && ref !== null && typeof (ref as DeviceRef).area === 'string'
+
+export const formatFxAddress = (ref: DeviceRef) =>
+  isDevice(ref) ? formatOperandAddress(ref.area, ref.index) : asText(ref)
 
 export function parseSiemensAddress(text: unknown): DeviceRef {
   const trimmed = asText(text)
@@ -47,8 +52,10 @@ export function parseSiemensAddress(text: unknown): DeviceRef {
   if (!ref) throw new Error(`非法西门子设备地址: ${trimmed}`)
   return ref
 }
-export const formatSiemensAddress = (ref: DeviceRef) =>
-  ref.area === 'V' ? formatOperandAddress('V', ref.index) : `${ref.area}${ref.index}`
+export function formatSiemensAddress(ref: DeviceRef): string {
+  if (!isDevice(ref)) return asText(ref)
+  return ref.area === 'V' ? formatOperandAddress('V', ref.index) : `${ref.area}${ref.index}`
+}
 
 /** The kernel's special relays under their Siemens names, for programs that were written with the FX ones. */
 const SIEMENS_SPECIAL_BITS = new Map([

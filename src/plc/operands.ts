@@ -5,6 +5,13 @@ export function toPresetOperand<Ref>(value: OperandOf<Ref> | number | undefined)
   return typeof value === 'object' && value !== null ? value : { kind: 'const', value: Math.trunc(value ?? 0) }
 }
 
+/** What stands where an operand belongs: stored programs also hold bare numbers and address texts. */
+export function readOperand<Ref>(value: unknown): OperandOf<Ref> {
+  if (typeof value === 'number') return { kind: 'const', value }
+  const operand = typeof value === 'object' && value !== null ? value : { kind: 'device', ref: value }
+  return operand as OperandOf<Ref>
+}
+
 const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0
 
 export const formatConstOperand = (value: unknown, dialect: string) =>

@@ -15,12 +15,6 @@ function addressKeys(row: InstructionRow): Set<string> {
 const isBitGroup = (value: unknown): value is { ref: unknown; nibbleCount: number } =>
   typeof value === 'object' && value !== null && 'nibbleCount' in value
 
-/** Operands are also read as bare numbers and address texts. */
-function asOperand(value: unknown): unknown {
-  if (typeof value === 'number') return { kind: 'const', value }
-  return typeof value === 'object' && value !== null ? value : { kind: 'device', ref: value }
-}
-
 interface Direction {
   address: (value: never) => unknown
   operand: (value: never) => unknown
@@ -36,7 +30,7 @@ function convert(row: InstructionRow, action: Fields, { address, operand, coilOp
   }
   for (const { key, kind } of row.params) {
     const value = action[key]
-    if (kind === 'numericOperand') result[key] = operand(asOperand(value) as never)
+    if (kind === 'numericOperand') result[key] = operand(value as never)
     if (kind === 'movTarget') {
       result[key] = isBitGroup(value) ? operand({ ...value, kind: 'bitGroup' } as never) : address(value as never)
     }

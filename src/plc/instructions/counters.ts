@@ -70,6 +70,7 @@ const counter = (
     counter: nextRef(dialectAddressProfile(dialect).counter, 0, dialect === 'fx' ? LAST_FX_COUNTER : undefined),
     preset: constant(3),
   }),
+  optionalRefs: ['reset'],
   toEngine,
   fromEngine,
 })

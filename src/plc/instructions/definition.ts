@@ -30,7 +30,7 @@ export interface ParamSpec {
   /** The Siemens data type that decides about the areas: the action's own, or always the same one. */
   dataType?: 'own' | DataType
   /** How many devices are taken from this address upward: a number, or the field that holds it. */
-  span?: number | keyof LadderAction
+  span?: ByDialect<number> | keyof LadderAction
 }
 
 export interface DefaultContext {

@@ -48,6 +48,14 @@ const arithmetic = (name: string, description: string, options: Partial<Instruct
   defaults: (context) => ({ left: constant(0), right: constant(0), ...typedTarget('int', context) }),
   ...options,
 })
+/** The FX product, and quotient and remainder, fill two words. */
+const wideResult: Partial<InstructionRow> = {
+  params: [
+    { ...operand('left', 'S1'), dataType: 'own' },
+    { ...operand('right', 'S2'), dataType: 'own' },
+    { ...wordTarget, dataType: 'own', span: { fx: 2, siemens: 1, 'inovance-h': 1 } },
+  ],
+}
 const inovanceOnly: Partial<InstructionRow> = {
   dialects: INOVANCE,
   typed: undefined,
@@ -106,8 +114,8 @@ const step = (name: string, description: string): InstructionRow => ({
 export const MATH = {
   add: arithmetic('ADD', '加法运算', { fxDouble: true }),
   sub: arithmetic('SUB', '减法运算', { fxDouble: true }),
-  mul: arithmetic('MUL', '乘法运算'),
-  div: arithmetic('DIV', '除法运算'),
+  mul: arithmetic('MUL', '乘法运算', wideResult),
+  div: arithmetic('DIV', '除法运算', wideResult),
   mod: arithmetic('MOD', '取模运算', inovanceOnly),
   min: arithmetic('MIN', '取最小值', inovanceOnly),
   max: arithmetic('MAX', '取最大值', inovanceOnly),

@@ -1,0 +1,92 @@
+// What editor and keypad ask about a dialect. A dialect that isn't known counts as "fx".
+import { isOctalArea } from './address.ts'
+import { byteAreaWidth, DATA_TYPES, isTypedSiemensArea } from './data-types.ts'
+import { dialectProfile } from './dialects.ts'
+import { getPinInputNames, getSupportedActions, instructionDefinitions } from './instructions/index.ts'
+import { counterNumber, INT32, isFx32BitCounter, timerMaxMs } from './timers-counters.ts'
+import type { DataType, LadderAction } from './types.ts'
+
+export interface DialectContext {
+  dialect: string
+  profile: ReturnType<typeof dialectProfile>
+  bitAreas: readonly string[]
+  wordAreas: readonly string[]
+  supportedActions: readonly string[]
+  /** Siemens: the input pins of each type that branches may feed. */
+  pinInputWhitelist: Readonly<Record<string, readonly string[]>>
+}
+
+export function dialectContext(dialect: string): DialectContext {
+  const profile = dialectProfile(dialect)
+  const boxes = [...instructionDefinitions.keys()].filter((type) => getPinInputNames(type).length)
+  return {
+    dialect: profile.dialect,
+    profile,
+    bitAreas: profile.bitAreas,
+    wordAreas: profile.wordAreas,
+    supportedActions: profile.supportedActions,
+    pinInputWhitelist:
+      profile.dialect === 'siemens' ? Object.fromEntries(boxes.map((type) => [type, getPinInputNames(type)])) : {},
+  }
+}
+
+export const allAreas = (dialect: string) => {
+  const { wordAreas, bitAreas } = dialectProfile(dialect)
+  return [...new Set([...wordAreas, ...bitAreas])]
+}
+export const octalAreas = (dialect: string) => dialectProfile(dialect).bitAreas.filter(isOctalArea)
+
+export function writableNumericAreas(dialect: string): readonly string[] {
+  const profile = dialectProfile(dialect)
+  if (profile.dialect === 'inovance-h') return allAreas(dialect)
+  return [profile.dialect === 'siemens' ? 'VW' : 'D', 'T', 'C']
+}
+
+export const isSupportedAction = (dialect: string, type: string) => getSupportedActions(dialect).includes(type)
+
+/** The area in capitals when it holds Siemens bytes, words or double words. */
+export function siemensTypedArea(dialect: string, text: string): string | null {
+  const area = text.trim().toUpperCase()
+  return dialect === 'siemens' && isTypedSiemensArea(area) ? area : null
+}
+/** The bytes under a Siemens address: SMB, or the first letter with B. */
+export const siemensByteArea = (prefix: string) => (prefix.startsWith('SM') ? 'SMB' : `${prefix.charAt(0)}B`)
+export const dataTypeWidth = (dataType: DataType) => DATA_TYPES[dataType].width
+
+/** A time that the timer can count: Siemens takes whole time bases, the others at least 100 ms. */
+export function clampTimerPresetMs(dialect: string, timeMs: number | undefined, baseMs = 100): number {
+  if (dialect !== 'siemens') return Math.max(100, timeMs ?? 100)
+  if (timeMs === undefined || !Number.isFinite(timeMs)) return baseMs
+  const clamped = Math.min(timerMaxMs(baseMs), Math.max(baseMs, timeMs))
+  return Math.max(baseMs, Math.round(clamped / baseMs) * baseMs)
+}
+
+/** FX programs may use C0 to C234; the rest are high-speed counters. */
+export function clampCounterNumber(dialect: string, text: string): string {
+  const number = dialect === 'fx' ? counterNumber(text) : undefined
+  return number === undefined ? text : `C${Math.min(234, number)}`
+}
+
+const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
+
+export function clampCounterPreset(
+  dialect: string,
+  action: Pick<LadderAction, 'type' | 'counter'>,
+  value: number,
+): number {
+  const whole = Math.trunc(value) || 0
+  if (dialect === 'fx') {
+    return isFx32BitCounter(action.counter) ? clamp(whole, INT32.min, INT32.max) : clamp(whole, 1, 32767)
+  }
+  return action.type === 'ctud' ? clamp(whole, -32768, 32767) : Math.max(1, whole)
+}
+
+/** The area that holds the data type at the same place: VB for VW and byte. Empty when the list has none. */
+export function areaForDataType(areas: readonly string[], area: string, dataType: DataType): string {
+  if (areas.includes(area)) return area
+  const prefix = area.startsWith('SM') ? 'SM' : area.charAt(0)
+  const candidate = prefix + { 1: 'B', 2: 'W', 4: 'D' }[dataTypeWidth(dataType)]
+  return areas.includes(candidate) ? candidate : ''
+}
+
+export const hasByteAddress = (area: string) => byteAreaWidth(area) !== undefined

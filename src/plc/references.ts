@@ -1,0 +1,173 @@
+// Which devices a program uses, and which are still free.
+import { parseOperandAddress } from './address.ts'
+import { byteAreaWidth } from './data-types.ts'
+import { dialectProfile } from './dialects.ts'
+import { findInstructionDefinition, type ParamSpec } from './instructions/index.ts'
+import type { ActionOf, LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from './types.ts'
+
+export interface DeviceUse<Ref> {
+  ref: Ref
+  /** How many devices are taken from there upward. */
+  count: number
+  written: boolean
+}
+
+function spanOf(action: object, span: ParamSpec['span'], dialect: string): number {
+  if (span === undefined) return 1
+  if (typeof span === 'number') return span
+  if (typeof span === 'object') return span[dialectProfile(dialect).dialect]
+  const value = (action as Record<string, unknown>)[span]
+  const count = typeof value === 'object' ? (value as { value?: unknown } | null)?.value : value
+  return Math.max(1, Math.trunc(Number(count)) || 1)
+}
+
+/** Every address of an action, in the order of its parameters. */
+export function actionDevices<Ref>(action: ActionOf<Ref>, dialect: string): DeviceUse<Ref>[] {
+  const definition = findInstructionDefinition(action.type)
+  if (!definition) return []
+  const fields = action as unknown as Record<string, unknown>
+  const uses: DeviceUse<Ref>[] = []
+  const words = dialect === 'fx' && action.fxDouble ? 2 : 1
+  for (const { key, kind, areaKind, role, span } of definition.params) {
+    const value = fields[key] as { kind?: string; ref?: Ref; nibbleCount?: number } | undefined
+    const written = role === 'write'
+    if (!value) continue
+    const isBitGroup = typeof value === 'object' && 'nibbleCount' in value
+    if (isBitGroup) uses.push({ ref: value.ref!, count: 4 * Math.max(1, Math.trunc(value.nibbleCount!) || 1), written })
+    else if (kind === 'numericOperand') {
+      if (value.kind === 'device') uses.push({ ref: value.ref!, count: words, written })
+    } else if (kind === 'deviceRef' || kind === 'movTarget') {
+      const count = spanOf(action, span, dialect) * (areaKind === 'word' ? words : 1)
+      uses.push({ ref: value as Ref, count, written })
+    }
+  }
+  const others = [definition.primary, ...(definition.optionalRefs ?? [])]
+  for (const key of others) {
+    if (!key || !fields[key] || definition.params.some((param) => param.key === key)) continue
+    uses.push({ ref: fields[key] as Ref, count: 1, written: key === definition.primary })
+  }
+  return uses
+}
+
+export function pushNonEmptyText(list: string[], value: unknown) {
+  if (typeof value === 'string' && value.trim()) list.push(value)
+}
+
+export function pushOperandRef(list: string[], operand: unknown) {
+  const { kind, ref } = (operand ?? {}) as { kind?: string; ref?: unknown }
+  if ((kind === 'device' || kind === 'bitGroup') && typeof ref === 'string') list.push(ref)
+}
+
+export function collectActionRefs(action: LadderAction, list: string[]) {
+  for (const { ref } of actionDevices(action, 'fx')) pushNonEmptyText(list, ref)
+}
+
+export function collectConditionRefs(node: LadderLogicNode, list: string[]) {
+  if (node.type === 'contact') list.push(node.ref)
+  else if (node.type === 'compare') {
+    pushOperandRef(list, node.left)
+    pushOperandRef(list, node.right)
+  } else if (node.type === 'series' || node.type === 'parallel') {
+    for (const child of node.children) collectConditionRefs(child, list)
+  }
+}
+
+/** The actions of a rung and those of its output branches. */
+export const allActions = (rung: LadderRung): LadderAction[] =>
+  rung.outputBranches?.length
+    ? [...rung.actions, ...rung.outputBranches.flatMap((branch) => branch.actions)]
+    : rung.actions
+
+export function collectRungRefs(rung: LadderRung, list: string[] = []): string[] {
+  collectConditionRefs(rung.condition, list)
+  for (const action of rung.actions) collectActionRefs(action, list)
+  for (const branch of rung.outputBranches ?? []) {
+    if (branch.extraCondition) collectConditionRefs(branch.extraCondition, list)
+    for (const action of branch.actions) collectActionRefs(action, list)
+  }
+  return list
+}
+
+export function collectDocumentRefs(document: PlcProgramDocument): string[] {
+  const refs: string[] = []
+  for (const rung of document.rungs) collectRungRefs(rung, refs)
+  return refs
+}
+
+/** From here on the FX family keeps its special relays and registers. */
+const FIRST_SPECIAL = 8000
+
+/** A stretch of memory: in Siemens in bits, because bytes, words and double words lie over them. */
+interface Stretch {
+  memory: string
+  from: number
+  to: number
+}
+
+function stretchOf(text: string, count: number, siemens: boolean): Stretch | undefined {
+  const ref = parseOperandAddress(text)
+  if (!ref) return undefined
+  const width = siemens ? byteAreaWidth(ref.area) : undefined
+  return width
+    ? { memory: ref.area.slice(0, -1), from: 8 * ref.index, to: 8 * (ref.index + width * count) }
+    : { memory: ref.area, from: ref.index, to: ref.index + count }
+}
+
+function usedStretches(document: PlcProgramDocument, memory: string, taken: readonly string[]): Stretch[] {
+  const siemens = document.dialect === 'siemens'
+  const stretches: Stretch[] = []
+  const add = (text: unknown, count: number) => {
+    const stretch = typeof text === 'string' ? stretchOf(text, count, siemens) : undefined
+    if (stretch?.memory === memory) stretches.push(stretch)
+  }
+  for (const ref of taken) add(ref, 1)
+  for (const rung of document.rungs) {
+    const refs: string[] = []
+    collectConditionRefs(rung.condition, refs)
+    for (const { extraCondition } of rung.outputBranches ?? []) {
+      if (extraCondition) collectConditionRefs(extraCondition, refs)
+    }
+    for (const ref of refs) add(ref, 1)
+    for (const action of allActions(rung)) {
+      for (const { ref, count } of actionDevices(action, document.dialect)) add(ref, count)
+    }
+  }
+  return stretches
+}
+
+/** The highest index that a new element may take. */
+function lastIndex(dialect: string, area: string): number {
+  const bound = dialectProfile(dialect).deviceBounds[area] ?? Number.MAX_SAFE_INTEGER
+  const hasSpecials = dialect !== 'siemens' && (area === 'M' || area === 'D')
+  return hasSpecials ? Math.min(bound, FIRST_SPECIAL - 1) : bound
+}
+
+/**
+ * The next index of an area that nothing in the program uses. With an end, the first gap up to it, or the end itself;
+ * without one, the index after the highest in use. Siemens bytes and words step by their width.
+ * `taken`: addresses that are given away already but don't stand in the document yet.
+ */
+export function nextFreeDeviceIndex(
+  document: PlcProgramDocument,
+  area: string,
+  start = 0,
+  end?: number,
+  taken: readonly string[] = [],
+): number {
+  const width = document.dialect === 'siemens' ? byteAreaWidth(area) : undefined
+  const memory = width ? area.slice(0, -1) : area
+  const step = width ?? 1
+  const perIndex = width ? 8 : 1
+  const last = end ?? lastIndex(document.dialect, area)
+  const indexAfter = (position: number) => Math.max(start, Math.ceil(position / (perIndex * step)) * step)
+  const used = usedStretches(document, memory, taken).filter(({ from }) => from < (last + step) * perIndex)
+
+  const next = indexAfter(used.reduce((highest, { to }) => Math.max(highest, to), 0))
+  if (end === undefined && next <= last) return next
+  let index = start
+  for (const { from, to } of used.sort((a, b) => a.from - b.from)) {
+    if (from >= (index + step) * perIndex) break
+    index = Math.max(index, indexAfter(to))
+  }
+  return Math.min(index, last)
+}

@@ -1,0 +1,127 @@
+// A document's rungs, their output branches and what points into their conditions. An edit gives a new document that
+// shares whatever didn't change.
+import { findNodeById, mapNodeById } from './logic-tree.ts'
+import type { BranchFrom, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
+
+export const findRung = (document: PlcProgramDocument, rungId: string | undefined) =>
+  document.rungs.find((rung) => rung.id === rungId)
+
+export const isPinInputBranch = (branch: LadderOutputBranch) => branch.kind === 'pinInput' && Boolean(branch.target)
+
+/** Branches whose parent is gone go too, and those that hung on them. */
+function dropOrphans(branches: LadderOutputBranch[]): LadderOutputBranch[] {
+  const ids = new Set(branches.map((branch) => branch.id))
+  const kept = branches.filter(({ parentBranchId }) => !parentBranchId || ids.has(parentBranchId))
+  return kept.length === branches.length ? branches : dropOrphans(kept)
+}
+
+/** The rung with these branches; it has no such field when none is left. */
+export function withBranches(rung: LadderRung, branches: LadderOutputBranch[] = []): LadderRung {
+  const kept = dropOrphans(branches)
+  if (kept.length ? kept === rung.outputBranches : !('outputBranches' in rung)) return rung
+  const { outputBranches: _, ...rest } = rung
+  return kept.length ? { ...rest, outputBranches: kept } : rest
+}
+
+export function updateRungById(
+  document: PlcProgramDocument,
+  rungId: string,
+  change: (rung: LadderRung) => LadderRung,
+): PlcProgramDocument {
+  if (!rungId) return document
+  const rungs = document.rungs.map((rung) => {
+    if (rung.id !== rungId) return rung
+    const changed = change(rung)
+    return withBranches(changed, changed.outputBranches)
+  })
+  return { ...document, rungs }
+}
+
+export function remapJunctions(
+  branches: LadderOutputBranch[] | undefined,
+  oldId: string | undefined,
+  newId: string | undefined,
+): LadderOutputBranch[] | undefined {
+  if (!branches || !oldId || !newId || oldId === newId) return branches
+  if (!branches.some((branch) => branch.junctionNodeId === oldId)) return branches
+  return branches.map((branch) => (branch.junctionNodeId === oldId ? { ...branch, junctionNodeId: newId } : branch))
+}
+
+/** The starts of branch rungs in a rung's condition, rewritten. */
+export function mapBranchFrom(
+  document: PlcProgramDocument,
+  rungId: string,
+  change: (from: BranchFrom) => BranchFrom | undefined,
+): PlcProgramDocument {
+  let changed = false
+  const rungs = document.rungs.map((rung) => {
+    const from = rung.branchFrom
+    const moved = from?.rungId === rungId ? change(from) : from
+    if (moved === from) return rung
+    changed = true
+    const { branchFrom: _, ...rest } = rung
+    return moved ? { ...rest, branchFrom: moved } : rest
+  })
+  return changed ? { ...document, rungs } : document
+}
+
+export const sideOf = (from: BranchFrom) => from.side ?? 'left'
+
+export const remapBranchFrom = (
+  document: PlcProgramDocument,
+  rungId: string,
+  leftNodeId: string | undefined,
+  rightNodeId: string | undefined,
+  newNodeId: string,
+) =>
+  mapBranchFrom(document, rungId, (from) =>
+    from.nodeId === (sideOf(from) === 'left' ? leftNodeId : rightNodeId) ? { ...from, nodeId: newNodeId } : from,
+  )
+
+/** Where in a rung a condition tree stands: the main condition, or the extra condition of an output branch. */
+export type TreePlace = { branchId?: string; tree: LadderLogicNode }
+
+export function findTree(rung: LadderRung, nodeId: string): TreePlace | undefined {
+  if (findNodeById(rung.condition, nodeId)) return { tree: rung.condition }
+  const branch = rung.outputBranches?.find(({ extraCondition }) => findNodeById(extraCondition, nodeId))
+  return branch && { branchId: branch.id, tree: branch.extraCondition! }
+}
+
+export const findNode = (rung: LadderRung, nodeId: string) => findNodeById(findTree(rung, nodeId)?.tree, nodeId)
+
+export const setTree = (rung: LadderRung, { branchId }: TreePlace, tree: LadderLogicNode): LadderRung =>
+  branchId
+    ? {
+        ...rung,
+        outputBranches: rung.outputBranches!.map((branch) =>
+          branch.id === branchId ? { ...branch, extraCondition: tree } : branch,
+        ),
+      }
+    : { ...rung, condition: tree }
+
+export const replaceLogicNodeInRung = (
+  document: PlcProgramDocument,
+  rungId: string,
+  nodeId: string,
+  change: (node: LadderLogicNode) => LadderLogicNode,
+) =>
+  updateRungById(document, rungId, (rung) => {
+    const place = findTree(rung, nodeId)
+    return place ? setTree(rung, place, mapNodeById(place.tree, nodeId, change)) : rung
+  })
+
+/** What starts at a removed rung starts at the left rail. */
+export function removeRung(document: PlcProgramDocument, rungId: string): PlcProgramDocument {
+  const rungs = document.rungs.filter((rung) => rung.id !== rungId)
+  if (!rungs.length || rungs.length === document.rungs.length) return document
+  return mapBranchFrom({ ...document, rungs }, rungId, () => undefined)
+}
+
+/** The document itself when there is no neighbour on that side. */
+export function moveRung(document: PlcProgramDocument, rungId: string, step: -1 | 1): PlcProgramDocument {
+  const from = document.rungs.findIndex((rung) => rung.id === rungId)
+  const to = from + step
+  if (from < 0 || to < 0 || to >= document.rungs.length) return document
+  const rungs = document.rungs.with(from, document.rungs[to]!).with(to, document.rungs[from]!)
+  return { ...document, rungs }
+}

@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest'
+import {
+  addRungAction,
+  insertRungAction,
+  removeRungAction,
+  replaceRungAction,
+  setActionPreset,
+  setCoilOp,
+  stepActionPreset,
+} from './action-edits.ts'
+import {
+  adjustNibbleCount,
+  type ContactKey,
+  cycleCompareOperandKind,
+  setContactAddress,
+  setContactOperation,
+} from './condition-edits.ts'
+import { makeDefaultCompare, makeDefaultContact, makeRloNode } from './defaults.ts'
+import { createEmptyPlcDocument } from './document.ts'
+import { engineProgramToDocument, toEngineProgram } from './engine-program.ts'
+import { getPinInputNames, getSupportedActions } from './instructions/index.ts'
+import { findNodeById, isGroup } from './logic-tree.ts'
+import { allActions } from './references.ts'
+import { removeLogicNode } from './removal.ts'
+import { moveRung, removeRung } from './rungs.ts'
+import {
+  addOutputBranch,
+  addOutputBranchCondition,
+  addParallelBranchAtNode,
+  addParallelOverRange,
+  addParallelSibling,
+  insertLogicNode,
+  moveLogicNode,
+} from './topology.ts'
+import { DIALECTS, type LadderLogicNode, type LadderRung, type PlcProgramDocument } from './types.ts'
+
+/** A small seeded generator, so that a failing sequence can be played again. */
+function random(seed: number) {
+  let state = seed
+  const next = () => {
+    state = (state * 1103515245 + 12345) % 2147483648
+    return state / 2147483648
+  }
+  const index = (length: number) => Math.floor(next() * length)
+  return { index, pick: <Item>(list: readonly Item[]) => list[index(list.length)]! }
+}
+type Random = ReturnType<typeof random>
+
+function freeze<Value>(value: Value): Value {
+  if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value
+  Object.values(value).forEach(freeze)
+  return Object.freeze(value)
+}
+
+const nodesOf = (node: LadderLogicNode): LadderLogicNode[] => [
+  node,
+  ...(isGroup(node) ? node.children.flatMap(nodesOf) : []),
+]
+const rungNodes = (rung: LadderRung) => [
+  ...nodesOf(rung.condition),
+  ...(rung.outputBranches ?? []).flatMap(({ extraCondition }) => (extraCondition ? nodesOf(extraCondition) : [])),
+]
+
+/** What must hold in every document, whatever was done to it. */
+function faults(document: PlcProgramDocument): string[] {
+  const found: string[] = []
+  const ids = document.rungs.flatMap((rung) => [
+    rung.id,
+    ...rungNodes(rung).map((node) => node.id),
+    ...allActions(rung).map((action) => action.id),
+    ...(rung.outputBranches ?? []).map((branch) => branch.id),
+  ])
+  for (const [index, id] of ids.entries()) if (ids.indexOf(id) !== index) found.push(`id twice: ${id}`)
+  for (const rung of document.rungs) {
+    const nodes = new Set(rungNodes(rung).map((node) => node.id))
+    const branches = new Map(rung.outputBranches?.map((branch) => [branch.id, branch]))
+    if (rung.outputBranches && !branches.size) found.push(`${rung.id} keeps an empty list of branches`)
+    for (const branch of branches.values()) {
+      const { junctionNodeId, parentBranchId, target } = branch
+      if (junctionNodeId && !nodes.has(junctionNodeId)) found.push(`${branch.id} joins at ${junctionNodeId}`)
+      const parent = parentBranchId ? branches.get(parentBranchId) : undefined
+      if (parentBranchId && !findNodeById(parent?.extraCondition, junctionNodeId)) {
+        found.push(`${branch.id} hangs on ${parentBranchId}, which doesn't hold ${junctionNodeId}`)
+      }
+      const box = target && allActions(rung).find((action) => action.id === target.actionId)
+      if (target && !getPinInputNames(box?.type ?? '').includes(target.pin)) found.push(`${branch.id} feeds nothing`)
+    }
+    const from = rung.branchFrom
+    const source = document.rungs.find((other) => other.id === from?.rungId)
+    if (from && !(source && rungNodes(source).some((node) => node.id === from.nodeId))) {
+      found.push(`${rung.id} starts at ${from.rungId} ${from.nodeId}`)
+    }
+    for (const node of rungNodes(rung)) {
+      if (isGroup(node) && !node.children.length && node !== rung.condition) found.push(`${node.id} is empty`)
+    }
+  }
+  return found
+}
+
+const CONTACT_KEYS: ContactKey[] = ['no', 'nc', 'rising', 'falling', 'rlo-not', 'compare', 'const']
+
+type Edit = (document: PlcProgramDocument, rung: LadderRung, chance: Random) => PlcProgramDocument
+const anyNode = (rung: LadderRung, chance: Random) => chance.pick(rungNodes(rung)).id
+const anyAction = (rung: LadderRung, chance: Random) => chance.pick(allActions(rung))?.id ?? ''
+
+const EDITS: Record<string, Edit> = {
+  contact: (document, rung) => insertLogicNode(document, rung.id, makeDefaultContact(document, rung)),
+  contactAt: (document, rung, chance) =>
+    insertLogicNode(document, rung.id, makeDefaultContact(document, rung, 'nc'), { index: chance.index(4) }),
+  compareAfter: (document, rung, chance) =>
+    insertLogicNode(document, rung.id, makeDefaultCompare(document, rung), { anchorId: anyNode(rung, chance) }),
+  parallel: (document, rung, chance) => addParallelBranchAtNode(document, rung.id, anyNode(rung, chance)),
+  parallelAll: (document, rung) => addParallelBranchAtNode(document, rung.id),
+  range: (document, rung, chance) =>
+    addParallelOverRange(document, rung.id, anyNode(rung, chance), anyNode(rung, chance)),
+  sibling: (document, rung, chance) => addParallelSibling(document, rung.id, anyNode(rung, chance)),
+  move: (document, rung, chance) => moveLogicNode(document, rung.id, anyNode(rung, chance), chance.pick([-1, 1])),
+  remove: (document, rung, chance) => removeLogicNode(document, rung.id, anyNode(rung, chance)),
+  operation: (document, rung, chance) =>
+    setContactOperation(document, rung.id, anyNode(rung, chance), chance.pick(CONTACT_KEYS)),
+  address: (document, rung, chance) =>
+    setContactAddress(document, rung.id, anyNode(rung, chance), chance.pick(['', 'M20'])),
+  operand: (document, rung, chance) => cycleCompareOperandKind(document, rung.id, anyNode(rung, chance), 'left'),
+  nibbles: (document, rung, chance) => adjustNibbleCount(document, rung.id, anyNode(rung, chance), 'left', 1),
+  output: (document, rung, chance) => addOutputBranch(document, rung.id, anyNode(rung, chance)),
+  outputCondition: (document, rung, chance) => {
+    const branch = chance.pick(rung.outputBranches ?? [])
+    const anchor =
+      branch?.extraCondition && chance.index(2) ? chance.pick(nodesOf(branch.extraCondition)).id : undefined
+    return addOutputBranchCondition(document, rung.id, branch?.id ?? '', () => makeRloNode(rung.id, 'not'), anchor)
+  },
+  action: (document, rung, chance) =>
+    addRungAction(document, rung.id, chance.pick(getSupportedActions(document.dialect)), anyAction(rung, chance)),
+  branchAction: (document, rung, chance) =>
+    insertRungAction(document, rung.id, 'coil', { index: 0, branchId: chance.pick(rung.outputBranches ?? [])?.id }),
+  replace: (document, rung, chance) =>
+    replaceRungAction(document, rung.id, anyAction(rung, chance), chance.pick(getSupportedActions(document.dialect))),
+  removeAction: (document, rung, chance) => removeRungAction(document, rung.id, anyAction(rung, chance)),
+  coilOp: (document, rung, chance) => setCoilOp(document, rung.id, anyAction(rung, chance), 'rst'),
+  step: (document, rung, chance) => stepActionPreset(document, rung.id, anyAction(rung, chance), -100),
+  preset: (document, rung, chance) => setActionPreset(document, rung.id, anyAction(rung, chance), 7),
+  rung: (document, _, chance) => {
+    const [empty] = createEmptyPlcDocument(document.dialect).rungs
+    const number = chance.index(1e9)
+    const condition = { ...empty!.condition, id: `series-${number}` }
+    return { ...document, rungs: [...document.rungs, { ...empty!, id: `rung-${number}`, condition }] }
+  },
+  branchRung: (document, rung, chance) => {
+    const source = chance.pick(document.rungs)
+    if (source === rung) return document
+    const side = chance.pick(['left', 'right'] as const)
+    const branchFrom = { rungId: source.id, nodeId: anyNode(source, chance), side }
+    return { ...document, rungs: document.rungs.map((other) => (other === rung ? { ...rung, branchFrom } : other)) }
+  },
+  moveRung: (document, rung, chance) => moveRung(document, rung.id, chance.pick([-1, 1])),
+  removeRung: (document, rung) => removeRung(document, rung.id),
+}
+
+const sequences = DIALECTS.flatMap((dialect) => Array.from({ length: 12 }, (_, seed) => ({ dialect, seed })))
+test.each(sequences)('$dialect holds together through random edits, seed $seed', ({ dialect, seed }) => {
+  const chance = random(seed * 7919 + 1)
+  let document = freeze(createEmptyPlcDocument(dialect))
+  for (let count = 0; count < 120; count++) {
+    const rung = chance.pick(document.rungs)
+    // Removals are as frequent as the program is long, so that it keeps a readable size.
+    const name = rungNodes(rung).length > 25 ? 'remove' : chance.pick(Object.keys(EDITS))
+    const next = freeze(EDITS[name]!(document, rung, chance))
+    expect(faults(next), `${name}, edit ${count}`).toEqual([])
+    for (const other of next.rungs) {
+      const before = document.rungs.find(({ id }) => id === other.id)
+      if (other.id !== rung.id && before && !before.branchFrom) expect(other).toBe(before)
+    }
+    document = next
+  }
+  const engine = JSON.parse(JSON.stringify(toEngineProgram(document)))
+  expect(JSON.parse(JSON.stringify(toEngineProgram(engineProgramToDocument(engine))))).toEqual(engine)
+})

@@ -1,0 +1,49 @@
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+
+/** A cell of the 10 px grid on which wires run; x and y are whole numbers. */
+export interface Cell {
+  x: number
+  y: number
+}
+
+/** The insulating sleeve at a wire's end: from 5 px off the pin's centre to the end of the straight stub. */
+export type Sleeve = readonly [x1: number, y1: number, x2: number, y2: number]
+
+export interface Route {
+  /** The cells at which the route turns, both ends included: what scenes store. */
+  gridPoints: Cell[]
+  /** From pin centre to pin centre. */
+  fullPoints: Point[]
+  /** As drawn: both ends shaped into stubs. */
+  points: Point[]
+  sleeves: Sleeve[]
+}
+
+export interface Obstacle {
+  readonly id: string
+  readonly isObstacle: boolean
+  /** Boxes that wires avoid, in scene coordinates. */
+  obstacleBoxes(): readonly { x: number; y: number; width: number; height: number }[]
+  readonly pins: readonly Pin[]
+}
+
+/** Finds wires their way around devices and each other. Answers come later: the search runs in a worker. */
+export interface Router {
+  /** A fresh route between two pin centres. Never fails: without any way it answers the direct corner path. */
+  getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[]): Promise<Route>
+  /** The same shape from stored corner cells, at once and without a search. */
+  buildEndpointDecoratedPath(from: Point, to: Point, corners: readonly Cell[]): Route
+  /** The same through corners drawn by hand, in scene coordinates. */
+  buildEndpointDecoratedCanvasPath(from: Point, to: Point, corners: readonly Point[]): Route
+  /** Registers a wire's route: others avoid it and a tap finds it. */
+  addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void>
+  removePathPoint(wireId: string): Promise<void>
+  /** The wires whose route passes the cell under this point. */
+  wiresAt(point: Point): string[]
+  addObstacle(device: Obstacle): Promise<void>
+  removeObstacle(device: Obstacle): Promise<void>
+  /** Forgets everything and registers these devices and supplies; routes come back through `addPathPoint`. */
+  refreshObstacle(devices: Iterable<Obstacle>, sources: Iterable<Pin>): Promise<void>
+  reset(): void
+  destroy(): void
+}

@@ -1,0 +1,249 @@
+import type { Clock } from '#view/wiring/clock.ts'
+import type { LineManager } from '#view/wiring/wires/line-manager.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
+import { DEAD_COLOUR, POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+import { CircuitRunCoordinator, type RunMetrics, type RunMode, type Transition } from './coordinator.ts'
+import {
+  buildDcCircuitSnapshot,
+  type DcCircuitSnapshot,
+  type DcLoadRating,
+  type DcLoadSupply,
+  evaluateDcLoadSupply,
+} from './dc-nets.ts'
+import type { CircuitDevice } from './device.ts'
+import { type FloodOptions, flood, type WireStyle } from './flood.ts'
+import type { AudioAction, AudioRequest, HostBridge, ModalOptions, ToastOptions, VibrateOptions } from './host.ts'
+import { findShortCircuit } from './short-circuit.ts'
+
+/** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
+const FLOODS: readonly (FloodOptions & { code: number })[] = [
+  { code: POTENTIAL.earth, colour: '#FFCB6B', width: 2, visualType: 'normal' },
+  { code: POTENTIAL.neutral, colour: '#4169E1', width: 2, visualType: 'softHighlight' },
+  { code: POTENTIAL.live, colour: '#FF4444', width: 2, visualType: 'softHighlight' },
+  { code: POTENTIAL.l1, colour: '#FFCC00', width: 3, visualType: 'normal' },
+  { code: POTENTIAL.l2, colour: '#008000', width: 3, visualType: 'normal' },
+  { code: POTENTIAL.l3, colour: '#CC0000', width: 3, visualType: 'normal' },
+]
+
+const SHORT_SEARCH_ORDER = [POTENTIAL.live, POTENTIAL.l1, POTENTIAL.l2, POTENTIAL.l3, POTENTIAL.neutral]
+
+const FINAL_SHORT_CHECK_MS = 50
+const SETTLING_MS = 500
+
+export interface CircuitOptions<Device extends CircuitDevice> {
+  pins: PinManager
+  lines: LineManager
+  /** The devices on the panel, in the order in which they came. */
+  devices: Iterable<Device>
+  clock: Clock
+  host?: HostBridge | null
+  mode?: RunMode
+  onMetrics?(metrics: RunMetrics): void
+}
+
+/** The simulated circuit: which pin carries what, what that makes of every device, and what trips. */
+export class Circuit<Device extends CircuitDevice = CircuitDevice> {
+  readonly pins: PinManager
+  readonly lines: LineManager
+  readonly clock: Clock
+  readonly coordinator: CircuitRunCoordinator
+  readonly sprites: Iterable<Device>
+  /** The page around the panel, when there is one. */
+  host: HostBridge | null
+
+  /** Devices can't be moved. */
+  LockSprite = false
+  /** An exercise: devices can be operated, not moved or changed. */
+  FreezeSprite = false
+  isOpenAudio = true
+  isDestroy = false
+
+  /** None while a run is under way and after one that ended on a short circuit. */
+  dcCircuitSnapshot: DcCircuitSnapshot | null = null
+  private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
+  private readonly sources = new Map<number, Pin>()
+  private styles = new Map<Wire, WireStyle>()
+  private cancelFinalCheck: (() => void) | null = null
+  private settlingUntil = 0
+
+  constructor({ pins, lines, devices, clock, host = null, mode, onMetrics }: CircuitOptions<Device>) {
+    this.pins = pins
+    this.lines = lines
+    this.sprites = devices
+    this.clock = clock
+    this.host = host
+    this.coordinator = new CircuitRunCoordinator({
+      executePass: () => this.executeRun(),
+      clock,
+      mode,
+      isDestroyed: () => this.isDestroy,
+      getGraphStats: () => ({ pinCount: pins.size, lineCount: lines.lineMap.size }),
+      onMetrics,
+      onUnstable: (metrics) => {
+        console.warn('Circuit did not stabilize within the configured pass limit', metrics)
+        this.requestToast({ icon: 'none', title: '电路状态未稳定，请检查互锁或循环控制', duration: 3000 })
+      },
+    })
+  }
+
+  /** One supply of each kind counts; a later one replaces an earlier one. */
+  resetStartPinList(pins: Iterable<Pin>) {
+    this.sources.clear()
+    for (const pin of pins) if (pin.isOrigin) this.sources.set(pin.pinType, pin)
+  }
+
+  /** Asks for a run. Nothing evaluates the circuit by itself. */
+  run(useAsync = false, reason = 'run'): boolean {
+    return this.coordinator.request({ reason, useAsync })
+  }
+
+  /** Break before make, for contacts that change over. */
+  requestTransition(transition: Transition): boolean {
+    return this.coordinator.requestTransition(transition)
+  }
+
+  /** Sends a potential out from a device's own pins, as an instrument transformer does. */
+  updatePinType(starts: Iterable<Pin>, options: FloodOptions) {
+    flood(starts, this.lines, this.styles, options)
+  }
+
+  /** Whether wires and closed contacts lead from the start pins to every target, and which pins they reach. */
+  checkVisiable(starts: Iterable<Pin>, targets: Iterable<Pin>): { isVisiable: boolean; visited: ReadonlySet<Pin> } {
+    const wanted = [...targets]
+    const visited = new Set<Pin>()
+    if (wanted.length === 0) return { isVisiable: false, visited }
+    const stack = [...starts]
+    while (stack.length > 0) {
+      const pin = stack.pop()!
+      if (visited.has(pin)) continue
+      visited.add(pin)
+      stack.push(...pin.getNeighbor())
+      for (const id of pin.lines) {
+        const far = this.lines.getShape(id)?.far(pin)
+        if (far) stack.push(far)
+      }
+    }
+    return { isVisiable: wanted.every((pin) => visited.has(pin)), visited }
+  }
+
+  /** How a DC load between two pins is fed. During a run the answer may still be pending. */
+  resolveDcLoadSupply(first: Pin, second: Pin, rating?: DcLoadRating): DcLoadSupply {
+    if (this.dcCircuitSnapshot) return evaluateDcLoadSupply(first, second, this.dcCircuitSnapshot, rating)
+    return first.resolvedWireDcSourceId || second.resolvedWireDcSourceId ? { kind: 'pending' } : { kind: 'not-dc' }
+  }
+
+  /** A protection has just tripped: for a moment devices hold back their own complaints. */
+  isShortCircuitProtectionSettling() {
+    return this.clock.now() < this.settlingUntil
+  }
+
+  requestToast(options: ToastOptions) {
+    this.host?.('host.toast.request', options)
+  }
+
+  requestModal(options: ModalOptions) {
+    this.host?.('host.modal.request', options)
+  }
+
+  requestPreviewImage(options: { urls: string[]; current?: string }) {
+    this.host?.('host.previewImage.request', options)
+  }
+
+  requestVibrate(options: VibrateOptions = { type: 'light' }) {
+    this.host?.('host.vibrate.request', options)
+  }
+
+  requestAudio(action: AudioAction, audioId: string, more: Omit<AudioRequest, 'action' | 'audioId'> = {}) {
+    this.host?.('audio.request', { action, audioId, ...more })
+  }
+
+  destroy() {
+    this.isDestroy = true
+    this.cancelFinalCheck?.()
+    this.coordinator.destroy()
+  }
+
+  private executeRun() {
+    this.cancelFinalCheck?.()
+    this.dcCircuitSnapshot = null
+    const wires = this.lines.lineMap
+    if (this.checkShort()) return
+
+    for (const pin of this.pins.pinList) {
+      pin.resolvedWireDcPolarity = 'inherit'
+      pin.resolvedWireDcSourceId = null
+      pin.resolvedWireDcVoltage = null
+      if (pin.isOrigin) continue
+      pin.setPinType(POTENTIAL.pending)
+      pin.setVoltageType(POTENTIAL.pending)
+    }
+    this.styles = new Map()
+    for (const { code, ...options } of FLOODS) {
+      const source = this.sources.get(code)
+      if (source) flood([source], this.lines, this.styles, options)
+    }
+    for (const pin of this.pins.pinList) {
+      if (pin.isOrigin || pin.pinType !== POTENTIAL.pending) continue
+      pin.setPinType(POTENTIAL.none)
+      pin.setVoltageType(POTENTIAL.none)
+    }
+
+    this.dcCircuitSnapshot = buildDcCircuitSnapshot(this.pins.pinList, wires.values(), isDcConductive)
+    this.syncDcShortCircuitFaults(this.dcCircuitSnapshot.shortCircuitedSourceIds)
+    for (const device of this.sprites) device.onCircuitSettled()
+    this.paint(wires.values())
+    this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
+  }
+
+  /** Finds a short circuit, trips the protection nearest to it and tells the user. */
+  private checkShort(): boolean {
+    if (this.isDestroy) return false
+    this.coordinator.recordShortCheck()
+    const starts = SHORT_SEARCH_ORDER.map((code) => this.sources.get(code))
+    const short = findShortCircuit(starts, this.sources.get(POTENTIAL.earth), this.lines)
+    if (!short) return false
+    if (short.nearest) {
+      this.settlingUntil = Math.max(this.settlingUntil, this.clock.now() + SETTLING_MS)
+      short.nearest.trip()
+      this.clock.after(0, () => this.run(true, 'short_circuit_trip'))
+    }
+    this.requestToast({ icon: 'error', title: '处理短路' })
+    if (this.isOpenAudio) this.requestAudio('play', '8')
+    return true
+  }
+
+  private syncDcShortCircuitFaults(found: ReadonlySet<string>) {
+    for (const id of found)
+      if (!this.activeDcShortCircuitSourceIds.has(id))
+        this.requestToast({ icon: 'error', title: '直流输出短路', duration: 2000 })
+    this.activeDcShortCircuitSourceIds = found
+  }
+
+  /** Wires take their new looks together, and only those that changed are drawn again. */
+  private paint(wires: Iterable<Wire>) {
+    for (const wire of wires) {
+      const dead = wire.start.pinType === POTENTIAL.none && wire.end?.pinType === POTENTIAL.none
+      const style = dead ? undefined : this.styles.get(wire)
+      const { colour, width, visualType } = style ?? {
+        colour: DEAD_COLOUR,
+        width: wire.width,
+        visualType: 'softHighlight' as const,
+      }
+      if (wire.colour === colour && wire.width === width && wire.visualType === visualType) continue
+      wire.colour = colour
+      wire.width = width
+      wire.visualType = visualType
+      this.lines.watcher?.wireChanged(wire)
+    }
+    for (const pin of this.pins.pinList) this.pins.watcher?.pinChanged(pin)
+  }
+}
+
+/** Links inside a DC source never count: its terminals are joined by nothing but what hangs on them. */
+function isDcConductive(from: Pin, to: Pin): boolean {
+  const device = from.owner as CircuitDevice | null
+  if (!device || device !== to.owner || from.wireDcSourceId || to.wireDcSourceId) return false
+  return device.isDcShortCircuitConductivePath(from, to)
+}

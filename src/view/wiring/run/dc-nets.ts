@@ -1,0 +1,154 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+
+/** Which DC source feeds which net, after the flood of one run. */
+export interface DcCircuitSnapshot {
+  /** Negative pin to the net it belongs to. */
+  readonly referenceRootByPinId: ReadonlyMap<string, string>
+  /** Net to the sources whose own negative terminal lies in it. */
+  readonly sourceIdsByReferenceRoot: ReadonlyMap<string, ReadonlySet<string>>
+  /** Sources whose two terminals are joined conductively. */
+  readonly shortCircuitedSourceIds: ReadonlySet<string>
+}
+
+export interface DcLoadRating {
+  /** In volts. */
+  ratedVoltage: number
+  /** As a fraction of the rated voltage. */
+  voltageTolerance?: number
+  positiveTerminal?: 'either' | 'first'
+}
+
+export const DC_LOAD_24V_EITHER: DcLoadRating = { ratedVoltage: 24, voltageTolerance: 0.1, positiveTerminal: 'either' }
+export const DC_LOAD_24V_POSITIVE_FIRST: DcLoadRating = { ...DC_LOAD_24V_EITHER, positiveTerminal: 'first' }
+
+export type DcLoadSupply =
+  | { kind: 'not-dc' }
+  | { kind: 'pending' }
+  | { kind: 'open'; reason: 'polarity' | 'source' | 'short-circuit' | 'reference' }
+  | { kind: 'open'; reason: 'voltage'; actualVoltage: number; ratedVoltage: number }
+  | { kind: 'powered'; sourceId: string; voltage: number }
+
+/** Sets of pins that merge. */
+export class PinUnionFind {
+  private readonly parents = new Map<string, string>()
+
+  add(id: string) {
+    if (!this.parents.has(id)) this.parents.set(id, id)
+  }
+
+  find(id: string): string | undefined {
+    let root = this.parents.get(id)
+    if (root === undefined) return undefined
+    while (root !== this.parents.get(root)) root = this.parents.get(root)!
+    for (let at = id; at !== root; ) {
+      const next = this.parents.get(at)!
+      this.parents.set(at, root)
+      at = next
+    }
+    return root
+  }
+
+  union(a: string, b: string) {
+    const first = this.find(a)
+    const second = this.find(b)
+    if (first !== undefined && second !== undefined && first !== second) this.parents.set(second, first)
+  }
+}
+
+const EMPTY: DcCircuitSnapshot = {
+  referenceRootByPinId: new Map(),
+  sourceIdsByReferenceRoot: new Map(),
+  shortCircuitedSourceIds: new Set(),
+}
+
+const isNegative = (pin: Pin) => pin.resolvedWireDcPolarity === 'negative'
+
+/** A source's terminal counts only when this run's flood reached it. */
+const isReachedTerminal = (pin: Pin) =>
+  pin.wireDcSourceId !== null &&
+  pin.wireDcPolarity !== 'inherit' &&
+  pin.resolvedWireDcPolarity === pin.wireDcPolarity &&
+  pin.resolvedWireDcSourceId === pin.wireDcSourceId
+
+export function buildDcCircuitSnapshot(
+  allPins: Iterable<Pin>,
+  wires: Iterable<Wire>,
+  isShortCircuitConductiveNeighbor: (from: Pin, to: Pin) => boolean,
+): DcCircuitSnapshot {
+  const pins = [...allPins]
+  const terminals = pins.filter(isReachedTerminal)
+  if (!pins.some((pin) => isNegative(pin) && pin.wireDcPolarity === 'negative' && pin.wireDcSourceId)) return EMPTY
+
+  const nets = new PinUnionFind()
+  const conduction = new PinUnionFind()
+  for (const pin of pins) {
+    conduction.add(pin.id)
+    if (isNegative(pin)) nets.add(pin.id)
+  }
+  for (const { start, end } of wires) {
+    if (!end) continue
+    conduction.union(start.id, end.id)
+    // A pin that isn't negative was never added, so it joins nothing here.
+    nets.union(start.id, end.id)
+  }
+  for (const pin of pins)
+    for (const next of pin.getNeighbor()) {
+      nets.union(pin.id, next.id)
+      if (isShortCircuitConductiveNeighbor(pin, next)) conduction.union(pin.id, next.id)
+    }
+
+  const referenceRootByPinId = new Map<string, string>()
+  const sourceIdsByReferenceRoot = new Map<string, Set<string>>()
+  for (const pin of pins) {
+    const root = nets.find(pin.id)
+    if (root === undefined) continue
+    referenceRootByPinId.set(pin.id, root)
+    if (pin.wireDcPolarity === 'negative' && pin.wireDcSourceId) groupOf(sourceIdsByReferenceRoot, root).add(pin.wireDcSourceId)
+  }
+
+  const positiveRoots = new Map<string, Set<string>>()
+  for (const pin of terminals)
+    if (pin.wireDcPolarity === 'positive') groupOf(positiveRoots, pin.wireDcSourceId!).add(conduction.find(pin.id)!)
+  const shortCircuitedSourceIds = new Set<string>()
+  for (const pin of terminals)
+    if (pin.wireDcPolarity === 'negative' && positiveRoots.get(pin.wireDcSourceId!)?.has(conduction.find(pin.id)!))
+      shortCircuitedSourceIds.add(pin.wireDcSourceId!)
+  return { referenceRootByPinId, sourceIdsByReferenceRoot, shortCircuitedSourceIds }
+}
+
+function groupOf(groups: Map<string, Set<string>>, key: string) {
+  let group = groups.get(key)
+  if (!group) groups.set(key, (group = new Set()))
+  return group
+}
+
+/** Whether a DC load between two pins is fed: by one source, the right way round, at its voltage. */
+export function evaluateDcLoadSupply(
+  first: Pin,
+  second: Pin,
+  snapshot: DcCircuitSnapshot,
+  rating?: DcLoadRating,
+): DcLoadSupply {
+  if (!first.resolvedWireDcSourceId && !second.resolvedWireDcSourceId) return { kind: 'not-dc' }
+  const positive = [first, second].find((pin) => pin.resolvedWireDcPolarity === 'positive')
+  const negative = [first, second].find(isNegative)
+  const turned = rating?.positiveTerminal === 'first' && !(positive === first && negative === second)
+  if (turned || !positive || !negative) return { kind: 'open', reason: 'polarity' }
+  const sourceId = positive.resolvedWireDcSourceId
+  if (!sourceId) return { kind: 'open', reason: 'source' }
+  if (snapshot.shortCircuitedSourceIds.has(sourceId)) return { kind: 'open', reason: 'short-circuit' }
+  const root = snapshot.referenceRootByPinId.get(negative.id)
+  if (root === undefined || !snapshot.sourceIdsByReferenceRoot.get(root)?.has(sourceId))
+    return { kind: 'open', reason: 'reference' }
+  const voltage = positive.resolvedWireDcVoltage
+  if (voltage === null || !(voltage > 0)) return { kind: 'open', reason: 'source' }
+  if (rating) {
+    const { ratedVoltage } = rating
+    const margin = ratedVoltage * Math.max(0, rating.voltageTolerance ?? 0)
+    // 26.4 V belongs to 24 V ± 10 %, whatever binary fractions make of it.
+    if (Math.abs(voltage - ratedVoltage) > margin + 1e-9)
+      return { kind: 'open', reason: 'voltage', actualVoltage: voltage, ratedVoltage }
+  }
+  return { kind: 'powered', sourceId, voltage }
+}

@@ -1,0 +1,20 @@
+import type { Obstacle } from '#view/wiring/routing/route.ts'
+import type { Pin, PinOwner } from '#view/wiring/wires/pin.ts'
+
+/** A fuse or breaker that a short circuit can trip. */
+export interface Protection {
+  /** Switched on, or not blown yet. */
+  readonly armed: boolean
+  trip(): void
+}
+
+/** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */
+export interface CircuitDevice extends PinOwner, Obstacle {
+  readonly protection: Protection | null
+  /** Whether a short circuit's current passes between these two joined pins: not through a lamp or a transformer. */
+  conductsShort(from: Pin, to: Pin): boolean
+  /** The same for the DC nets, where only contacts and terminals conduct. */
+  isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean
+  /** After every completed run. */
+  onCircuitSettled(): void
+}

@@ -1,0 +1,157 @@
+import { shortId } from '#view/wiring/ids.ts'
+import type { Cell, Router } from '#view/wiring/routing/route.ts'
+import type { Pin, Point } from './pin.ts'
+import type { PinManager } from './pin-manager.ts'
+import { type StoredWireData, Wire } from './wire.ts'
+
+export interface WireWatcher {
+  wireAdded(wire: Wire): void
+  wireRemoved(wire: Wire): void
+  /** Its route, colour, width, selection or growth changed. */
+  wireChanged(wire: Wire): void
+}
+
+/**
+ * Every wire on the panel. The order of the map is the order in which the wires were last joined to their end; scenes
+ * store it and the replay follows it.
+ */
+export class LineManager {
+  readonly lineMap = new Map<string, Wire>()
+  curSelectedLine: Wire | null = null
+  /** While a replay runs, pins neither start wires nor take taps. */
+  lockPin = false
+  /** The drawing, when there is one. */
+  watcher: WireWatcher | null = null
+
+  private readonly pins: PinManager
+  private readonly router: Router
+
+  constructor(pins: PinManager, router: Router) {
+    this.pins = pins
+    this.router = router
+  }
+
+  getShape(id: string): Wire | undefined {
+    return this.lineMap.get(id)
+  }
+
+  /** A wire from this pin whose other end the finger still carries. */
+  begin(start: Pin, loosePoint: Point): Wire {
+    const wire = new Wire(this.freeId(), start, null)
+    wire.loosePoint = loosePoint
+    this.lineMap.set(wire.id, wire)
+    this.watcher?.wireAdded(wire)
+    return wire
+  }
+
+  /** Joins two pins. The wire has no route yet: `route` searches one, `restoreRoute` takes a stored one. */
+  connect(start: Pin, end: Pin, id?: string, stored?: StoredWireData): Wire {
+    // A wire at a supply is always stored as starting there.
+    const [first, second] = end.isOrigin && !start.isOrigin ? [end, start] : [start, end]
+    const wire = new Wire(this.freeId(id), first, second, stored)
+    this.lineMap.set(wire.id, wire)
+    for (const pin of [first, second]) {
+      pin.toConnect(wire.id)
+      this.pins.watcher?.pinChanged(pin)
+    }
+    this.watcher?.wireAdded(wire)
+    return wire
+  }
+
+  /** The finger dropped a wire on this pin: the same wire, by its id, now joined. */
+  updateConn(drawn: Wire, end: Pin): Wire {
+    this.removeLine(drawn.id)
+    const wire = this.connect(drawn.start, end, drawn.id, drawn.stored)
+    wire.manualPoints = simplifyManualPoints(drawn.manualPoints)
+    if (wire.start !== drawn.start) wire.manualPoints.reverse()
+    wire.isManual = drawn.isManual
+    wire.colour = drawn.colour
+    return wire
+  }
+
+  /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
+  async route(wire: Wire): Promise<void> {
+    if (wire.destroyed || !wire.end) return
+    const request = ++wire.routeRequest
+    const from = wire.start.centre
+    const to = wire.end.centre
+    const byHand = wire.isManual || wire.manualPoints.length > 0
+    const route = byHand
+      ? this.router.buildEndpointDecoratedCanvasPath(from, to, wire.manualPoints)
+      : await this.router.getPathPoint(wire.id, from, to, [wire.start, wire.end])
+    if (wire.destroyed || request !== wire.routeRequest) return
+    wire.applyRoute(route, from, to)
+    this.watcher?.wireChanged(wire)
+    await this.router.addPathPoint(wire.id, wire.gridPoints)
+  }
+
+  /** Takes the corners that a scene stored. */
+  async restoreRoute(wire: Wire, corners: readonly Cell[]): Promise<void> {
+    if (wire.destroyed || !wire.end) return
+    wire.routeRequest++
+    const from = wire.start.centre
+    const to = wire.end.centre
+    wire.applyRoute(this.router.buildEndpointDecoratedPath(from, to, corners), from, to)
+    this.watcher?.wireChanged(wire)
+    await this.router.addPathPoint(wire.id, wire.gridPoints)
+  }
+
+  removeLine(id: string) {
+    const wire = this.lineMap.get(id)
+    if (!wire) return
+    wire.destroyed = true
+    wire.routeRequest++
+    this.lineMap.delete(id)
+    if (this.curSelectedLine === wire) this.curSelectedLine = null
+    for (const pin of [wire.start, wire.end]) {
+      if (!pin) continue
+      pin.lines = pin.lines.filter((line) => line !== id)
+      this.pins.watcher?.pinChanged(pin)
+    }
+    void this.router.removePathPoint(id)
+    this.watcher?.wireRemoved(wire)
+  }
+
+  reset() {
+    for (const id of [...this.lineMap.keys()]) this.removeLine(id)
+    this.lockPin = false
+  }
+
+  /** The wire between these two pins, other than the one to skip. Two pins never keep two. */
+  checkSameLine(skip: string, a: Pin, b: Pin): Wire | null {
+    for (const id of a.lines) {
+      const wire = this.lineMap.get(id)
+      if (wire && id !== skip && wire.end && wire.far(a) === b) return wire
+    }
+    return null
+  }
+
+  select(wire: Wire | null) {
+    const before = this.curSelectedLine
+    if (before === wire) return
+    this.curSelectedLine = wire
+    for (const touched of [before, wire]) {
+      if (!touched) continue
+      touched.selected = touched === wire
+      this.watcher?.wireChanged(touched)
+    }
+  }
+
+  private freeId(wanted?: string) {
+    if (wanted && !this.lineMap.has(wanted)) return wanted
+    let id = shortId()
+    while (this.lineMap.has(id)) id = shortId()
+    return id
+  }
+}
+
+/** Drops corners on a straight line between their neighbours, and repeated ones. */
+export function simplifyManualPoints(points: readonly Point[]): Point[] {
+  const kept = [...points]
+  for (let i = 0; i + 2 < kept.length; ) {
+    const [a, b, c] = kept.slice(i, i + 3) as [Point, Point, Point]
+    if ((b.y - a.y) * (c.x - b.x) === (c.y - b.y) * (b.x - a.x)) kept.splice(i + 1, 1)
+    else i++
+  }
+  return kept
+}

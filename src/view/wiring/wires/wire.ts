@@ -1,0 +1,76 @@
+import type { Cell, Route, Sleeve } from '#view/wiring/routing/route.ts'
+import type { Pin, Point } from './pin.ts'
+import { DEAD_COLOUR } from './potentials.ts'
+
+export type WireVisualType = 'softHighlight' | 'normal'
+
+export const WIRE_WIDTH = 2
+export const SELECTED_WIDTH = 5
+
+/** The part of a stored wire that its text carries beyond ends and route; kept and written back. */
+export type StoredWireData = Readonly<Record<string, unknown>>
+
+/** One connection between two pins. Plain data: the drawing follows it. */
+export class Wire {
+  readonly id: string
+  /** The pin it was drawn from; after `connect` to a supply, that supply. */
+  start: Pin
+  /** None while the finger still carries this end. */
+  end: Pin | null
+  /** Where the finger is, while it carries the end. */
+  loosePoint: Point | null = null
+
+  /** Corners that the user drew; a wire with such corners isn't routed. */
+  manualPoints: Point[] = []
+  isManual = false
+
+  gridPoints: Cell[] = []
+  fullPoints: Point[] = []
+  points: Point[] = []
+  sleeves: Sleeve[] = []
+  startPoint: Point | null = null
+  endPoint: Point | null = null
+
+  colour = DEAD_COLOUR
+  width = WIRE_WIDTH
+  visualType: WireVisualType = 'softHighlight'
+  selected = false
+  /** Carried by a device under the finger: drawn plainly on top until it is dropped. */
+  lifted = false
+  /** How much of its path shows, from its start, 0 to 1; the replay lets a wire grow. */
+  shown = 1
+
+  readonly stored: StoredWireData
+  /** Counts the searches for its route: only the newest answer counts. */
+  routeRequest = 0
+  destroyed = false
+
+  constructor(id: string, start: Pin, end: Pin | null, stored: StoredWireData = {}) {
+    this.id = id
+    this.start = start
+    this.end = end
+    this.stored = stored
+  }
+
+  get isConn() {
+    return this.end !== null
+  }
+
+  get visualWidth() {
+    return this.selected ? SELECTED_WIDTH : this.width
+  }
+
+  /** The pin at the other end. */
+  far(pin: Pin): Pin | null {
+    return pin === this.start ? this.end : this.start
+  }
+
+  applyRoute(route: Route, from: Point, to: Point) {
+    this.gridPoints = route.gridPoints
+    this.fullPoints = route.fullPoints
+    this.points = route.points
+    this.sleeves = route.sleeves
+    this.startPoint = from
+    this.endPoint = to
+  }
+}

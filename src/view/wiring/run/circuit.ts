@@ -67,6 +67,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private styles = new Map<Wire, WireStyle>()
   private cancelFinalCheck: (() => void) | null = null
   private settlingUntil = 0
+  private readonly clicks = new Map<string, number>()
 
   constructor({ pins, lines, devices, clock, host = null, mode, onMetrics }: CircuitOptions<Device>) {
     this.pins = pins
@@ -137,6 +138,14 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** A protection has just tripped: for a moment devices hold back their own complaints. */
   isShortCircuitProtectionSettling() {
     return this.clock.now() < this.settlingUntil
+  }
+
+  /** Whether this click may sound: the same one from several devices at once is a single sound. */
+  mayClick(clip: string, withinMs: number): boolean {
+    const now = this.clock.now()
+    if (now - (this.clicks.get(clip) ?? Number.NEGATIVE_INFINITY) < withinMs) return false
+    this.clicks.set(clip, now)
+    return true
   }
 
   requestToast(options: ToastOptions) {

@@ -4,7 +4,7 @@ import type { Pin, PinOwner } from '#view/wiring/wires/pin.ts'
 /** A fuse or breaker that a short circuit can trip. */
 export interface Protection {
   /** Switched on, or not blown yet. */
-  readonly armed: boolean
+  isArmed(): boolean
   trip(): void
 }
 

@@ -59,7 +59,7 @@ function search(start: Pin, targets: ReadonlySet<Pin>, lines: LineManager): Shor
 }
 
 function pass(passed: Passed, protection: Protection | null): Passed {
-  if (!protection?.armed) return passed
+  if (!protection?.isArmed()) return passed
   for (let link = passed; link; link = link.before) if (link.protection === protection) return passed
   return { protection, before: passed }
 }

@@ -1,0 +1,118 @@
+import type { Clock } from './clock.ts'
+import type { Sprite } from './devices/sprite.ts'
+import type { Router } from './routing/route.ts'
+import { Circuit } from './run/circuit.ts'
+import type { RunMode } from './run/coordinator.ts'
+import type { HostBridge } from './run/host.ts'
+import type { SceneNode } from './scene/scene-json.ts'
+import { LineManager } from './wires/line-manager.ts'
+import type { Pin, Point } from './wires/pin.ts'
+import { PinManager } from './wires/pin-manager.ts'
+
+/** A node of a stored scene that this app can't build: kept as it was read, and written back. */
+export interface KeptNode {
+  kept: SceneNode
+}
+
+/** What stands on the panel, in drawing and storing order: devices, supplies and kept nodes. Wires have their own. */
+export type PanelItem = Sprite | Pin | KeptNode
+
+export const isSprite = (item: PanelItem): item is Sprite => 'node' in item
+export const isKept = (item: PanelItem): item is KeptNode => 'kept' in item
+export const isSource = (item: PanelItem): item is Pin => !isSprite(item) && !isKept(item)
+
+export interface PanelWatcher {
+  deviceAdded(device: Sprite, at: number): void
+  deviceRemoved(device: Sprite): void
+}
+
+export interface PanelOptions {
+  router: Router
+  clock: Clock
+  host?: HostBridge
+  runMode?: RunMode
+}
+
+/**
+ * The live panel without its picture: devices, pins, wires, the way-finder and the circuit. One for each view. It runs
+ * in a test as it does in the app; drawing and touch follow it from outside. Edits go through the scene manager.
+ */
+export class Panel {
+  readonly clock: Clock
+  readonly pins = new PinManager()
+  readonly lines: LineManager
+  readonly router: Router
+  readonly circuit: Circuit<Sprite>
+  items: PanelItem[] = []
+  /** The drawing, when there is one. */
+  watcher: PanelWatcher | null = null
+
+  constructor({ router, clock, host, runMode }: PanelOptions) {
+    this.clock = clock
+    this.router = router
+    this.lines = new LineManager(this.pins, router)
+    this.circuit = new Circuit<Sprite>({
+      pins: this.pins,
+      lines: this.lines,
+      devices: { [Symbol.iterator]: () => this.devices() },
+      clock,
+      host,
+      mode: runMode,
+    })
+  }
+
+  *devices(): Generator<Sprite, undefined> {
+    for (const item of this.items) if (isSprite(item)) yield item
+  }
+
+  *sources(): Generator<Pin, undefined> {
+    for (const item of this.items) if (isSource(item)) yield item
+  }
+
+  device(id: string): Sprite | undefined {
+    for (const device of this.devices()) if (device.id === id) return device
+  }
+
+  /** At the end, or at its old place among its siblings. The wires' way around it is ready when the promise is. */
+  async addDevice(device: Sprite, at = this.items.length): Promise<void> {
+    this.items.splice(at, 0, device)
+    device.render(this.circuit, this.pins)
+    this.watcher?.deviceAdded(device, at)
+    if (device.isObstacle) await this.router.addObstacle(device)
+  }
+
+  addSource(code: number, at: Point, id?: string): Pin {
+    const pin = this.pins.newSource(code, at, { id })
+    this.items.push(pin)
+    this.circuit.resetStartPinList(this.sources())
+    return pin
+  }
+
+  /** With its pins and wires. */
+  async removeDevice(device: Sprite): Promise<void> {
+    for (const pin of device.pins) for (const wire of [...pin.lines]) this.lines.removeLine(wire)
+    this.items = this.items.filter((item) => item !== device)
+    const freed = device.isObstacle ? this.router.removeObstacle(device) : undefined
+    device.leave(this.pins)
+    this.watcher?.deviceRemoved(device)
+    await freed
+  }
+
+  clear() {
+    this.lines.reset()
+    for (const device of this.devices()) {
+      device.leave(this.pins)
+      this.watcher?.deviceRemoved(device)
+    }
+    this.items = []
+    this.pins.reset()
+    this.circuit.resetStartPinList([])
+    this.router.reset()
+  }
+
+  destroy() {
+    this.clear()
+    this.circuit.destroy()
+    this.router.destroy()
+  }
+}

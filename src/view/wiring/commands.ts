@@ -1,0 +1,233 @@
+import type { HostEvents } from './run/host.ts'
+import type { SceneNode } from './scene/scene-json.ts'
+
+/** What the page tells the panel. Every request with a `requestId` gets an answer that repeats it. */
+export interface Commands {
+  'runtime.init': RuntimeSettings | undefined
+  'runtime.resume': undefined
+  'runtime.suspend': undefined
+  'runtime.destroy': undefined
+
+  'scene.load': SceneLoad
+  'scene.snapshot.request': { requestId: string; reason?: string }
+  'export.png': PngRequest
+
+  'viewport.resize': { bottomSafeAreaHeight?: number } | undefined
+  'viewport.zoom': { scale?: number; delta?: number }
+
+  'editor.symbol.add': SymbolAdd
+  'editor.symbol.update': { id?: string; data?: TextData; extInfo?: { data?: TextData } & TextData }
+  'editor.symbol.lockMove.set': { locked: boolean }
+  'selection.remove': undefined
+  'selection.clear': undefined
+  'editor.line.clear': undefined
+  'line.beautify': undefined
+  'editor.line.switchPicked': undefined
+  'editor.line.preview.set': { enabled: boolean }
+  'editor.mode.manual.set': { enabled: boolean }
+  'mode.readonly.set': { readonly: boolean }
+  'editor.audio.set': { enabled: boolean }
+  'history.undo': undefined
+  'history.redo': undefined
+
+  'editor.traceback.start': { sourceLines?: SceneNode[] } | undefined
+  'editor.traceback.replay': { sourceLines?: SceneNode[] } | undefined
+  'editor.traceback.pause': undefined
+  'editor.traceback.resume': undefined
+  'editor.traceback.finish': undefined
+  'editor.traceback.stop': undefined
+  'editor.traceback.rate.set': { rate: number }
+
+  'editor.verify.run': VerifyRequest
+  'editor.verify.focus': VerifyFinding
+  'editor.verify.clearHighlight': undefined
+
+  'host.localImageBase64.result': LocalImages
+
+  // Answers to the dialogs that devices opened: each callback id came with the event that asked for the dialog.
+  'editor.picker.apply': { callbackId: string; index: number }
+  'editor.picker.close': { callbackId: string }
+  'editor.plc.program.apply': { callbackId: string; program: unknown }
+  'editor.plc.library.newProgram': { callbackId: string }
+  'editor.plc.library.viewCurrent': { callbackId: string }
+  'editor.plc.live.close': Record<string, unknown> | undefined
+  'editor.plc.live.requestTrace': Record<string, unknown> | undefined
+  'editor.vfd.config.apply': { callbackId: string; value?: unknown }
+  'editor.acs510.panel.apply': { callbackId: string; value: unknown }
+  'editor.acs510.panel.close': { callbackId?: string; syncId?: string }
+  'editor.acs510.terminals.close': { syncId?: string }
+  'editor.v20.panel.apply': { callbackId: string; value: unknown }
+  'editor.v20.panel.close': { callbackId?: string; syncId?: string }
+  'editor.ms300.panel.apply': { callbackId: string; value: unknown }
+  'editor.ms300.panel.close': { callbackId?: string; syncId?: string }
+  'editor.md200.panel.apply': { callbackId: string; value: unknown }
+  'editor.md200.panel.close': { callbackId?: string; syncId?: string }
+}
+
+/** What the panel tells the page. */
+export interface Events extends HostEvents {
+  'runtime.ready': { runtime: string; platform: string; canvasCount: number; renderer: string }
+  'runtime.status': { key: string; value: string; ok: boolean }
+  /** `source` is the command that failed. */
+  'runtime.error': { message: string; source: string; requestId?: string; detail?: unknown }
+
+  /** With `ok` false nothing was loaded: the panel shows what it showed before. */
+  'scene.loaded': SceneStats & { requestId?: string; ok: boolean; message?: string }
+  'scene.dirty': { dirty: boolean; reason: string }
+  'scene.snapshot.result': { requestId: string; sceneJson: string; reason?: string }
+  'export.png.result': { requestId: string; dataUrl: string; dataLength: number; message?: string }
+
+  'selection.changed': Selection
+  'editor.line.stats': { reason: string; lineCount: number }
+  'editor.line.preview.changed':
+    | { visible: false }
+    | { visible: true; worldPoint: Place; viewPoint: Place; dataUrl: string }
+  'editor.symbol.added':
+    | { ok: true; id: string; symbolType: string; x: number; y: number }
+    | { ok: false; symbolType: string; message: string }
+  'editor.symbol.lockMove.changed': { locked: boolean }
+  'editor.mode.manual.changed': { enabled: boolean }
+  'editor.assistiveTouch.visibility': { visible: boolean }
+  'editor.history.restored': {
+    direction: 'undo' | 'redo'
+    changed: boolean
+    ok: boolean
+    mode: string
+    reason?: string
+    durationMs: number
+  }
+  'editor.traceback.state': { running: boolean; paused: boolean; rate: number; reason: string }
+  'editor.verify.result': { requestId?: string; reason?: string; result: VerifyResult | null; issueCount: number }
+
+  'host.localImageBase64.request': { requestId: string; urls: string[] }
+
+  // Dialogs that devices ask for. Panels follow their device live under the `syncId`, on the bridge's state board.
+  'editor.picker.open': { callbackId?: string; options: unknown[]; value: number }
+  'editor.plc.editor.open': { callbackId?: string; program: unknown; dialect: string }
+  'editor.plc.library.open': {
+    callbackId?: string
+    newProgramCallbackId?: string
+    viewCurrentCallbackId?: string
+    dialect: string
+    sprites: unknown
+  }
+  'editor.plc.ladderLive.open': Record<string, unknown>
+  'editor.plc.scanTrace': Record<string, unknown>
+  'editor.plc.programUpdated': Record<string, unknown>
+  'editor.vfd.config.open': { callbackId?: string; value: unknown }
+  'editor.acs510.panel.open': DrivePanel
+  'editor.acs510.terminals.open': { syncId?: string; value: unknown }
+  'editor.v20.panel.open': DrivePanel
+  'editor.ms300.panel.open': DrivePanel
+  'editor.md200.panel.open': DrivePanel
+}
+
+interface Place {
+  x: number
+  y: number
+}
+
+export interface RuntimeSettings {
+  /** "ios", "android", "harmonyos" or "web". */
+  runtimePlatform?: string
+  linePreviewEnabled?: boolean
+  /** Height of the page's controls over the panel's bottom edge, 0 to 80 px. */
+  bottomSafeAreaHeight?: number
+}
+
+export interface SceneLoad {
+  requestId?: string
+  sceneJson: string
+  fitView?: boolean
+  /** Top, right, bottom, left. */
+  fitPadding?: [number, number, number, number]
+  /** The load becomes a step that can be undone. */
+  recordHistory?: boolean
+  resetHistory?: boolean
+  reason?: string
+}
+
+export interface PngRequest {
+  requestId: string
+  quality?: number
+  scale?: number
+  pixelRatio?: number
+  background?: string
+  clearSelectionBeforeExport?: boolean
+}
+
+export interface SymbolAdd {
+  symbolType: string
+  /** The panel holds at most so many of the type. */
+  limit?: number
+  extInfo?: Record<string, unknown>
+  rotation?: number
+  x?: number
+  y?: number
+  /** Where the picker stands over the panel. */
+  popupSide?: 'left' | 'right' | 'bottom'
+}
+
+/** The contents of a text label. */
+export interface TextData {
+  docText?: string
+  docFontSize?: number
+  docFill?: string
+  text?: string
+  fontSize?: number
+  fill?: string
+}
+
+export interface SceneStats {
+  symbolCount: number
+  lineCount: number
+  pinCount: number
+  rawCount: number
+}
+
+export interface Selection {
+  type: 'line' | 'pin' | 'symbol' | 'empty'
+  id?: string
+  symbolType?: string
+  name?: string
+  bounds?: { x: number; y: number; width: number; height: number }
+  canDelete: boolean
+  canDuplicate: boolean
+  canRotate: boolean
+  canEdit: boolean
+  canSwitchLine?: boolean
+  pickedLineIds?: string[]
+  pickedLineIndex?: number
+}
+
+export interface VerifyRequest {
+  requestId?: string
+  reason?: string
+  /** The wires of the reference, in stored form. */
+  originalLines: SceneNode[]
+  /** The reference's pins: id to the device and terminal that they belong to. */
+  pinToComponentMap: Record<string, unknown>
+}
+
+export interface VerifyFinding {
+  type: string
+  lineId?: string
+  startPinId?: string
+  endPinId?: string
+  [field: string]: unknown
+}
+
+export interface VerifyResult {
+  details: VerifyFinding[]
+  [field: string]: unknown
+}
+
+export type LocalImages =
+  | { requestId: string; results: ({ url: string; dataUrl: string } | { url: string; message: string })[] }
+  | { requestId: string; message: string }
+
+export interface DrivePanel {
+  callbackId?: string
+  syncId?: string
+  value: unknown
+}

@@ -1,5 +1,5 @@
 import type { Clock } from './clock.ts'
-import type { Sprite } from './devices/sprite.ts'
+import { Sprite } from './devices/sprite.ts'
 import type { Router } from './routing/route.ts'
 import { Circuit } from './run/circuit.ts'
 import type { RunMode } from './run/coordinator.ts'
@@ -17,7 +17,7 @@ export interface KeptNode {
 /** What stands on the panel, in drawing and storing order: devices, supplies and kept nodes. Wires have their own. */
 export type PanelItem = Sprite | Pin | KeptNode
 
-export const isSprite = (item: PanelItem): item is Sprite => 'node' in item
+export const isSprite = (item: PanelItem): item is Sprite => item instanceof Sprite
 export const isKept = (item: PanelItem): item is KeptNode => 'kept' in item
 export const isSource = (item: PanelItem): item is Pin => !isSprite(item) && !isKept(item)
 
@@ -71,6 +71,10 @@ export class Panel {
 
   device(id: string): Sprite | undefined {
     for (const device of this.devices()) if (device.id === id) return device
+  }
+
+  deviceOf(pin: Pin): Sprite | undefined {
+    return pin.owner instanceof Sprite ? pin.owner : undefined
   }
 
   /** At the end, or at its old place among its siblings. The wires' way around it is ready when the promise is. */

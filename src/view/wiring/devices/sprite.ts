@@ -1,6 +1,6 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
-import { Box, Group, ImageNode, TextNode } from '#view/canvas/index.ts'
+import { Box, type Group, ImageNode, TextNode } from '#view/canvas/index.ts'
 import { shortId } from '#view/wiring/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection } from '#view/wiring/run/device.ts'
@@ -74,7 +74,10 @@ export class Sprite implements CircuitDevice {
       hittable: false,
       frames: Object.values(record.images).map(pictureAddress),
       actions: Object.fromEntries(
-        Object.entries(record.states).map(([state, look]) => [state, typeof look === 'string' ? frame(look) : look.map(frame)]),
+        Object.entries(record.states).map(([state, look]) => [
+          state,
+          typeof look === 'string' ? frame(look) : look.map(frame),
+        ]),
       ),
       fps: record.fps ?? 8,
       action: record.first,
@@ -215,7 +218,16 @@ export class Sprite implements CircuitDevice {
     const { caption } = this.record
     const upright = this.rotation === -90 ? { x: -5, y: this.width / 2 - 5, ...caption?.minus90 } : {}
     const { x = 0, y = 0, width, textAlign } = { ...caption, ...upright }
-    this.label = new TextNode({ text, x, y, width, align: textAlign, order: LAYER.label, upright: true, hittable: false })
+    this.label = new TextNode({
+      text,
+      x,
+      y,
+      width,
+      align: textAlign,
+      order: LAYER.label,
+      upright: true,
+      hittable: false,
+    })
     this.node.add(this.label)
   }
 

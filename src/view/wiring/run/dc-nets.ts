@@ -104,7 +104,8 @@ export function buildDcCircuitSnapshot(
     const root = nets.find(pin.id)
     if (root === undefined) continue
     referenceRootByPinId.set(pin.id, root)
-    if (pin.wireDcPolarity === 'negative' && pin.wireDcSourceId) groupOf(sourceIdsByReferenceRoot, root).add(pin.wireDcSourceId)
+    if (pin.wireDcPolarity === 'negative' && pin.wireDcSourceId)
+      groupOf(sourceIdsByReferenceRoot, root).add(pin.wireDcSourceId)
   }
 
   const positiveRoots = new Map<string, Set<string>>()
@@ -118,8 +119,8 @@ export function buildDcCircuitSnapshot(
 }
 
 function groupOf(groups: Map<string, Set<string>>, key: string) {
-  let group = groups.get(key)
-  if (!group) groups.set(key, (group = new Set()))
+  const group = groups.get(key) ?? new Set<string>()
+  groups.set(key, group)
   return group
 }
 

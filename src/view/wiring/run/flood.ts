@@ -47,7 +47,16 @@ export function flood(
   const { none } = POTENTIAL
   const sources = new Set(asSources ? starts : [])
   for (const pin of starts)
-    stack.push({ pin, code: none, voltage: none, pulse: 0, width, polarity: 'inherit', sourceId: null, dcVoltage: null })
+    stack.push({
+      pin,
+      code: none,
+      voltage: none,
+      pulse: 0,
+      width,
+      polarity: 'inherit',
+      sourceId: null,
+      dcVoltage: null,
+    })
 
   while (stack.length > 0) {
     const entry = stack.pop()!

@@ -12,7 +12,13 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'unit', include: ['{src,art,kernel}/**/*.test.ts'], environment: 'node' },
+        test: {
+          name: 'unit',
+          include: ['{src,art,kernel}/**/*.test.ts'],
+          environment: 'node',
+          // Compiles the PLC kernel when its sources have changed, so that tests run without a build.
+          globalSetup: './kernel/build.ts',
+        },
       },
       {
         extends: true,

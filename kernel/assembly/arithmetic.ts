@@ -1,0 +1,143 @@
+// Arithmetic, conversions and word logic. Whole numbers wrap round; what can't be computed changes nothing.
+import { Device, Shape } from './devices'
+import { wrap } from './json-reader'
+import { Action } from './program'
+import { Dialect, dialect } from './state'
+
+export function add(action: Action, power: bool): void {
+  if (!power) return
+  if (action.real) action.target.real = action.left.real + action.right.real
+  else action.target.number = action.left.number + action.right.number
+}
+
+export function subtract(action: Action, power: bool): void {
+  if (!power) return
+  if (action.real) action.target.real = action.left.real - action.right.real
+  else action.target.number = action.left.number - action.right.number
+}
+
+export function multiply(action: Action, power: bool): void {
+  if (!power) return
+  if (action.real) action.target.real = action.left.real * action.right.real
+  else if (fillsPair(action.target)) writePair(action.target, action.left.number * action.right.number)
+  else action.target.number = action.left.number * action.right.number
+}
+
+export function divide(action: Action, power: bool): void {
+  if (!power) return
+  if (action.real) {
+    action.target.real = action.left.real / action.right.real
+    return
+  }
+  const left = <i64>action.left.number
+  const right = <i64>action.right.number
+  if (!right) return
+  const quotient = <i32>(left / right)
+  if (fillsPair(action.target)) writePair(action.target, (quotient & 0xffff) | (<i32>(left % right) << 16))
+  else action.target.number = quotient
+}
+
+/** In FX a 16-bit product fills two registers, and so do quotient and remainder. */
+function fillsPair(target: Device): bool {
+  return dialect == Dialect.Fx && target.shape == Shape.Register
+}
+
+function writePair(target: Device, value: i32): void {
+  if (target.at + 32 > target.end) return
+  target.shape = Shape.LongRegister
+  target.size = 32
+  target.number = value
+  target.shape = Shape.Register
+  target.size = 16
+}
+
+export function modulo(action: Action, power: bool): void {
+  const right = <i64>action.right.number
+  if (power && right) action.target.number = <i32>(<i64>action.left.number % right)
+}
+
+export function smaller(action: Action, power: bool): void {
+  if (power) action.target.number = min(action.left.number, action.right.number)
+}
+
+export function larger(action: Action, power: bool): void {
+  if (power) action.target.number = max(action.left.number, action.right.number)
+}
+
+export function increment(action: Action, power: bool): void {
+  if (power) action.target.number = action.target.number + 1
+}
+
+export function decrement(action: Action, power: bool): void {
+  if (power) action.target.number = action.target.number - 1
+}
+
+export function negate(action: Action, power: bool): void {
+  if (power) action.target.number = -action.left.number
+}
+
+export function absolute(action: Action, power: bool): void {
+  const value = action.left.number
+  if (power) action.target.number = value < 0 ? -value : value
+}
+
+export function wordAnd(action: Action, power: bool): void {
+  if (power) action.target.number = action.left.number & action.right.number
+}
+
+export function wordOr(action: Action, power: bool): void {
+  if (power) action.target.number = action.left.number | action.right.number
+}
+
+export function wordXor(action: Action, power: bool): void {
+  if (power) action.target.number = action.left.number ^ action.right.number
+}
+
+/** Four decimal digits to a word, eight to a double word. */
+function decimalDigits(target: Device): i32 {
+  return target.size >= 32 ? 8 : 4
+}
+
+export function toBcd(action: Action, power: bool): void {
+  if (!power) return
+  let rest = action.left.number
+  if (rest < 0) return
+  let code = 0
+  const digits = decimalDigits(action.target)
+  for (let i = 0; i < digits; i++) {
+    code |= (rest % 10) << (i * 4)
+    rest /= 10
+  }
+  if (!rest) action.target.number = code
+}
+
+export function fromBcd(action: Action, power: bool): void {
+  if (!power) return
+  const code = action.left.number
+  let value = 0
+  for (let i = decimalDigits(action.target) - 1; i >= 0; i--) {
+    const digit = (code >>> (i * 4)) & 15
+    if (digit > 9) return
+    value = value * 10 + digit
+  }
+  action.target.number = value
+}
+
+/** A double word to a word, if it fits. */
+export function narrow(action: Action, power: bool): void {
+  const value = action.left.number
+  if (power && value == <i32>(<i16>value)) action.target.number = value
+}
+
+export function roundReal(action: Action, power: bool): void {
+  const value = action.left.real
+  if (power) writeWhole(action.target, value < 0 ? Math.ceil(value - 0.5) : Math.floor(value + 0.5))
+}
+
+export function truncateReal(action: Action, power: bool): void {
+  if (power) writeWhole(action.target, Math.trunc(action.left.real))
+}
+
+function writeWhole(target: Device, value: f64): void {
+  if (value >= -2147483648 && value <= 2147483647) target.number = wrap(value)
+}

@@ -1,0 +1,43 @@
+// The special devices that programs read: always on, first scan, clock pulses, carry.
+import { areaNamed } from './devices'
+import { readBit, writeBit } from './image'
+import { clock, Dialect, dialect } from './state'
+
+const CARRY = 8022
+
+function marker(index: i32): i32 {
+  const area = areaNamed('M')
+  return area && index <= area.highest ? area.start + index : -1
+}
+
+export function markerOn(index: i32): bool {
+  return readBit(marker(index))
+}
+
+export function setCarry(on: bool): void {
+  writeBit(marker(CARRY), on)
+}
+
+/** Off in the first half of each period, on in the second. */
+function pulse(period: i64): bool {
+  return clock % period >= period / 2
+}
+
+export function refreshSpecials(firstScan: bool): void {
+  if (dialect == Dialect.Siemens) {
+    const special = areaNamed('SM')
+    if (!special) return
+    const start = special.start
+    writeBit(start, true)
+    writeBit(start + 1, firstScan)
+    writeBit(start + 4, pulse(60_000))
+    writeBit(start + 5, pulse(1000))
+    return
+  }
+  const start = marker(8000)
+  writeBit(start, true)
+  writeBit(start + 1, false)
+  writeBit(start + 2, firstScan)
+  writeBit(start + 13, pulse(1000))
+  writeBit(start + 14, pulse(60_000))
+}

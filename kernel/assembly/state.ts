@@ -1,0 +1,74 @@
+// What a PLC remembers beside its devices: its clock, its timers and its counters.
+
+export enum Dialect {
+  Fx = 1,
+  Siemens = 2,
+  Inovance = 4,
+}
+
+export let dialect: Dialect = Dialect.Fx
+/** Milliseconds since the PLC was started, in simulated time. */
+export let clock: i64 = 0
+export let cycle: u32 = 0
+
+@unmanaged
+export class Timer {
+  elapsed: i64
+  /** The clock at the last execution while time was running. */
+  seen: i64
+  /** Length of one step of its current value in ms. */
+  base: i32
+  running: bool
+  /** Named by the program, so reported in the runtime snapshot. */
+  named: bool
+}
+
+@unmanaged
+export class Counter {
+  count: i32
+  loaded: bool
+  named: bool
+}
+
+/** Timers and counters have the numbers 0 to 511 at most. */
+export const MAX_NUMBER = 511
+
+const TIMER_SIZE: usize = 32
+const COUNTER_SIZE: usize = 8
+const timers = memory.data(512 * 32)
+const counters = memory.data(512 * 8)
+
+export function timerAt(number: i32): Timer {
+  return changetype<Timer>(timers + <usize>min(<u32>number, MAX_NUMBER) * TIMER_SIZE)
+}
+
+export function counterAt(number: i32): Counter {
+  return changetype<Counter>(counters + <usize>min(<u32>number, MAX_NUMBER) * COUNTER_SIZE)
+}
+
+export function resetState(to: Dialect): void {
+  dialect = to
+  clock = 0
+  cycle = 0
+  memory.fill(timers, 0, 512 * TIMER_SIZE)
+  memory.fill(counters, 0, 512 * COUNTER_SIZE)
+  for (let number = 0; number <= MAX_NUMBER; number++) timerAt(number).base = timeBase(number)
+}
+
+export function passTime(ms: u32): void {
+  clock += ms
+  cycle++
+}
+
+/** Milliseconds of one step by timer number, as printed on the devices. */
+function timeBase(number: i32): i32 {
+  if (dialect == Dialect.Siemens) {
+    // T0 to T31 and T64 to T95 are retentive, the others on and off delays; each run of 32 begins with the fast ones.
+    const place = number % 32
+    return place == 0 && number <= 96 ? 1 : place <= 4 && number <= 100 ? 10 : 100
+  }
+  if (number < 200) return 100
+  if (number < 246) return 10
+  if (number < 250 || number > 255) return 1
+  return 100
+}

@@ -1,5 +1,6 @@
 import { editorSprite } from '#catalogue/devices/looks.ts'
 import { fanBlades } from './devices/motors.ts'
+import { stepperParts } from './devices/steppers.ts'
 import type { Picture } from './engine/drawing.ts'
 import { ACCENT, INK, PAPER, TONES } from './engine/paint.ts'
 import { circle, line, path, rect, type Svg, solid } from './engine/svg.ts'
@@ -46,6 +47,7 @@ const label = (content: Svg): Picture => ({
 
 /** Pictures that belong to the panel or to several devices. */
 export const LOOSE: Readonly<Record<string, Picture>> = {
+  ...stepperParts,
   [editorSprite('pin-l')]: source('#FF4444'),
   [editorSprite('pin-n')]: source('#4169E1'),
   [editorSprite('pin-e')]: source('#D1E231', earth),

@@ -1,9 +1,16 @@
 import type { Drawing } from '../engine/drawing.ts'
+import { analogDrawings } from './analog.ts'
 import { breakerDrawings } from './breakers.ts'
 import { buttonDrawings } from './buttons.ts'
+import { connectorDrawings } from './connectors.ts'
 import { contactorDrawings } from './contactors.ts'
+import { driveDrawings } from './drives.ts'
 import { lampDrawings } from './lamps.ts'
 import { motorDrawings } from './motors.ts'
+import { plcDrawings } from './plcs.ts'
+import { remoteDrawings } from './remotes.ts'
+import { selectorDrawings } from './selectors.ts'
+import { stepperDrawings } from './steppers.ts'
 import { switchDrawings } from './switches.ts'
 
 /** How each type of device is drawn. Text and picture labels draw themselves, so they have no row. */
@@ -14,4 +21,11 @@ export const DRAWINGS: Readonly<Record<string, Drawing>> = {
   ...contactorDrawings,
   ...lampDrawings,
   ...motorDrawings,
+  ...stepperDrawings,
+  ...selectorDrawings,
+  ...remoteDrawings,
+  ...plcDrawings,
+  ...driveDrawings,
+  ...connectorDrawings,
+  ...analogDrawings,
 }

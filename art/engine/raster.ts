@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname, extname, join } from 'node:path'
 import sharp from 'sharp'
 import type { Svg } from './svg.ts'
 
@@ -13,8 +13,16 @@ const exists = (file: string) =>
     () => false,
   )
 
+/** The form that the name asks for: most are PNG. */
+const encode = async (name: string, svg: Svg): Promise<Buffer> => {
+  const source = Buffer.from(svg)
+  if (name.endsWith('.svg')) return source
+  const image = sharp(source)
+  return name.endsWith('.jpg') ? image.jpeg({ quality: 88 }).toBuffer() : image.png({ compressionLevel: 7 }).toBuffer()
+}
+
 /**
- * Writes each SVG as a PNG under its name. Only what changed since the last run is drawn, and what is no longer
+ * Writes each SVG as a picture under its name. Only what changed since the last run is drawn, and what is no longer
  * wanted is removed.
  */
 export const writePictures = async (folder: string, record: string, pictures: ReadonlyMap<string, Svg>) => {
@@ -27,10 +35,11 @@ export const writePictures = async (folder: string, record: string, pictures: Re
     now[name] = hash
     const file = join(folder, name)
     if (before[name] === hash && (await exists(file))) return
-    const png = drawn.get(hash) ?? sharp(Buffer.from(svg)).png({ compressionLevel: 7 }).toBuffer()
-    drawn.set(hash, png)
+    const look = hash + extname(name)
+    const picture = drawn.get(look) ?? encode(name, svg)
+    drawn.set(look, picture)
     await mkdir(dirname(file), { recursive: true })
-    await writeFile(file, await png)
+    await writeFile(file, await picture)
   }
   await Promise.all([...pictures].map(([name, svg]) => write(name, svg)))
 

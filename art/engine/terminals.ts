@@ -23,6 +23,8 @@ export interface TerminalStyle {
   shift?: Partial<Record<number, [number, number]>>
   /** Distance between the clamp's middle and the marking. */
   gap?: number
+  /** What differs for single pins. */
+  each?: (number: number, pin: Pin) => Omit<TerminalStyle, 'each'> | undefined
 }
 
 /** A wired terminal is covered by a coloured dot of 10 units, so the clamp shows round it as a dark seat. */
@@ -76,12 +78,12 @@ const marking = (device: DeviceRecord, pin: Pin, number: number, style: Terminal
 
 /** The clamps and markings of a device, drawn over its body. */
 export const terminals = (device: DeviceRecord, style: TerminalStyle = {}): Svg => {
-  const kind = style.clamp ?? 'screw'
   return device.pins
-    .map(
-      (pin, index) =>
-        (kind === 'none' ? '' : clamp(pin.x + 5, pin.y + 5, kind)) + marking(device, pin, index + 1, style),
-    )
+    .map((pin, index) => {
+      const own = { ...style, ...style.each?.(index + 1, pin) }
+      const kind = own.clamp ?? 'screw'
+      return (kind === 'none' ? '' : clamp(pin.x + 5, pin.y + 5, kind)) + marking(device, pin, index + 1, own)
+    })
     .join('')
 }
 

@@ -1,6 +1,7 @@
+import type { Picture } from '../engine/drawing.ts'
+import { rect, type Svg } from '../engine/svg.ts'
 import { GLYPHS, type Glyph } from './glyphs.ts'
 import { COLORS } from './palette.ts'
-import type { ShellPicture } from './picture.ts'
 
 interface Style {
   /** Width and height on the screen. */
@@ -30,7 +31,6 @@ const STYLES = {
 
 const IMG = '/static/img/icon/'
 const APP = '/static/app/icon/'
-const WIRING = 'pages/editor/static/'
 const SCHEMATIC = 'pages/schema-editor/static/'
 const PLC = 'pages/plc-editor/static/'
 
@@ -83,10 +83,6 @@ const ICONS: [file: string, glyph: Glyph, style: keyof typeof STYLES][] = [
   [`${IMG}unlock-light.png`, 'unlock', 'onColor'],
   [`${IMG}switch.png`, 'switchNext', 'onColor'],
 
-  // Delete bar of the wiring panel
-  [`${WIRING}trash-off.png`, 'bin', 'onColor'],
-  [`${WIRING}trash-on.png`, 'binOpen', 'onColor'],
-
   // Tool bars of the schematic and the ladder editor
   [`${SCHEMATIC}add-dark.png`, 'add', 'tool'],
   [`${SCHEMATIC}undo-dark.png`, 'undo', 'tool'],
@@ -121,13 +117,20 @@ const ICONS: [file: string, glyph: Glyph, style: keyof typeof STYLES][] = [
 ]
 
 /** A glyph with its top-left corner at x, y. */
-export const drawGlyph = (glyph: Glyph, x: number, y: number, size: number, color: string) =>
+export const drawGlyph = (glyph: Glyph, x: number, y: number, size: number, color: string): Svg =>
   `<g transform="translate(${x} ${y}) scale(${size / 24})" color="${color}" fill="none" stroke="currentColor" ` +
   `stroke-width="${size > 30 ? 1.3 : 1.7}" stroke-linecap="round" stroke-linejoin="round">${GLYPHS[glyph]}</g>`
 
-export const icons: ShellPicture[] = ICONS.map(([file, glyph, styleName]) => {
-  const { size, color, tile }: Style = STYLES[styleName]
+const draw = (glyph: Glyph, { size, color, tile }: Style): Picture => {
   const margin = tile ? size / 6 : 0
-  const back = tile ? `<rect width="${size}" height="${size}" rx="${size / 4}" fill="${tile}"/>` : ''
-  return { file, width: size, height: size, body: back + drawGlyph(glyph, margin, margin, size - 2 * margin, color) }
-})
+  const back = tile ? rect(0, 0, size, size, size / 4, { fill: tile }) : ''
+  return {
+    width: size,
+    height: size,
+    content: back + drawGlyph(glyph, margin, margin, size - 2 * margin, color),
+  }
+}
+
+export const icons: Readonly<Record<string, Picture>> = Object.fromEntries(
+  ICONS.map(([file, glyph, style]) => [file, draw(glyph, STYLES[style])]),
+)

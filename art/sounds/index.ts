@@ -1,13 +1,29 @@
+import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { SOUNDS, type SoundId } from '#catalogue/sounds.ts'
 import { RECIPES } from './clips.ts'
 import { toMp3 } from './mp3.ts'
 
-/** The sound files by their address in the app. */
-export function* sounds(): Generator<{ file: string; bytes: Uint8Array }> {
-  const made = new Set<string>()
-  for (const [id, { file }] of Object.entries(SOUNDS)) {
-    if (made.has(file)) continue
-    made.add(file)
-    yield { file, bytes: toMp3(RECIPES[id as unknown as SoundId]()) }
+/** Changes with every line that shapes a sound. */
+const recipeHash = () => {
+  const folder = fileURLToPath(new URL('.', import.meta.url))
+  const hash = createHash('sha1').update(JSON.stringify(SOUNDS))
+  for (const name of readdirSync(folder).sort()) hash.update(readFileSync(join(folder, name)))
+  return hash.digest('base64url')
+}
+
+/** Writes the sound files, unless the last run wrote the same; `stamp` remembers that. */
+export async function writeSounds(folder: string, stamp: string) {
+  const hash = recipeHash()
+  if ((await readFile(stamp, 'utf8').catch(() => '')) === hash) return
+  const recipes = new Map(Object.entries(SOUNDS).map(([id, { file }]) => [file, RECIPES[id as unknown as SoundId]]))
+  for (const [file, recipe] of recipes) {
+    const path = join(folder, file)
+    await mkdir(dirname(path), { recursive: true })
+    await writeFile(path, toMp3(recipe()))
   }
+  await writeFile(stamp, hash)
 }

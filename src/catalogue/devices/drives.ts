@@ -19,13 +19,9 @@ const looks = (imageSet: string, image: string, file: string) => ({
   first: 'off',
 })
 
-/** Terminals in a row, each one unit of `pitch` after the other. */
-const across = (marks: string[], xs: number[], y: number, wire?: WireSettings): Pin[] =>
-  marks.map((mark, i) => ({ mark, x: xs[i]!, y, wire }))
-
-/** The checker's names in file order, where they differ from what is printed. */
-const named = (pins: Pin[], labels: Record<number, string> = {}): Pin[] =>
-  pins.map((pin, i) => ({ ...pin, label: labels[i + 1] ?? pin.mark }))
+/** Terminals in a row, by the checker's names, which are also printed. */
+const across = (labels: string[], xs: number[], y: number, wire?: WireSettings): Pin[] =>
+  labels.map((label, i) => ({ label, x: xs[i]!, y, wire }))
 
 const bridged = (pins: number[], label: string): PinGroup => ({ pins, label, bridged: true })
 
@@ -39,6 +35,10 @@ const half = (x: number, y: number, width: number, height: number): Box => ({
 
 // The drive with a plain keypad.
 
+/** The checker only counts this drive's terminals. */
+const printed = (marks: string[], xs: number[], y: number, wire: WireSettings): Pin[] =>
+  marks.map((mark, i) => ({ mark, x: xs[i]!, y, wire }))
+
 const GENERIC_WIRES: Record<string, WireSettings> = {
   '+10V': { ...POSITIVE, ...ANALOG_10 },
   AGND: { ...NEGATIVE, ...ANALOG_10 },
@@ -49,13 +49,13 @@ const generic = (marks: string[], place: (i: number) => { x: number; y: number }
   marks.map((mark, i) => ({ mark, ...place(i), wire: GENERIC_WIRES[mark] ?? CONTROL }))
 
 const GENERIC_PINS: Pin[] = [
-  ...across(
+  ...printed(
     ['U1', 'V1', 'W1', 'BRK+', 'BRK-', 'U2', 'V2', 'W2'],
     [2.5, 30.5, 58.5, 86, 114, 142, 169.5, 197],
     284.5,
     POWER,
   ),
-  ...across(
+  ...printed(
     ['RO1C', 'RO1A', 'RO1B', 'RO2C', 'RO2A', 'RO2B', 'RO3C', 'RO3A', 'RO3B'],
     [2.5, 27, 51.5, 75.5, 100, 124.5, 148.5, 173.5, 198],
     2.5,
@@ -117,24 +117,23 @@ const V20_WIRES: Record<number, WireSettings> = {
 }
 const V20_PINS: Pin[] = [
   { mark: 'PE', label: 'PE（输入侧）', x: 74, y: 14 },
-  ...named(across(['L1', 'L2', 'L3'], [120, 155, 190], 25, POWER)),
-  ...V20_CONTROL.map((mark, i) => ({
-    mark,
-    label: `${i + 1} ${mark}`,
+  ...across(['L1', 'L2', 'L3'], [120, 155, 190], 25, POWER),
+  ...V20_CONTROL.map((name, i) => ({
+    label: `${i + 1} ${name}`,
     x: 12 * (i + 1),
     y: 290,
     wire: V20_WIRES[i] ?? CONTROL,
   })),
-  ...named(across(['NC', 'NO', 'C'], [215, 228, 241], 313, CONTROL), { 1: '17 DO2 NC', 2: '18 DO2 NO', 3: '19 DO2 C' }),
+  ...across(['17 DO2 NC', '18 DO2 NO', '19 DO2 C'], [215, 228, 241], 313, CONTROL),
   { mark: 'PE', label: 'PE（电机侧）', x: 24, y: 330 },
-  ...named(across(['U', 'V', 'W', 'DC-', 'DC+'], [57, 90, 123.5, 156.5, 189.5], 330, POWER)),
+  ...across(['U', 'V', 'W', 'DC-', 'DC+'], [57, 90, 123.5, 156.5, 189.5], 330, POWER),
 ]
 
 const MS300_PINS: Pin[] = [
   ...across(['+10V', 'ACM', 'AVI', 'ACI', 'AFM'], [17.5, 30, 42, 54, 66], 227, CONTROL),
   ...across(['RA', 'RB', 'RC'], [133, 146, 159], 205, CONTROL),
   ...across(
-    ['MI1', 'MI2', 'MI3', 'MI4', 'MI5', 'MI6', 'MI7', '+24V', '+24V', 'DCM', 'DCM', 'DFM'],
+    ['MI1', 'MI2', 'MI3', 'MI4', 'MI5', 'MI6', 'MI7', '+24V-1', '+24V-2', 'DCM-1', 'DCM-2', 'DFM'],
     [15.5, 27.7, 39.9, 52, 64, 76, 88, 100, 112, 124, 136, 148],
     259,
     CONTROL,
@@ -152,10 +151,12 @@ const MD200_PINS: Pin[] = [
     ['DI1', 'DI2', 'DI3', 'DI4', 'COM', 'AI', 'AO', '10V', 'GND', 'TA', 'TC'],
     [6.2, 18.8, 31.4, 44, 56.5, 69, 81.5, 93.5, 106.5, 143, 155.5],
     235.1,
-  ).map((pin) => ({ ...pin, wire: MD200_WIRES[pin.mark!] ?? CONTROL })),
+  ).map((pin) => ({ ...pin, wire: MD200_WIRES[pin.label!] ?? CONTROL })),
   ...across(['R', 'S', 'T'], [20, 44.5, 68.5], 286, POWER),
   ...across(['BR', '(+)'], [93, 118], 286),
-  ...across(['PE', 'U', 'V', 'W', 'PE'], [33.2, 57.2, 81.2, 105.2, 129.2], 317.5, POWER),
+  { label: 'PE（输入侧）', mark: 'PE', x: 33.2, y: 317.5, wire: POWER },
+  ...across(['U', 'V', 'W'], [57.2, 81.2, 105.2], 317.5, POWER),
+  { label: 'PE（电机侧）', mark: 'PE', x: 129.2, y: 317.5, wire: POWER },
 ]
 
 /** Frequency converters. Their screens and lamps are drawn by code, on the places given here; their keys are printed. */
@@ -187,14 +188,11 @@ export const drives = {
     height: 372,
     pins: [
       ...ACS510_CONTROL.map(([name, y, wire], i) => ({ label: `${i + 1} ${name}`, x: 1.99, y, wire: wire ?? CONTROL })),
-      ...named(
-        across(
-          ['U1', 'V1', 'W1', 'BRK+', 'BRK-', 'U2', 'V2', 'W2'],
-          [38.23, 56.58, 75.31, 93.66, 112.01, 130.74, 149.09, 167.83],
-          357.87,
-          POWER,
-        ),
-        { 1: 'U1/L1', 2: 'V1/L2', 3: 'W1/L3' },
+      ...across(
+        ['U1/L1', 'V1/L2', 'W1/L3', 'BRK+', 'BRK-', 'U2', 'V2', 'W2'],
+        [38.23, 56.58, 75.31, 93.66, 112.01, 130.74, 149.09, 167.83],
+        357.87,
+        POWER,
       ),
     ],
     groups: [bridged([3, 6, 9], 'AGND内部等电位')],
@@ -239,7 +237,7 @@ export const drives = {
     code: 'ms300bpq',
     width: 182.5,
     height: 344,
-    pins: named(MS300_PINS, { 16: '+24V-1', 17: '+24V-2', 18: 'DCM-1', 19: 'DCM-2' }),
+    pins: MS300_PINS,
     groups: [bridged([16, 17], '+24V internal common'), bridged([18, 19], 'DCM internal common')],
     ...looks('ms300', 'bodyImg', 'ms300-voriva'),
     screens: {
@@ -266,7 +264,7 @@ export const drives = {
     code: 'md200bpq',
     width: 173,
     height: 344,
-    pins: named(MD200_PINS, { 17: 'PE（输入侧）', 21: 'PE（电机侧）' }),
+    pins: MD200_PINS,
     groups: [bridged([17, 21], 'PE内部等电位')],
     ...looks('md200', 'bodyImg', 'md200-voriva'),
     screens: {

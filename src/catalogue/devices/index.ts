@@ -1,10 +1,17 @@
+import { analog } from './analog.ts'
 import { breakers } from './breakers.ts'
 import { buttons } from './buttons.ts'
+import { connectors } from './connectors.ts'
 import { contactors } from './contactors.ts'
+import { drives } from './drives.ts'
 import { labels } from './labels.ts'
 import { lamps } from './lamps.ts'
 import { motors } from './motors.ts'
+import { plcs } from './plcs.ts'
 import type { DeviceRecord } from './record.ts'
+import { remotes } from './remotes.ts'
+import { selectors } from './selectors.ts'
+import { steppers } from './steppers.ts'
 import { switches } from './switches.ts'
 
 /** Every type of device, by the name that scenes store. */
@@ -15,6 +22,13 @@ export const DEVICES = {
   ...contactors,
   ...lamps,
   ...motors,
+  ...analog,
+  ...connectors,
+  ...drives,
+  ...plcs,
+  ...remotes,
+  ...selectors,
+  ...steppers,
   ...labels,
 } satisfies Record<string, DeviceRecord>
 

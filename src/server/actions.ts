@@ -1,14 +1,62 @@
-import type { Input } from '#records/parse.ts'
+import { type Input, Refusal } from '#records/parse.ts'
 import type { Database } from './database.ts'
+import { callingUser } from './sessions.ts'
 import type { Settings } from './settings.ts'
+import type { User } from './users.ts'
 
-/** What every action may use. Time is asked for here, so that tests can let three days pass. */
+/** What every part of the cloud may use. Tests hand in a clock that runs faster and services that stand nearby. */
 export interface Cloud {
   db: Database
   settings: Settings
   now(): number
+  fetch: typeof fetch
+  sendCode: SendCode
 }
 
-/** One action of a cloud function: the data it was sent, and what it answers. */
-export type Action = (data: Input, cloud: Cloud) => Promise<unknown>
+/** Sends a verification code to a phone; gives a hint for the user where there is something to say. */
+export type SendCode = (phoneNumber: string, code: string) => Promise<string | undefined>
+
+/** One call of an action: the cloud, and the network address that it came from. */
+export interface Call extends Cloud {
+  address: string
+}
+
+/** One action of a cloud function: what it was sent, and what it answers. Writes answer something, never nothing. */
+export type Action = (data: Input, call: Call) => Promise<unknown>
 export type Actions = Record<string, Action>
+
+/** An answer with words for the user, who otherwise reads the app's own. */
+export class Answer {
+  data: object
+  message: string
+  constructor(message: string, data: object) {
+    this.message = message
+    this.data = data
+  }
+}
+
+type UserAction = (data: Input, call: Call & { user: User }) => Promise<unknown>
+
+/** For whoever is signed in, whatever state their account is in. */
+export const signedIn =
+  (action: UserAction): Action =>
+  async (data, call) =>
+    action(data, { ...call, user: await callingUser(call, data) })
+
+/** For accounts in good standing: everything that creates or changes something. */
+export const active = (action: UserAction): Action =>
+  signedIn(async (data, call) => {
+    requireActive(call.user)
+    return action(data, call)
+  })
+
+const CLOSED = {
+  pending_deletion: '账户正在注销中，暂时不能进行此操作',
+  deleting: '账户正在注销中，暂时不能进行此操作',
+  deleted: '账户已注销',
+}
+
+export function requireActive({ isBlocked, accountStatus }: User) {
+  if (isBlocked) throw new Refusal('用户已被封禁', 'LOGIN_BLOCKED')
+  if (accountStatus !== 'active') throw new Refusal(CLOSED[accountStatus], 'ACCOUNT_NOT_ACTIVE')
+}

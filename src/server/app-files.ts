@@ -13,7 +13,7 @@ const cacheControl = (path: string) => {
 }
 
 /** A path that can't lead out of its folder, in plain characters; undefined for any other. */
-export function safePath(sent: string): string | undefined {
+function safePath(sent: string): string | undefined {
   try {
     const path = decodeURIComponent(sent).replace(/\/{2,}/g, '/')
     return /[\\\0]|(^|\/)\.{1,2}(\/|$)/.test(path) ? undefined : path
@@ -25,7 +25,7 @@ export function safePath(sent: string): string | undefined {
 /** The built app and what comes with it. The app's pages stand behind "#", so any other path is a file or nothing. */
 export async function sendAppFile(c: Context, folder: string, sent: string) {
   const path = safePath(sent)
-  if (path === undefined || !['GET', 'HEAD'].includes(c.req.method)) return c.notFound()
+  if (path === undefined) return c.notFound()
   const file = path.endsWith('/') ? `${path}index.html` : path
   const headers = {
     'Content-Type': getMimeType(file) ?? 'application/octet-stream',

@@ -1,43 +1,89 @@
-import { Hono } from 'hono'
+import { getConnInfo } from '@hono/node-server/conninfo'
+import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
-import { isRecord, Refusal } from '#records/parse.ts'
-import type { Cloud } from './actions.ts'
+import { MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
+import { type Input, isRecord, Refusal } from '#records/parse.ts'
+import { Answer, type Cloud } from './actions.ts'
 import { sendAppFile } from './app-files.ts'
 import { FUNCTIONS } from './functions/index.ts'
+import { refreshSession, signInWithTicket, signOut } from './sessions.ts'
+import { sendUpload, storeUpload, uploadTicket } from './storage.ts'
 
 /** Room for the largest packed work together with its title and list of devices. */
 const MAX_CALL_BYTES = 6 * 1024 * 1024
-const tooLarge = () => {
-  throw new Refusal('内容过大，无法处理', 'TOO_LARGE')
-}
+
+const limit = (maxSize: number) =>
+  bodyLimit({
+    maxSize,
+    onError: () => {
+      throw new Refusal('内容过大，无法处理', 'TOO_LARGE')
+    },
+  })
 
 /** Only what the table itself holds: "constructor" is no action. */
 const own = <T>(table: Record<string, T>, key: unknown) =>
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined
 
+async function bodyOf(c: Context): Promise<Input> {
+  const body: unknown = await c.req.json().catch(() => undefined)
+  if (!isRecord(body)) throw new Refusal('请求格式不正确')
+  return body
+}
+
+/** Where a call comes from. Only what our own proxies wrote is believed: the sender may write anything before it. */
+function addressOf(c: Context, proxies: number): string {
+  if (proxies > 0) return c.req.header('X-Forwarded-For')?.split(',').at(-proxies)?.trim() || 'unknown'
+  return c.env?.incoming ? (getConnInfo(c).remote.address ?? 'unknown') : 'unknown'
+}
+
+const answer = (c: Context, result: unknown) => {
+  const { message, data } = result instanceof Answer ? result : { message: '', data: result }
+  return c.json({ success: 0, message, data: data ?? null })
+}
+
 /** The whole cloud as one function from request to answer; it needs no port. */
 export function createApp(cloud: Cloud, appFolder = 'dist/app') {
   const app = new Hono()
+  const caller = (c: Context) => c.req.header('Authorization')
 
-  app.post('/api/functions/:name', bodyLimit({ maxSize: MAX_CALL_BYTES, onError: tooLarge }), async (c) => {
-    const body: unknown = await c.req.json().catch(() => undefined)
-    if (!isRecord(body)) throw new Refusal('请求格式不正确')
-    const action = own(own(FUNCTIONS, c.req.param('name')) ?? {}, body.type)
+  app.post('/api/functions/:name', limit(MAX_CALL_BYTES), async (c) => {
+    const { type, data } = await bodyOf(c)
+    const action = own(own(FUNCTIONS, c.req.param('name')) ?? {}, type)
     if (!action) throw new Refusal('不支持的操作', 'UNKNOWN_ACTION')
-    const data = await action(isRecord(body.data) ? body.data : {}, cloud)
-    return c.json({ success: 0, message: '', data })
+    const address = addressOf(c, cloud.settings.proxies)
+    return answer(c, await action(isRecord(data) ? data : {}, { ...cloud, address }))
+  })
+
+  app.use('/api/session/*', limit(10_000))
+  app.post('/api/session/sign-in', async (c) => answer(c, await signInWithTicket(cloud, (await bodyOf(c)).ticket)))
+  app.post('/api/session/refresh', async (c) => answer(c, await refreshSession(cloud, caller(c))))
+  app.post('/api/session/sign-out', async (c) => answer(c, await signOut(cloud, caller(c))))
+
+  app.post('/api/storage/ticket', limit(10_000), async (c) =>
+    answer(c, await uploadTicket(cloud, caller(c), await bodyOf(c))),
+  )
+  app.put('/api/storage/files/*', limit(MAX_PICTURE_BYTES), async (c) => {
+    const path = c.req.path.slice('/api/storage/files/'.length)
+    return answer(c, await storeUpload(cloud, path, caller(c), new Uint8Array(await c.req.arrayBuffer())))
+  })
+
+  // Uploads and the pictures that come with the app answer under one address.
+  app.get('/files/*', async (c) => {
+    const path = c.req.path.slice('/files'.length)
+    return (await sendUpload(c, cloud, path.slice(1))) ?? sendAppFile(c, appFolder, path)
   })
   app.all('/api/*', (c) => c.notFound())
-
-  app.all('/files/*', (c) => sendAppFile(c, appFolder, c.req.path.slice('/files'.length)))
-  app.all('*', (c) => sendAppFile(c, appFolder, c.req.path))
+  app.get('*', (c) => sendAppFile(c, appFolder, c.req.path))
 
   app.onError((error, c) => {
     if (error instanceof Refusal) {
-      return c.json({ success: 1, message: error.message, data: { reasonCode: error.reasonCode } })
+      const { message, reasonCode } = error
+      // An upload is judged by its status alone, a call by its `success`.
+      return c.json({ success: 1, code: reasonCode, message, data: { reasonCode } }, c.req.method === 'PUT' ? 400 : 200)
     }
     console.error(`${c.req.method} ${c.req.path} failed:`, error)
-    return c.json({ success: 1, message: '服务暂时不可用，请稍后重试', data: { reasonCode: 'SERVER_ERROR' } }, 500)
+    const reasonCode = 'SERVER_ERROR'
+    return c.json({ success: 1, code: reasonCode, message: '服务暂时不可用，请稍后重试', data: { reasonCode } }, 500)
   })
   return app
 }

@@ -1,23 +1,29 @@
 import { serve } from '@hono/node-server'
+import type { Cloud } from './actions.ts'
 import { createApp } from './app.ts'
-import { type Database, migrate, openDatabase } from './database.ts'
+import { migrate, openDatabase } from './database.ts'
+import { startJobs } from './jobs.ts'
+import { smsSender } from './services/sms.ts'
 import { readSettings } from './settings.ts'
 import { loadStarterData } from './starter-data.ts'
 
-/** Starts the one process that serves the app, its cloud functions and its files. Tests hand in a port and a database. */
-export async function start(given: { port?: number; database?: Database } = {}) {
-  const settings = readSettings()
-  const db = given.database ?? (await openDatabase(settings))
+/** Starts the one process that serves the app, its cloud functions and its files. Tests replace parts of the cloud. */
+export async function start({ port, ...replaced }: Partial<Cloud> & { port?: number } = {}) {
+  const settings = replaced.settings ?? readSettings()
+  const db = replaced.db ?? (await openDatabase(settings))
   await migrate(db)
   await loadStarterData(db)
-  const app = createApp({ db, settings, now: Date.now })
+  const cloud: Cloud = { settings, db, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }
+  const app = createApp(cloud)
+  const stopJobs = startJobs(cloud)
   return new Promise<{ port: number; close(): Promise<void> }>((resolve, reject) => {
-    const server = serve({ fetch: app.fetch, port: given.port ?? settings.port }, (info) => {
+    const server = serve({ fetch: app.fetch, port: port ?? settings.port }, (info) => {
       console.log(`Voltrune is open at http://localhost:${info.port}`)
       resolve({
         port: info.port,
         async close() {
           await new Promise((done) => server.close(done))
+          await stopJobs()
           await db.close()
         },
       })

@@ -11,4 +11,93 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       )`,
     ],
   },
+  {
+    name: '002 accounts',
+    sql: [
+      // Old accounts may share a phone number, so it isn't unique; whoever gives one out holds its lock.
+      `create table users (
+        id text primary key,
+        user_name text not null,
+        avatar text not null default '',
+        phone_number text,
+        wechat_id text unique,
+        apple_id text unique,
+        apple_authorisation text,
+        account_status text not null default 'active'
+          check (account_status in ('active', 'pending_deletion', 'deleting', 'deleted')),
+        deletion_due_at timestamptz,
+        is_blocked boolean not null default false,
+        channel_code text not null default '',
+        created_at timestamptz not null
+      )`,
+      'create index users_phone_number on users (phone_number)',
+      `create index users_deletion on users (deletion_due_at) where account_status in ('pending_deletion', 'deleting')`,
+      // Of tokens and tickets only the hash is kept: who reads the table can't sign in with it.
+      `create table sessions (
+        token_hash text primary key,
+        user_id text not null references users (id),
+        state text not null default 'active' check (state in ('active', 'replaced', 'ended')),
+        ticket_hash text unique,
+        ticket_expires_at timestamptz,
+        client_hash text unique,
+        expires_at timestamptz not null
+      )`,
+      'create index sessions_user on sessions (user_id)',
+      `create table phone_flows (
+        id_hash text primary key,
+        purpose text not null check (purpose in ('login', 'bind', 'select')),
+        phone_number text not null,
+        address text not null,
+        user_id text references users (id),
+        code_hash text,
+        candidates jsonb,
+        tries integer not null default 0,
+        created_at timestamptz not null,
+        expires_at timestamptz not null,
+        used_at timestamptz
+      )`,
+      'create index phone_flows_number on phone_flows (phone_number, created_at)',
+      'create index phone_flows_address on phone_flows (address, created_at)',
+      `create table user_blocks (
+        user_id text not null references users (id),
+        blocked_user_id text not null references users (id),
+        blocked_at timestamptz not null,
+        primary key (user_id, blocked_user_id)
+      )`,
+      `create table uploads (
+        path text primary key,
+        user_id text not null references users (id),
+        ticket_hash text,
+        ticket_expires_at timestamptz,
+        stored_at timestamptz
+      )`,
+      'create index uploads_user on uploads (user_id)',
+      // Outlives the account: the authorisation is withdrawn even if the other side doesn't answer for a while.
+      `create table apple_revocations (
+        id text primary key,
+        authorisation text not null,
+        tries integer not null default 0,
+        next_try_at timestamptz not null
+      )`,
+    ],
+  },
+  {
+    name: '003 wiring works',
+    sql: [
+      `create table works (
+        id text primary key,
+        user_id text not null references users (id),
+        title text not null,
+        image_url text not null,
+        config text not null,
+        sprites text not null,
+        sprite_count integer not null,
+        scene_type text not null,
+        is_published boolean not null,
+        created_at timestamptz not null,
+        updated_at timestamptz not null
+      )`,
+      'create index works_user on works (user_id)',
+    ],
+  },
 ]

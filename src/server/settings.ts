@@ -5,6 +5,23 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     dataDir: env.DATA_DIR || '.data',
     databaseUrl: env.DATABASE_URL || '',
     production: env.NODE_ENV === 'production',
+    /** How many proxies stand between the internet and this process; each adds the address it was called from. */
+    proxies: Number(env.PROXIES || 0),
+    sms: { url: env.SMS_URL || '', key: env.SMS_KEY || '' },
+    weChat: {
+      url: env.WECHAT_URL || 'https://api.weixin.qq.com',
+      appId: env.WECHAT_APP_ID || '',
+      appSecret: env.WECHAT_APP_SECRET || '',
+    },
+    apple: {
+      url: env.APPLE_URL || 'https://appleid.apple.com',
+      /** The app's identifiers with Apple; a token made for another app is refused. */
+      clientIds: (env.APPLE_CLIENT_IDS || '').split(',').flatMap((id) => id.trim() || []),
+      teamId: env.APPLE_TEAM_ID || '',
+      keyId: env.APPLE_KEY_ID || '',
+      privateKey: (env.APPLE_PRIVATE_KEY || '').replaceAll('\\n', '\n'),
+    },
+    releasesFile: env.RELEASES_FILE || '',
   }
 }
 export type Settings = ReturnType<typeof readSettings>

@@ -1,5 +1,8 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Cloud } from './actions.ts'
 import { createApp } from './app.ts'
 import { createEmbedded, type Database, migrate, openPostgres } from './database.ts'
 import { MIGRATIONS } from './migrations.ts'
@@ -46,18 +49,68 @@ async function emptySchema(url: string): Promise<Database> {
   }
 }
 
-/** The cloud without a port, on an empty database. `call` plays the app. */
-export async function testCloud() {
+/** The cloud without a port, on an empty database and with a clock of its own. `call` plays the app. */
+export async function testCloud(replaced: Partial<Cloud> = {}) {
   const db = await emptyDatabase()
-  const app = createApp({ db, settings: readSettings({}), now: Date.now })
-  return {
+  const dataDir = await mkdtemp(join(tmpdir(), 'voltrune-'))
+  const codes = new Map<string, string>()
+  let passed = 0
+  const cloud: Cloud = {
     db,
-    request: (path: string, init?: RequestInit) => Promise.resolve(app.request(path, init)),
-    async call(name: string, type: string, data: object = {}) {
-      const body = JSON.stringify({ type, data, weRunData: {} })
-      const reply = await app.request(`/api/functions/${name}`, { method: 'POST', body })
-      return (await reply.json()) as { success: number; message: string; data: Record<string, unknown> }
+    settings: { ...readSettings({}), dataDir },
+    now: () => Date.now() + passed,
+    fetch: () => Promise.reject(new Error('no service stands in for this one')),
+    sendCode: async (phoneNumber, code) => {
+      codes.set(phoneNumber, code)
+      return undefined
     },
-    close: () => db.close(),
+    ...replaced,
   }
+  const app = createApp(cloud)
+  const call = async (name: string, type: string, data: object = {}) => {
+    const body = JSON.stringify({ type, data, weRunData: {} })
+    return (await app.request(`/api/functions/${name}`, { method: 'POST', body })).json() as Promise<Reply>
+  }
+  const request = async (path: string, init?: RequestInit) => app.request(path, init)
+
+  /** Signs somebody in as the app does, and gives them their own `call`. */
+  async function signIn(phoneNumber: string) {
+    const { flowId } = (await call('users-app', 'loginBySmsSendCode', { phoneNumber })).data
+    const reply = await call('users-app', 'loginBySms', { flowId, verificationCode: codes.get(phoneNumber) })
+    const { ticket, sessionToken, userInfo } = reply.data
+    const traded = await request('/api/session/sign-in', { method: 'POST', body: JSON.stringify({ ticket }) })
+    const { session } = ((await traded.json()) as Reply).data
+    return {
+      id: userInfo._id as string,
+      session: session as string,
+      sessionToken: sessionToken as string,
+      call: (name: string, type: string, data: object = {}) => call(name, type, { ...data, sessionToken }),
+    }
+  }
+
+  return {
+    ...cloud,
+    cloud,
+    codes,
+    call,
+    request,
+    signIn,
+    pass(ms: number) {
+      passed += ms
+    },
+    async close() {
+      await db.close()
+      await rm(dataDir, { recursive: true })
+    },
+  }
+}
+
+export type Person = Awaited<ReturnType<Awaited<ReturnType<typeof testCloud>>['signIn']>>
+
+export interface Reply {
+  success: number
+  code?: string
+  message: string
+  // biome-ignore lint/suspicious/noExplicitAny: tests read deep into answers, and fail where a field is missing
+  data: any
 }

@@ -1,0 +1,23 @@
+/** Where each kind of picture is kept in the cloud: folder, and the word that its file names begin with. */
+export const CLOUD_FOLDERS = {
+  'image-avatar': 'image-avatar',
+  'image-sprite': 'img-sprite',
+  'image-symbol': 'img-symbol',
+  'ladder-logic-thumb': 'ladder-logic-thumb',
+  'schema-thumb': 'schema-thumb',
+  'work-thumb': 'work-thumb',
+} as const
+export type CloudFolder = keyof typeof CLOUD_FOLDERS
+
+const PATH = /^([a-z-]+)\/([a-z-]+)-[0-9A-Za-z]{32}\.[0-9A-Za-z]{1,10}$/
+
+/** The folder that a cloud path lies in; undefined for any text that isn't such a path. */
+export function folderOf(path: string): CloudFolder | undefined {
+  const [, folder, prefix] = PATH.exec(path) ?? []
+  const known = folder !== undefined && Object.hasOwn(CLOUD_FOLDERS, folder)
+  return known && CLOUD_FOLDERS[folder as CloudFolder] === prefix ? (folder as CloudFolder) : undefined
+}
+
+/** The largest picture that the cloud takes, in bytes. */
+export const MAX_PICTURE_BYTES = 10 * 1024 * 1024
+export const MAX_AVATAR_BYTES = 3 * 1024 * 1024

@@ -1,0 +1,126 @@
+import { randomInt } from 'node:crypto'
+import { type Input, Refusal, text } from '#records/parse.ts'
+import type { Call } from '#server/actions.ts'
+import type { Database, Queries } from '#server/database.ts'
+import { hash, newToken, sameHash } from '#server/secrets.ts'
+
+/** What someone may do who proves that a phone is theirs: sign in, or bind it to the account they are signed in to. */
+type Purpose = 'login' | 'bind'
+
+const MINUTE = 60 * 1000
+const CODE_MS = 5 * MINUTE
+const MAX_TRIES = 5
+
+/**
+ * How often codes may be asked for. The app allows one a minute, counted from the tap, so we count a little less.
+ * An address may be a whole school behind one line.
+ */
+const LIMITS = [
+  { column: 'phone_number', within: 50 * 1000, most: 1, message: '验证码发送过于频繁，请稍后再试' },
+  { column: 'phone_number', within: 60 * MINUTE, most: 5, message: '该手机号获取验证码次数过多，请一小时后再试' },
+  { column: 'phone_number', within: 24 * 60 * MINUTE, most: 10, message: '该手机号今日获取验证码次数已达上限' },
+  { column: 'address', within: 60 * MINUTE, most: 60, message: '当前网络获取验证码次数过多，请稍后再试' },
+] as const
+
+/** Sends a code to a phone and opens the flow that it belongs to. The flow's id is a secret too: we keep only its hash. */
+export async function sendPhoneCode(call: Call, purpose: Purpose, phoneNumber: string, userId?: string) {
+  const now = call.now()
+  const flowId = newToken()
+  const code = String(randomInt(1_000_000)).padStart(6, '0')
+  const expiresAt = now + CODE_MS
+  await call.db.tx(async (queries) => {
+    await checkLimits(queries, { phone_number: phoneNumber, address: call.address }, now)
+    await queries.query(
+      `insert into phone_flows (id_hash, purpose, phone_number, address, user_id, code_hash, created_at, expires_at)
+       values ($1, $2, $3, $4, $5, $6, $7, $8)`,
+      [
+        hash(flowId),
+        purpose,
+        phoneNumber,
+        call.address,
+        userId,
+        codeHash(flowId, code),
+        new Date(now),
+        new Date(expiresAt),
+      ],
+    )
+  })
+  try {
+    const verificationHint = await call.sendCode(phoneNumber, code)
+    return { flowId, phoneNumber, expiresAt, expiresIn: CODE_MS / 1000, verificationHint }
+  } catch (error) {
+    // Nothing arrived, so it doesn't count and may be tried again at once.
+    await call.db.query('delete from phone_flows where id_hash = $1', [hash(flowId)])
+    throw error
+  }
+}
+
+/** Together with the flow's id the few digits can't be found by trying them all on a stolen table. */
+const codeHash = (flowId: string, code: string) => hash(`${flowId} ${code}`)
+
+async function checkLimits({ query }: Queries, sender: { phone_number: string; address: string }, now: number) {
+  // Requests that come at once wait for each other, or each would find the count too low.
+  await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${sender.address}`])
+  await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${sender.phone_number}`])
+  for (const { column, within, most, message } of LIMITS) {
+    const [sent] = await query<{ count: number }>(
+      `select count(*) as count from phone_flows where ${column} = $1 and created_at > $2 and purpose <> 'select'`,
+      [sender[column], new Date(now - within)],
+    )
+    if (sent!.count >= most) throw new Refusal(message, 'PHONE_CODE_SEND_FAILED')
+  }
+}
+
+export interface PhoneFlow {
+  idHash: string
+  purpose: string
+  phoneNumber: string
+  userId: string | null
+  codeHash: string | null
+  candidates: { ref: string; userId: string }[] | null
+  tries: number
+  expiresAt: Date
+  usedAt: Date | null
+}
+
+const FLOW_COLUMNS = `id_hash as "idHash", purpose, phone_number as "phoneNumber", user_id as "userId",
+  code_hash as "codeHash", candidates, tries, expires_at as "expiresAt", used_at as "usedAt"`
+
+/** Counts a try on a flow and gives it, if it may still be used. */
+export async function tryFlow(
+  db: Database,
+  flowId: string,
+  purpose: Purpose | 'select',
+  now: number,
+): Promise<PhoneFlow> {
+  const [flow] = await db.query<PhoneFlow>(
+    `update phone_flows set tries = tries + 1 where id_hash = $1 and purpose = $2 returning ${FLOW_COLUMNS}`,
+    [hash(flowId), purpose],
+  )
+  if (!flow) throw new Refusal('验证流程无效，请重新获取验证码', 'AUTH_FLOW_INVALID')
+  if (flow.usedAt) throw new Refusal('验证码已使用，请重新获取', 'AUTH_FLOW_REPLAYED')
+  if (flow.expiresAt.getTime() <= now) {
+    throw new Refusal('验证已过期，请重新获取验证码', purpose === 'select' ? 'AUTH_FLOW_EXPIRED' : 'PHONE_CODE_EXPIRED')
+  }
+  if (flow.tries > MAX_TRIES) throw new Refusal('验证码错误次数过多，请重新获取', 'AUTH_FLOW_INVALID')
+  return flow
+}
+
+/** Checks the code that a user typed. The flow stays open until `useFlow` ends it. */
+export async function checkPhoneCode(call: Call, data: Input, purpose: Purpose): Promise<PhoneFlow> {
+  const flowId = text(data, 'flowId', { max: 100 })
+  if (!flowId) throw new Refusal('缺少绑定流程标识', 'AUTH_FLOW_INVALID')
+  const code = text(data, 'verificationCode', { label: '验证码', max: 20 })
+  const flow = await tryFlow(call.db, flowId, purpose, call.now())
+  if (!sameHash(flow.codeHash ?? '', codeHash(flowId, code))) throw new Refusal('验证码不正确', 'PHONE_CODE_INVALID')
+  return flow
+}
+
+/** A flow serves once, also when two requests bring the right code at the same moment. */
+export async function useFlow({ query }: Queries, { idHash }: PhoneFlow, now: number) {
+  const used = await query('update phone_flows set used_at = $2 where id_hash = $1 and used_at is null returning 1', [
+    idHash,
+    new Date(now),
+  ])
+  if (!used.length) throw new Refusal('验证码已使用，请重新获取', 'AUTH_FLOW_REPLAYED')
+}

@@ -1,0 +1,22 @@
+import { Refusal } from '#records/parse.ts'
+import { parseProfile } from '#records/user.ts'
+import { type Actions, active, signedIn } from '#server/actions.ts'
+import { ownsFile } from '#server/storage.ts'
+import { toRecord } from '#server/users.ts'
+
+export const profile: Actions = {
+  /** Answers in every state of an account: the app tells people from it why they can't go on. */
+  getUserInfo: signedIn(async (_data, { user }) => toRecord(user)),
+
+  updateUserBaseInfo: active(async (data, { user, db }) => {
+    const { userName, avatar } = parseProfile(data)
+    if (avatar !== undefined && !(await ownsFile(db, user.id, avatar, 'image-avatar'))) {
+      throw new Refusal('头像图片无效，请重新上传', 'FILE_INVALID')
+    }
+    await db.query(
+      'update users set user_name = coalesce($2, user_name), avatar = coalesce($3, avatar) where id = $1',
+      [user.id, userName, avatar],
+    )
+    return { userName: userName ?? user.userName, avatar: avatar ?? user.avatar }
+  }),
+}

@@ -1,0 +1,147 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { Refusal } from '#records/parse.ts'
+import { type Reply, testCloud } from '#server/testing.ts'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+let cloud: Awaited<ReturnType<typeof testCloud>>
+beforeAll(async () => {
+  cloud = await testCloud()
+})
+afterAll(() => cloud.close())
+// Past every limit on codes, so that no test uses up what another needs.
+beforeEach(() => cloud.pass(24 * HOUR))
+
+const users = (type: string, data: object = {}) => cloud.call('users-app', type, data)
+const sendCode = (phoneNumber: string) => users('loginBySmsSendCode', { phoneNumber })
+const reason = ({ success, data }: Reply) => (success === 0 ? 'ok' : data.reasonCode)
+const wrong = (code = '') => String((Number(code) + 1) % 1_000_000).padStart(6, '0')
+
+async function codeFor(phoneNumber: string) {
+  const { flowId } = (await sendCode(phoneNumber)).data
+  return { flowId, verificationCode: cloud.codes.get(phoneNumber) }
+}
+
+test('the first code opens an account, the next one finds it and replaces the session', async () => {
+  const first = (await users('loginBySms', await codeFor('13800000001'))).data
+  expect(first.userInfo).toMatchObject({ phoneNumber: '13800000001', accountStatus: 'active', isBlock: 0 })
+  cloud.pass(MINUTE)
+  const second = (await users('loginBySms', await codeFor('13800000001'))).data
+  expect(second.userInfo).toEqual(first.userInfo)
+
+  expect((await users('getUserInfo', { sessionToken: second.sessionToken })).data).toEqual(second.userInfo)
+  expect(await users('getUserInfo', { sessionToken: first.sessionToken })).toMatchObject({
+    success: 1,
+    code: 'SESSION_REPLACED',
+    message: '账号已在其他设备登录，请重新登录',
+  })
+})
+
+test('the answer to a code request holds the flow and never the code', async () => {
+  const reply = await sendCode('13800000002')
+  expect(reply.data).toMatchObject({ phoneNumber: '13800000002', expiresIn: 300 })
+  expect(reply.data.expiresAt).toBeGreaterThan(cloud.now())
+  expect(JSON.stringify(reply)).not.toContain(cloud.codes.get('13800000002'))
+})
+
+test('a code serves once, for a few minutes and a few tries', async () => {
+  const used = await codeFor('13800000003')
+  const both = await Promise.all([users('loginBySms', used), users('loginBySms', used)])
+  expect(both.map(reason).sort()).toEqual(['AUTH_FLOW_REPLAYED', 'ok'])
+
+  const late = await codeFor('13800000004')
+  cloud.pass(5 * MINUTE)
+  expect(reason(await users('loginBySms', late))).toBe('PHONE_CODE_EXPIRED')
+
+  const guessed = await codeFor('13800000005')
+  const guess = { ...guessed, verificationCode: wrong(guessed.verificationCode) }
+  for (let tries = 0; tries < 5; tries++) {
+    expect(reason(await users('loginBySms', guess))).toBe('PHONE_CODE_INVALID')
+  }
+  expect(reason(await users('loginBySms', guessed))).toBe('AUTH_FLOW_INVALID')
+})
+
+test('codes are limited for a number and for an address', async () => {
+  expect(reason(await sendCode('13800000006'))).toBe('ok')
+  expect(reason(await sendCode('13800000006'))).toBe('PHONE_CODE_SEND_FAILED')
+  for (let sent = 1; sent < 5; sent++) {
+    cloud.pass(MINUTE)
+    expect(reason(await sendCode('13800000006'))).toBe('ok')
+  }
+  cloud.pass(MINUTE)
+  expect((await sendCode('13800000006')).message).toContain('一小时后')
+
+  cloud.pass(HOUR)
+  const replies = await Promise.all(Array.from({ length: 61 }, (_, n) => sendCode(`139000000${10 + n}`)))
+  expect(replies.filter((reply) => reason(reply) === 'ok')).toHaveLength(60)
+})
+
+test('a code that could not be sent may be asked for again at once', async () => {
+  const { sendCode: working } = cloud.cloud
+  cloud.cloud.sendCode = () => Promise.reject(new Refusal('line down', 'PHONE_CODE_SEND_FAILED'))
+  expect(reason(await sendCode('13800000007'))).toBe('PHONE_CODE_SEND_FAILED')
+  cloud.cloud.sendCode = working
+  expect(reason(await sendCode('13800000007'))).toBe('ok')
+})
+
+test('of several old accounts with one phone the user keeps one, and the others lose the number', async () => {
+  const phoneNumber = '13800000008'
+  await cloud.db.query(
+    `insert into users (id, user_name, phone_number, created_at)
+     select 'old' || n, 'Old ' || n, $1, now() from generate_series(1, 3) n`,
+    [phoneNumber],
+  )
+  const { needSelect, accounts, flowId, flowNonce } = (await users('loginBySms', await codeFor(phoneNumber))).data
+  expect([needSelect, accounts.length]).toEqual([true, 3])
+  const { candidateRef, userName } = accounts[1]
+
+  const select = (data: object) => users('loginBySmsSelect', { flowId, flowNonce, candidateRef, ...data })
+  expect(reason(await select({ candidateRef: 'old1' }))).toBe('AUTH_FLOW_INVALID')
+  expect(reason(await select({ flowNonce: 'x' }))).toBe('AUTH_FLOW_INVALID')
+  expect((await select({})).data.userInfo).toMatchObject({ userName, phoneNumber })
+  expect(reason(await select({}))).toBe('AUTH_FLOW_REPLAYED')
+  const owners = await cloud.db.query('select user_name from users where phone_number = $1', [phoneNumber])
+  expect(owners).toEqual([{ user_name: userName }])
+})
+
+test('a blocked user does not get in', async () => {
+  const { id } = await cloud.signIn('13800000009')
+  await cloud.db.query('update users set is_blocked = true where id = $1', [id])
+  cloud.pass(MINUTE)
+  expect(await users('loginBySms', await codeFor('13800000009'))).toMatchObject({
+    message: '用户已被封禁',
+    data: { reasonCode: 'LOGIN_BLOCKED' },
+  })
+})
+
+test('a ticket works once and briefly; signing out ends the session and its token', async () => {
+  const trade = (ticket: unknown) => session('sign-in', {}, { ticket })
+  const session = async (path: string, headers = {}, body = {}) => {
+    const init = { method: 'POST', headers, body: JSON.stringify(body) }
+    return (await cloud.request(`/api/session/${path}`, init)).json() as Promise<Reply>
+  }
+  const { ticket, sessionToken } = (await users('loginBySms', await codeFor('13800000010'))).data
+  const headers = { Authorization: `Bearer ${(await trade(ticket)).data.session}` }
+  expect(reason(await trade(ticket))).toBe('TICKET_INVALID')
+  expect(reason(await trade(null))).toBe('TICKET_INVALID')
+  expect(`Bearer ${(await session('refresh', headers)).data.session}`).toBe(headers.Authorization)
+
+  expect(reason(await users('getUserInfo', { sessionToken }))).toBe('ok')
+  await session('sign-out', headers)
+  expect((await users('getUserInfo', { sessionToken })).message).toBe('未完成业务登录')
+  expect(reason(await session('refresh', headers))).toBe('NOT_SIGNED_IN')
+
+  cloud.pass(MINUTE)
+  const late = (await users('loginBySms', await codeFor('13800000010'))).data.ticket
+  cloud.pass(5 * MINUTE)
+  expect(reason(await trade(late))).toBe('TICKET_INVALID')
+})
+
+test('no secret is kept in the clear', async () => {
+  const flow = await codeFor('13800000011')
+  const { ticket, sessionToken } = (await users('loginBySms', flow)).data
+  const tables = ['sessions', 'phone_flows', 'users'].map((table) => cloud.db.query(`select * from ${table}`))
+  const kept = JSON.stringify(await Promise.all(tables))
+  for (const secret of [flow.flowId, flow.verificationCode, ticket, sessionToken]) expect(kept).not.toContain(secret)
+})

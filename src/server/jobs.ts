@@ -1,0 +1,33 @@
+import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
+import type { Cloud } from './actions.ts'
+
+const EVERY_MS = 60 * 1000
+const DAY = 24 * 60 * 60 * 1000
+
+/** What has served its time: old sessions, flows that no limit counts any more, uploads that never came. */
+async function clearExpired({ db, now }: Cloud) {
+  await db.query('delete from sessions where expires_at <= $1', [new Date(now())])
+  await db.query('delete from phone_flows where created_at <= $1', [new Date(now() - DAY)])
+  await db.query('delete from uploads where stored_at is null and ticket_expires_at <= $1', [new Date(now())])
+}
+
+/** Work that nobody asks for at the moment. Each job finds in the database what is due, so a restart loses nothing. */
+const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired }
+
+export async function runJobs(cloud: Cloud) {
+  for (const [name, job] of Object.entries(JOBS)) {
+    await job(cloud).catch((error) => console.error(`${name} failed and will be tried again:`, error))
+  }
+}
+
+/** Runs the jobs now and then every minute, one round at a time; the answer stops them and waits for the last round. */
+export function startJobs(cloud: Cloud): () => Promise<void> {
+  let round = runJobs(cloud)
+  const timer = setInterval(() => {
+    round = round.then(() => runJobs(cloud))
+  }, EVERY_MS)
+  return async () => {
+    clearInterval(timer)
+    await round
+  }
+}

@@ -1,0 +1,27 @@
+import { type Input, isRecord, Refusal } from '#records/parse.ts'
+
+const TIMEOUT_MS = 10_000
+
+/**
+ * Asks another service for JSON. What went wrong is logged by name and status only: addresses and replies of these
+ * services carry keys and tokens.
+ */
+export async function askService(fetcher: typeof fetch, name: string, url: string, init?: RequestInit): Promise<Input> {
+  let problem: string
+  try {
+    const reply = await fetcher(url, { ...init, signal: AbortSignal.timeout(TIMEOUT_MS) })
+    // Some answers are empty when all went well.
+    const body: unknown = JSON.parse((await reply.text()) || '{}')
+    if (isRecord(body) && reply.status < 500) return body
+    problem = `status ${reply.status}`
+  } catch (error) {
+    problem = error instanceof Error ? error.name : 'unknown'
+  }
+  console.error(`${name} does not answer as agreed:`, problem)
+  throw new Refusal(`${name}服务暂时不可用，请稍后重试`, 'SERVICE_UNAVAILABLE')
+}
+
+export const form = (fields: Record<string, string>): RequestInit => ({
+  method: 'POST',
+  body: new URLSearchParams(fields),
+})

@@ -1,0 +1,34 @@
+import { Refusal } from '#records/parse.ts'
+import type { SendCode } from '#server/actions.ts'
+import type { Settings } from '#server/settings.ts'
+
+const TIMEOUT_MS = 10_000
+
+/**
+ * Codes go to the gateway that the settings name. Without one the terminal shows them, so that everything can be
+ * tried on one's own machine; in production that would lock people out in silence, so it is refused.
+ */
+export function smsSender({ sms, production }: Settings, fetcher: typeof fetch): SendCode {
+  if (sms.url) return (phoneNumber, code) => sendBySms(sms, fetcher, phoneNumber, code)
+  if (production) {
+    return async () => {
+      throw new Refusal('短信服务未开通，请联系客服', 'PHONE_CODE_SEND_FAILED')
+    }
+  }
+  return async (phoneNumber, code) => {
+    console.log(`SMS to ${phoneNumber}: ${code} (SMS_URL is not set, so the code is shown here)`)
+    return '未配置短信服务，验证码显示在服务器的终端里'
+  }
+}
+
+async function sendBySms({ url, key }: Settings['sms'], fetcher: typeof fetch, phoneNumber: string, code: string) {
+  const sent = await fetcher(url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...(key && { Authorization: `Bearer ${key}` }) },
+    body: JSON.stringify({ phoneNumber, code }),
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  }).catch((error: Error) => ({ ok: false, status: error.name }))
+  if (sent.ok) return undefined
+  console.error('The SMS gateway did not take a code:', sent.status)
+  throw new Refusal('验证码发送失败，请稍后重试', 'PHONE_CODE_SEND_FAILED')
+}

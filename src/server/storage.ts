@@ -1,0 +1,130 @@
+/**
+ * Pictures that users upload. The app asks for a ticket and then sends the bytes where the answer says:
+ *
+ *   POST /api/storage/ticket  Authorization: Bearer <session>, {cloudPath} → data {url, authorization, fileId, download_url}
+ *   PUT <url>                 authorization: <authorization>, the bytes
+ *
+ * A path is written once and never again, so whoever has seen a picture may keep it for good.
+ */
+import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import type { Context } from 'hono'
+import { folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
+import { type Input, Refusal, text } from '#records/parse.ts'
+import { type Cloud, requireActive } from './actions.ts'
+import type { Queries } from './database.ts'
+import { pictureType } from './picture-type.ts'
+import { hash, newToken, randomId } from './secrets.ts'
+import { sendFile } from './send-file.ts'
+import { clientUser } from './sessions.ts'
+
+const TICKET_MS = 10 * 60 * 1000
+
+const folder = ({ settings }: Pick<Cloud, 'settings'>) => join(settings.dataDir, 'files')
+
+/** Where a stored file lies on disk; undefined for a path that no upload can have. */
+export const fileAt = (cloud: Pick<Cloud, 'settings'>, path: string) =>
+  folderOf(path) ? join(folder(cloud), path) : undefined
+
+export async function uploadTicket(cloud: Cloud, authorization: string | undefined, input: Input) {
+  const user = await clientUser(cloud, authorization)
+  requireActive(user)
+  const path = text(input, 'cloudPath', { label: '云存储路径', min: 1, max: 200 })
+  if (!folderOf(path)) throw new Refusal('云存储路径不正确', 'PATH_INVALID')
+  const ticket = newToken()
+  const reserved = await cloud.db.query(
+    `insert into uploads (path, user_id, ticket_hash, ticket_expires_at) values ($1, $2, $3, $4)
+     on conflict (path) do update set ticket_hash = excluded.ticket_hash, ticket_expires_at = excluded.ticket_expires_at
+       where uploads.user_id = excluded.user_id and uploads.stored_at is null
+     returning path`,
+    [path, user.id, hash(ticket), new Date(cloud.now() + TICKET_MS)],
+  )
+  if (!reserved.length) throw new Refusal('该路径已有文件，不能覆盖', 'PATH_TAKEN')
+  return {
+    url: `/api/storage/files/${path}`,
+    authorization: ticket,
+    fileId: `cloud://${path}`,
+    download_url: `/files/${path}`,
+  }
+}
+
+const megabytes = (bytes: number) => `${bytes / 1024 / 1024}MB`
+
+function checkPicture(path: string, bytes: Uint8Array) {
+  const most = folderOf(path) === 'image-avatar' ? MAX_AVATAR_BYTES : MAX_PICTURE_BYTES
+  if (bytes.length > most) throw new Refusal(`图片不能超过 ${megabytes(most)}`, 'TOO_LARGE')
+  if (!pictureType(bytes)) throw new Refusal('只支持 PNG、JPEG、GIF 和 WebP 图片', 'TYPE_INVALID')
+}
+
+/** Takes the bytes for which a ticket was given. Until they are safe the ticket stays good, so a broken upload can be sent again. */
+export async function storeUpload(cloud: Cloud, path: string, ticket: string | undefined, bytes: Uint8Array) {
+  checkPicture(path, bytes)
+  await store(cloud, path, bytes, async ({ query }) => {
+    const [upload] = await query(
+      `select path from uploads where path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null for update`,
+      [path, hash(ticket ?? ''), new Date(cloud.now())],
+    )
+    if (!upload) throw new Refusal('上传凭证无效或已过期，请重新上传', 'TICKET_INVALID')
+  })
+  return { fileId: `cloud://${path}` }
+}
+
+/** Keeps a picture that the cloud itself fetched for a user; gives its path. */
+export async function storeAvatar(cloud: Cloud, userId: string, bytes: Uint8Array) {
+  const path = `image-avatar/image-avatar-${randomId(32)}.jpg`
+  checkPicture(path, bytes)
+  await store(cloud, path, bytes, ({ query }) =>
+    query('insert into uploads (path, user_id) values ($1, $2)', [path, userId]),
+  )
+  return path
+}
+
+/** Written under another name first: nobody ever reads half a file, and a refusal leaves nothing behind. */
+async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (queries: Queries) => Promise<unknown>) {
+  const target = join(folder(cloud), path)
+  const unfinished = join(folder(cloud), 'unfinished', randomId())
+  await mkdir(dirname(unfinished), { recursive: true })
+  await mkdir(dirname(target), { recursive: true })
+  try {
+    await writeFile(unfinished, bytes, { flush: true })
+    await cloud.db.tx(async (queries) => {
+      await claim(queries)
+      await rename(unfinished, target)
+      await queries.query('update uploads set stored_at = $2, ticket_hash = null where path = $1', [
+        path,
+        new Date(cloud.now()),
+      ])
+    })
+  } finally {
+    await rm(unfinished, { force: true })
+  }
+}
+
+/** Whether a picture in this folder is stored, and by this user: nobody puts their name to another's file. */
+export async function ownsFile({ query }: Queries, userId: string, path: string, inFolder: string) {
+  if (folderOf(path) !== inFolder) return false
+  const found = await query('select 1 from uploads where path = $1 and user_id = $2 and stored_at is not null', [
+    path,
+    userId,
+  ])
+  return found.length > 0
+}
+
+/** Answers with a stored picture; undefined when there is none under this path. */
+export async function sendUpload(c: Context, cloud: Pick<Cloud, 'settings'>, path: string) {
+  const file = fileAt(cloud, path)
+  if (!file) return undefined
+  const type = pictureType(await firstBytes(file))
+  if (!type) return undefined
+  return sendFile(c, file, { 'Content-Type': type, 'Cache-Control': 'public, max-age=31536000, immutable' })
+}
+
+async function firstBytes(file: string): Promise<Uint8Array> {
+  const handle = await open(file).catch(() => undefined)
+  if (!handle) return new Uint8Array()
+  try {
+    return (await handle.read(new Uint8Array(16), 0, 16)).buffer
+  } finally {
+    await handle.close()
+  }
+}

@@ -1,4 +1,5 @@
-import { type Browser, chromium } from 'playwright-core'
+import { type Browser, chromium, type Page } from 'playwright-core'
+import sharp from 'sharp'
 
 const QUIET = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
 
@@ -7,3 +8,10 @@ export const openBrowser = (): Promise<Browser> =>
 
 /** A phone held upright, as most trainees hold it. */
 export const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true }
+
+/** The colour that a person sees at a place of the page, in CSS px. */
+export async function colourAt(page: Page, x: number, y: number): Promise<string> {
+  const shot = await page.screenshot({ clip: { x, y, width: 1, height: 1 }, scale: 'css' })
+  const [r = 0, g = 0, b = 0] = await sharp(shot).removeAlpha().raw().toBuffer()
+  return `#${[r, g, b].map((channel) => channel.toString(16).padStart(2, '0')).join('')}`
+}

@@ -1,0 +1,28 @@
+import type { Browser } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { colourAt, openBrowser, PHONE } from './browser.ts'
+import { startApp } from './server.ts'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let browser: Browser
+
+beforeAll(async () => {
+  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+})
+
+test('a trainee opens the panel, taps the breaker, and the lamp lights', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.goto(app.url)
+  await page.click('text=实物接线')
+  const wireToLamp = () => colourAt(page, 31, 600)
+  await expect.poll(wireToLamp).toBe('#666666')
+  const dark = await colourAt(page, 248, 560)
+
+  await page.touchscreen.tap(31, 385)
+  await expect.poll(wireToLamp).toBe('#ff4444')
+  expect(await colourAt(page, 248, 560)).not.toBe(dark)
+})

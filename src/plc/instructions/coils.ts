@@ -1,7 +1,14 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
-import { ALL, type InstructionRow, SIEMENS } from './definition.ts'
+import { coilForms, coilRangeForms, resetDominantForms, setDominantForms } from '#plc/export/statement-forms.ts'
+import { coil, coilRange, writableBit } from '#plc/validate/checks.ts'
+import { ALL, type InstructionRow, rule, SIEMENS } from './definition.ts'
 
-const flipFlop = (name: string, description: string, resetPin: string): InstructionRow => ({
+const flipFlop = (
+  name: string,
+  description: string,
+  resetPin: string,
+  source: InstructionRow['source'],
+): InstructionRow => ({
   dialects: SIEMENS,
   displayName: name,
   category: 'coil',
@@ -12,6 +19,8 @@ const flipFlop = (name: string, description: string, resetPin: string): Instruct
   primary: 'bit',
   params: [{ key: 'bit', label: 'BIT', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
   defaults: ({ nextRef }) => ({ bit: nextRef('M') }),
+  rules: [rule(SIEMENS, writableBit('bit'))],
+  source,
 })
 
 export const COILS = {
@@ -25,6 +34,8 @@ export const COILS = {
     primary: 'target',
     params: [{ key: 'target', label: 'Y', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
     defaults: ({ dialect, nextRef }) => ({ op: 'out', target: nextRef(dialectAddressProfile(dialect).output) }),
+    rules: [rule(ALL, coil)],
+    source: coilForms,
   },
   coilRange: {
     dialects: SIEMENS,
@@ -43,7 +54,9 @@ export const COILS = {
       start: nextRef(dialectAddressProfile(dialect).output),
       length: 1,
     }),
+    rules: [rule(ALL, coilRange)],
+    source: coilRangeForms,
   },
-  sr: flipFlop('SR', '置位优先', 'R'),
-  rs: flipFlop('RS', '复位优先', 'R1'),
+  sr: flipFlop('SR', '置位优先', 'R', setDominantForms),
+  rs: flipFlop('RS', '复位优先', 'R1', resetDominantForms),
 } satisfies Record<string, InstructionRow>

@@ -1,5 +1,6 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
-import { constant, FX_FAMILY, type InstructionRow, type ParamSpec } from './definition.ts'
+import { all, numeric, resultBits } from '#plc/validate/checks.ts'
+import { constant, FX_FAMILY, type InstructionRow, type ParamSpec, rule } from './definition.ts'
 
 const operand = (key: ParamSpec['key'], label: string): ParamSpec => ({
   key,
@@ -10,7 +11,7 @@ const operand = (key: ParamSpec['key'], label: string): ParamSpec => ({
   fxBitGroup: true,
 })
 /** Greater, equal and less (or below, inside and above) stand in three bits. */
-const resultBits: ParamSpec = {
+const flags: ParamSpec = {
   key: 'target',
   label: 'D',
   kind: 'deviceRef',
@@ -30,13 +31,15 @@ export const COMPARES = {
     typed: { allowed: ['byte', 'int', 'dint'], default: 'int' },
     fxDouble: true,
     primary: 'target',
-    params: [{ ...operand('left', 'S1'), dataType: 'own' }, { ...operand('right', 'S2'), dataType: 'own' }, resultBits],
+    params: [{ ...operand('left', 'S1'), dataType: 'own' }, { ...operand('right', 'S2'), dataType: 'own' }, flags],
     defaults: ({ dialect, nextRef }) => ({
       left: constant(0),
       right: constant(0),
       op: 'eq',
       target: nextRef(dialectAddressProfile(dialect).marker),
     }),
+    rules: [rule(FX_FAMILY, all(numeric('left', 'right'), resultBits('CMP')))],
+    source: { structuredText: '{CMP|DCMP}({power}, {left}, {right}, {target});' },
   },
   between: {
     dialects: FX_FAMILY,
@@ -47,12 +50,14 @@ export const COMPARES = {
     mnemonic: { fx: 'ZCP', siemens: 'RANGE', 'inovance-h': 'ZCP' },
     fxDouble: true,
     primary: 'target',
-    params: [operand('lower', 'L'), operand('upper', 'H'), operand('value', 'IN'), resultBits],
+    params: [operand('lower', 'L'), operand('upper', 'H'), operand('value', 'IN'), flags],
     defaults: ({ dialect, nextRef }) => ({
       value: constant(0),
       lower: constant(0),
       upper: constant(0),
       target: nextRef(dialectAddressProfile(dialect).marker),
     }),
+    rules: [rule(FX_FAMILY, all(numeric('value', 'lower', 'upper'), resultBits('ZCP')))],
+    source: { structuredText: '{ZCP|DZCP}({power}, {lower}, {upper}, {value}, {target});' },
   },
 } satisfies Record<string, InstructionRow>

@@ -1,14 +1,18 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
+import { counterForms } from '#plc/export/statement-forms.ts'
 import { omit, toPresetOperand } from '#plc/operands.ts'
 import { INT32 } from '#plc/timers-counters.ts'
 import type { EngineAction, LadderAction } from '#plc/types.ts'
+import { fxCounter, siemensCounter, upDownCounter } from '#plc/validate/checks.ts'
 import {
   ALL,
   type ByDialect,
   constant,
   type DefaultContext,
+  FX_FAMILY,
   type InstructionAdapterContext,
   type InstructionRow,
+  rule,
   SIEMENS,
 } from './definition.ts'
 
@@ -47,6 +51,7 @@ const counter = (
   description: string,
   mnemonic: ByDialect<string>,
   pins: string[],
+  rules: InstructionRow['rules'],
 ): InstructionRow => ({
   dialects,
   displayName: type.toUpperCase(),
@@ -71,12 +76,21 @@ const counter = (
     preset: constant(3),
   }),
   optionalRefs: ['reset'],
+  rules,
+  source: counterForms(type.toUpperCase(), pins),
   toEngine,
   fromEngine,
 })
 
 export const COUNTERS = {
-  ctu: counter('ctu', ALL, '增计数器', { fx: 'COUT', siemens: 'CTU', 'inovance-h': 'CTU' }, ['R']),
-  ctd: counter('ctd', SIEMENS, '减计数器', 'CTD', ['LD']),
-  ctud: counter('ctud', SIEMENS, '加减双向计数器', 'CTUD', ['CD', 'R']),
+  ctu: counter(
+    'ctu',
+    ALL,
+    '增计数器',
+    { fx: 'COUT', siemens: 'CTU', 'inovance-h': 'CTU' },
+    ['R'],
+    [rule(FX_FAMILY, fxCounter), rule(SIEMENS, siemensCounter)],
+  ),
+  ctd: counter('ctd', SIEMENS, '减计数器', 'CTD', ['LD'], [rule(SIEMENS, siemensCounter)]),
+  ctud: counter('ctud', SIEMENS, '加减双向计数器', 'CTUD', ['CD', 'R'], [rule(SIEMENS, upDownCounter)]),
 } satisfies Record<string, InstructionRow>

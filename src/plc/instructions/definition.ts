@@ -1,6 +1,7 @@
 // What the catalogue says about an instruction. One row for each type; editor, view, conversion, checks, export and
 // kernel tests read it from here.
 import type { PlcDialectProfile } from '#plc/dialects.ts'
+import type { SourceForms } from '#plc/export/statement-forms.ts'
 import type {
   DataType,
   DeviceRef,
@@ -75,20 +76,6 @@ export interface InstructionRule {
   validate: (action: EngineAction, context: ValidationContext, errors: string[]) => void
 }
 
-export interface SourceContext {
-  dialect: Dialect
-  /** The power that reaches the action: an expression in Structured Text, the loading lines in a statement list. */
-  power: string
-  /** The same for each side input, by the pin's name. */
-  pins: Readonly<Record<string, string>>
-}
-/** What an action is in the languages of real programming tools, line by line. */
-export interface SourceForms {
-  structuredText: (action: LadderAction, context: SourceContext) => string[]
-  /** Only for the types that Siemens programs may hold. */
-  statementList?: (action: LadderAction, context: SourceContext) => string[]
-}
-
 export interface InstructionRow {
   /** Where the editor offers the instruction. */
   dialects: readonly Dialect[]
@@ -122,8 +109,10 @@ export interface InstructionRow {
   optionalRefs?: readonly (keyof LadderAction)[]
   /** The fields of a new instruction, besides `id` and `type`. */
   defaults: (context: DefaultContext) => Partial<LadderAction>
-  rules?: readonly InstructionRule[]
-  source?: SourceForms
+  /** How an action of the engine program is checked. */
+  rules: readonly InstructionRule[]
+  /** How an action is written for real programming tools. */
+  source: SourceForms
   /** Only where the two forms differ by more than the way addresses are written. */
   toEngine?: (action: LadderAction, context: InstructionAdapterContext) => EngineAction
   fromEngine?: (action: EngineAction, context: InstructionAdapterContext) => LadderAction
@@ -144,5 +133,10 @@ export const FX_FAMILY: readonly Dialect[] = ['fx', 'inovance-h']
 export const FX: readonly Dialect[] = ['fx']
 export const SIEMENS: readonly Dialect[] = ['siemens']
 export const INOVANCE: readonly Dialect[] = ['inovance-h']
+
+export const rule = (dialects: readonly Dialect[], validate: InstructionRule['validate']): InstructionRule => ({
+  dialects,
+  validate,
+})
 
 export const constant = (value: number): LadderOperand => ({ kind: 'const', value })

@@ -1,5 +1,7 @@
 import { DATA_TYPES } from '#plc/data-types.ts'
+import { arithmeticForms, divideForms, multiplyForms } from '#plc/export/statement-forms.ts'
 import type { DataType, LadderAction } from '#plc/types.ts'
+import { all, typedTarget as checkedTarget, divisor, numeric, wordOperand } from '#plc/validate/checks.ts'
 import {
   ALL,
   constant,
@@ -7,7 +9,9 @@ import {
   FX_FAMILY,
   INOVANCE,
   type InstructionRow,
+  type InstructionRule,
   type ParamSpec,
+  rule,
   type TypedForms,
 } from './definition.ts'
 
@@ -24,21 +28,29 @@ export const wordTarget: ParamSpec = { key: 'target', label: 'D', kind: 'deviceR
 export const typedTarget = (dataType: DataType, { dialect, nextWordRef }: DefaultContext): Partial<LadderAction> =>
   dialect === 'siemens' ? { dataType, target: `${DATA_TYPES[dataType].defaultArea}0` } : { target: nextWordRef() }
 
-const arithmeticForms = (name: string): TypedForms => ({
+const arithmeticTypes = (name: string): TypedForms => ({
   allowed: ['int', 'dint', 'real'],
   default: 'int',
   mnemonics: { int: `${name}_I`, dint: `${name}_DI`, real: `${name}_R` },
 })
 
+const operands = numeric('left', 'right')
+const suggestedTarget = wordOperand('target', 'suggest')
+
 /** Four of them exist everywhere and know data types and a 32-bit form. */
-const arithmetic = (name: string, description: string, options: Partial<InstructionRow> = {}): InstructionRow => ({
+const arithmetic = (
+  name: string,
+  description: string,
+  source: InstructionRow['source'],
+  options: Partial<InstructionRow> = {},
+): InstructionRow => ({
   dialects: ALL,
   displayName: name,
   category: 'math',
   group: '算术运算',
   description,
   mnemonic: name,
-  typed: arithmeticForms(name),
+  typed: arithmeticTypes(name),
   primary: 'target',
   params: [
     { ...operand('left', 'S1'), dataType: 'own' },
@@ -46,6 +58,8 @@ const arithmetic = (name: string, description: string, options: Partial<Instruct
     { ...wordTarget, dataType: 'own' },
   ],
   defaults: (context) => ({ left: constant(0), right: constant(0), ...typedTarget('int', context) }),
+  rules: [rule(ALL, all(operands, checkedTarget(arithmeticTypes(name), 'suggest', 'left', 'right')))],
+  source,
   ...options,
 })
 /** The FX product, and quotient and remainder, fill two words. */
@@ -60,9 +74,10 @@ const inovanceOnly: Partial<InstructionRow> = {
   dialects: INOVANCE,
   typed: undefined,
   params: [operand('left', 'S1'), operand('right', 'S2'), wordTarget],
+  rules: [rule(INOVANCE, all(operands, suggestedTarget))],
 }
 
-const wordLogic = (name: string, description: string): InstructionRow => ({
+const wordLogic = (name: string, description: string, doubleName: string): InstructionRow => ({
   dialects: FX_FAMILY,
   displayName: name,
   category: 'logic',
@@ -73,12 +88,15 @@ const wordLogic = (name: string, description: string): InstructionRow => ({
   primary: 'target',
   params: [{ ...operand('left', 'S1'), fxBitGroup: true }, { ...operand('right', 'S2'), fxBitGroup: true }, wordTarget],
   defaults: ({ nextWordRef }) => ({ left: constant(0), right: constant(0), target: nextWordRef() }),
+  rules: [rule(FX_FAMILY, all(operands, suggestedTarget))],
+  source: { structuredText: `{${name}|${doubleName}}({power}, {left}, {right}, {target});` },
 })
 
 const unary = (
   name: string,
   group: string,
   description: string,
+  structuredText: string,
   options: Partial<InstructionRow> = { fxDouble: true },
 ): InstructionRow => ({
   dialects: FX_FAMILY,
@@ -90,44 +108,57 @@ const unary = (
   primary: 'target',
   params: [operand('source', 'S'), wordTarget],
   defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
+  rules: [rule(options.dialects ?? FX_FAMILY, all(numeric('source'), suggestedTarget))],
+  source: { structuredText },
   ...options,
 })
 
-const step = (name: string, description: string): InstructionRow => ({
+const stepTypes = (name: string): TypedForms => ({
+  allowed: ['byte', 'int', 'dint'],
+  default: 'int',
+  mnemonics: { byte: `${name}_B`, int: `${name}_W`, dint: `${name}_DW` },
+})
+
+const step = (name: string, description: string, sign: '+' | '-'): InstructionRow => ({
   dialects: ALL,
   displayName: name,
   category: 'math',
   group: '算术运算',
   description,
   mnemonic: name,
-  typed: {
-    allowed: ['byte', 'int', 'dint'],
-    default: 'int',
-    mnemonics: { byte: `${name}_B`, int: `${name}_W`, dint: `${name}_DW` },
-  },
+  typed: stepTypes(name),
   fxDouble: true,
   primary: 'target',
   params: [{ ...wordTarget, dataType: 'own' }],
   defaults: (context) => typedTarget('int', context),
+  rules: [rule(ALL, checkedTarget(stepTypes(name), 'suggest'))],
+  source: { structuredText: `{target} := {target} ${sign} 1;`, statementList: `${name}{size} {target}` },
 })
 
+/** Dividing by zero is seen only where the divisor is a constant. */
+const withDivisor = (rules: readonly InstructionRule[]) =>
+  rules.map(({ dialects, validate }) => rule(dialects, all(validate, divisor)))
+
+const divide = arithmetic('DIV', '除法运算', divideForms, wideResult)
+const modulo = arithmetic('MOD', '取模运算', { structuredText: '{target} := {left} MOD {right};' }, inovanceOnly)
+
 export const MATH = {
-  add: arithmetic('ADD', '加法运算', { fxDouble: true }),
-  sub: arithmetic('SUB', '减法运算', { fxDouble: true }),
-  mul: arithmetic('MUL', '乘法运算', wideResult),
-  div: arithmetic('DIV', '除法运算', wideResult),
-  mod: arithmetic('MOD', '取模运算', inovanceOnly),
-  min: arithmetic('MIN', '取最小值', inovanceOnly),
-  max: arithmetic('MAX', '取最大值', inovanceOnly),
-  wand: wordLogic('WAND', '字逻辑与'),
-  wor: wordLogic('WOR', '字逻辑或'),
-  wxor: wordLogic('WXOR', '字逻辑异或'),
-  abs: unary('ABS', '算术运算', '取绝对值', { dialects: INOVANCE }),
-  neg: unary('NEG', '算术运算', '取反（求补）'),
-  bcd: unary('BCD', '数据转换', 'BCD转换'),
-  bin: unary('BIN', '数据转换', 'BIN转换'),
-  inc: step('INC', '自增'),
-  dec: step('DEC', '自减'),
+  add: arithmetic('ADD', '加法运算', arithmeticForms('+'), { fxDouble: true }),
+  sub: arithmetic('SUB', '减法运算', arithmeticForms('-'), { fxDouble: true }),
+  mul: arithmetic('MUL', '乘法运算', multiplyForms, wideResult),
+  div: { ...divide, rules: withDivisor(divide.rules) },
+  mod: { ...modulo, rules: withDivisor(modulo.rules) },
+  min: arithmetic('MIN', '取最小值', { structuredText: '{target} := MIN({left}, {right});' }, inovanceOnly),
+  max: arithmetic('MAX', '取最大值', { structuredText: '{target} := MAX({left}, {right});' }, inovanceOnly),
+  wand: wordLogic('WAND', '字逻辑与', 'DAND'),
+  wor: wordLogic('WOR', '字逻辑或', 'DOR'),
+  wxor: wordLogic('WXOR', '字逻辑异或', 'DXOR'),
+  abs: unary('ABS', '算术运算', '取绝对值', '{target} := ABS({source});', { dialects: INOVANCE }),
+  neg: unary('NEG', '算术运算', '取反（求补）', '{target} := 0 - {source};'),
+  bcd: unary('BCD', '数据转换', 'BCD转换', '{BCD|DBCD}({power}, {source}, {target});'),
+  bin: unary('BIN', '数据转换', 'BIN转换', '{BIN|DBIN}({power}, {source}, {target});'),
+  inc: step('INC', '自增', '+'),
+  dec: step('DEC', '自减', '-'),
   swap: {
     dialects: FX_FAMILY,
     displayName: 'SWAP',
@@ -139,5 +170,7 @@ export const MATH = {
     primary: 'target',
     params: [wordTarget],
     defaults: ({ nextWordRef }) => ({ target: nextWordRef() }),
+    rules: [rule(FX_FAMILY, suggestedTarget)],
+    source: { structuredText: '{SWAP|DSWAP}({power}, {target});' },
   },
 } satisfies Record<string, InstructionRow>

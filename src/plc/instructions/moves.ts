@@ -1,10 +1,20 @@
 import type { DataType } from '#plc/types.ts'
 import {
+  all,
+  blockMove,
+  conversion as converted,
+  fillMove,
+  move,
+  siemensBlockMove,
+  wordOperand,
+} from '#plc/validate/checks.ts'
+import {
   ALL,
   constant,
   FX_FAMILY,
   type InstructionRow,
   type ParamSpec,
+  rule,
   SIEMENS,
   type TypedForms,
 } from './definition.ts'
@@ -45,7 +55,17 @@ const count = (label: string): ParamSpec => ({
   role: 'read',
 })
 
-const conversion = (name: string, description: string, from: DataType, to: DataType, target: string) =>
+/** The BCD conversions of the target work in place. */
+const inPlace = (name: string) => ['MOVW {source}, {target}', `${name} {target}`]
+
+const conversion = (
+  name: string,
+  description: string,
+  from: DataType,
+  to: DataType,
+  target: string,
+  statementList: string | string[] = `${name} {source}, {target}`,
+) =>
   ({
     dialects: SIEMENS,
     displayName: name,
@@ -59,7 +79,15 @@ const conversion = (name: string, description: string, from: DataType, to: DataT
       { ...word('target', 'OUT', 'write'), dataType: to },
     ],
     defaults: () => ({ source: constant(0), target }),
+    rules: [rule(SIEMENS, converted(from, to))],
+    source: { statementList },
   }) satisfies InstructionRow
+
+const BLOCK_FORMS: TypedForms = {
+  allowed: ['byte', 'word', 'dword'],
+  default: 'byte',
+  mnemonics: { byte: 'BLKMOV_B', word: 'BLKMOV_W', dword: 'BLKMOV_D' },
+}
 
 export const MOVES = {
   mov: {
@@ -81,6 +109,8 @@ export const MOVES = {
       source: constant(0),
       target: nextWordRef(),
     }),
+    rules: [rule(ALL, move(wordForms('MOV')))],
+    source: { structuredText: '{target} := {source};', statementList: 'MOV{size} {source}, {target}' },
   },
   cml: {
     dialects: FX_FAMILY,
@@ -93,6 +123,8 @@ export const MOVES = {
     primary: 'target',
     params: [{ ...source('S'), fxBitGroup: true }, moveTarget('D')],
     defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
+    rules: [rule(FX_FAMILY, move(wordForms('MOV')))],
+    source: { structuredText: '{CML|DCML}({power}, {source}, {target});' },
   },
   inv: {
     dialects: SIEMENS,
@@ -108,11 +140,13 @@ export const MOVES = {
       { ...moveTarget('OUT'), dataType: 'own' },
     ],
     defaults: ({ nextWordRef }) => ({ dataType: 'word', source: constant(0), target: nextWordRef() }),
+    rules: [rule(SIEMENS, move(wordForms('INV')))],
+    source: { statementList: ['MOV{size} {source}, {target}', 'INV{size} {target}'] },
   },
   itd: conversion('ITD', '整数转双整数', 'int', 'dint', 'VD0'),
   dti: conversion('DTI', '双整数转整数', 'dint', 'int', 'VW0'),
-  bcdi: conversion('BCDI', 'BCD转整数', 'int', 'int', 'VW0'),
-  ibcd: conversion('IBCD', '整数转BCD', 'int', 'int', 'VW0'),
+  bcdi: conversion('BCDI', 'BCD转整数', 'int', 'int', 'VW0', inPlace('BCDI')),
+  ibcd: conversion('IBCD', '整数转BCD', 'int', 'int', 'VW0', inPlace('IBCD')),
   round: conversion('ROUND', '实数四舍五入取整', 'real', 'dint', 'VD0'),
   trunc: conversion('TRUNC', '实数截断取整', 'real', 'dint', 'VD0'),
   blkmov: {
@@ -122,11 +156,7 @@ export const MOVES = {
     group: '数据传送',
     description: '块传送',
     mnemonic: 'BLKMOV',
-    typed: {
-      allowed: ['byte', 'word', 'dword'],
-      default: 'byte',
-      mnemonics: { byte: 'BLKMOV_B', word: 'BLKMOV_W', dword: 'BLKMOV_D' },
-    },
+    typed: BLOCK_FORMS,
     primary: 'target',
     params: [
       { ...word('source', 'IN', 'read'), dataType: 'own', span: 'count' },
@@ -134,6 +164,8 @@ export const MOVES = {
       count('N'),
     ],
     defaults: () => ({ dataType: 'byte', source: 'VB0', target: 'VB100', count: constant(1) }),
+    rules: [rule(SIEMENS, siemensBlockMove(BLOCK_FORMS))],
+    source: { statementList: 'BM{size} {source}, {target}, {count}' },
   },
   bmov: {
     dialects: FX_FAMILY,
@@ -149,6 +181,8 @@ export const MOVES = {
       count('n'),
     ],
     defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), count: constant(1) }),
+    rules: [rule(FX_FAMILY, blockMove)],
+    source: { structuredText: 'BMOV({power}, {source}, {count}, {target});' },
   },
   fmov: {
     dialects: FX_FAMILY,
@@ -161,6 +195,8 @@ export const MOVES = {
     primary: 'target',
     params: [source('S'), { ...word('target', 'D', 'write'), span: 'count' }, count('n')],
     defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef(), count: constant(1) }),
+    rules: [rule(FX_FAMILY, fillMove)],
+    source: { structuredText: '{FMOV|DFMOV}({power}, {source}, {count}, {target});' },
   },
   xch: {
     dialects: FX_FAMILY,
@@ -173,5 +209,7 @@ export const MOVES = {
     primary: 'first',
     params: [word('first', 'D1', 'write'), word('second', 'D2', 'write')],
     defaults: ({ nextWordRef }) => ({ first: nextWordRef(), second: nextWordRef() }),
+    rules: [rule(FX_FAMILY, all(wordOperand('first', 'suggest'), wordOperand('second', 'suggest')))],
+    source: { structuredText: '{XCH|DXCH}({power}, {first}, {second});' },
   },
 } satisfies Record<string, InstructionRow>

@@ -1,4 +1,14 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
+import { shiftRegisterForms } from '#plc/export/statement-forms.ts'
+import {
+  all,
+  typedTarget as checkedTarget,
+  numeric,
+  shiftBits,
+  shiftRegister,
+  wordBlockShift,
+  wordOperand,
+} from '#plc/validate/checks.ts'
 import {
   ALL,
   type ByDialect,
@@ -8,6 +18,7 @@ import {
   INOVANCE,
   type InstructionRow,
   type ParamSpec,
+  rule,
   SIEMENS,
 } from './definition.ts'
 import { typedTarget, wordTarget } from './math.ts'
@@ -21,6 +32,7 @@ const wordShift = (
   description: string,
   mnemonic: ByDialect<string>,
   typedName: string,
+  source: InstructionRow['source'],
 ): InstructionRow => ({
   dialects,
   displayName: type.toUpperCase(),
@@ -36,9 +48,19 @@ const wordShift = (
     { ...wordTarget, dataType: 'own' },
   ],
   defaults: (context) => ({ source: constant(0), bits: 1, ...typedTarget('word', context) }),
+  rules: [
+    rule(dialects, all(numeric('source'), checkedTarget(wordForms(typedName), 'required', 'source'), shiftBits(31))),
+  ],
+  source,
 })
 
-const inPlace = (name: string, description: string, maxBits: number, fxDouble?: true): InstructionRow => ({
+const inPlace = (
+  name: string,
+  description: string,
+  maxBits: 16 | 31,
+  structuredText: string,
+  fxDouble?: true,
+): InstructionRow => ({
   dialects: FX,
   displayName: name,
   category: 'shift',
@@ -49,6 +71,8 @@ const inPlace = (name: string, description: string, maxBits: number, fxDouble?: 
   primary: 'target',
   params: [wordTarget, bits(maxBits)],
   defaults: ({ nextWordRef }) => ({ target: nextWordRef(), bits: 1 }),
+  rules: [rule(FX, all(wordOperand('target', 'required'), shiftBits(maxBits)))],
+  source: { structuredText },
 })
 
 const blockShift = (name: string, description: string): InstructionRow => ({
@@ -66,6 +90,8 @@ const blockShift = (name: string, description: string): InstructionRow => ({
     { key: 'shiftWords', label: 'n2', kind: 'bitCount', min: 1, max: 512 },
   ],
   defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), length: 4, shiftWords: 1 }),
+  rules: [rule(FX, wordBlockShift)],
+  source: { structuredText: `${name}({power}, {source}, {length}, {shiftWords}, {target});` },
 })
 
 const bitShift = (
@@ -73,6 +99,7 @@ const bitShift = (
   dialects: InstructionRow['dialects'],
   description: string,
   mnemonic: ByDialect<string>,
+  source: InstructionRow['source'],
 ): InstructionRow => ({
   dialects,
   displayName: type.toUpperCase(),
@@ -92,21 +119,35 @@ const bitShift = (
     const input = nextRef(marker)
     return { start: nextRef(marker), input, length: 4, ...(dialect !== 'siemens' && { shiftCount: 1 }) }
   },
+  rules: [rule(dialects, shiftRegister)],
+  source,
 })
 
 const SIEMENS_INOVANCE = [...SIEMENS, ...INOVANCE]
 
+/** Siemens shifts and rotates in place, the Structured Text functions give the result. */
+const shiftForms = (statement: string, call?: string): InstructionRow['source'] => ({
+  structuredText: call && `{target:U} := ${call}({source:U}, {bits});`,
+  statementList: ['MOV{size} {source}, {target}', `${statement}{size} {target}, {bits}`],
+})
+const rotation = (call: string) => `{target:U} := ${call}({target:U}, {bits});`
+const carryShift = (call: string) => `${call}({power}, {bits}, {target});`
+
+const SHIFT_LEFT = { fx: 'SFTL', siemens: 'SHL', 'inovance-h': 'SFTL' }
+const SHIFT_RIGHT = { fx: 'SFTR', siemens: 'SHR', 'inovance-h': 'SFTR' }
+const SHIFT_REGISTER = { fx: 'SFTL', siemens: 'SHRB', 'inovance-h': 'SFTL' }
+
 export const SHIFTS = {
-  shl: wordShift('shl', SIEMENS_INOVANCE, '位左移', { fx: 'SFTL', siemens: 'SHL', 'inovance-h': 'SFTL' }, 'SHL'),
-  shr: wordShift('shr', SIEMENS_INOVANCE, '位右移', { fx: 'SFTR', siemens: 'SHR', 'inovance-h': 'SFTR' }, 'SHR'),
-  srol: wordShift('srol', SIEMENS, '循环左移', 'ROL', 'ROL'),
-  sror: wordShift('sror', SIEMENS, '循环右移', 'ROR', 'ROR'),
-  rol: inPlace('ROL', '循环左移', 31, true),
-  ror: inPlace('ROR', '循环右移', 31, true),
-  sfl: inPlace('SFL', '16位左移(带进位)', 16),
-  sfr: inPlace('SFR', '16位右移(带进位)', 16),
+  shl: wordShift('shl', SIEMENS_INOVANCE, '位左移', SHIFT_LEFT, 'SHL', shiftForms('SL', 'SHL')),
+  shr: wordShift('shr', SIEMENS_INOVANCE, '位右移', SHIFT_RIGHT, 'SHR', shiftForms('SR', 'SHR')),
+  srol: wordShift('srol', SIEMENS, '循环左移', 'ROL', 'ROL', shiftForms('RL')),
+  sror: wordShift('sror', SIEMENS, '循环右移', 'ROR', 'ROR', shiftForms('RR')),
+  rol: inPlace('ROL', '循环左移', 31, rotation('ROL'), true),
+  ror: inPlace('ROR', '循环右移', 31, rotation('ROR'), true),
+  sfl: inPlace('SFL', '16位左移(带进位)', 16, carryShift('SFL')),
+  sfr: inPlace('SFR', '16位右移(带进位)', 16, carryShift('SFR')),
   wsfl: blockShift('WSFL', '字左移'),
   wsfr: blockShift('WSFR', '字右移'),
-  sft: bitShift('sft', ALL, '位左移寄存器', { fx: 'SFTL', siemens: 'SHRB', 'inovance-h': 'SFTL' }),
-  sftr: bitShift('sftr', FX_FAMILY, '位右移寄存器', 'SFTR'),
+  sft: bitShift('sft', ALL, '位左移寄存器', SHIFT_REGISTER, shiftRegisterForms('SFTL')),
+  sftr: bitShift('sftr', FX_FAMILY, '位右移寄存器', 'SFTR', shiftRegisterForms('SFTR')),
 } satisfies Record<string, InstructionRow>

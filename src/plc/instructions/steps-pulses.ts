@@ -1,5 +1,16 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
-import { ALL, type ByDialect, constant, FX_FAMILY, type InstructionRow, type ParamSpec, SIEMENS } from './definition.ts'
+import { stepEndForms, stepForms, stepInitForms } from '#plc/export/statement-forms.ts'
+import { pulseChannel, pulseTrain, step, stepBoundary } from '#plc/validate/checks.ts'
+import {
+  ALL,
+  type ByDialect,
+  constant,
+  FX_FAMILY,
+  type InstructionRow,
+  type ParamSpec,
+  rule,
+  SIEMENS,
+} from './definition.ts'
 
 const marker = (key: 'current' | 'next' | 'target', label: string): ParamSpec => ({
   key,
@@ -9,7 +20,12 @@ const marker = (key: 'current' | 'next' | 'target', label: string): ParamSpec =>
   role: 'write',
 })
 
-const boundary = (name: string, description: string, mnemonic: ByDialect<string>): InstructionRow => ({
+const boundary = (
+  name: string,
+  description: string,
+  mnemonic: ByDialect<string>,
+  source: InstructionRow['source'],
+): InstructionRow => ({
   dialects: ALL,
   displayName: name,
   category: 'step',
@@ -20,6 +36,8 @@ const boundary = (name: string, description: string, mnemonic: ByDialect<string>
   params: [marker('target', 'S')],
   optionalRefs: ['target'],
   defaults: ({ dialect, nextRef }) => ({ target: nextRef(dialectAddressProfile(dialect).marker) }),
+  rules: [rule(ALL, stepBoundary)],
+  source,
 })
 
 export const STEPS_PULSES = {
@@ -37,9 +55,11 @@ export const STEPS_PULSES = {
       const area = dialectAddressProfile(dialect).marker
       return { current: nextRef(area), next: nextRef(area), priority: 0 }
     },
+    rules: [rule(ALL, step)],
+    source: stepForms,
   },
-  stepInit: boundary('INIT', '步进初始化', { fx: 'IST', siemens: 'INIT', 'inovance-h': 'ISTEP' }),
-  stepEnd: boundary('END', '步进返回', { fx: 'RET', siemens: 'END', 'inovance-h': 'RSTEP' }),
+  stepInit: boundary('INIT', '步进初始化', { fx: 'IST', siemens: 'INIT', 'inovance-h': 'ISTEP' }, stepInitForms),
+  stepEnd: boundary('END', '步进返回', { fx: 'RET', siemens: 'END', 'inovance-h': 'RSTEP' }, stepEndForms),
   plsy: {
     dialects: FX_FAMILY,
     displayName: 'PLSY',
@@ -60,6 +80,8 @@ export const STEPS_PULSES = {
       pulses: constant(100),
       output: nextRef(dialectAddressProfile(dialect).output, 0, 2),
     }),
+    rules: [rule(FX_FAMILY, pulseTrain)],
+    source: { structuredText: '{PLSY|DPLSY}({power}, {freq}, {pulses}, {output});' },
   },
   pls: {
     dialects: SIEMENS,
@@ -70,5 +92,7 @@ export const STEPS_PULSES = {
     mnemonic: 'PLS',
     params: [],
     defaults: () => ({ channel: 0 }),
+    rules: [rule(SIEMENS, pulseChannel)],
+    source: { statementList: 'PLS {channel=0}' },
   },
 } satisfies Record<string, InstructionRow>

@@ -1,13 +1,18 @@
+import { delayForms, offDelayForms, pulseTimerForms, summingTimerForms } from '#plc/export/statement-forms.ts'
 import { omit } from '#plc/operands.ts'
 import { effectiveTimeBase, siemensTimerBands, timerNumber, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { EngineAction, LadderAction, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import { onDelay, pulseTimer, retentiveOrOffDelay, siemensTimer, summingTimer } from '#plc/validate/checks.ts'
 import {
   ALL,
   type ByDialect,
   type DefaultContext,
+  FX_FAMILY,
   INOVANCE,
   type InstructionAdapterContext,
   type InstructionRow,
+  type InstructionRule,
+  rule,
   SIEMENS,
 } from './definition.ts'
 
@@ -71,6 +76,8 @@ const delay = (
   dialects: InstructionRow['dialects'],
   description: string,
   mnemonic: ByDialect<string>,
+  fxRule: InstructionRule['validate'],
+  source: InstructionRow['source'],
 ): InstructionRow => ({
   dialects,
   displayName: type.toUpperCase(),
@@ -81,14 +88,23 @@ const delay = (
   primary: 'timer',
   params: [{ key: 'preset', label: 'PT', kind: 'numericOperand', areaKind: 'word', role: 'read' }],
   defaults: (context) => delayDefaults(type, context),
+  rules: [rule(FX_FAMILY, fxRule), rule(SIEMENS, siemensTimer)],
+  source,
   toEngine: delayToEngine,
   fromEngine: delayFromEngine,
 })
 
 export const TIMERS = {
-  ton: delay('ton', ALL, '通电延时定时器', 'TON'),
-  tonr: delay('tonr', [...SIEMENS, ...INOVANCE], '保持型定时器', 'TONR'),
-  tof: delay('tof', ALL, '断开延时定时器', { fx: 'TOF', siemens: 'TOF', 'inovance-h': 'TOFR' }),
+  ton: delay('ton', ALL, '通电延时定时器', 'TON', onDelay, delayForms('TON')),
+  tonr: delay('tonr', [...SIEMENS, ...INOVANCE], '保持型定时器', 'TONR', retentiveOrOffDelay, delayForms('TONR')),
+  tof: delay(
+    'tof',
+    ALL,
+    '断开延时定时器',
+    { fx: 'TOF', siemens: 'TOF', 'inovance-h': 'TOFR' },
+    retentiveOrOffDelay,
+    offDelayForms,
+  ),
   tpr: {
     dialects: INOVANCE,
     displayName: 'TPR',
@@ -99,6 +115,8 @@ export const TIMERS = {
     primary: 'timer',
     params: [{ key: 'presetMs', label: 'PT', kind: 'preset', min: 1 }],
     defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS }),
+    rules: [rule(FX_FAMILY, pulseTimer)],
+    source: pulseTimerForms,
   },
   tacr: {
     dialects: INOVANCE,
@@ -113,5 +131,7 @@ export const TIMERS = {
       { key: 'reset', label: 'R', kind: 'deviceRef', areaKind: 'bit', role: 'read' },
     ],
     defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS, reset: 'M0' }),
+    rules: [rule(FX_FAMILY, summingTimer)],
+    source: summingTimerForms,
   },
 } satisfies Record<string, InstructionRow>

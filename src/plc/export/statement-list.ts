@@ -1,0 +1,273 @@
+// Siemens ladder programs as a statement list for the S7-200 SMART.
+import { formatBitAddressForDialect, formatSiemensAddress, parseSiemensAddress } from '#plc/address.ts'
+import { byteAreaWidth } from '#plc/data-types.ts'
+import { effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
+import { readOperand } from '#plc/operands.ts'
+import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
+import { comparisonSign, dependsOnPower, type Outlet, programFlow, type RungFlow } from './flow.ts'
+import { fillTemplate, sizeLetters } from './statement-forms.ts'
+import { commentText, type ExportOptions, headerFacts, rungTitle, UnreadableOperand } from './text.ts'
+
+const ALWAYS_ON = 'SM0.0'
+/** Bits of the program's own local memory, which keep their value during one scan. */
+const LOCAL_BIT = /^L\d+\.[0-7]$/
+
+/** Instructions combine with what is on the stack: at the left rail they load, then they go on in series or parallel. */
+type Joint = 'LD' | 'A' | 'O'
+
+/** A point of a rung that the power reaches through `node`; `uses` in the order in which they run. */
+interface Junction {
+  node?: LadderLogicNode
+  uses: (LadderAction | Junction | { hold: string })[]
+}
+const isJunction = (use: Junction['uses'][number]): use is Junction => 'uses' in use
+
+/** Ways that begin alike share their beginning. */
+function junctionTree(outlets: readonly Outlet[]): Junction {
+  const root: Junction = { uses: [] }
+  for (const { chain, actions, hold } of outlets) {
+    let point = root
+    for (const node of chain) {
+      let next = point.uses.filter(isJunction).find((use) => use.node === node)
+      if (!next) {
+        next = { node, uses: [] }
+        point.uses.push(next)
+      }
+      point = next
+    }
+    point.uses.push(...(hold ? [{ hold }] : []), ...actions)
+  }
+  return root
+}
+
+class StatementListWriter {
+  private localBits = 0
+  private readonly localBit = () => {
+    const bit = this.localBits++
+    return `L${Math.floor(bit / 8)}.${bit % 8}`
+  }
+
+  write(document: PlcProgramDocument, includeRungComments: boolean): string[] {
+    const { rungs, transitions } = programFlow(document.rungs, this.localBit)
+    const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
+    if (transitions.length) {
+      networks.push({ title: '步进迁移', lines: transitions.flatMap((outlet) => this.outlets([outlet])) })
+    }
+    return networks.flatMap(({ title, lines }, index) => {
+      const name = `NETWORK ${index + 1}`
+      return [includeRungComments ? `${name} // ${title}` : name, ...lines, '']
+    })
+  }
+
+  private rung({ outlets, pinConditions }: RungFlow): string[] {
+    const lines = this.outlets(outlets, pinConditions)
+    const empty = !outlets.some(({ actions, hold }) => actions.length || hold)
+    return empty ? [...lines, '// 空梯级，无动作'] : lines
+  }
+
+  private outlets(outlets: readonly Outlet[], pins?: RungFlow['pinConditions']): string[] {
+    // What a box with side inputs leaves on the stack isn't documented: such a rung keeps its power in local bits.
+    const hasBox = outlets.some(({ actions }) => actions.some(({ type }) => hasPinInputs(type, 'siemens')))
+    const marked = this.localBits
+    const lines = this.uses(junctionTree(outlets), hasBox, pins)
+    // Only what programFlow took has to last longer than the rung.
+    this.localBits = marked
+    return lines
+  }
+
+  private uses(point: Junction, inLocalBits: boolean, pins?: RungFlow['pinConditions']): string[] {
+    const changesStack = (use: Junction['uses'][number]) =>
+      isJunction(use) || ('type' in use && hasPinInputs(use.type, 'siemens'))
+    // What leaves the power on the stack can share one turn with whatever comes next.
+    const turns: Junction['uses'][] = [[]]
+    for (const use of point.uses) {
+      const turn = turns.at(-1)!
+      if (turn.length && changesStack(turn.at(-1)!)) turns.push([use])
+      else turn.push(use)
+    }
+    const atRail = !point.node
+    const bit = inLocalBits && turns.length > 1 && !atRail ? this.localBit() : undefined
+    return turns.flatMap((turn, index) => {
+      const statements = turn.flatMap((use) => this.use(use, atRail, inLocalBits, pins))
+      if (atRail || turns.length === 1) return statements
+      if (bit) return [`${index ? 'LD' : '='} ${bit}`, ...statements]
+      return [index === 0 ? 'LPS' : index < turns.length - 1 ? 'LRD' : 'LPP', ...statements]
+    })
+  }
+
+  private use(
+    use: Junction['uses'][number],
+    atRail: boolean,
+    inLocalBits: boolean,
+    pins?: RungFlow['pinConditions'],
+  ): string[] {
+    const fromRail = atRail ? [`LD ${ALWAYS_ON}`] : []
+    if ('hold' in use) return [...fromRail, `= ${use.hold}`]
+    return this.readable(() => {
+      if (!isJunction(use)) return [...fromRail, ...this.action(use, pins)]
+      return [...this.node(use.node!, atRail ? 'LD' : 'A'), ...this.uses(use, inLocalBits, pins)]
+    })
+  }
+
+  private readable(write: () => string[]): string[] {
+    try {
+      return write()
+    } catch (error) {
+      if (error instanceof UnreadableOperand) return [`// ${commentText(error.message)}`]
+      throw error
+    }
+  }
+
+  // Conditions
+
+  private node(node: LadderLogicNode, joint: Joint): string[] {
+    switch (node.type) {
+      case 'contact':
+        return this.contact(node.op, this.device(node.ref), joint)
+      case 'const':
+        return [`${joint}${node.value ? '' : 'N'} ${ALWAYS_ON}`]
+      case 'compare':
+        return this.comparison(node.op, node.left, node.right, joint)
+      case 'rlo': {
+        const statement = { rise: 'EU', fall: 'ED' }[String(node.op).toLowerCase()] ?? 'NOT'
+        if (joint === 'A') return [statement]
+        return [`LD ${ALWAYS_ON}`, statement, ...(joint === 'O' ? ['OLD'] : [])]
+      }
+      case 'series':
+        return this.series(node.children ?? [], joint)
+      case 'parallel':
+        return this.parallel(node.children ?? [], joint)
+      default:
+        throw new UnreadableOperand('条件中有无法识别的元件')
+    }
+  }
+
+  private contact(op: string, device: string, joint: Joint): string[] {
+    const name = String(op).toLowerCase()
+    if (name !== 'rising' && name !== 'falling') return [`${joint}${name === 'nc' ? 'N' : ''} ${device}`]
+    const edge = [`LD ${device}`, name === 'rising' ? 'EU' : 'ED']
+    return joint === 'LD' ? edge : [...edge, `${joint}LD`]
+  }
+
+  private series(children: readonly LadderLogicNode[], joint: Joint): string[] {
+    if (joint === 'A') return children.flatMap((child) => this.node(child, 'A'))
+    if (children.length === 1) return this.node(children[0]!, joint)
+    const lines = children.flatMap((child, index) => this.node(child, index ? 'A' : 'LD'))
+    return [...(lines.length ? lines : [`LD ${ALWAYS_ON}`]), ...(joint === 'O' ? ['OLD'] : [])]
+  }
+
+  private parallel(children: readonly LadderLogicNode[], joint: Joint): string[] {
+    if (joint === 'A' && children.some(dependsOnPower)) {
+      // Edges and negations look at the power that arrives, so every branch begins with it.
+      const bit = this.localBit()
+      const branches = children.map((child, index) => [
+        ...(index ? [`LD ${bit}`] : []),
+        ...this.node(child, 'A'),
+        ...(index ? ['OLD'] : []),
+      ])
+      return [`= ${bit}`, ...branches.flat()]
+    }
+    if (joint === 'O') return children.flatMap((child) => this.node(child, 'O'))
+    const lines = children.flatMap((child, index) => this.node(child, index ? 'O' : 'LD'))
+    return [...(lines.length ? lines : [`LDN ${ALWAYS_ON}`]), ...(joint === 'A' ? ['ALD'] : [])]
+  }
+
+  /** Both sides must have the same width; the narrower one is widened in an accumulator first. */
+  private comparison(op: string, left: LadderOperand, right: LadderOperand, joint: Joint): string[] {
+    const sides = [left, right].map((side) => readOperand<string>(side))
+    const widths = sides.map((side) => this.width(side))
+    const width = Math.max(...widths)
+    const before: string[] = []
+    const names = sides.map((side, index) => {
+      const name = this.operand(side)
+      if (side.kind === 'const' || widths[index] === width) return name
+      const accumulator = `AC${index + 1}`
+      const steps = [
+        ...(widths[index] === 1 ? [`BTI ${name}, ${accumulator}`] : []),
+        ...(width === 4 ? [`ITD ${widths[index] === 1 ? accumulator : name}, ${accumulator}`] : []),
+      ]
+      before.push(`LD ${ALWAYS_ON}`, ...steps, 'LPP')
+      return accumulator
+    })
+    const size = { 1: 'B', 2: 'W', 4: 'D' }[width]
+    return [...before, `${joint}${size}${comparisonSign(op)} ${names.join(', ')}`]
+  }
+
+  /** In bytes. Bytes have no sign, so a negative constant needs a word. */
+  private width(operand: LadderOperand): number {
+    if (operand.kind !== 'const') return byteAreaWidth(this.device(operand.ref).replace(/\d+$/, '')) ?? 2
+    const value = Number(operand.value)
+    if (value >= 0 && value <= 255) return 1
+    return value >= -32768 && value <= 32767 ? 2 : 4
+  }
+
+  // Actions
+
+  private action(action: LadderAction, pins?: RungFlow['pinConditions']): string[] {
+    const definition = getInstructionDefinition(action.type, 'siemens')
+    const form = definition?.source.statementList
+    if (!form) throw new UnreadableOperand(`无法识别的指令: ${action.type}`)
+    const dataType = effectiveDataType(action)
+    const operand = (value: unknown) => this.operand(value, dataType)
+    if (typeof form === 'function') {
+      const pin = (name: string) => {
+        const condition = pins?.(action.id).get(name)
+        return condition ? this.node(condition, 'LD') : [`LDN ${ALWAYS_ON}`]
+      }
+      return form(action, { dataType, operand, device: (address) => this.device(address), pin })
+    }
+    const letters: Readonly<Record<string, string>> = sizeLetters(dataType)
+    const typeOf = (key: string) => {
+      const own = definition.params.find((param) => param.key === key)?.dataType ?? 'own'
+      return own === 'own' ? dataType : own
+    }
+    const lines = [form]
+      .flat()
+      .map((template) =>
+        fillTemplate(template, false, (name, missing) =>
+          Object.hasOwn(letters, name)
+            ? letters[name]!
+            : this.operand(action[name as keyof LadderAction] ?? missing, typeOf(name)),
+        ),
+      )
+    // A value that already stands in its place needs no move.
+    return lines.filter((line) => !/^MOV\w (\S+), \1$/.test(line))
+  }
+
+  private operand(value: unknown, dataType?: DataType): string {
+    const operand = readOperand<string>(value) as LadderOperand
+    if (operand.kind !== 'const') return this.device(operand.ref)
+    const number = Number(operand.value) || 0
+    if (dataType !== 'real') return String(Math.trunc(number))
+    return Number.isInteger(number) ? number.toFixed(1) : String(number)
+  }
+
+  private device(address: unknown): string {
+    if (typeof address === 'string' && LOCAL_BIT.test(address)) return address
+    try {
+      return formatBitAddressForDialect('siemens', formatSiemensAddress(parseSiemensAddress(address)))
+    } catch (error) {
+      throw new UnreadableOperand((error as Error).message)
+    }
+  }
+}
+
+const RULE = '// ============================================================'
+
+export function exportStatementList(
+  document: PlcProgramDocument,
+  { includeHeader = true, includeRungComments = true, now }: ExportOptions = {},
+): string {
+  const { name, count } = headerFacts(document, now)
+  const header = [
+    RULE,
+    `// ${name}`,
+    `// ${count}`,
+    '// 目标: 西门子 S7-200 SMART (STEP 7 Micro/WIN Smart)',
+    '// 由【Voltrune】自动生成，超出支持范围的指令已用注释标注。',
+    RULE,
+    '',
+  ]
+  const body = new StatementListWriter().write(document, includeRungComments)
+  return [...(includeHeader ? header : []), ...body].join('\n')
+}

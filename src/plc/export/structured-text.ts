@@ -1,0 +1,296 @@
+// Ladder programs of the FX family as Structured Text for MELSEC's programming tool.
+import { parseFxAddress } from '#plc/address.ts'
+import { findInstructionDefinition, getInstructionDefinition } from '#plc/instructions/index.ts'
+import { readOperand } from '#plc/operands.ts'
+import { actionDevices, allActions, collectConditionRefs, nextFreeDeviceIndex } from '#plc/references.ts'
+import { timerNumber } from '#plc/timers-counters.ts'
+import type { DeviceRef, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
+import {
+  comparisonSign,
+  contactOn,
+  dependsOnPower,
+  isPinInput,
+  type Outlet,
+  programFlow,
+  type RungFlow,
+} from './flow.ts'
+import { fillTemplate, negated, type StructuredTextContext, whilePowered } from './statement-forms.ts'
+import { commentText, type ExportOptions, headerFacts, rungTitle, UnreadableOperand } from './text.ts'
+
+export interface StructuredTextOptions extends ExportOptions {
+  /** Stands before every statement. */
+  indent?: string
+}
+
+/** Helper bits stand far above the relays that people use. */
+const FIRST_HELPER = 7000
+const FIRST_SPECIAL = 8000
+const FIRST_LONG_COUNTER = 200
+/** Timers that keep their time are devices of another kind. */
+const RETENTIVE_TIMERS = { first: 246, last: 255 }
+const RETENTIVE_TYPES = new Set(['tonr', 'tacr'])
+const HELPED_TYPES = new Set(['tof', 'tpr'])
+
+const PARTS = { contact: 'S', expiry: 'S', coil: 'C', value: 'N' } as const
+
+/** An expression, and whether it needs brackets inside an AND. */
+interface Power {
+  text: string
+  isOr?: boolean
+}
+const inAnd = ({ text, isOr }: Power) => (isOr ? `(${text})` : text)
+/** Nothing: straight from the left rail. */
+const and = (left: Power | undefined, right: Power): Power =>
+  left ? { text: `${inAnd(left)} AND ${inAnd(right)}` } : right
+const textOf = (power: Power | undefined) => power?.text ?? 'TRUE'
+
+class StructuredTextWriter {
+  private readonly document: PlcProgramDocument
+  private readonly indent: string
+  private readonly retentive = new Set<number>()
+  private readonly timerBits = new Map<number, string>()
+  private nextHelper: number
+  /** Statements that must stand before the one that is being written. */
+  private before: string[] = []
+
+  constructor(document: PlcProgramDocument, indent: string) {
+    this.document = document
+    this.indent = indent
+    this.nextHelper = nextFreeDeviceIndex(document, 'M', FIRST_HELPER)
+    for (const { type, timer } of document.rungs.flatMap(allActions)) {
+      const number = timerNumber(timer)
+      if (number === undefined) continue
+      const keepsTime = number >= RETENTIVE_TIMERS.first && number <= RETENTIVE_TIMERS.last
+      if (RETENTIVE_TYPES.has(type) || (type === 'ton' && keepsTime)) this.retentive.add(number)
+      if (HELPED_TYPES.has(type) && !this.timerBits.has(number)) this.timerBits.set(number, this.helperBit())
+    }
+  }
+
+  private helperBit = () => `M${this.nextHelper++}`
+  private keep(power: string, bit = this.helperBit()): string {
+    this.before.push(`${bit} := ${power}; (* 辅助继电器 *)`)
+    return bit
+  }
+
+  write(includeRungComments: boolean): string[] {
+    const { rungs, transitions } = programFlow(this.document.rungs, this.helperBit)
+    const lines = rungs.flatMap((flow, index) => {
+      const title = includeRungComments ? [`(* ——— 梯级 ${index + 1}: ${rungTitle(flow.rung)} ——— *)`] : []
+      return [...title, ...this.rung(flow), '']
+    })
+    if (!transitions.length) return lines
+    return [...lines, '(* 步进迁移 *)', ...transitions.flatMap((outlet) => this.outlet(outlet)), '']
+  }
+
+  private rung({ rung, outlets, pinConditions }: RungFlow): string[] {
+    const coilBranches = (rung.outputBranches ?? []).filter((branch) => !isPinInput(branch) && branch.actions?.length)
+    const empty = !rung.actions?.length && !coilBranches.length
+    const lines = this.keepCondition(outlets).flatMap((outlet) => this.outlet(outlet, pinConditions))
+    return empty ? [...lines, `${this.indent}(* 空梯级，无动作 *)`] : lines
+  }
+
+  /**
+   * A rung looks at its condition once. When an action changes what the condition reads, the statements after it must
+   * not look again, so the power is kept in helper bits.
+   */
+  private keepCondition(outlets: Outlet[]): Outlet[] {
+    const actions = outlets.flatMap((outlet) => outlet.actions)
+    const read: string[] = []
+    for (const { chain, fixed } of outlets) for (const node of chain.slice(0, fixed)) collectConditionRefs(node, read)
+    const written = actions.slice(0, -1).flatMap((action) => actionDevices(action, this.document.dialect))
+    const clash = written.some((device) => device.written && read.some((ref) => this.covers(device, ref)))
+    if (!clash) return outlets
+
+    const kept = new Map<LadderLogicNode | undefined, Outlet & { hold: string }>()
+    const rest = outlets.map((outlet) => {
+      const { chain, fixed } = outlet
+      if (!fixed || outlet.hold) return outlet
+      const last = chain[fixed - 1]
+      const keeper = kept.get(last) ?? { chain: chain.slice(0, fixed), fixed, actions: [], hold: this.helperBit() }
+      kept.set(last, keeper)
+      return { ...outlet, chain: [contactOn(keeper.hold), ...chain.slice(fixed)], fixed: 1 }
+    })
+    return [...kept.values(), ...rest]
+  }
+
+  private covers({ ref, count }: { ref: string; count: number }, text: string): boolean {
+    try {
+      const [from, read] = [parseFxAddress(ref), parseFxAddress(text)]
+      return from.area === read.area && read.index >= from.index && read.index < from.index + count
+    } catch {
+      return false
+    }
+  }
+
+  private outlet({ chain, actions, hold }: Outlet, pins?: RungFlow['pinConditions']): string[] {
+    const lines = this.readable(() => {
+      const power = textOf(this.chain(chain))
+      if (hold) this.keep(power, hold)
+      return actions.flatMap((action) => this.readable(() => this.action(action, power, pins?.(action.id))))
+    })
+    return lines.map((line) => this.indent + line)
+  }
+
+  private readable(write: () => string[]): string[] {
+    try {
+      const statements = write()
+      return [...this.before.splice(0), ...statements]
+    } catch (error) {
+      this.before = []
+      if (error instanceof UnreadableOperand) return [`(* ${commentText(error.message)} *)`]
+      throw error
+    }
+  }
+
+  // Conditions
+
+  private chain(nodes: readonly LadderLogicNode[], from?: Power): Power | undefined {
+    return nodes.reduce<Power | undefined>((power, node) => this.through(node, power), from)
+  }
+
+  /** The power behind a node, given the power before it. */
+  private through(node: LadderLogicNode, power: Power | undefined): Power | undefined {
+    switch (node.type) {
+      case 'contact':
+        return and(power, this.contact(node.op, node.ref))
+      case 'compare': {
+        const [left, right] = [this.operand(node.left), this.operand(node.right)]
+        return and(power, { text: `(${left} ${comparisonSign(node.op)} ${right})` })
+      }
+      case 'const':
+        return node.value ? power : { text: 'FALSE' }
+      case 'rlo':
+        return this.rlo(String(node.op).toLowerCase(), textOf(power))
+      case 'series':
+        return this.chain(node.children ?? [], power)
+      case 'parallel':
+        return this.parallel(node.children ?? [], power)
+      default:
+        throw new UnreadableOperand('条件中有无法识别的元件')
+    }
+  }
+
+  private contact(op: string, ref: string): Power {
+    const name = this.device(ref, 'contact')
+    switch (String(op).toLowerCase()) {
+      case 'nc':
+        return { text: `NOT ${name}` }
+      case 'rising':
+        return { text: `LDP(TRUE, ${name})` }
+      case 'falling':
+        return { text: `LDF(TRUE, ${name})` }
+      default:
+        return { text: name }
+    }
+  }
+
+  /** Edges and negation of the power itself. */
+  private rlo(op: string, power: string): Power {
+    if (op === 'rise') return { text: `MEP(${power})` }
+    return { text: op === 'fall' ? `MEF(${power})` : negated(power) }
+  }
+
+  private parallel(children: readonly LadderLogicNode[], power: Power | undefined): Power | undefined {
+    const join = (branches: (Power | undefined)[]): Power | undefined => {
+      if (branches.includes(undefined)) return undefined
+      const texts = branches.map((branch) => branch!.text)
+      return { text: texts.join(' OR ') || 'FALSE', isOr: texts.length > 1 }
+    }
+    if (power && children.some(dependsOnPower)) {
+      const source = /^\w+$/.test(power.text) ? power : { text: this.keep(power.text) }
+      return join(children.map((child) => this.through(child, source)))
+    }
+    const group = join(children.map((child) => this.through(child, undefined)))
+    return group ? and(power, group) : power
+  }
+
+  // Actions
+
+  private action(action: LadderAction, power: string, pins?: ReadonlyMap<string, LadderLogicNode | undefined>) {
+    const row = getInstructionDefinition(action.type, this.document.dialect) ?? findInstructionDefinition(action.type)
+    const form = row?.source.structuredText
+    if (!form) throw new UnreadableOperand(`无法识别的指令: ${action.type}`)
+    const double = row.fxDouble === true && action.fxDouble === true
+    const operand = (value: unknown) => this.operand(value, double)
+    const context: StructuredTextContext = {
+      dialect: this.document.dialect,
+      power,
+      operand,
+      device: (address, part = 'contact') => this.device(address, part),
+      pin: (name) => {
+        const condition = pins?.get(name)
+        return condition && textOf(this.through(condition, undefined))
+      },
+      timerBit: (timer) => this.timerBits.get(timerNumber(timer as string) ?? -1),
+    }
+    if (typeof form === 'function') return form(action, context)
+    return [form].flat().flatMap((template) => {
+      const statement = fillTemplate(template, double, (name, missing, type) =>
+        name === 'power' ? power : this.operand(action[name as keyof LadderAction] ?? missing, double, type),
+      )
+      // A sign after an operator needs brackets.
+      const readable = statement.replace(/([-+*/]|MOD) (-\d+)/g, '$1 ($2)')
+      return template.includes('{power}') ? [readable] : whilePowered(power, readable)
+    })
+  }
+
+  /** `type`: a word is read as this type instead of a whole number with a sign. */
+  private operand(value: unknown, double = false, type = ''): string {
+    const operand = readOperand<string>(value) as LadderOperand
+    if (operand.kind === 'const') return String(Math.trunc(Number(operand.value)) || 0)
+    const name = this.device(operand.ref, 'value')
+    if (operand.kind === 'bitGroup') return `K${Math.max(1, Math.trunc(operand.nibbleCount) || 1)}${name}`
+    const suffix = double ? `${type}D` : type
+    return suffix && /^(?:SD|[DRW])/.test(name) ? `${name}:${suffix}` : name
+  }
+
+  private device(address: unknown, part: keyof typeof PARTS): string {
+    let ref: DeviceRef
+    try {
+      ref = parseFxAddress(address)
+    } catch (error) {
+      throw new UnreadableOperand((error as Error).message)
+    }
+    const { area, index } = ref
+    switch (area) {
+      case 'X':
+      case 'Y':
+        return area + index.toString(8)
+      case 'B':
+      case 'W':
+        // The target numbers these two in hexadecimal.
+        return area + index.toString(16).toUpperCase()
+      case 'M':
+      case 'D':
+        return (index >= FIRST_SPECIAL ? 'S' : '') + area + index
+      case 'T': {
+        const bit = part === 'contact' && this.timerBits.get(index)
+        return bit || `${this.retentive.has(index) ? 'ST' : 'T'}${PARTS[part]}${index}`
+      }
+      case 'C':
+        return index < FIRST_LONG_COUNTER ? `C${PARTS[part]}${index}` : `LC${PARTS[part]}${index - FIRST_LONG_COUNTER}`
+      default:
+        return area + index
+    }
+  }
+}
+
+const RULE = '(* ============================================================ *)'
+
+export function exportStructuredText(
+  document: PlcProgramDocument,
+  { includeHeader = true, includeRungComments = true, indent = '', now }: StructuredTextOptions = {},
+): string {
+  const { name, count } = headerFacts(document, now)
+  const header = [
+    RULE,
+    `(* ${name} *)`,
+    `(* ${count} *)`,
+    '(* 目标: 三菱 GX Works3 ST (IEC 61131-3)                        *)',
+    '(* 由【Voltrune】自动生成，超出支持范围的节点已用注释标注。    *)',
+    RULE,
+    '',
+  ]
+  const body = new StructuredTextWriter(document, indent).write(includeRungComments)
+  return [...(includeHeader ? header : []), ...body].join('\n')
+}

@@ -1,0 +1,61 @@
+// CMP and ZCP of the FX family write three bits in a row. Whoever else writes one of them spoils the result.
+import { actionDevices } from '#plc/references.ts'
+import type { DeviceRef, EngineAction } from '#plc/types.ts'
+import { MESSAGES } from './messages.ts'
+import { formatAddressKey } from './steps.ts'
+
+const RESULT_BITS = 3
+const MNEMONICS = new Map([
+  ['cmp', 'CMP'],
+  ['between', 'ZCP'],
+])
+
+export function listAddressKeys(start: DeviceRef, count: number): string[] {
+  if (!Number.isInteger(count) || count < 1) return []
+  return Array.from({ length: count }, (_, offset) => formatAddressKey({ ...start, index: start.index + offset }))
+}
+export function formatAddressSpan(keys: readonly string[]): string {
+  if (keys.length < 2) return keys[0] ?? ''
+  return `${keys[0]}..${keys.at(-1)}`
+}
+
+interface Writer {
+  path: string
+  action: EngineAction
+  written: { ref: DeviceRef; count: number }[]
+}
+
+/** Which of the result's bits the writer touches. */
+function sharedKeys(result: DeviceRef, { written }: Writer): string[] {
+  const bits = Array.from({ length: RESULT_BITS }, (_, offset) => ({ ...result, index: result.index + offset }))
+  const touches = ({ area, index }: DeviceRef) =>
+    written.some(({ ref, count }) => ref.area === area && index >= ref.index && index < ref.index + count)
+  return bits.filter(touches).map(formatAddressKey)
+}
+
+export class ResultBits {
+  private readonly writers: Writer[] = []
+
+  add(action: EngineAction, actionsPath: string) {
+    const written = actionDevices(action, 'fx').filter((device) => device.written)
+    this.writers.push({ path: `${actionsPath}(${action.id})`, action, written })
+  }
+
+  validate(errors: string[]) {
+    const told = new Set<string>()
+    for (const { path, action } of this.writers) {
+      const mnemonic = MNEMONICS.get(action.type)
+      const target = action.target as DeviceRef | undefined
+      if (!mnemonic || !target) continue
+      const span = formatAddressSpan(listAddressKeys(target, RESULT_BITS))
+      for (const other of this.writers) {
+        const shared = other.action === action ? '' : sharedKeys(target, other).join('/')
+        // Two comparisons that overlap are one fault.
+        const fault = [path, other.path].sort().join(' ') + shared
+        if (!shared || told.has(fault)) continue
+        told.add(fault)
+        errors.push(MESSAGES.resultClash.text({ path, mnemonic, span, other: other.path, shared }))
+      }
+    }
+  }
+}

@@ -17,7 +17,10 @@ export async function generate() {
 
 export async function buildAll() {
   const started = Date.now()
+  const environment = process.env.NODE_ENV
   await generate()
+  // Generating leaves "development" here, and the app would be built with all of Vue's warnings.
+  process.env.NODE_ENV = 'production'
   await Promise.all([
     build({ root, logLevel: 'warn' }),
     build({
@@ -27,6 +30,8 @@ export async function buildAll() {
       publicDir: false,
     }),
   ])
+  if (environment === undefined) delete process.env.NODE_ENV
+  else process.env.NODE_ENV = environment
   console.log(`Built in ${((Date.now() - started) / 1000).toFixed(1)} s`)
 }
 

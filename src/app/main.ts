@@ -6,17 +6,24 @@ import { followKeyboard } from '#kit/keyboard.ts'
 import { startPages } from '#kit/pages/stack.ts'
 import { openStorage } from '#kit/storage.ts'
 import App from './App.vue'
+import { AppObject } from './app-object.ts'
 import { handleErrors } from './errors.ts'
+import { startOffline } from './offline.ts'
 import { pageExists } from './pages.ts'
 import { ROUTES } from './routes.ts'
 
-console.log('App Launch')
-await openStorage((error) => {
+const storageReady = openStorage((error) => {
   console.error('The device could not store', error)
   toast('本机存储失败，内容可能未保存', { duration: 3000 })
 })
-followKeyboard()
 startPages({ routes: ROUTES, exists: pageExists })
-const app = createApp(App)
+followKeyboard()
+const app = createApp(App, { storageReady })
 handleErrors(app)
+// The bars are drawn at once; each page waits until the storage can answer it.
 app.mount('#app')
+
+await storageReady
+const nobody = { isSignedIn: () => false, refreshUser: async () => false, ensureAccountActive: async () => false }
+new AppObject(nobody).launch()
+startOffline()

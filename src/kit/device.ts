@@ -88,3 +88,8 @@ export function openExternal(url: string) {
 
 /** The app runs on a computer with keyboard and mouse. */
 export const isDesktop = () => platform() === 'desktop'
+
+/** Tells whenever the app comes to the foreground or goes to the background. */
+export function onAppVisibility(listener: (visible: boolean) => void) {
+  document.addEventListener('visibilitychange', () => listener(document.visibilityState === 'visible'))
+}

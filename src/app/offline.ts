@@ -1,0 +1,12 @@
+/** The app starts without a network once it has been opened with one. In development nothing is kept. */
+export async function startOffline() {
+  if (!import.meta.env.PROD || !('serviceWorker' in navigator)) return
+  try {
+    await navigator.serviceWorker.register('/service-worker.js', { updateViaCache: 'none' })
+    const { active } = await navigator.serviceWorker.ready
+    // The first visit has loaded its pictures before anyone could keep them.
+    active?.postMessage(performance.getEntriesByType('resource').map((entry) => entry.name))
+  } catch (error) {
+    console.warn('The app will not start offline', error)
+  }
+}

@@ -1,0 +1,124 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser, PHONE } from './browser.ts'
+import { serveKit } from './kit/serve.ts'
+
+let app: Awaited<ReturnType<typeof serveKit>>
+let browser: Browser
+
+beforeAll(async () => {
+  ;[app, browser] = await Promise.all([serveKit(), openBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+})
+
+async function open(context?: BrowserContext): Promise<Page> {
+  const page = await (context ?? (await browser.newContext(PHONE))).newPage()
+  await page.goto(app.url)
+  await page.waitForFunction(() => window.kit)
+  return page
+}
+const heard = (page: Page) => expect.poll(() => page.evaluate(() => window.kit.events))
+/** The page on top, as the user sees it. */
+const sees = (page: Page) => expect.poll(() => page.locator('.page:not([inert]) main').textContent())
+const count = (page: Page, path: string) =>
+  page.locator(`[data-page=${path}] main`).evaluate((main) => Number((main as HTMLElement).dataset.count))
+
+test('a page under another lives on, and the phone’s back key uncovers it', async () => {
+  const page = await open()
+  await page.evaluate(() => window.kit.pushPage(window.kit.buildQueryUrl('/detail', { id: '50% & more' })))
+  await sees(page).toBe('detail 50% & more')
+  const before = await count(page, 'home')
+  await expect.poll(() => count(page, 'home')).toBeGreaterThan(before)
+  await page.goBack()
+  await sees(page).toBe('home ')
+  await heard(page).toEqual([
+    'home load {}',
+    'home show',
+    'home hide',
+    'detail load {"id":"50% & more"}',
+    'detail show',
+    'detail unload',
+    'home show',
+  ])
+})
+
+test('a page that holds the back key stays, until it lets go', async () => {
+  const page = await open()
+  await page.evaluate(() => window.kit.pushPage('/careful'))
+  await sees(page).toBe('careful ')
+  await page.goBack()
+  await heard(page).toContain('careful asked by key')
+  await page.goBack()
+  await page.getByRole('button', { name: '返回' }).click()
+  await heard(page).toContain('careful asked by bar')
+  await sees(page).toBe('careful ')
+  await page.evaluate(() => {
+    window.kit.answer = true
+  })
+  await page.goBack()
+  await sees(page).toBe('home ')
+})
+
+test('a route whose page is still to come gives a message, not a blank', async () => {
+  const page = await open()
+  expect(await page.evaluate(() => window.kit.pushPage('/later'))).toBe(false)
+  await expect.poll(() => page.getByRole('status').textContent()).toContain('敬请期待')
+  await sees(page).toBe('home ')
+})
+
+test('only its buttons answer a modal; what may be left open closes as cancelled', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const { kit } = window
+    kit.showModal({ title: '登录已失效' }).then((answer) => kit.events.push(`modal ${answer}`))
+  })
+  await page.getByRole('alertdialog').waitFor()
+  await page.goBack()
+  await page.touchscreen.tap(20, 20)
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.evaluate(() => {
+    const { kit } = window
+    kit.showActions(['拍照', '相册']).then((answer) => kit.events.push(`actions ${answer}`))
+  })
+  await page.getByRole('menuitem', { name: '拍照' }).waitFor()
+  await page.goBack()
+  await heard(page).toEqual(['home load {}', 'home show', 'modal true', 'actions null'])
+})
+
+test('what was stored survives the death of the tab, far beyond 5 MB', async () => {
+  const page = await open()
+  await page.evaluate(async () => {
+    const { storage } = window.kit
+    storage.set('draft', { picture: 'x'.repeat(20_000_000) })
+    await storage.set('title', '双控灯')
+  })
+  const context = page.context()
+  await Promise.all([page.waitForEvent('crash'), page.goto('chrome://crash').catch(() => {})])
+  const again = await open(context)
+  const [title, size] = await again.evaluate(() => {
+    const { storage } = window.kit
+    return [storage.get('title'), (storage.get('draft') as { picture: string }).picture.length]
+  })
+  expect([title, size]).toEqual(['双控灯', 20_000_000])
+})
+
+test('two open tabs see and keep each other’s writes', async () => {
+  const one = await open()
+  const two = await open(one.context())
+  await one.evaluate(() => window.kit.storage.set('mine', 1))
+  await two.evaluate(() => window.kit.storage.set('yours', 2))
+  const both = () => ['mine', 'yours'].map((key) => window.kit.storage.get(key))
+  for (const tab of [one, two, await open(one.context())]) await expect.poll(() => tab.evaluate(both)).toEqual([1, 2])
+
+  // Written at the same time, both end with the same value.
+  await Promise.all([one, two].map((tab, at) => tab.evaluate((value) => window.kit.storage.set('race', value), at)))
+  await expect
+    .poll(async () => {
+      const [a, b] = await Promise.all([one, two].map((tab) => tab.evaluate(() => window.kit.storage.get('race'))))
+      return a === b
+    })
+    .toBe(true)
+})

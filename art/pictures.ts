@@ -4,14 +4,16 @@ import { DRAWINGS } from './devices/index.ts'
 import { drawDevice, type Picture, toSvg } from './engine/drawing.ts'
 import type { Svg } from './engine/svg.ts'
 import { LOOSE } from './loose.ts'
+import { banners } from './shell/banners.ts'
 import { icons } from './shell/icons.ts'
+import { onboarding } from './shell/onboarding.ts'
 
 /** Where a picture's path leads below the folder that the app is served from. */
 const fileOf = (path: string) => path.replace(/^\//, '')
 
 /** Every picture by the path that the tables give for it. */
 export const drawAll = (): Map<string, Picture> => {
-  const pictures = new Map(Object.entries({ ...icons, ...LOOSE }))
+  const pictures = new Map(Object.entries({ ...icons, ...onboarding, ...banners, ...LOOSE }))
   for (const [type, device] of Object.entries<DeviceRecord>(DEVICES)) {
     const drawing = DRAWINGS[type]
     if (!drawing) continue

@@ -70,6 +70,10 @@ export const switchDrawings = {
   ReceptacleSpstSwitchSprite: switchWithSocket,
   ReceptacleSpdcSwitchSprite: switchWithSocket,
   DpdtSwitchSprite: wallSwitch(2, { onImg: [0, 1], leftOnImg: [0], rightOnImg: [1] }),
+  DpmtSwitchSprite: {
+    ...wallSwitch(2, { onImg: [0, 1], leftOnImg: [0], rightOnImg: [1] }),
+    terminals: { side: { 2: 'above' } },
+  },
   TpdtSwitchSprite: wallSwitch(3, {
     onImg: [0, 1, 2],
     leftOnImg: [0],

@@ -1,7 +1,7 @@
 import type { Picture } from '../engine/drawing.ts'
+import { ACCENT, AMBER, GREEN, INK, INK_SOFT, PAPER, RED } from '../engine/paint.ts'
 import { rect, type Svg } from '../engine/svg.ts'
 import { GLYPHS, type Glyph } from './glyphs.ts'
-import { COLORS } from './palette.ts'
 
 interface Style {
   /** Width and height on the screen. */
@@ -12,21 +12,21 @@ interface Style {
 }
 
 const STYLES = {
-  tab: { size: 24, color: COLORS.grey },
-  tabSelected: { size: 24, color: COLORS.blue },
+  tab: { size: 24, color: INK_SOFT },
+  tabSelected: { size: 24, color: ACCENT },
   /** For light bars and menus. */
-  tool: { size: 24, color: COLORS.ink },
-  danger: { size: 24, color: COLORS.red },
+  tool: { size: 24, color: INK },
+  danger: { size: 24, color: RED },
   /** For buttons and bars in the app's blue or another strong colour. */
-  onColor: { size: 24, color: '#fff' },
-  blue: { size: 24, color: COLORS.blue },
-  amber: { size: 24, color: COLORS.amber },
+  onColor: { size: 24, color: PAPER },
+  blue: { size: 24, color: ACCENT },
+  amber: { size: 24, color: AMBER },
   /** Large drawings on the cards of the home page. */
-  card: { size: 48, color: COLORS.blue },
-  blueTile: { size: 48, color: '#fff', tile: COLORS.blue },
-  greenTile: { size: 48, color: '#fff', tile: COLORS.green },
-  amberTile: { size: 48, color: '#fff', tile: COLORS.amber },
-  redTile: { size: 48, color: '#fff', tile: COLORS.red },
+  card: { size: 48, color: ACCENT },
+  blueTile: { size: 48, color: PAPER, tile: ACCENT },
+  greenTile: { size: 48, color: PAPER, tile: GREEN },
+  amberTile: { size: 48, color: PAPER, tile: AMBER },
+  redTile: { size: 48, color: PAPER, tile: RED },
 } satisfies Record<string, Style>
 
 const IMG = '/static/img/icon/'
@@ -75,6 +75,14 @@ const ICONS: [file: string, glyph: Glyph, style: keyof typeof STYLES][] = [
   [`${APP}wechat-share.png`, 'chat', 'greenTile'],
   [`${APP}timeline-share.png`, 'picture', 'blueTile'],
   [`${APP}sign-in-with-apple-circle.png`, 'key', 'tool'],
+  // Study centre
+  ['icon/book-1.png', 'bolt', 'blueTile'],
+  ['icon/book-2.png', 'meter', 'greenTile'],
+  ['icon/book-3.png', 'contactor', 'amberTile'],
+  ['icon/book-4.png', 'circuit', 'blueTile'],
+  ['icon/book-5.png', 'drive', 'greenTile'],
+  ['icon/book-6.png', 'search', 'amberTile'],
+
   ['icon/colection.png', 'starOutline', 'tab'],
   ['icon/colectioned.png', 'starFilled', 'amber'],
 

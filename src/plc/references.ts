@@ -41,10 +41,8 @@ export function actionDevices<Ref>(action: ActionOf<Ref>, dialect: string): Devi
       uses.push({ ref: value as Ref, count, written })
     }
   }
-  const others = [definition.primary, ...(definition.optionalRefs ?? [])]
-  for (const key of others) {
-    if (!key || !fields[key] || definition.params.some((param) => param.key === key)) continue
-    uses.push({ ref: fields[key] as Ref, count: 1, written: key === definition.primary })
+  for (const key of definition.otherAddresses) {
+    if (fields[key]) uses.push({ ref: fields[key] as Ref, count: 1, written: key === definition.primary })
   }
   return uses
 }
@@ -113,26 +111,28 @@ function stretchOf(text: string, count: number, siemens: boolean): Stretch | und
     : { memory: ref.area, from: ref.index, to: ref.index + count }
 }
 
-function usedStretches(document: PlcProgramDocument, memory: string, taken: readonly string[]): Stretch[] {
-  const siemens = document.dialect === 'siemens'
-  const stretches: Stretch[] = []
+function usedStretches({ dialect, rungs }: PlcProgramDocument, memory: string, taken: readonly string[]): Stretch[] {
+  const used: Stretch[] = []
+  // Most addresses lie elsewhere and needn't be parsed.
+  const initial = memory.toLowerCase().charCodeAt(0)
   const add = (text: unknown, count: number) => {
-    const stretch = typeof text === 'string' ? stretchOf(text, count, siemens) : undefined
-    if (stretch?.memory === memory) stretches.push(stretch)
+    if (typeof text !== 'string' || (text.trimStart().charCodeAt(0) | 32) !== initial) return
+    const stretch = stretchOf(text, count, dialect === 'siemens')
+    if (stretch?.memory === memory) used.push(stretch)
   }
   for (const ref of taken) add(ref, 1)
-  for (const rung of document.rungs) {
-    const refs: string[] = []
+  const refs: string[] = []
+  for (const rung of rungs) {
     collectConditionRefs(rung.condition, refs)
     for (const { extraCondition } of rung.outputBranches ?? []) {
       if (extraCondition) collectConditionRefs(extraCondition, refs)
     }
-    for (const ref of refs) add(ref, 1)
     for (const action of allActions(rung)) {
-      for (const { ref, count } of actionDevices(action, document.dialect)) add(ref, count)
+      for (const { ref, count } of actionDevices(action, dialect)) add(ref, count)
     }
   }
-  return stretches
+  for (const ref of refs) add(ref, 1)
+  return used
 }
 
 /** The highest index that a new element may take. */

@@ -121,6 +121,8 @@ export interface InstructionRow {
 /** A row as the rest of the app asks for it. */
 export interface InstructionDefinition extends InstructionRow {
   type: string
+  /** Address fields that are no parameters: a timer's number, a counter's reset. */
+  otherAddresses: readonly (keyof LadderAction)[]
   createDefault: (context: DefaultContext) => LadderAction
   toEngineAction: (action: LadderAction, context: InstructionAdapterContext) => EngineAction
   fromEngineAction: (action: EngineAction, context: InstructionAdapterContext) => LadderAction

@@ -18,19 +18,23 @@ const ROWS = { ...COILS, ...TIMERS, ...COUNTERS, ...MOVES, ...MATH, ...COMPARES,
 export type InstructionType = keyof typeof ROWS
 
 function define(type: string, row: InstructionRow): InstructionDefinition {
-  return {
+  const { primary, optionalRefs = [], params } = row
+  const addresses = primary ? [primary, ...optionalRefs] : optionalRefs
+  const definition: InstructionDefinition = {
     ...row,
     type,
+    otherAddresses: [...new Set(addresses)].filter((key) => !params.some((param) => param.key === key)),
     createDefault: (context) => ({ id: context.nextId(type), type, ...row.defaults(context) }),
-    toEngineAction: (action, context) => (row.toEngine ?? recordToEngine.bind(null, row))(action, context),
-    fromEngineAction: (action, context) => (row.fromEngine ?? recordFromEngine.bind(null, row))(action, context),
+    toEngineAction: row.toEngine ?? ((action, context) => recordToEngine(definition, action, context)),
+    fromEngineAction: row.fromEngine ?? ((action, context) => recordFromEngine(definition, action, context)),
     getPrimaryRef(action) {
-      if (!row.primary) return ''
-      const ref = action[row.primary]
+      if (!primary) return ''
+      const ref = action[primary]
       return typeof ref === 'string' ? ref : null
     },
-    getParams: () => row.params,
+    getParams: () => params,
   }
+  return definition
 }
 
 const registry = new Map<string, InstructionDefinition>()

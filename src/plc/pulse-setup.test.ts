@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { addRungAction } from './action-edits.ts'
+import { createEmptyPlcDocument } from './document.ts'
+import { applyPulseOutputSetup, type PulseOutputSetup } from './pulse-setup.ts'
+import { allActions } from './references.ts'
+
+const start = addRungAction(createEmptyPlcDocument('siemens'), 'rung-initial-1', 'pls')
+const pls = start.rungs[0]!.actions[0]!
+const setUp = (document: typeof start, setup: PulseOutputSetup) =>
+  applyPulseOutputSetup(document, 'rung-initial-1', pls.id, setup)
+const written = (document: typeof start) =>
+  allActions(document.rungs[0]!).map((action) =>
+    action.type === 'mov' ? `${action.target}=${(action.source as { value: number }).value}` : action.type,
+  )
+
+test('a pulse train is set up before it starts', () => {
+  const document = setUp(start, { mode: 'pto', frequency: 0, channel: 1 })
+  expect(written(document)).toEqual(['SMB77=197', 'SMW78=1', 'SMD82=100', 'pls'])
+  expect(document.rungs[0]!.actions).toHaveLength(1)
+})
+
+test('another setup takes the place of the first', () => {
+  const document = setUp(setUp(start, { mode: 'pto' }), { mode: 'pwm', timebaseMs: false, period: 1 })
+  expect(written(document)).toEqual(['SMB67=131', 'SMW68=2', 'SMW70=500', 'pls'])
+})
+
+test('a channel that the device lacks changes nothing', () => {
+  expect(setUp(start, { mode: 'pto', channel: 3 })).toBe(start)
+})

@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import { addRungAction, replaceRungAction } from './action-edits.ts'
+import { setContactAddress, setContactOperation } from './condition-edits.ts'
+import { createDefaultAction, makeDefaultCompare } from './defaults.ts'
+import { createEmptyPlcDocument } from './document.ts'
+import { findNodeById } from './logic-tree.ts'
+import { nextFreeDeviceIndex } from './references.ts'
+import { planLogicNodeRemoval, removeLogicNode } from './removal.ts'
+import {
+  addOutputBranch,
+  addParallelBranchAtNode,
+  addParallelOverRange,
+  findSeriesRangeConflict,
+  insertLogicNode,
+} from './topology.ts'
+import type { Dialect, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
+
+type Sketch = string | Sketch[]
+
+/** A condition as a sketch: 'a' is a contact on M0, a list in a list is parallel, one level deeper a series again. */
+function build(sketch: Sketch, type: 'series' | 'parallel' = 'series'): LadderLogicNode {
+  if (typeof sketch === 'string') return { id: sketch, type: 'contact', op: 'no', ref: 'M0' }
+  const children = sketch.map((part) => build(part, type === 'series' ? 'parallel' : 'series'))
+  return { id: `${type}(${children.map(({ id }) => id)})`, type, children }
+}
+/** The same the other way round; what an edit made new is "+". */
+const sketchOf = (node: LadderLogicNode): Sketch =>
+  'children' in node ? node.children.map(sketchOf) : node.id.length > 3 ? '+' : node.id
+
+function program(sketch: Sketch, branches: Partial<LadderOutputBranch>[] = [], dialect: Dialect = 'fx') {
+  const rung: LadderRung = { id: 'r', title: '', condition: build(sketch), actions: [] }
+  const outputBranches = branches.map((branch, index) => ({
+    id: `b${index}`,
+    actions: [{ id: `y${index}`, type: 'coil', op: 'out', target: `Y${index}` }],
+    ...branch,
+  }))
+  return { ...createEmptyPlcDocument(dialect), rungs: [{ ...rung, ...(branches.length && { outputBranches }) }] }
+}
+const condition = (document: PlcProgramDocument) => sketchOf(document.rungs[0]!.condition)
+const junctions = (document: PlcProgramDocument) =>
+  document.rungs[0]!.outputBranches?.map((branch) =>
+    sketchOf(findNodeById(document.rungs[0]!.condition, branch.junctionNodeId)!),
+  )
+
+test('a contact beside a node takes its output branch along', () => {
+  const document = addParallelBranchAtNode(program(['a', 'b'], [{ junctionNodeId: 'a' }]), 'r', 'a')
+  expect(condition(document)).toEqual([['a', '+'], 'b'])
+  expect(junctions(document)).toEqual([['a', '+']])
+})
+
+test('a range gets one parallel branch, unless something joins inside it', () => {
+  const document = addParallelOverRange(program(['a', 'b', 'c'], [{ junctionNodeId: 'b' }]), 'r', 'b', 'a')
+  expect(condition(document)).toEqual([[['a', 'b'], '+'], 'c'])
+  expect(junctions(document)).toEqual([[['a', 'b'], '+']])
+  const inner = program(['a', 'b', 'c'], [{ junctionNodeId: 'a' }])
+  expect(findSeriesRangeConflict(inner, 'r', 'a', 'b')).toMatchObject({ kind: 'outputBranch', nodeId: 'a' })
+  expect(addParallelOverRange(inner, 'r', 'a', 'b')).toBe(inner)
+})
+
+const removals: [what: string, sketch: Sketch, junction: string, node: string, kind: string, reason?: string][] = [
+  ['joins elsewhere', ['a', 'b'], 'a', 'b', 'none'],
+  ['moves to the node before', ['a', 'b'], 'b', 'b', 'migrate'],
+  ['would start at the left rail', ['a', 'b'], 'a', 'a', 'blocked', 'leftRailOutput'],
+  ['has no equal neighbour in a group', [['a', 'b'], 'c'], 'b', 'b', 'blocked', 'ambiguousTopology'],
+]
+test.each(removals)('an output that %s', (_, sketch, junctionNodeId, node, kind, reason) => {
+  const document = program(sketch, [{ junctionNodeId }])
+  const plan = planLogicNodeRemoval(document, 'r', node)
+  expect(plan).toMatchObject(reason ? { kind, reason } : { kind })
+  const after = removeLogicNode(document, 'r', node)
+  if (kind === 'blocked') expect(after).toBe(document)
+  else expect(junctions(after)).toEqual(['a'])
+})
+
+test('a group left with one branch gives way to it, and keeps what joined there', () => {
+  const document = program([['a', 'b'], 'c'], [{ junctionNodeId: 'parallel(a,b)' }])
+  const after = removeLogicNode(document, 'r', 'b')
+  expect([condition(after), junctions(after)]).toEqual([['a', 'c'], ['a']])
+  expect(condition(removeLogicNode(removeLogicNode(after, 'r', 'c'), 'r', 'a'))).toEqual('a')
+  expect(condition(removeLogicNode(program(['a']), 'r', 'a'))).toEqual([])
+})
+
+test('a node after a branch of a group makes that branch longer, and its output waits for both', () => {
+  const node = build('x')
+  const document = insertLogicNode(program([['a', 'b']], [{ junctionNodeId: 'b' }]), 'r', node, { anchorId: 'b' })
+  expect([condition(document), junctions(document)]).toEqual([[['a', ['b', 'x']]], [['b', 'x']]])
+})
+
+test('outputs are kept with the rightmost first', () => {
+  const document = addOutputBranch(addOutputBranch(program(['a', 'b']), 'r', 'a'), 'r', 'b')
+  expect(junctions(document)).toEqual(['b', 'a'])
+  expect(document.rungs[0]!.outputBranches![0]!.actions[0]).toMatchObject({ target: 'Y1' })
+})
+
+test('a Siemens counter brings its inputs, and they go with it', () => {
+  const counted = addRungAction(program([['a', 'b', 'c']], [], 'siemens'), 'r', 'ctud')
+  const [counter] = counted.rungs[0]!.actions
+  expect(counted.rungs[0]!.outputBranches).toMatchObject([
+    { id: `branch-${counter!.id}-CD`, target: { actionId: counter!.id, pin: 'CD' }, junctionNodeId: 'b' },
+    { target: { pin: 'R' }, junctionNodeId: 'c', actions: [] },
+  ])
+  const replaced = replaceRungAction(counted, 'r', counter!.id, 'sr')
+  expect(replaced.rungs[0]!.outputBranches).toMatchObject([{ id: `branch-${counter!.id}-R` }])
+  expect(replaceRungAction(replaced, 'r', counter!.id, 'coil').rungs[0]).not.toHaveProperty('outputBranches')
+})
+
+test('an edge contact without an address is an edge of the power, and back', () => {
+  const edge = setContactOperation(program(['a']), 'r', 'a', 'rising')
+  expect(edge.rungs[0]!.condition).toMatchObject({ children: [{ id: 'a', type: 'rlo', op: 'rise' }] })
+  const contact = setContactAddress(edge, 'r', 'a', ' X5 ')
+  expect(contact.rungs[0]!.condition).toMatchObject({
+    children: [{ id: 'a', type: 'contact', op: 'rising', ref: 'X5' }],
+  })
+  expect(setContactAddress(contact, 'r', 'a', '')).toEqual(edge)
+})
+
+function using(dialect: Dialect, ...refs: string[]) {
+  const children = refs.map((ref, index) => ({ id: `n${index}`, type: 'contact', op: 'no', ref }) as const)
+  return { ...program([], [], dialect), rungs: [{ ...program([]).rungs[0]!, condition: { ...build([]), children } }] }
+}
+const free: [dialect: Dialect, used: string[], area: string, range: [start?: number, end?: number], index: number][] = [
+  ['fx', ['X0', 'X2'], 'X', [0, 10], 1],
+  ['fx', ['X0', 'X2'], 'X', [], 3],
+  ['fx', [], 'D', [5], 5],
+  ['fx', ['X0', 'X1'], 'X', [0, 1], 1],
+  ['fx', ['M3', 'M8013'], 'M', [], 4],
+  ['fx', ['X377'], 'X', [], 0],
+  ['siemens', ['VW0'], 'VW', [], 2],
+  ['siemens', ['VB4'], 'VW', [], 6],
+  ['siemens', ['V3.0'], 'VD', [], 4],
+  ['siemens', ['MW0'], 'M', [], 16],
+]
+test.each(free)('%s programs with %o give %s %o number %i', (dialect, used, area, range, index) => {
+  const document = using(dialect, ...used) as PlcProgramDocument
+  expect(nextFreeDeviceIndex(document, area, ...range)).toBe(index)
+})
+
+test('new elements never share an address with each other', () => {
+  const fx = program([])
+  const rung = fx.rungs[0]!
+  expect(createDefaultAction(fx, rung, 'bmov')).toMatchObject({ source: 'D0', target: 'D1' })
+  expect(createDefaultAction(fx, rung, 'step')).toMatchObject({ current: 'M0', next: 'M1' })
+  const compared = addRungAction(fx, 'r', 'cmp')
+  expect(createDefaultAction(compared, rung, 'cmp')).toMatchObject({ target: 'M3' })
+  const siemens = program([], [], 'siemens')
+  expect(makeDefaultCompare(siemens, rung)).toMatchObject({ left: { ref: 'VW0' }, right: { ref: 'VW2' } })
+  const timed = addRungAction(siemens, 'r', 'ton')
+  expect(createDefaultAction(timed, rung, 'ton')).toMatchObject({ timer: 'T33', timeBaseMs: 10 })
+  expect(() => createDefaultAction(fx, rung, 'pls')).toThrow('[default-actions] 未注册的默认动作工厂: pls:fx')
+})

@@ -1,4 +1,5 @@
 import { editorSprite } from '#catalogue/devices/looks.ts'
+import { PANEL_PICTURES } from '#catalogue/devices/panel-pictures.ts'
 import { fanBlades } from './devices/motors.ts'
 import { stepperParts } from './devices/steppers.ts'
 import type { Picture } from './engine/drawing.ts'
@@ -48,15 +49,15 @@ const label = (content: Svg): Picture => ({
 /** Pictures that belong to the panel or to several devices. */
 export const LOOSE: Readonly<Record<string, Picture>> = {
   ...stepperParts,
-  [editorSprite('pin-l')]: source('#FF4444'),
-  [editorSprite('pin-n')]: source('#4169E1'),
-  [editorSprite('pin-e')]: source('#D1E231', earth),
-  [editorSprite('pin-l1')]: source('#FFCC00'),
-  [editorSprite('pin-l2')]: source('#008000'),
-  [editorSprite('pin-l3')]: source('#CC0000'),
-  [editorSprite('fan-blades')]: { width: 59, height: 59, content: fanBlades },
-  'pages/editor/static/trash-off.png': bin(false),
-  'pages/editor/static/trash-on.png': bin(true),
+  [PANEL_PICTURES.pinL]: source('#FF4444'),
+  [PANEL_PICTURES.pinN]: source('#4169E1'),
+  [PANEL_PICTURES.pinE]: source('#D1E231', earth),
+  [PANEL_PICTURES.pinL1]: source('#FFCC00'),
+  [PANEL_PICTURES.pinL2]: source('#008000'),
+  [PANEL_PICTURES.pinL3]: source('#CC0000'),
+  [PANEL_PICTURES.fan]: { width: 59, height: 59, content: fanBlades },
+  [PANEL_PICTURES.trashOff]: bin(false),
+  [PANEL_PICTURES.trashOn]: bin(true),
   [editorSprite('text')]: label(
     path('M24 27V22H56V27M40 22V58M33 58H47', { stroke: INK, line: 4.5, cap: 'round' }) +
       line(62, 20, 62, 60, ACCENT, 2.4),

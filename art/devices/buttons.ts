@@ -120,6 +120,21 @@ const station = (caps: readonly [string, Tone, number][]): Drawing => ({
   terminals: { size: 7 },
 })
 
+/** The roller lever stands upright until something pushes it aside. */
+const limitSwitch: Drawing = {
+  body: (_, image) =>
+    group(
+      `rotate(${image === 'onImg' ? 42 : 0} 37 34)`,
+      solid(33.5, 8, 7, 28, 3, TONES.metal),
+      disc(37, 8, 7.5, TONES.black),
+      circle(37, 8, 2, { fill: TONES.metal.fill }),
+    ) +
+    solid(20, 26, 34, 22, 3, TONES.blue) +
+    disc(37, 34, 6, TONES.metal) +
+    solid(13, 45, 48, 70, 3, TONES.white),
+  terminals: { size: 6.6, side: { 1: 'below', 2: 'below', 3: 'above', 4: 'above' } },
+}
+
 const capOf = {
   green: pushButton(TONES.green),
   red: pushButton(TONES.red),
@@ -149,6 +164,8 @@ export const buttonDrawings = {
   ComplexSwitchTwoNcSprite: capOf.red,
   RotarySwitch2Sprite: selector({ upImg: -45, downImg: 45 }),
   RotarySwitchSprite: selector({ upImg: -45, offImg: 0, downImg: 45 }),
+  LimitSwitchSprite: limitSwitch,
+  LimitCompSwitchSprite: limitSwitch,
   TwoSwitchSprite: station([
     ['up', TONES.green, 38],
     ['down', TONES.red, 111],

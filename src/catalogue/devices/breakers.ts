@@ -1,26 +1,6 @@
 import { onOff } from './looks.ts'
-import type { DeviceRecord, Pin } from './record.ts'
-
-/**
- * Top terminals from right to left, then the bottom ones from left to right. `columns` holds the poles' x from the
- * left. Poles are numbered as on the real device: 1, 3, 5, 7 above 2, 4, 6, 8.
- */
-const poles = (columns: readonly number[], top: number, bottom: number): Pin[] => {
-  const count = columns.length
-  const name = (pole: number, side: '进线' | '出线') =>
-    count === 1 ? `${side}端子` : `第${'一二三四'[pole]}个${side}端子`
-  return [
-    ...columns.map((x, pole) => ({ label: name(pole, '进线'), mark: `${2 * pole + 1}`, x, y: top })).reverse(),
-    ...columns.map((x, pole) => ({
-      label: name(pole, '出线'),
-      mark: `${2 * pole + 2}`,
-      x,
-      y: bottom,
-      joins: count - pole,
-      when: 'on',
-    })),
-  ]
-}
+import { poles } from './poles.ts'
+import type { DeviceRecord } from './record.ts'
 
 /** Miniature breakers, isolators and moulded-case breakers: a tap switches all poles together. */
 export const breakers = {

@@ -1,4 +1,4 @@
-import { editorSprite, upDown, upOffDown } from './looks.ts'
+import { editorSprite, onOff, upDown, upOffDown } from './looks.ts'
 import type { Caption, DeviceRecord, Pin, PinGroup } from './record.ts'
 
 type Contacts = { pins: readonly Pin[]; groups: readonly PinGroup[] }
@@ -58,6 +58,18 @@ const stationButton = (first: number, left: number, top: number, bottom: number,
   { mark: `${first}4`, x: 39, y: bottom },
   { mark: `${first}2`, x: lastLeft, y: bottom },
 ]
+
+const LIMIT_SWITCH = {
+  width: 61,
+  height: 115,
+  pins: [
+    { mark: '13/NO', x: 23, y: 53 },
+    { mark: '14/NO', x: 49, y: 53, joins: 1, when: 'on' },
+    { mark: '11/NC', x: 23, y: 102.5 },
+    { mark: '12/NC', x: 49, y: 102.5, joins: 3, when: 'off' },
+  ],
+  ...onOff('limitSwitch', 'sprite/limit-switch'),
+}
 
 export const buttons = {
   SelfLockSwitchGreenSprite: button('自锁按钮(绿)', 'zsanl', GREEN, LATCHING),
@@ -155,5 +167,15 @@ export const buttons = {
       mid: { x: 0, y: 220 / 3, width: 113, height: 220 / 3 },
       down: { x: 0, y: 440 / 3, width: 113, height: 220 / 3 },
     },
+  },
+  LimitSwitchSprite: {
+    title: '行程开关(自锁)',
+    code: 'xckgzs',
+    ...LIMIT_SWITCH,
+  },
+  LimitCompSwitchSprite: {
+    title: '行程开关(复位)',
+    code: 'xckgfw',
+    ...LIMIT_SWITCH,
   },
 } satisfies Record<string, DeviceRecord>

@@ -6,21 +6,31 @@ import { contactors } from './contactors.ts'
 import { drives } from './drives.ts'
 import { labels } from './labels.ts'
 import { lamps } from './lamps.ts'
+import { loads } from './loads.ts'
+import { meters } from './meters.ts'
 import { motors } from './motors.ts'
 import { plcs } from './plcs.ts'
+import { protection } from './protection.ts'
 import type { DeviceRecord } from './record.ts'
+import { relays } from './relays.ts'
 import { remotes } from './remotes.ts'
 import { selectors } from './selectors.ts'
+import { sensors } from './sensors.ts'
 import { steppers } from './steppers.ts'
+import { supplies } from './supplies.ts'
 import { switches } from './switches.ts'
+import { terminals } from './terminals.ts'
 
 /** Every type of device, by the name that scenes store. */
 export const DEVICES = {
   ...switches,
   ...buttons,
   ...breakers,
+  ...protection,
   ...contactors,
+  ...relays,
   ...lamps,
+  ...loads,
   ...motors,
   ...analog,
   ...connectors,
@@ -29,6 +39,10 @@ export const DEVICES = {
   ...remotes,
   ...selectors,
   ...steppers,
+  ...sensors,
+  ...meters,
+  ...supplies,
+  ...terminals,
   ...labels,
 } satisfies Record<string, DeviceRecord>
 

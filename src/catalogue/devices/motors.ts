@@ -1,8 +1,9 @@
 import { editorSprite, single, staticSprite } from './looks.ts'
+import { PANEL_PICTURES } from './panel-pictures.ts'
 import type { DeviceRecord, MovingPart } from './record.ts'
 
 const FAN: Record<'fan', MovingPart> = {
-  fan: { image: editorSprite('fan-blades'), x: 28.5, y: 52, width: 59, height: 59 },
+  fan: { image: PANEL_PICTURES.fan, x: 28.5, y: 52, width: 59, height: 59 },
 }
 const RUNS = ['stop', 'forward', 'reverse']
 

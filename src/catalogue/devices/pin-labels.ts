@@ -1,0 +1,122 @@
+import { findDevice } from './index.ts'
+import type { PinGroup } from './record.ts'
+import type { PinWire } from './wire-sets.ts'
+
+/** How the wiring checker names terminals, and which ones it treats alike. */
+
+export interface PinMeta {
+  readonly spriteType: string
+  readonly pinIndex: number
+  readonly label: string
+}
+
+/** What is read of the panel: its devices in order, each with its type and its pins in file order. */
+export interface LabelledPanel {
+  readonly sprites: Iterable<{
+    readonly _instance: { readonly id?: string; readonly data?: { readonly meta?: { readonly type?: string } } }
+    readonly pinList: readonly { readonly id?: string }[]
+  }>
+}
+
+/** Devices made for joining wires: no advice against many wires on one of their pins. */
+export const JUNCTION_SPRITE_TYPES: ReadonlySet<string> = new Set([
+  'WireConnector1pSprite',
+  'WireConnector2pSprite',
+  'WireConnector3pSprite',
+  'TerminalStripHorizontalSprite',
+  'TerminalStripVerticalSprite',
+  'DinRailTerminalGraySprite',
+  'DinRailTerminalBlackSprite',
+  'DinRailTerminalGreenSprite',
+  'DinRailTerminalBlueSprite',
+  'DinRailTerminalYellowSprite',
+  'DinRailTerminalRedSprite',
+  'NBarSprite',
+  'PEBarSprite',
+  'TerminalBlock2PSprite',
+  'TerminalBlock3PSprite',
+  'TerminalBlock4PSprite',
+  'TerminalBlock5PSprite',
+  'TerminalBlock6PSprite',
+])
+
+/** The label of a type's pin (counted from 1); none when the checker has no name for it. */
+export const findPinMeta = (type: string, index: number): { index: number; label: string } | undefined => {
+  const label = findDevice(type)?.pins[index - 1]?.label
+  return label === undefined ? undefined : { index, label }
+}
+
+export const getPinLabel = (type: string, index: number) => findPinMeta(type, index)?.label ?? `pin${index}`
+
+export const hasOverlappingGroups = (groups: readonly PinGroup[]) => {
+  const all = groups.flatMap(({ pins }) => pins)
+  return new Set(all).size < all.length
+}
+
+export const getInterchangeGroups = (type: string): readonly PinGroup[] => {
+  const groups = findDevice(type)?.groups?.filter(({ bridged }) => !bridged) ?? []
+  if (!hasOverlappingGroups(groups)) return groups
+  console.warn(`[verify-pin-meta] ${type} 含重叠的可互换组（同一 pin 出现在多个组），v1 暂不支持，已降级为严格端子比对`)
+  return []
+}
+
+export const getBridgedGroups = (type: string): readonly PinGroup[] =>
+  findDevice(type)?.groups?.filter(({ bridged }) => bridged) ?? []
+
+/** The devices that have a type name, with the ids of their pins. */
+const devicesOf = function* ({ sprites }: LabelledPanel) {
+  for (const { _instance, pinList } of sprites) {
+    const type = _instance.data?.meta?.type
+    if (type) yield { type, id: _instance.id, pins: pinList.map((pin) => pin.id) }
+  }
+}
+
+/** Ids of the pins of a group that the device has. */
+const members = ({ pins: indices }: PinGroup, pins: readonly (string | undefined)[]) =>
+  indices.map((index) => pins[index - 1]).filter((id) => id !== undefined)
+
+export const buildPinMetaMap = (panel: LabelledPanel) => {
+  const metas = new Map<string, PinMeta>()
+  for (const { type, pins } of devicesOf(panel))
+    pins.forEach((id, index) => {
+      if (id) metas.set(id, { spriteType: type, pinIndex: index + 1, label: getPinLabel(type, index + 1) })
+    })
+  return metas
+}
+
+/** Pin id to a key that all pins of one interchangeable group of one device share. */
+export const buildInterchangeGroupKeys = (panel: LabelledPanel) => {
+  const keys = new Map<string, string>()
+  for (const { type, id, pins } of devicesOf(panel)) {
+    if (!id) continue
+    getInterchangeGroups(type).forEach((group, position) => {
+      if (group.pins.length >= 2) for (const pin of members(group, pins)) keys.set(pin, `${id}::${position}`)
+    })
+  }
+  return keys
+}
+
+/** Virtual wires between neighbouring pins of each bridged group. */
+export const collectBridgedPinEdges = (panel: LabelledPanel): PinWire[] => {
+  const edges: PinWire[] = []
+  for (const { type, pins } of devicesOf(panel))
+    for (const group of getBridgedGroups(type))
+      for (let i = 1; i < group.pins.length; i++) {
+        const start = pins[group.pins[i - 1]! - 1]
+        const end = pins[group.pins[i]! - 1]
+        if (start && end) edges.push({ start, end })
+      }
+  return edges
+}
+
+/** Devices with several bridged groups, whose groups may stand for one another: the groups' pins, sorted. */
+export const collectBridgedGroupSets = (panel: LabelledPanel): string[][][] => {
+  const sets: string[][][] = []
+  for (const { type, pins } of devicesOf(panel)) {
+    const groups = getBridgedGroups(type)
+      .map((group) => members(group, pins).sort())
+      .filter(({ length }) => length > 0)
+    if (groups.length >= 2) sets.push(groups)
+  }
+  return sets
+}

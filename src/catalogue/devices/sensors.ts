@@ -1,0 +1,142 @@
+import { onOff, staticSprite, upDown, upOffDown } from './looks.ts'
+import type { DeviceRecord, Pin } from './record.ts'
+
+/** Sensors drive their output from their supply terminals while both are fed, so the devices keep those joints. */
+const contact = (x: number, bottom: number): Pin[] => [
+  { mark: '1', x, y: 1 },
+  { mark: '2', x, y: bottom, joins: 1, when: 'on' },
+]
+const output = (x: number, bottom: number, middle: number): Pin[] => [
+  { mark: '+', x, y: 1 },
+  { mark: '−', x, y: bottom },
+  { mark: 'OUT', x, y: middle },
+]
+/** The first output is live while a target is present, the second one while none is. */
+const FOUR_WIRES: Pin[] = [
+  { mark: '+', x: 2.5, y: 2.5 },
+  { mark: '−', x: 2.5, y: 78 },
+  { mark: 'NO', x: 2.5, y: 27.5 },
+  { mark: 'NC', x: 2.5, y: 52.5 },
+]
+
+const fourWire = (type: 'NPN' | 'PNP'): DeviceRecord => {
+  const file = `proximity-sensor-${type.toLowerCase()}-4wire`
+  return {
+    title: `${type}接近开关(4线)`,
+    code: `${type.toLowerCase()}jjkg4x`,
+    width: 147,
+    height: 90.5,
+    pins: FOUR_WIRES,
+    images: { on: staticSprite(`${file}-1`), off: staticSprite(`${file}-0`) },
+    thumb: 'off',
+    states: { on: 'on', off: 'off' },
+    first: 'off',
+    caption: { text: `${type}接近传感器(4线)`, x: 30, y: 70 },
+  }
+}
+
+const PROXIMITY = { width: 118, height: 61 }
+const PHOTO = { width: 120, height: 61 }
+
+export const sensors = {
+  ProximitySensorSprite: {
+    title: '接近开关',
+    code: 'jjkg',
+    ...PROXIMITY,
+    pins: contact(1, 47.5),
+    ...onOff('proximitySensor', 'sprite/proximity-sensor'),
+    caption: { text: '接近传感器', x: 25, y: 45 },
+  },
+  ProximityNPNSensorSprite: {
+    title: 'NPN接近开关',
+    code: 'npnjjkg',
+    ...PROXIMITY,
+    pins: output(1, 47.5, 23.5),
+    ...onOff('proximityNPNSensor', 'sprite/proximity-sensor-npn'),
+    caption: { text: 'NPN接近传感器', x: 25, y: 45 },
+  },
+  ProximityPNPSensorSprite: {
+    title: 'PNP接近开关',
+    code: 'pnpjjkg',
+    ...PROXIMITY,
+    pins: output(1, 47.5, 23.5),
+    ...onOff('proximityPNPSensor', 'sprite/proximity-sensor-pnp'),
+    caption: { text: 'PNP接近传感器', x: 25, y: 45 },
+  },
+  ProximityNPNSensor4WireSprite: fourWire('NPN'),
+  ProximityPNPSensor4WireSprite: fourWire('PNP'),
+  PhotoElectricSensorSprite: {
+    title: '光电开关',
+    code: 'gdkg',
+    ...PHOTO,
+    pins: contact(109, 49.8),
+    ...onOff('photoElectricSensor', 'sprite/photo-electric-sensor'),
+    caption: { text: '光电传感器', x: 25, y: 45 },
+  },
+  PhotoElectricNPNSensorSprite: {
+    title: 'NPN光电开关',
+    code: 'npngdkg',
+    ...PHOTO,
+    pins: output(109, 49.8, 24.7),
+    ...onOff('photoElectricNPNSensor', 'sprite/photo-electric-sensor-npn'),
+    caption: { text: 'NPN光电传感器', x: 25, y: 45 },
+  },
+  PhotoElectricPNPSensorSprite: {
+    title: 'PNP光电开关',
+    code: 'pnpgdkg',
+    ...PHOTO,
+    pins: output(109, 49.8, 24.7),
+    ...onOff('photoElectricPNPSensor', 'sprite/photo-electric-sensor-pnp'),
+    caption: { text: 'PNP光电传感器', x: 25, y: 45 },
+  },
+  EContactGaugeSprite: {
+    title: '电接点压力表',
+    code: 'djdylb',
+    width: 89,
+    height: 83,
+    // The pointer reaches one limit or the other; nothing flows back from a limit into it, so the device keeps the joints.
+    pins: [
+      { mark: 'COM', x: 64.5, y: 2 },
+      { mark: '下限', x: 51, y: 70 },
+      { mark: '上限', x: 76, y: 70 },
+    ],
+    ...upOffDown('eContactGauge', 'sprite/e-contact-gauge'),
+    caption: { text: '正常压力', x: 25, y: 85 },
+  },
+  FloatSwitchSprite: {
+    title: '浮球开关',
+    code: 'fqkg',
+    width: 91,
+    height: 98,
+    pins: [
+      { mark: '棕', x: 7, y: 1, joins: 3, when: 'up' },
+      { mark: '蓝', x: 27, y: 1, joins: 3, when: 'down' },
+      { mark: '黑', x: 47, y: 1 },
+    ],
+    ...upDown('floatSwitch', 'sprite/float-switch'),
+    thumb: 'downImg',
+    first: 'down',
+  },
+  LiquidLevelRelaySprite: {
+    title: '液位继电器',
+    code: 'ywjdq',
+    width: 154,
+    height: 72,
+    pins: [
+      { mark: 'A1', x: 91.5, y: 59 },
+      { mark: 'A2', x: 116.5, y: 59 },
+      { mark: 'NO', x: 141.5, y: 59 },
+      { mark: 'COM', x: 141.5, y: 4 },
+      { mark: 'NC', x: 116.5, y: 4 },
+    ],
+    imageSet: 'liquidLevelRelay',
+    images: { fullImg: 'sprite/liquid-level-relay-1.png', emptyImg: 'sprite/liquid-level-relay-0.png' },
+    thumb: 'emptyImg',
+    states: { full: 'fullImg', empty: 'emptyImg' },
+    first: 'empty',
+    bubbles: {
+      empty: { text: '运行|NO闭合', x: 60, y: 20 },
+      full: { text: '运行|NC闭合', x: 60, y: 20 },
+    },
+  },
+} satisfies Record<string, DeviceRecord>

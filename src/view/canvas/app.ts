@@ -45,7 +45,10 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       loop: this.loop,
       emit: (name, event) => this.emit(name, event as CanvasPointerEvent & Size),
       hears: (name) => this.hears(name),
-      holdView: (held) => this.surfaces[0]?.hold(held),
+      holdView: (held) => this.surfaces[0]?.holdView(held),
+      setBusy: (busy) => {
+        for (const surface of this.surfaces) surface.setBusy(busy)
+      },
     }
     this.fingers = new Fingers(ground)
     if (this.container) this.show(this.container)
@@ -59,12 +62,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
 
   resize(width: number, height: number): void {
     this.scene.size = { width, height }
-    this.redraw()
+    for (const surface of this.surfaces) surface.resize(this.scene.size)
     this.emit('resize', this.scene.size)
-  }
-
-  private redraw(): void {
-    for (const surface of this.surfaces) surface.redraw()
   }
 
   /** Feeds a pointer, as the browser does; tests call it directly. */
@@ -87,7 +86,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     this.fingers.cancelAll()
     this.loop.stop()
     for (const undo of this.cleanUp.splice(0)) undo()
-    for (const surface of this.surfaces.splice(0)) surface.canvas.remove()
+    for (const surface of this.surfaces.splice(0)) surface.remove()
   }
 
   private paint(): void {
@@ -100,11 +99,14 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     container.style.touchAction = 'none'
     for (const layer of [this.scene, this.overlay]) {
       const surface = new Surface(layer, this.loop, this.images)
-      layer.screen = surface
-      container.append(surface.canvas)
+      container.append(...surface.canvases)
       this.surfaces.push(surface)
     }
-    this.cleanUp.push(this.images.onArrival(() => this.redraw()))
+    this.cleanUp.push(
+      this.images.onArrival((url) => {
+        for (const surface of this.surfaces) surface.pictureArrived(url)
+      }),
+    )
     const listen = <Name extends keyof HTMLElementEventMap>(
       name: Name,
       run: (event: HTMLElementEventMap[Name]) => void,

@@ -51,6 +51,8 @@ export interface Ground {
   hears(name: keyof PointerEvents): boolean
   /** Fingers begin or cease to move the view. */
   holdView(held: boolean): void
+  /** The first finger went down, or the last one up. */
+  setBusy(busy: boolean): void
 }
 
 /** Tells taps, long presses, drags, pans and pinches apart, and sends them to the nodes. */
@@ -81,6 +83,7 @@ export class Fingers {
       dragged: null,
       over: null,
     }
+    if (!this.fingers.size) this.ground.setBusy(true)
     this.fingers.set(id, finger)
     this.send('press', finger)
     const free = [...this.fingers.values()].filter(({ state }) => state !== 'claimed' && state !== 'spent')
@@ -133,6 +136,7 @@ export class Fingers {
 
   private forget(finger: Finger): void {
     this.fingers.delete(finger.id)
+    if (!this.fingers.size) this.ground.setBusy(false)
     if (finger.state !== 'pinch' && finger.state !== 'pan') return
     // The finger that stays down after a pinch goes on moving the view.
     const other = [...this.fingers.values()].find(({ state }) => state === 'pinch')

@@ -1,4 +1,4 @@
-import { distance, intersects, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
+import { distance, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
 import { type Effect, type Hit, Node, type NodeProps } from './node.ts'
 import type { Pen } from './pen.ts'
 import type { Pin } from './pins.ts'
@@ -7,6 +7,8 @@ export interface GroupProps extends NodeProps {
   children?: Node[]
 }
 
+/** px; below this a square looks the same and is drawn much faster. */
+const SMALLEST_DISC = 1.5
 const NOTHING: Rect = { x: 0, y: 0, width: 0, height: 0 }
 
 /** Holds nodes that move, turn and fade with it. */
@@ -175,19 +177,23 @@ export class Group extends Node {
     this.paintPins(pen)
   }
 
-  protected paintPins({ ctx }: Pen): void {
+  private paintPins(pen: Pen): void {
+    if (!this.rows.length) return
+    const { ctx, scale } = pen
     for (const { visible, x, y, radius, rim, fill } of this.rows) {
       if (!visible) continue
+      if (radius * scale < SMALLEST_DISC) {
+        ctx.fillStyle = fill
+        ctx.fillRect(x - radius, y - radius, 2 * radius, 2 * radius)
+        continue
+      }
       if (rim) disc(ctx, x, y, radius + 1, rim)
       disc(ctx, x, y, radius, fill)
     }
   }
 
   protected paintChildren(pen: Pen): void {
-    const { view } = pen
-    for (const child of this.inOrder) {
-      if (child.visible && child.opacity > 0 && intersects(child.reachInParent(), view)) pen.draw(child)
-    }
+    for (const child of this.inOrder) pen.draw(child)
   }
 }
 

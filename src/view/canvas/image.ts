@@ -68,10 +68,10 @@ export class ImageNode extends Node {
     return true
   }
 
-  override paint({ ctx, images }: Pen): void {
+  override paint(pen: Pen): void {
     const url = this.shownUrl
-    const picture = url ? images.get(url) : null
-    if (picture) drawPicture(ctx, picture, this.box(), this.fit)
+    const picture = url ? pen.picture(url) : null
+    if (picture) drawPicture(pen.ctx, picture, this.box(), this.fit)
   }
 }
 

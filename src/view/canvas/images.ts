@@ -18,7 +18,7 @@ interface Entry {
 export class ImageRegistry {
   private readonly entries = new Map<string, Entry>()
   private readonly replacements = new Map<string, string>()
-  private readonly watchers = new Set<() => void>()
+  private readonly watchers = new Set<(url: string) => void>()
 
   /** The picture when it has loaded. Otherwise it is on its way, and `onArrival` tells when. */
   get(url: string): Picture | null {
@@ -42,7 +42,7 @@ export class ImageRegistry {
     return this.replacements.has(url)
   }
 
-  onArrival(watcher: () => void): () => void {
+  onArrival(watcher: (url: string) => void): () => void {
     this.watchers.add(watcher)
     return () => this.watchers.delete(watcher)
   }
@@ -70,6 +70,6 @@ export class ImageRegistry {
     }
     if (this.entries.get(url) !== entry) return
     entry.picture = { source: image, width: image.naturalWidth, height: image.naturalHeight }
-    for (const watcher of this.watchers) watcher()
+    for (const watcher of this.watchers) watcher(url)
   }
 }

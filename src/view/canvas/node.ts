@@ -227,6 +227,11 @@ export class Node extends Emitter<PointerEvents> {
     return this.outerReach
   }
 
+  /** The same as several smaller boxes, where one would hold much empty ground. */
+  patches(): readonly Rect[] {
+    return [this.reach()]
+  }
+
   protected findReach(): Rect {
     const { x, y, width, height } = this.box()
     const by = this.hitSpread

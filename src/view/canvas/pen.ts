@@ -1,5 +1,5 @@
-import { IDENTITY, invert, type Matrix, mapRect, multiply, type Rect, scaleOf } from './geometry.ts'
-import type { ImageRegistry } from './images.ts'
+import { IDENTITY, intersects, invert, type Matrix, mapRect, multiply, type Rect, scaleOf } from './geometry.ts'
+import type { ImageRegistry, Picture } from './images.ts'
 import type { Node } from './node.ts'
 
 export interface PenOptions {
@@ -8,71 +8,105 @@ export interface PenOptions {
   now: number
   /** Canvas pixels per CSS px. */
   pixelRatio: number
-  /** Collects the nodes in sight that move by themselves. */
-  movers?: Set<Node>
+  /** What to leave out, told by its place in the root's axes. */
+  skip?: (reach: Rect) => boolean
+  /** Told of the nodes in sight that move by themselves. */
+  onMover?: (node: Node) => void
+  /** Told of the nodes in sight whose picture is still on its way. */
+  onMissing?: (node: Node, url: string) => void
 }
 
 /** Walks a tree and draws it: holds the transform, the opacity and the part in sight of the node being painted. */
 export class Pen {
-  readonly ctx: CanvasRenderingContext2D
-  readonly images: ImageRegistry
-  readonly now: number
-  readonly pixelRatio: number
+  readonly options: PenOptions
+  private readonly canvas: CanvasRenderingContext2D
   /** What is in sight, in the axes of the node being painted. */
-  view: Rect
-  private readonly movers: Set<Node> | undefined
-  private matrix: Matrix = IDENTITY
+  private view: Rect
+  private matrix: Matrix
   private alpha = 1
+  /** What the canvas has been told; setting it costs time. */
+  private setMatrix: Matrix | null = null
+  private setAlpha = 1
+  private node: Node
+  private depth = 0
 
-  constructor(ctx: CanvasRenderingContext2D, view: Rect, options: PenOptions) {
-    this.ctx = ctx
+  private constructor(root: Node, canvas: CanvasRenderingContext2D, toPixels: Matrix, view: Rect, options: PenOptions) {
+    this.node = root
+    this.canvas = canvas
+    this.matrix = toPixels
     this.view = view
-    this.images = options.images
-    this.now = options.now
-    this.pixelRatio = options.pixelRatio
-    this.movers = options.movers
+    this.options = options
   }
 
-  /** Draws what lies in a rectangle of the root's axes, `toPixels` mapping those to the canvas. */
-  static drawTree(root: Node, ctx: CanvasRenderingContext2D, toPixels: Matrix, view: Rect, options: PenOptions): void {
-    const pen = new Pen(ctx, view, options)
-    pen.matrix = toPixels
-    pen.use()
-    root.paint(pen)
-    ctx.setTransform(1, 0, 0, 1, 0, 0)
-    ctx.globalAlpha = 1
+  /** Draws what lies in `view`, a rectangle of the root's axes; `toPixels` maps those to the canvas. */
+  static drawTree(
+    root: Node,
+    canvas: CanvasRenderingContext2D,
+    toPixels: Matrix,
+    view: Rect,
+    options: PenOptions,
+  ): void {
+    root.paint(new Pen(root, canvas, toPixels, view, options))
+    canvas.setTransform(1, 0, 0, 1, 0, 0)
+    canvas.globalAlpha = 1
   }
 
-  /** Canvas pixels per unit of the node being painted. */
+  /** The canvas, set to the axes and the opacity of the node being painted. */
+  get ctx(): CanvasRenderingContext2D {
+    if (this.setMatrix !== this.matrix) {
+      this.setMatrix = this.matrix
+      const { a, b, c, d, e, f } = this.matrix
+      this.canvas.setTransform(a, b, c, d, e, f)
+    }
+    if (this.setAlpha !== this.alpha) {
+      this.setAlpha = this.alpha
+      this.canvas.globalAlpha = this.alpha
+    }
+    return this.canvas
+  }
+
+  /** CSS px per unit of the node being painted. */
   get scale(): number {
-    return scaleOf(this.matrix)
+    return scaleOf(this.matrix) / this.options.pixelRatio
   }
 
-  draw(node: Node): void {
-    const { matrix, alpha, view } = this
-    this.matrix = multiply(matrix, node.matrix)
-    this.alpha = alpha * node.opacity
-    this.view = mapRect(invert(node.matrix), view)
-    this.use()
-    node.paint(this)
-    if (node.moves) this.movers?.add(node)
+  /** Draws a child of the node being painted, if any of it is in sight. */
+  draw(child: Node): void {
+    if (!child.visible || child.opacity <= 0) return
+    const reach = child.reachInParent()
+    if (!intersects(reach, this.view) || (this.depth === 0 && this.options.skip?.(reach))) return
+    const { matrix, alpha, view, node } = this
+    const own = child.matrix
+    this.node = child
+    if (own !== IDENTITY) {
+      this.matrix = multiply(matrix, own)
+      this.view = mapRect(invert(own), view)
+    }
+    this.alpha = alpha * child.opacity
+    this.depth++
+    child.paint(this)
+    this.depth--
+    if (child.moves) this.options.onMover?.(child)
     this.matrix = matrix
     this.alpha = alpha
     this.view = view
-    this.use()
+    this.node = node
+  }
+
+  /** A loaded picture. One that is still on its way has its node drawn again when it comes. */
+  picture(url: string): Picture | null {
+    const picture = this.options.images.get(url)
+    if (!picture) this.options.onMissing?.(this.node, url)
+    return picture
   }
 
   /** Runs `work` with the canvas's own settings saved, e.g. around a clip. */
   within(work: () => void): void {
     this.ctx.save()
+    const { setMatrix, setAlpha } = this
     work()
-    this.ctx.restore()
-    this.use()
-  }
-
-  private use(): void {
-    const { a, b, c, d, e, f } = this.matrix
-    this.ctx.setTransform(a, b, c, d, e, f)
-    this.ctx.globalAlpha = this.alpha
+    this.canvas.restore()
+    this.setMatrix = setMatrix
+    this.setAlpha = setAlpha
   }
 }

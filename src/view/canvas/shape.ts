@@ -36,6 +36,9 @@ export interface ShapeProps extends GroupProps {
   drawTo?: number
 }
 
+/** px; a thinner stroke on top of a wider one can't be seen. */
+const THINNEST_HIGHLIGHT = 0.3
+
 /** An outline with fill and strokes. What lies in it is drawn on top and moves with it. */
 export abstract class Shape extends Group {
   declare fill: Fill | null
@@ -120,9 +123,10 @@ export abstract class Shape extends Group {
     super.paint(pen)
   }
 
-  protected paintFill({ ctx, images }: Pen): void {
+  protected paintFill(pen: Pen): void {
     const { fill } = this
     if (!fill) return
+    const { ctx } = pen
     ctx.beginPath()
     this.trace(ctx, 0)
     if (typeof fill === 'string') {
@@ -130,7 +134,7 @@ export abstract class Shape extends Group {
       ctx.fill()
       return
     }
-    const picture = images.get(fill.image)
+    const picture = pen.picture(fill.image)
     if (!picture) return
     ctx.save()
     ctx.clip()
@@ -138,21 +142,23 @@ export abstract class Shape extends Group {
     ctx.restore()
   }
 
-  protected paintStrokes({ ctx, now }: Pen): void {
+  protected paintStrokes(pen: Pen): void {
     const strokes = this.strokes()
     if (!strokes.length || this.drawTo <= this.drawFrom) return
+    const { ctx, scale } = pen
+    const widest = this.widest()
     const { dash, dashSpeed, drawFrom, drawTo, strokeAlign } = this
     ctx.lineCap = this.cap
     ctx.lineJoin = this.join
     if (dash) {
       ctx.setLineDash(dash as number[])
-      ctx.lineDashOffset = this.dashOffset - (dashSpeed * now) / 1000
+      ctx.lineDashOffset = this.dashOffset - (dashSpeed * pen.options.now) / 1000
     }
     const part = drawFrom > 0 || drawTo < 1 ? cut(this.stretches(), drawFrom, drawTo) : null
     const shift = strokeAlign === 'inside' ? -0.5 : strokeAlign === 'outside' ? 0.5 : 0
     let traced: number | null = null
     for (const { color, width } of strokes) {
-      if (width <= 0) continue
+      if (width <= 0 || (width < widest && width * scale < THINNEST_HIGHLIGHT)) continue
       if (traced !== width * shift) {
         traced = width * shift
         ctx.beginPath()

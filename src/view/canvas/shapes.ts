@@ -1,4 +1,4 @@
-import { contains, type Point, type Rect } from './geometry.ts'
+import { contains, inflate, type Point, type Rect } from './geometry.ts'
 import { type Hit, type Node, properties } from './node.ts'
 import { flatten, type PathStep, parsePath, tracePath } from './path-data.ts'
 import type { Pen } from './pen.ts'
@@ -115,6 +115,21 @@ export class Polyline extends Shape {
       this.measured = { of: this.points, box: boxOf(this.stretches()) ?? NO_BOX }
     }
     return this.measured!.box
+  }
+
+  /** A wire around the panel covers little of it, so each straight piece counts for itself. */
+  override patches(): readonly Rect[] {
+    const { points } = this
+    if (this.closed || this.fill || this.children.length || points.length < 6) return super.patches()
+    const reach = this.strokeReach() + 1
+    const patches: Rect[] = []
+    for (let i = 0; i + 3 < points.length; i += 2) {
+      const x = Math.min(points[i]!, points[i + 2]!)
+      const y = Math.min(points[i + 1]!, points[i + 3]!)
+      const width = Math.abs(points[i]! - points[i + 2]!)
+      patches.push(inflate({ x, y, width, height: Math.abs(points[i + 1]! - points[i + 3]!) }, reach))
+    }
+    return patches
   }
 
   protected override stretches(): Stretch[] {

@@ -1,44 +1,70 @@
-import { invert, type Matrix, mapRect, multiply, type Point, type Rect } from './geometry.ts'
+import { Damage } from './damage.ts'
+import { invert, type Matrix, mapRect, multiply, type Point, type Rect, type Size } from './geometry.ts'
 import type { ImageRegistry } from './images.ts'
 import type { Layer, LayerScreen } from './layer.ts'
 import type { Loop } from './loop.ts'
 import type { Node } from './node.ts'
-import { Pen } from './pen.ts'
+import { Overview } from './overview.ts'
+import { Pen, type PenOptions } from './pen.ts'
+import { follow, newCanvas, zoomed } from './picture.ts'
 
 /** Device pixels per CSS px: while things move, and at rest. */
 const MOVING_RATIO = 2
 const RESTING_RATIO = 3
+/** The sharp picture waits until nothing has moved for this long. */
+const REST_MS = 150
 
-/** The canvas element of one layer. */
+/** How the present picture was drawn. */
+interface Drawn {
+  matrix: Matrix
+  ratio: number
+}
+
+/**
+ * The picture of one layer. Only the tiles that changed are drawn again. While fingers move the view, the whole picture
+ * is moved and scaled instead of drawn; on a slow phone nothing else reaches 60 frames a second.
+ */
 export class Surface implements LayerScreen {
-  readonly canvas = document.createElement('canvas')
+  readonly canvas = newCanvas()
   private readonly ctx = this.canvas.getContext('2d')!
   private readonly layer: Layer
   private readonly loop: Loop
   private readonly images: ImageRegistry
   private readonly movers = new Set<Node>()
-  /** The layer's place when the picture was drawn. */
-  private drawnAt: Matrix | null = null
-  private stale = true
-  private held = false
+  private readonly changed = new Set<Node>()
+  private readonly awaited = new Map<string, Set<Node>>()
+  private damage = new Damage(0, 0)
+  private size: Size = { width: 0, height: 0 }
+  private drawn: Drawn | null = null
+  private busy = false
+  private viewHeld = false
+  private lastDrawnAll = 0
+  private cancelRest = (): void => {}
+  private readonly overview: Overview
 
   constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
     this.layer = layer
     this.loop = loop
     this.images = images
-    Object.assign(this.canvas.style, {
-      position: 'absolute',
-      left: '0',
-      top: '0',
-      width: '100%',
-      height: '100%',
-      transformOrigin: '0 0',
-    })
+    this.overview = new Overview(layer, images)
+    layer.screen = this
   }
 
-  nodeChanges(_node: Node): void {
-    this.stale = true
+  /** From the bottom to the top. */
+  get canvases(): HTMLCanvasElement[] {
+    return [this.overview.canvas, this.canvas]
+  }
+
+  remove(): void {
+    this.layer.screen = null
+    for (const canvas of this.canvases) canvas.remove()
+  }
+
+  nodeChanges(node: Node): void {
     this.loop.requestPaint()
+    if (!this.drawn || this.damage.tooMuch || this.changed.has(node)) return
+    this.changed.add(node)
+    this.spoil(node)
   }
 
   viewChanges(): void {
@@ -50,49 +76,133 @@ export class Surface implements LayerScreen {
     return { x: left, y: top }
   }
 
-  /** While fingers move the view, the drawn picture is moved and scaled; it is drawn sharply once they rest. */
-  hold(held: boolean): void {
-    this.held = held
+  pictureArrived(url: string): void {
+    const nodes = this.awaited.get(url)
+    this.awaited.delete(url)
+    for (const node of nodes ?? []) if (node.layer === this.layer) this.nodeChanges(node)
+  }
+
+  /** While a finger is down, speed counts more than sharpness. */
+  setBusy(busy: boolean): void {
+    this.busy = busy
+    this.restSoon()
+  }
+
+  /** While fingers move the view, the drawn picture follows them as it is. */
+  holdView(held: boolean): void {
+    this.viewHeld = held
     this.loop.requestPaint()
   }
 
-  redraw(): void {
-    this.stale = true
+  resize(size: Size): void {
+    this.size = size
+    this.damage = new Damage(size.width, size.height)
+    this.forget()
     this.loop.requestPaint()
   }
 
   paint(): void {
-    for (const node of this.movers) if (node.tick(this.loop.now)) this.stale = true
+    if (!this.layer.children.length) {
+      // An empty canvas costs as much to show as a full one.
+      this.canvas.style.display = 'none'
+      this.forget()
+      return
+    }
+    this.tickMovers()
+    for (const node of this.changed) if (node.layer === this.layer) this.spoil(node)
+    this.changed.clear()
+    const { drawn, damage } = this
     const { matrix } = this.layer
-    const moved = this.drawnAt ? multiply(matrix, invert(this.drawnAt)) : null
-    if (moved && this.held && !this.stale) {
-      const { a, b, c, d, e, f } = moved
-      this.canvas.style.transform = `matrix(${a},${b},${c},${d},${e},${f})`
-    } else if (this.stale || !moved || moved.e || moved.f || moved.a !== 1) this.draw(matrix)
+    if (!drawn || damage.tooMuch || (matrix !== drawn.matrix && !this.viewHeld)) this.drawAll(this.ratioNow())
+    else if (damage.any) this.drawDamage(drawn)
+    if (drawn && this.viewHeld) {
+      follow(this.canvas, drawn.matrix, matrix)
+      this.overview.follow(this.size, this.viewAt(drawn.matrix))
+    }
     if (this.movers.size) this.loop.requestPaint()
   }
 
-  private draw(matrix: Matrix): void {
-    const { canvas, ctx } = this
-    const parent = canvas.parentElement
-    if (!parent) return
-    const width = parent.clientWidth
-    const height = parent.clientHeight
-    const ratio = Math.min(devicePixelRatio, this.held ? MOVING_RATIO : RESTING_RATIO)
-    const pixels = { width: Math.round(width * ratio), height: Math.round(height * ratio) }
-    if (canvas.width !== pixels.width || canvas.height !== pixels.height) Object.assign(canvas, pixels)
-    else ctx.clearRect(0, 0, canvas.width, canvas.height)
-    canvas.style.transform = ''
+  /** A picture that was drawn a moment ago will be drawn again soon: it need not be sharp. */
+  private ratioNow(): number {
+    const calm = this.drawn && !this.busy && !this.damage.tooMuch && this.loop.now - this.lastDrawnAll > REST_MS
+    return calm ? RESTING_RATIO : MOVING_RATIO
+  }
+
+  private tickMovers(): void {
+    for (const node of this.movers) {
+      if (!node.moves || node.layer !== this.layer) this.movers.delete(node)
+      else if (node.tick(this.loop.now)) this.nodeChanges(node)
+    }
+  }
+
+  private forget(): void {
+    this.drawn = null
+    this.changed.clear()
     this.movers.clear()
-    const view: Rect = mapRect(invert(matrix), { x: 0, y: 0, width, height })
-    const toPixels = multiply({ a: ratio, b: 0, c: 0, d: ratio, e: 0, f: 0 }, matrix)
-    Pen.drawTree(this.layer, ctx, toPixels, view, {
+    this.damage.clear()
+  }
+
+  private viewAt(matrix: Matrix): Rect {
+    return mapRect(invert(matrix), { x: 0, y: 0, ...this.size })
+  }
+
+  private spoil(node: Node): void {
+    if (!this.drawn) return
+    const toScreen = multiply(this.drawn.matrix, node.matrixTo(this.layer))
+    for (const patch of node.patches()) this.damage.add(mapRect(toScreen, patch))
+  }
+
+  private drawAll(wantedRatio: number): void {
+    const { canvas, ctx, size } = this
+    const ratio = Math.min(devicePixelRatio, wantedRatio)
+    const { matrix } = this.layer
+    const width = Math.round(size.width * ratio)
+    const height = Math.round(size.height * ratio)
+    if (canvas.width !== width || canvas.height !== height) {
+      Object.assign(canvas, { width, height })
+      Object.assign(canvas.style, { width: `${size.width}px`, height: `${size.height}px` })
+    } else ctx.clearRect(0, 0, width, height)
+    Object.assign(canvas.style, { transform: '', display: '' })
+    this.overview.hide()
+    this.forget()
+    this.drawn = { matrix, ratio }
+    this.lastDrawnAll = this.loop.now
+    this.draw(this.drawn)
+    if (ratio < Math.min(devicePixelRatio, RESTING_RATIO)) this.restSoon()
+  }
+
+  private drawDamage(drawn: Drawn): void {
+    const { ctx, damage } = this
+    const { ratio, matrix } = drawn
+    ctx.save()
+    ctx.beginPath()
+    for (const { x, y, width, height } of damage.areas()) {
+      ctx.rect(Math.round(x * ratio), Math.round(y * ratio), Math.round(width * ratio), Math.round(height * ratio))
+    }
+    ctx.clip()
+    ctx.clearRect(0, 0, this.canvas.width, this.canvas.height)
+    this.draw(drawn, (reach) => !damage.touches(mapRect(matrix, reach)))
+    ctx.restore()
+    damage.clear()
+  }
+
+  private draw({ matrix, ratio }: Drawn, skip?: (reach: Rect) => boolean): void {
+    const options: PenOptions = {
       images: this.images,
       now: this.loop.now,
-      movers: this.movers,
       pixelRatio: ratio,
+      onMover: (node) => this.movers.add(node),
+      onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
+    }
+    if (skip) options.skip = skip
+    Pen.drawTree(this.layer, this.ctx, zoomed(matrix, ratio), this.viewAt(matrix), options)
+  }
+
+  private restSoon(): void {
+    this.cancelRest()
+    this.cancelRest = this.loop.after(REST_MS, () => {
+      if (this.busy || !this.drawn || this.drawn.ratio >= Math.min(devicePixelRatio, RESTING_RATIO)) return
+      this.drawAll(RESTING_RATIO)
     })
-    this.drawnAt = matrix
-    this.stale = false
   }
 }

@@ -75,14 +75,14 @@ export class TextNode extends Node {
     super.forgetMeasures(shape)
   }
 
-  override paint({ ctx, scale, pixelRatio }: Pen): void {
+  override paint({ ctx, scale }: Pen): void {
     const { lines, size } = this.layOut()
     if (this.background) {
       ctx.fillStyle = this.background
       ctx.fillRect(0, 0, size.width, size.height)
     }
     const { fontSize, lineHeight, padding, align, verticalAlign, letterSpacing, underline } = this
-    if (!this.text || fontSize * scale < SMALLEST_TEXT * pixelRatio) return
+    if (!this.text || fontSize * scale < SMALLEST_TEXT) return
     const lineGap = fontSize * lineHeight
     const free = size.height - 2 * padding - lines.length * lineGap
     let y = padding + (verticalAlign === 'middle' ? free / 2 : verticalAlign === 'bottom' ? free : 0) + lineGap / 2

@@ -1,0 +1,73 @@
+import { inflate, intersects, invert, type Matrix, mapRect, multiply, type Rect, type Size } from './geometry.ts'
+import type { ImageRegistry } from './images.ts'
+import type { Layer } from './layer.ts'
+import { Pen } from './pen.ts'
+import { follow, newCanvas, zoomed } from './picture.ts'
+
+/** Canvas pixels that the coarse picture may have. */
+const MOST_PIXELS = 900_000
+
+/** A coarse picture of what lies around the view. It fills the edges while fingers move the sharp one. */
+export class Overview {
+  readonly canvas = newCanvas()
+  private readonly ctx = this.canvas.getContext('2d')!
+  private readonly layer: Layer
+  private readonly images: ImageRegistry
+  /** The part of the layer that the picture shows, and the layer's place when it was drawn. */
+  private drawn: { area: Rect; matrix: Matrix } | null = null
+
+  constructor(layer: Layer, images: ImageRegistry) {
+    this.layer = layer
+    this.images = images
+    this.hide()
+  }
+
+  hide(): void {
+    this.canvas.style.display = 'none'
+    this.drawn = null
+  }
+
+  /** Follows the layer. `sharp` is the part of the layer that the sharp picture shows: the coarse one leaves it out. */
+  follow(size: Size, sharp: Rect): void {
+    const { matrix } = this.layer
+    const view = mapRect(invert(matrix), { x: 0, y: 0, ...size })
+    const content = this.layer.reach()
+    if (!intersects(view, content)) return
+    if (!this.drawn || !holds(this.drawn.area, overlap(view, content))) this.draw(view, content, sharp)
+    if (this.drawn) follow(this.canvas, this.drawn.matrix, matrix)
+  }
+
+  private draw(view: Rect, content: Rect, sharp: Rect): void {
+    const { canvas, ctx, layer } = this
+    const area = overlap(inflate(view, Math.max(view.width, view.height)), content)
+    const onScreen = mapRect(layer.matrix, area)
+    const ratio = Math.min(1, Math.sqrt(MOST_PIXELS / (onScreen.width * onScreen.height)))
+    canvas.width = Math.ceil(onScreen.width * ratio)
+    canvas.height = Math.ceil(onScreen.height * ratio)
+    // Drawn as if its corner were the screen's, and put in place by the transform.
+    const corner = { a: 1, b: 0, c: 0, d: 1, e: -onScreen.x, f: -onScreen.y }
+    const matrix = multiply(corner, layer.matrix)
+    Object.assign(canvas.style, { display: '', width: `${onScreen.width}px`, height: `${onScreen.height}px` })
+    Pen.drawTree(layer, ctx, zoomed(matrix, ratio), area, { images: this.images, now: 0, pixelRatio: ratio })
+    const { x, y, width, height } = mapRect(zoomed(matrix, ratio), sharp)
+    ctx.clearRect(x, y, width, height)
+    this.drawn = { area, matrix }
+  }
+}
+
+const holds = (outer: Rect, inner: Rect): boolean =>
+  inner.x >= outer.x - 1 &&
+  inner.y >= outer.y - 1 &&
+  inner.x + inner.width <= outer.x + outer.width + 1 &&
+  inner.y + inner.height <= outer.y + outer.height + 1
+
+const overlap = (a: Rect, b: Rect): Rect => {
+  const x = Math.max(a.x, b.x)
+  const y = Math.max(a.y, b.y)
+  return {
+    x,
+    y,
+    width: Math.max(0, Math.min(a.x + a.width, b.x + b.width) - x),
+    height: Math.max(0, Math.min(a.y + a.height, b.y + b.height) - y),
+  }
+}

@@ -1,0 +1,18 @@
+import { invert, type Matrix, multiply } from './geometry.ts'
+
+/** A canvas element that lies over its container and is put in place by `follow`. */
+export const newCanvas = (): HTMLCanvasElement => {
+  const canvas = document.createElement('canvas')
+  Object.assign(canvas.style, { position: 'absolute', left: '0', top: '0', transformOrigin: '0 0' })
+  return canvas
+}
+
+/** From CSS px to canvas pixels. */
+export const zoomed = (matrix: Matrix, ratio: number): Matrix =>
+  multiply({ a: ratio, b: 0, c: 0, d: ratio, e: 0, f: 0 }, matrix)
+
+/** Moves what was drawn with `then` to where `now` would put it. */
+export const follow = (canvas: HTMLCanvasElement, then: Matrix, now: Matrix): void => {
+  const { a, b, c, d, e, f } = multiply(now, invert(then))
+  canvas.style.transform = `matrix(${a}, ${b}, ${c}, ${d}, ${e}, ${f})`
+}

@@ -6,12 +6,15 @@ import { connectorDrawings } from './connectors.ts'
 import { contactorDrawings } from './contactors.ts'
 import { driveDrawings } from './drives.ts'
 import { lampDrawings } from './lamps.ts'
+import { meterDrawings } from './meters.ts'
 import { motorDrawings } from './motors.ts'
 import { plcDrawings } from './plcs.ts'
 import { remoteDrawings } from './remotes.ts'
 import { selectorDrawings } from './selectors.ts'
+import { sensorDrawings } from './sensors.ts'
 import { stepperDrawings } from './steppers.ts'
 import { switchDrawings } from './switches.ts'
+import { terminalDrawings } from './terminals.ts'
 
 /** How each type of device is drawn. Text and picture labels draw themselves, so they have no row. */
 export const DRAWINGS: Readonly<Record<string, Drawing>> = {
@@ -21,6 +24,9 @@ export const DRAWINGS: Readonly<Record<string, Drawing>> = {
   ...contactorDrawings,
   ...lampDrawings,
   ...motorDrawings,
+  ...terminalDrawings,
+  ...sensorDrawings,
+  ...meterDrawings,
   ...stepperDrawings,
   ...selectorDrawings,
   ...remoteDrawings,

@@ -1,7 +1,10 @@
 import { editorSprite, single } from './looks.ts'
 import type { DeviceRecord, Pin, PinGroup } from './record.ts'
 
-/** Pairs of pins, each joined and bridged. `places` holds the first and the second pin of each pair. */
+/**
+ * Pairs of pins, each joined and bridged, with its number printed once. `places` holds the first and the second pin
+ * of each pair.
+ */
 const pairs = (
   places: readonly (readonly [number, number, number, number])[],
   unit: '组' | '列',
@@ -9,7 +12,7 @@ const pairs = (
 ): { pins: Pin[]; groups: PinGroup[] } => ({
   pins: places.flatMap(([x1, y1, x2, y2], index) => [
     { label: `第${index + 1}${unit}${sides[0]}端子`, mark: `${index + 1}`, x: x1, y: y1 },
-    { label: `第${index + 1}${unit}${sides[1]}端子`, mark: `${index + 1}`, x: x2, y: y2, joins: 2 * index + 1 },
+    { label: `第${index + 1}${unit}${sides[1]}端子`, mark: '', x: x2, y: y2, joins: 2 * index + 1 },
   ]),
   groups: places.map((_, index) => ({
     pins: [2 * index + 1, 2 * index + 2],
@@ -49,6 +52,7 @@ const bar = (title: string, code: string, name: 'N' | 'PE'): DeviceRecord => ({
   height: 15.25,
   pins: [22.38, 41.39, 58.9, 76.41, 93.91].map((x, index) => ({
     label: `${name}${index + 1}`,
+    mark: `${index + 1}`,
     x,
     y: 2.4,
     ...(index > 0 && { joins: 1 }),

@@ -1,0 +1,92 @@
+import type { meters } from '#catalogue/devices/meters.ts'
+import type { Drawing } from '../engine/drawing.ts'
+import { ACCENT, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
+import { circle, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { text } from '../engine/text.ts'
+
+/** Turning disc, counter and pulse lamp behind a window; the lamp and the disc's mark tell that it counts. */
+const energyMeter = (title: string, digits: string, unit: string): Drawing => ({
+  body: ({ width, height, pins }, image) => {
+    const on = image === 'on' || image === 'onImg'
+    const cover = Math.min(...pins.map(({ y }) => y)) - 14
+    const middle = width / 2
+    const window = { x: 9, width: width - 18, height: cover - 30 }
+    const figure = Math.min(12, (window.width - 8) / digits.length)
+    const left = middle - (figure * digits.length) / 2
+    return (
+      solid(0, 0, width, height, 6, TONES.light) +
+      solid(window.x, 20, window.width, window.height, 4, TONES.white) +
+      text(title, middle, 11, { size: Math.min(9, width / 11) }) +
+      rect(left - 2, 28, figure * digits.length + 4, 17, 2, { fill: '#1A222C' }) +
+      [...digits]
+        .map(
+          (digit, i) =>
+            rect(left + figure * i + 0.6, 30, figure - 1.2, 13, 1, {
+              fill: i === digits.length - 1 ? RED : '#3A4654',
+            }) + text(digit, left + figure * (i + 0.5), 36.5, { size: 9, fill: PAPER }),
+        )
+        .join('') +
+      text(unit, middle, 52, { size: 7, fill: INK_SOFT }) +
+      rect(middle - 22, 60, 44, 5, 1, { fill: TONES.metal.fill, stroke: INK_SOFT, line: 0.6 }) +
+      rect(on ? middle + 6 : middle - 18, 60, 6, 5, 0, { fill: RED }) +
+      (on
+        ? path(`M${middle - 14} 71H${middle + 12}M${middle + 7} 68L${middle + 12} 71L${middle + 7} 74`, {
+            stroke: ACCENT,
+            line: 1.5,
+          })
+        : '') +
+      circle(window.x + window.width - 8, 53, 3, { fill: on ? RED : '#C9B3B5', stroke: INK_SOFT, line: 0.6 }) +
+      solid(1, cover, width - 2, height - cover - 1, 4, TONES.white)
+    )
+  },
+  terminals: { side: 'above', size: 7 },
+})
+
+interface Scale {
+  letter: string
+  /** Texts at equal distances along the scale. */
+  marks: string[]
+}
+
+/** A square panel meter; `value` runs from 0 to 1 along the scale. */
+const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawing => ({
+  body: ({ width, height }, image) => {
+    const [x, y, radius] = [width / 2, 62, 40]
+    const angle = (share: number) => ((-135 + 90 * share) * Math.PI) / 180
+    const at = (share: number, r: number) => [x + r * Math.cos(angle(share)), y + r * Math.sin(angle(share))] as const
+    const tick = (share: number, length: number, thick: number): Svg => {
+      const [x1, y1] = at(share, radius - 8)
+      const [x2, y2] = at(share, radius - 8 + length)
+      return line(x1, y1, x2, y2, INK, thick)
+    }
+    const [px, py] = at(value(image), radius - 2)
+    const intervals = (marks.length - 1) * 5
+    return (
+      solid(0, 0, width, height, 5, TONES.black) +
+      rect(5, 5, width - 10, 62, 3, { fill: PAPER }) +
+      repeat(intervals + 1, (i) => tick(i / intervals, i % 5 ? 3 : 6, i % 5 ? 0.6 : 1.1)) +
+      marks
+        .map((mark, i) => {
+          const [mx, my] = at(i / (marks.length - 1), radius + 3)
+          return text(mark, mx, my, { size: 5.5 })
+        })
+        .join('') +
+      text(letter, x, 46, { size: 12, fill: INK_SOFT }) +
+      line(x, y, px, py, RED, 1.5) +
+      circle(x, y + 3, 8, { fill: TONES.black.bottom }) +
+      rect(1, 68, width - 2, 2, 0, { fill: ACCENT }) +
+      solid(1, height - 27, width - 2, 26, 3, TONES.white)
+    )
+  },
+  terminals: { side: 'above', size: 7.5 },
+})
+
+const VOLTS: Record<string, number> = { v0Img: 0, v24Img: 24, v36Img: 36, v127Img: 127, v220Img: 220, v380Img: 380 }
+
+export const meterDrawings = {
+  SpemSprite: energyMeter('单相电能表', '00186', 'kWh'),
+  SpemDcSprite: energyMeter('三相四线电能表 · 直接接入', '001864', 'kWh'),
+  SpemTcSprite: energyMeter('三相四线电能表 · 经互感器接入', '001864', 'kWh'),
+  AmmeterSprite: dial({ letter: 'A', marks: ['0', '5', '10', '15', '20'] }, (image) => (image === 'onImg' ? 0.45 : 0)),
+  VoltmeterSprite: dial({ letter: 'V', marks: ['0', '100', '200', '300', '400'] }, (image) => VOLTS[image]! / 400),
+} satisfies Record<keyof typeof meters, Drawing>

@@ -1,0 +1,79 @@
+import type { terminals } from '#catalogue/devices/terminals.ts'
+import type { Drawing } from '../engine/drawing.ts'
+import { INK, INK_SOFT, TONES, type Tone } from '../engine/paint.ts'
+import { line, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { text } from '../engine/text.ts'
+
+/** A slim clamp for the rail; the colour tells what it carries. */
+const railTerminal = (tone: Tone, ink: string): Drawing => ({
+  body: ({ width, height }) =>
+    solid(2, 18, width - 4, height - 36, 1, TONES.metal) +
+    solid(0, 0, width, height, 2.5, tone) +
+    rect(4, 27, width - 8, 10, 1.5, { fill: '#FFFFFF', opacity: 0.85 }) +
+    line(6, 32, width - 6, 32, INK_SOFT, 0.8),
+  terminals: { size: 6.5, ink, gap: 6.4, side: { 1: 'below', 2: 'above' } },
+})
+
+/** A bar of brass on two coloured feet. */
+const bar = (name: string, tone: Tone, ink: string): Drawing => ({
+  body: ({ width, height }) =>
+    solid(6, 1.5, width - 12, height - 3, 1, TONES.brass) +
+    solid(0, 0, 18.5, height, 2, tone) +
+    solid(width - 17, 0, 17, height, 2, tone) +
+    text(name, 9.3, height / 2, { size: 8, fill: ink }),
+  terminals: { side: 'right', size: 5.8, gap: 6.4 },
+})
+
+/** Barrier strip: walls between the columns, and under each pair of screws the plate that joins them. */
+const strip = (side: 'below' | 'right'): Drawing => ({
+  body: ({ width, height, pins }) => {
+    const upright = height > width
+    const pairs = pins.length / 2
+    const [length, across] = upright ? [height, width] : [width, height]
+    const centres = Array.from({ length: pairs }, (_, i) => (upright ? pins[2 * i]!.y : pins[2 * i]!.x) + 5)
+    const pitch = centres[1]! - centres[0]!
+    const place = (along: number, from: number, size: number, depth: number): [number, number, number, number] =>
+      upright ? [from, along, depth, size] : [along, from, size, depth]
+    const walls = repeat(pairs + 1, (i) =>
+      solid(...place(centres[0]! + pitch * (i - 0.5) - 1.2, 0, 2.4, across), 0.8, TONES.black),
+    )
+    return (
+      solid(0, 0, width, height, 2.5, TONES.dark) +
+      rect(...place(1, across / 2 - 4, length - 2, 8), 0, { fill: '#FFFFFF', opacity: 0.1 }) +
+      centres.map((at) => rect(...place(at - 6.6, 1.6, 13.2, across - 3.2), 1, { fill: TONES.metal.fill })).join('') +
+      walls
+    )
+  },
+  terminals: { size: 7, side, gap: 6.4 },
+})
+
+const slots = (y: number): Svg => repeat(16, (i) => rect(14 + i * 25.2, y, 14, 6, 3, { fill: INK, opacity: 0.7 }))
+
+/** The rail for the palette, shown shorter than it usually is. */
+const rail: Drawing = {
+  body: ({ width, height }) =>
+    solid(0, 0, width, height, 1.5, TONES.metal) +
+    rect(0.8, 10, width - 1.6, height - 20, 0, { fill: '#DDE3EA' }) +
+    line(1, 10, width - 1, 10, TONES.metal.edge, 1) +
+    line(1, height - 10, width - 1, height - 10, TONES.metal.edge, 1) +
+    slots(height / 2 - 3),
+}
+
+export const terminalDrawings = {
+  DinRailSprite: rail,
+  DinRailTerminalGraySprite: railTerminal(TONES.light, INK),
+  DinRailTerminalBlackSprite: railTerminal(TONES.black, '#FFFFFF'),
+  DinRailTerminalGreenSprite: railTerminal(TONES.green, '#FFFFFF'),
+  DinRailTerminalBlueSprite: railTerminal(TONES.blue, '#FFFFFF'),
+  DinRailTerminalYellowSprite: railTerminal(TONES.yellow, INK),
+  DinRailTerminalRedSprite: railTerminal(TONES.red, '#FFFFFF'),
+  NBarSprite: bar('N', TONES.blue, '#FFFFFF'),
+  PEBarSprite: bar('PE', TONES.earth, INK),
+  TerminalBlock2PSprite: strip('below'),
+  TerminalBlock3PSprite: strip('below'),
+  TerminalBlock4PSprite: strip('below'),
+  TerminalBlock5PSprite: strip('below'),
+  TerminalBlock6PSprite: strip('below'),
+  TerminalStripHorizontalSprite: strip('below'),
+  TerminalStripVerticalSprite: strip('right'),
+} satisfies Record<keyof typeof terminals, Drawing>

@@ -15,21 +15,21 @@ export async function generate() {
   }
 }
 
+export const buildServer = () =>
+  build({
+    root,
+    logLevel: 'warn',
+    build: { ssr: entry('src/server/main.ts'), outDir: entry('dist/server') },
+    publicDir: false,
+  })
+
 export async function buildAll() {
   const started = Date.now()
   const environment = process.env.NODE_ENV
   await generate()
   // Generating leaves "development" here, and the app would be built with all of Vue's warnings.
   process.env.NODE_ENV = 'production'
-  await Promise.all([
-    build({ root, logLevel: 'warn' }),
-    build({
-      root,
-      logLevel: 'warn',
-      build: { ssr: entry('src/server/main.ts'), outDir: entry('dist/server') },
-      publicDir: false,
-    }),
-  ])
+  await Promise.all([build({ root, logLevel: 'warn' }), buildServer()])
   if (environment === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = environment
   console.log(`Built in ${((Date.now() - started) / 1000).toFixed(1)} s`)

@@ -1,13 +1,14 @@
 // The server on its own port, rebuilt by hand; the app through Vite with hot reload, which passes the cloud's addresses on.
 import { fileURLToPath } from 'node:url'
-import { createServer, runnerImport } from 'vite'
-import { generate } from './build.mjs'
+import { createServer } from 'vite'
+import { buildServer, generate } from './build.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const port = Number(process.env.PORT ?? 8080)
 await generate()
-const { module } = await runnerImport(`${root}src/server/main.ts`, { root, logLevel: 'warn' })
-await module.start({ port })
+await buildServer()
+const { start } = await import(`${root}dist/server/main.js`)
+await start({ port })
 const vite = await createServer({
   root,
   server: { host: true, proxy: { '/api': `http://localhost:${port}`, '/files': `http://localhost:${port}` } },

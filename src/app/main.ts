@@ -1,22 +1,24 @@
 import 'vant/lib/index.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'
+import { configureCloud } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
 import { followKeyboard } from '#kit/keyboard.ts'
 import { startPages } from '#kit/pages/stack.ts'
 import { openStorage } from '#kit/storage.ts'
 import App from './App.vue'
 import { AppObject } from './app-object.ts'
+import { APP_NAME, ROUTES, TIMEOUTS } from './configuration.ts'
 import { handleErrors } from './errors.ts'
 import { startOffline } from './offline.ts'
 import { pageExists } from './pages.ts'
-import { ROUTES } from './routes.ts'
 
 const storageReady = openStorage((error) => {
   console.error('The device could not store', error)
   toast('本机存储失败，内容可能未保存', { duration: 3000 })
 })
-startPages({ routes: ROUTES, exists: pageExists })
+configureCloud({ timeout: TIMEOUTS })
+startPages({ name: APP_NAME, routes: ROUTES, exists: pageExists })
 followKeyboard()
 const app = createApp(App, { storageReady })
 handleErrors(app)

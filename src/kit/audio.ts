@@ -3,8 +3,8 @@
 export interface PlayerOptions {
   src: string
   volume?: number
-  /** From its end the sound goes on at its start, or between the two points given in seconds. */
-  loop?: boolean | { from: number; to: number }
+  /** At its end the sound starts over; or it goes round between two points, in seconds, without a gap. */
+  loop?: boolean | { start: number; end: number }
   onEnded?: () => void
   onError?: (error: unknown) => void
 }
@@ -49,8 +49,8 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
       if (options.loop) {
         node.loop = true
         if (typeof options.loop === 'object') {
-          node.loopStart = options.loop.from
-          node.loopEnd = options.loop.to
+          node.loopStart = options.loop.start
+          node.loopEnd = options.loop.end
         }
       }
       node.onended = () => {

@@ -8,7 +8,13 @@ import { storage } from './storage.ts'
 export const STATIC_BASE = '/files/'
 
 const SESSION_KEY = 'cloud-session'
-const TIMEOUT_MS = 60_000
+
+/** How long an answer may take, in milliseconds. */
+const timeout = { request: 60_000, upload: 60_000 }
+
+export function configureCloud(options: { timeout: typeof timeout }) {
+  Object.assign(timeout, options.timeout)
+}
 
 /** What every address of the cloud answers; `success` is 0 when it went well. */
 export interface Reply {
@@ -60,7 +66,7 @@ export const requestUpload = (cloudPath: string, contentType?: string): Promise<
 
 /** Sends the bytes to where an upload ticket says. */
 export const putFile = (url: string, body: Blob | BufferSource, headers: Record<string, string>): Promise<Response> =>
-  fetch(url, { method: 'PUT', body, headers, signal: AbortSignal.timeout(TIMEOUT_MS) })
+  fetch(url, { method: 'PUT', body, headers, signal: AbortSignal.timeout(timeout.upload) })
 
 /** The address of a stored file, or of a picture that comes with the app. */
 export const staticUrl = (path: string): string => (path ? STATIC_BASE + path.replace(/^\/+/, '') : '')
@@ -74,7 +80,7 @@ async function post(address: string, body: unknown): Promise<Reply> {
       ...(typeof session === 'string' && { authorization: `Bearer ${session}` }),
     },
     body: JSON.stringify(body),
-    signal: AbortSignal.timeout(TIMEOUT_MS),
+    signal: AbortSignal.timeout(timeout.request),
   })
   const reply: unknown = await response.json().catch(() => null)
   if (typeof reply !== 'object' || reply === null) throw new Error(`云服务没有正确应答：${response.status}`)

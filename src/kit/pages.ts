@@ -21,19 +21,9 @@ export function setTabBarVisible(visible: boolean) {
   tabBar.visible = visible
 }
 
-/** The page that this component stands in: its decoded query, and the title of its bar. */
-export function usePage(): { readonly path: string; readonly query: Query; title: string } {
-  const entry = currentPage()
-  return {
-    path: entry.route.path,
-    query: entry.query,
-    get title() {
-      return entry.title
-    },
-    set title(title) {
-      entry.title = title
-    },
-  }
+/** The page that this component stands in: its decoded query, and what it may change about its window. */
+export function usePage(): Pick<PageEntry, 'query' | 'title' | 'statusBar'> {
+  return currentPage()
 }
 
 /** Once, before the page is drawn. */

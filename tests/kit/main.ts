@@ -2,6 +2,7 @@
 import 'vant/lib/index.css'
 import '#kit/theme.css'
 import { type Component, createApp, defineComponent, h, onScopeDispose, ref } from 'vue'
+import { createPlayer } from '#kit/audio.ts'
 import DialogHost from '#kit/dialogs/DialogHost.vue'
 import * as dialogs from '#kit/dialogs.ts'
 import PageStack from '#kit/pages/PageStack.vue'
@@ -10,7 +11,7 @@ import * as pages from '#kit/pages.ts'
 import { openStorage, storage } from '#kit/storage.ts'
 
 const events: string[] = []
-const kit = { ...pages, ...dialogs, storage, events, answer: undefined as unknown }
+const kit = { ...pages, ...dialogs, createPlayer, storage, events, answer: undefined as unknown }
 declare global {
   interface Window {
     kit: typeof kit
@@ -43,7 +44,11 @@ const route = (path: string, options: Partial<pages.PageRoute> = {}): pages.Page
 const tab = (text: string) => ({ text, icon: 'data:,', selectedIcon: 'data:,' })
 const components: Record<string, Component> = {
   home: notes('home'),
-  mine: notes('mine'),
+  mine: notes('mine', () =>
+    pages.onPullDownRefresh(async () => {
+      events.push('mine refresh')
+    }),
+  ),
   detail: notes('detail'),
   careful: notes('careful', () =>
     pages.onPageBack((source) => {
@@ -54,14 +59,14 @@ const components: Record<string, Component> = {
 }
 const routes = [
   route('home', { tab: tab('首页') }),
-  route('mine', { tab: tab('我的') }),
+  route('mine', { tab: tab('我的'), pullDownRefresh: true }),
   route('detail'),
   route('careful'),
   route('later'),
 ]
 
 await openStorage((error) => events.push(`storage failed: ${error}`))
-startPages({ routes, exists: ({ path }) => path in components })
+startPages({ name: 'Kit', routes, exists: ({ path }) => path in components })
 createApp({
   render: () => [h(PageStack, { load: async ({ path }: pages.PageRoute) => components[path]! }), h(DialogHost)],
 }).mount('#app')

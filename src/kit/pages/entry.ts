@@ -20,11 +20,15 @@ export interface PageEntry {
   readonly url: string
   readonly query: Query
   title: string
+  /** Colour behind the phone's clock and signs; the page's own bar should have the same. */
+  statusBar: string
   readonly hooks: { [Name in keyof PageHooks]: Set<PageHooks[Name]> }
 }
 
 /** Lets what stands inside a page find it. */
 export const PAGE: InjectionKey<PageEntry> = Symbol('page')
+
+const STATUS_BARS = { blue: '#0d7cff', white: '#ffffff', custom: '#ffffff' }
 
 let lastId = 0
 
@@ -36,6 +40,22 @@ export function newEntry(route: PageRoute, url: string, query: Query): PageEntry
     url,
     query,
     title: route.title,
+    statusBar: STATUS_BARS[route.bar],
     hooks: { show: new Set(), hide: new Set(), unload: new Set(), refresh: new Set(), back: new Set() },
+  })
+}
+
+/** Calls every listener, whatever one of them does. */
+export function callEach<Args extends unknown[], Answer>(
+  listeners: Set<(...args: Args) => Answer>,
+  ...args: Args
+): (Answer | undefined)[] {
+  return [...listeners].map((listener) => {
+    try {
+      return listener(...args)
+    } catch (error) {
+      reportError(error)
+      return undefined
+    }
   })
 }

@@ -1,18 +1,20 @@
-import { shallowReactive, watch } from 'vue'
+import { shallowReactive, shallowRef, watch, watchEffect } from 'vue'
 import { toast } from '#kit/dialogs.ts'
 import { openOverlays } from '#kit/overlays.ts'
 import { isIos } from '#kit/platform.ts'
-import { type BackSource, newEntry, type PageEntry } from './entry.ts'
+import { type BackSource, callEach, newEntry, type PageEntry } from './entry.ts'
 import { HistoryMirror } from './history-mirror.ts'
 import { type PageRoute, parseUrl } from './routes.ts'
 
 export interface PagesConfig {
+  /** The app's name: title of the window wherever a page has none. */
+  name: string
   routes: readonly PageRoute[]
   /** False for a route whose page is yet to come. */
   exists(route: PageRoute): boolean
 }
 
-let config: PagesConfig = { routes: [], exists: () => false }
+let config: PagesConfig = { name: '', routes: [], exists: () => false }
 
 /** Tab pages stay alive once opened; `stack` holds what can be gone back through, a tab page at most at its foot. */
 const tabs = shallowReactive<PageEntry[]>([])
@@ -25,6 +27,8 @@ export const openStack: readonly PageEntry[] = stack
 export const livePages = (): PageEntry[] => [...tabs, ...stack.filter((page) => !tabs.includes(page))]
 /** A tab page may take the bar away for a while. */
 export const tabBar = shallowReactive({ visible: true })
+/** Off while a swipe from the edge goes back: the phone has moved the page already. */
+export const sliding = shallowRef(true)
 export const tabRoutes = () => config.routes.filter((route) => route.tab)
 
 /** Opens the app on the page that the address names, or on its first page. */
@@ -35,14 +39,22 @@ export function startPages(pages: PagesConfig) {
   enter(entryFor(url) ?? entryFor(home)!)
   mirror = new HistoryMirror(history, { wanted: historyLayers, back: pressedBack, visit })
   window.addEventListener('popstate', (event) => mirror!.arrived(event.state, location.hash))
-  document.addEventListener('visibilitychange', () => settle())
+  window.addEventListener('keydown', (event) => event.key === 'Escape' && topOverlay()?.back())
+  document.addEventListener('visibilitychange', settle)
   // An open dialog is one more thing that "back" can take away.
   watch(
     () => openOverlays.length,
     () => mirror!.sync(),
     { flush: 'post' },
   )
+  watchEffect(() => dressWindow(stack.at(-1)!))
   settle()
+}
+
+/** The window's title, and the colour that the phone gives its status bar, follow the page on top. */
+function dressWindow(page: PageEntry) {
+  document.title = page.title || config.name
+  document.querySelector('meta[name=theme-color]')?.setAttribute('content', page.statusBar)
 }
 
 /** Opens a page over the others. Gives false when there is no such page. */
@@ -50,6 +62,7 @@ export function pushPage(url: string): boolean {
   const entry = entryFor(url)
   if (!entry) return false
   if (entry.route.tab) return switchTab(url)
+  sliding.value = true
   stack.push(entry)
   settle()
   return true
@@ -98,22 +111,26 @@ export function goBack(steps = 1) {
   } else if (!stack[0]?.route.tab) relaunch(`/${config.routes[0]!.path}`)
 }
 
+const topOverlay = () => openOverlays.findLast(({ page }) => page === null || page === stack.at(-1))
+
 /** The user wants to go back: a dialog on top is asked first, then the page. */
 export function requestBack(source: BackSource) {
-  const top = stack.at(-1)!
-  const overlay = openOverlays.findLast((open) => open.page === null || open.page === top)
+  const overlay = topOverlay()
   if (overlay) return overlay.back()
-  if (!callEach(top.hooks.back, source).includes(true)) goBack()
+  if (!callEach(stack.at(-1)!.hooks.back, source).includes(true)) goBack()
 }
 
 /** A page has loaded and stands in the document: what it missed of its own first show is made up for. */
 export function pageIsReady(entry: PageEntry) {
   if (visible === entry) callEach(entry.hooks.show)
+  // It may want a word before it is left.
+  mirror!.sync()
 }
 
 function pressedBack(steps: number) {
   const source = isIos() ? 'gesture' : 'key'
   // Several steps at a time come from the browser's own list of pages; each is asked like a single press.
+  sliding.value = source !== 'gesture'
   for (let step = 0; step < steps; step++) requestBack(source)
 }
 
@@ -167,19 +184,4 @@ function settle() {
     if (now) callEach(now.hooks.show)
   }
   mirror?.sync()
-}
-
-/** Calls every listener, whatever one of them does. */
-function callEach<Args extends unknown[], Answer>(
-  listeners: Set<(...args: Args) => Answer>,
-  ...args: Args
-): (Answer | undefined)[] {
-  return [...listeners].map((listener) => {
-    try {
-      return listener(...args)
-    } catch (error) {
-      reportError(error)
-      return undefined
-    }
-  })
 }

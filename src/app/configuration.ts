@@ -1,5 +1,10 @@
 import type { PageRoute, TabRecord } from '#kit/pages.ts'
 
+export const APP_NAME = 'Voltrune'
+
+/** How long the cloud may take to answer, in milliseconds. */
+export const TIMEOUTS = { request: 60_000, upload: 60_000 }
+
 type Options = Partial<Omit<PageRoute, 'path' | 'title'>>
 
 const page = (path: string, title: string, options: Options = {}): PageRoute => ({
@@ -31,7 +36,7 @@ export const ROUTES: readonly PageRoute[] = [
   page('account-deletion/notice', '注销账户', { bar: 'white', ...still }),
   page('account-deletion/confirm', '注销账户', { bar: 'white', ...still }),
   page('login/login', '', { ...own, ...still }),
-  page('webview/index', 'Voltrune', still),
+  page('webview/index', APP_NAME, still),
   page('practice/practice', '', { ...own, ...still }),
   page('practice/practice-detail', '', own),
   page('plc-editor/index', 'PLC 梯形图编辑器', { ...own, ...still }),

@@ -4,7 +4,17 @@ import { byteAreaWidth } from '#plc/data-types.ts'
 import { effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
 import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
-import { comparisonSign, dependsOnPower, type Outlet, programFlow, type RungFlow } from './flow.ts'
+import {
+  comparisonSign,
+  contactOn,
+  dependsOnPower,
+  isJunction,
+  type Junction,
+  type PinConditions,
+  programFlow,
+  type RungFlow,
+  type Use,
+} from './flow.ts'
 import { fillTemplate, sizeLetters } from './statement-forms.ts'
 import { commentText, type ExportOptions, headerFacts, rungTitle, UnreadableOperand } from './text.ts'
 
@@ -15,30 +25,11 @@ const LOCAL_BIT = /^L\d+\.[0-7]$/
 /** Instructions combine with what is on the stack: at the left rail they load, then they go on in series or parallel. */
 type Joint = 'LD' | 'A' | 'O'
 
-/** A point of a rung that the power reaches through `node`; `uses` in the order in which they run. */
-interface Junction {
-  node?: LadderLogicNode
-  uses: (LadderAction | Junction | { hold: string })[]
-}
-const isJunction = (use: Junction['uses'][number]): use is Junction => 'uses' in use
-
-/** Ways that begin alike share their beginning. */
-function junctionTree(outlets: readonly Outlet[]): Junction {
-  const root: Junction = { uses: [] }
-  for (const { chain, actions, hold } of outlets) {
-    let point = root
-    for (const node of chain) {
-      let next = point.uses.filter(isJunction).find((use) => use.node === node)
-      if (!next) {
-        next = { node, uses: [] }
-        point.uses.push(next)
-      }
-      point = next
-    }
-    point.uses.push(...(hold ? [{ hold }] : []), ...actions)
-  }
-  return root
-}
+const isComment = ([line = '']: string[]) => line.startsWith('//')
+const isBox = ({ type }: LadderAction) => hasPinInputs(type, 'siemens')
+const changesStack = (use: Use) => isJunction(use) || ('action' in use && isBox(use.action))
+const actionsOf = (point: Junction): LadderAction[] =>
+  point.uses.flatMap((use) => (isJunction(use) ? actionsOf(use) : 'action' in use ? [use.action] : []))
 
 class StatementListWriter {
   private localBits = 0
@@ -51,7 +42,7 @@ class StatementListWriter {
     const { rungs, transitions } = programFlow(document.rungs, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
-      networks.push({ title: '步进迁移', lines: transitions.flatMap((outlet) => this.outlets([outlet])) })
+      networks.push({ title: '步进迁移', lines: transitions.flatMap((power) => this.power(power)) })
     }
     return networks.flatMap(({ title, lines }, index) => {
       const name = `NETWORK ${index + 1}`
@@ -59,27 +50,43 @@ class StatementListWriter {
     })
   }
 
-  private rung({ outlets, pinConditions }: RungFlow): string[] {
-    const lines = this.outlets(outlets, pinConditions)
-    const empty = !outlets.some(({ actions, hold }) => actions.length || hold)
-    return empty ? [...lines, '// 空梯级，无动作'] : lines
+  private rung({ power, pins }: RungFlow): string[] {
+    return power.uses.length ? this.power(power, pins) : ['// 空梯级，无动作']
   }
 
-  private outlets(outlets: readonly Outlet[], pins?: RungFlow['pinConditions']): string[] {
-    // What a box with side inputs leaves on the stack isn't documented: such a rung keeps its power in local bits.
-    const hasBox = outlets.some(({ actions }) => actions.some(({ type }) => hasPinInputs(type, 'siemens')))
-    const marked = this.localBits
-    const lines = this.uses(junctionTree(outlets), hasBox, pins)
-    // Only what programFlow took has to last longer than the rung.
-    this.localBits = marked
+  private power(power: Junction, pins: PinConditions = new Map()): string[] {
+    // Only what the program's flow took has to last longer than the rung.
+    const taken = this.localBits
+    const actions = actionsOf(power)
+    const kept = this.keepPins(actions, pins)
+    // What a box with side inputs leaves on the stack isn't documented: its rung keeps the power in local bits instead.
+    const lines = [...kept.lines, ...this.uses(power, actions.some(isBox), kept.pins)]
+    this.localBits = taken
     return lines
   }
 
-  private uses(point: Junction, inLocalBits: boolean, pins?: RungFlow['pinConditions']): string[] {
-    const changesStack = (use: Junction['uses'][number]) =>
-      isJunction(use) || ('type' in use && hasPinInputs(use.type, 'siemens'))
+  /** Side inputs are read before the first action runs, so a later box finds them in local bits. */
+  private keepPins(actions: readonly LadderAction[], pins: PinConditions): { lines: string[]; pins: PinConditions } {
+    const kept = new Map(pins)
+    const lines: string[] = []
+    for (const { id } of actions.slice(1).filter(isBox)) {
+      const conditions = new Map(pins.get(id))
+      for (const [pin, condition] of conditions) {
+        if (!condition) continue
+        const bit = this.localBit()
+        const load = this.readable(() => this.node(condition, 'LD'))
+        if (isComment(load)) continue
+        lines.push(...load, `= ${bit}`)
+        conditions.set(pin, contactOn(bit))
+      }
+      kept.set(id, conditions)
+    }
+    return { lines, pins: kept }
+  }
+
+  private uses(point: Junction, inLocalBits: boolean, pins: PinConditions): string[] {
     // What leaves the power on the stack can share one turn with whatever comes next.
-    const turns: Junction['uses'][] = [[]]
+    const turns: Use[][] = [[]]
     for (const use of point.uses) {
       const turn = turns.at(-1)!
       if (turn.length && changesStack(turn.at(-1)!)) turns.push([use])
@@ -95,16 +102,11 @@ class StatementListWriter {
     })
   }
 
-  private use(
-    use: Junction['uses'][number],
-    atRail: boolean,
-    inLocalBits: boolean,
-    pins?: RungFlow['pinConditions'],
-  ): string[] {
+  private use(use: Use, atRail: boolean, inLocalBits: boolean, pins: PinConditions): string[] {
     const fromRail = atRail ? [`LD ${ALWAYS_ON}`] : []
-    if ('hold' in use) return [...fromRail, `= ${use.hold}`]
     return this.readable(() => {
-      if (!isJunction(use)) return [...fromRail, ...this.action(use, pins)]
+      if ('hold' in use) return [...fromRail, `= ${use.hold}`]
+      if ('action' in use) return [...fromRail, ...this.action(use.action, pins)]
       return [...this.node(use.node!, atRail ? 'LD' : 'A'), ...this.uses(use, inLocalBits, pins)]
     })
   }
@@ -203,7 +205,7 @@ class StatementListWriter {
 
   // Actions
 
-  private action(action: LadderAction, pins?: RungFlow['pinConditions']): string[] {
+  private action(action: LadderAction, pins: PinConditions): string[] {
     const definition = getInstructionDefinition(action.type, 'siemens')
     const form = definition?.source.statementList
     if (!form) throw new UnreadableOperand(`无法识别的指令: ${action.type}`)
@@ -211,7 +213,7 @@ class StatementListWriter {
     const operand = (value: unknown) => this.operand(value, dataType)
     if (typeof form === 'function') {
       const pin = (name: string) => {
-        const condition = pins?.(action.id).get(name)
+        const condition = pins.get(action.id)?.get(name)
         return condition ? this.node(condition, 'LD') : [`LDN ${ALWAYS_ON}`]
       }
       return form(action, { dataType, operand, device: (address) => this.device(address), pin })

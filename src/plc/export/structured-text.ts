@@ -1,16 +1,23 @@
 // Ladder programs of the FX family as Structured Text for MELSEC's programming tool.
-import { parseFxAddress } from '#plc/address.ts'
+import { parseFxAddress, parseOperandAddress } from '#plc/address.ts'
 import { findInstructionDefinition, getInstructionDefinition } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
-import { actionDevices, allActions, collectConditionRefs, nextFreeDeviceIndex } from '#plc/references.ts'
+import {
+  actionDevices,
+  allActions,
+  collectConditionRefs,
+  type DeviceUse,
+  nextFreeDeviceIndex,
+} from '#plc/references.ts'
 import { timerNumber } from '#plc/timers-counters.ts'
 import type { DeviceRef, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
-  contactOn,
   dependsOnPower,
+  isJunction,
   isPinInput,
-  type Outlet,
+  type Junction,
+  type PinConditions,
   programFlow,
   type RungFlow,
 } from './flow.ts'
@@ -37,12 +44,20 @@ const PARTS = { contact: 'S', expiry: 'S', coil: 'C', value: 'N' } as const
 interface Power {
   text: string
   isOr?: boolean
+  /** It stands in a helper bit, which no action of the program writes. */
+  kept?: boolean
 }
 const inAnd = ({ text, isOr }: Power) => (isOr ? `(${text})` : text)
 /** Nothing: straight from the left rail. */
 const and = (left: Power | undefined, right: Power): Power =>
   left ? { text: `${inAnd(left)} AND ${inAnd(right)}` } : right
 const textOf = (power: Power | undefined) => power?.text ?? 'TRUE'
+
+function covers({ ref, count }: DeviceUse<string>, text: string): boolean {
+  const [from, read] = [parseOperandAddress(ref), parseOperandAddress(text)]
+  if (!from || !read || from.area !== read.area) return false
+  return read.index >= from.index && read.index < from.index + count
+}
 
 class StructuredTextWriter {
   private readonly document: PlcProgramDocument
@@ -51,7 +66,7 @@ class StructuredTextWriter {
   private readonly timerBits = new Map<number, string>()
   private nextHelper: number
   /** Statements that must stand before the one that is being written. */
-  private before: string[] = []
+  private readonly before: string[] = []
 
   constructor(document: PlcProgramDocument, indent: string) {
     this.document = document
@@ -79,64 +94,60 @@ class StructuredTextWriter {
       return [...title, ...this.rung(flow), '']
     })
     if (!transitions.length) return lines
-    return [...lines, '(* 步进迁移 *)', ...transitions.flatMap((outlet) => this.outlet(outlet)), '']
+    return [...lines, '(* 步进迁移 *)', ...transitions.flatMap((power) => this.power(power)), '']
   }
 
-  private rung({ rung, outlets, pinConditions }: RungFlow): string[] {
+  private rung({ rung, power, pins }: RungFlow): string[] {
     const coilBranches = (rung.outputBranches ?? []).filter((branch) => !isPinInput(branch) && branch.actions?.length)
     const empty = !rung.actions?.length && !coilBranches.length
-    const lines = this.keepCondition(outlets).flatMap((outlet) => this.outlet(outlet, pinConditions))
+    const lines = this.power(power, pins)
     return empty ? [...lines, `${this.indent}(* 空梯级，无动作 *)`] : lines
   }
 
+  private power(power: Junction, pins?: PinConditions): string[] {
+    return this.uses(power, undefined, this.changesItself(power), pins).map((line) => this.indent + line)
+  }
+
   /**
-   * A rung looks at its condition once. When an action changes what the condition reads, the statements after it must
-   * not look again, so the power is kept in helper bits.
+   * A rung looks at its condition once. When an action changes what the condition reads, later statements must not look
+   * again: the power is kept in helper bits.
    */
-  private keepCondition(outlets: Outlet[]): Outlet[] {
-    const actions = outlets.flatMap((outlet) => outlet.actions)
+  private changesItself(power: Junction): boolean {
     const read: string[] = []
-    for (const { chain, fixed } of outlets) for (const node of chain.slice(0, fixed)) collectConditionRefs(node, read)
-    const written = actions.slice(0, -1).flatMap((action) => actionDevices(action, this.document.dialect))
-    const clash = written.some((device) => device.written && read.some((ref) => this.covers(device, ref)))
-    if (!clash) return outlets
-
-    const kept = new Map<LadderLogicNode | undefined, Outlet & { hold: string }>()
-    const rest = outlets.map((outlet) => {
-      const { chain, fixed } = outlet
-      if (!fixed || outlet.hold) return outlet
-      const last = chain[fixed - 1]
-      const keeper = kept.get(last) ?? { chain: chain.slice(0, fixed), fixed, actions: [], hold: this.helperBit() }
-      kept.set(last, keeper)
-      return { ...outlet, chain: [contactOn(keeper.hold), ...chain.slice(fixed)], fixed: 1 }
-    })
-    return [...kept.values(), ...rest]
-  }
-
-  private covers({ ref, count }: { ref: string; count: number }, text: string): boolean {
-    try {
-      const [from, read] = [parseFxAddress(ref), parseFxAddress(text)]
-      return from.area === read.area && read.index >= from.index && read.index < from.index + count
-    } catch {
-      return false
+    const written: DeviceUse<string>[] = []
+    const walk = (point: Junction, path: readonly LadderLogicNode[]) => {
+      if (point.uses.length > 1) for (const node of path) collectConditionRefs(node, read)
+      for (const use of point.uses) {
+        if (isJunction(use)) walk(use, [...path, use.node!])
+        else if ('action' in use) written.push(...actionDevices(use.action, this.document.dialect))
+      }
     }
+    walk(power, [])
+    return written.some((device) => device.written && read.some((ref) => covers(device, ref)))
   }
 
-  private outlet({ chain, actions, hold }: Outlet, pins?: RungFlow['pinConditions']): string[] {
-    const lines = this.readable(() => {
-      const power = textOf(this.chain(chain))
-      if (hold) this.keep(power, hold)
-      return actions.flatMap((action) => this.readable(() => this.action(action, power, pins?.(action.id))))
-    })
-    return lines.map((line) => this.indent + line)
+  private uses(point: Junction, power: Power | undefined, keepsPower: boolean, pins?: PinConditions): string[] {
+    if (keepsPower && point.uses.length > 1 && power && !power.kept) {
+      const kept = { text: this.keep(power.text), kept: true }
+      return [...this.before.splice(0), ...this.uses(point, kept, keepsPower, pins)]
+    }
+    return point.uses.flatMap((use) =>
+      this.readable(() => {
+        if (isJunction(use)) return this.uses(use, this.through(use.node!, power), keepsPower, pins)
+        if ('action' in use) return this.action(use.action, textOf(power), pins?.get(use.action.id))
+        this.keep(textOf(power), use.hold)
+        return []
+      }),
+    )
   }
 
   private readable(write: () => string[]): string[] {
+    const earlier = this.before.length
     try {
       const statements = write()
       return [...this.before.splice(0), ...statements]
     } catch (error) {
-      this.before = []
+      this.before.length = earlier
       if (error instanceof UnreadableOperand) return [`(* ${commentText(error.message)} *)`]
       throw error
     }
@@ -192,9 +203,10 @@ class StructuredTextWriter {
 
   private parallel(children: readonly LadderLogicNode[], power: Power | undefined): Power | undefined {
     const join = (branches: (Power | undefined)[]): Power | undefined => {
+      // One way past everything is enough; without any way nothing passes.
       if (branches.includes(undefined)) return undefined
-      const texts = branches.map((branch) => branch!.text)
-      return { text: texts.join(' OR ') || 'FALSE', isOr: texts.length > 1 }
+      if (branches.length < 2) return branches[0] ?? { text: 'FALSE' }
+      return { text: branches.map((branch) => branch!.text).join(' OR '), isOr: true }
     }
     if (power && children.some(dependsOnPower)) {
       const source = /^\w+$/.test(power.text) ? power : { text: this.keep(power.text) }

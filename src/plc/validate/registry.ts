@@ -41,9 +41,11 @@ export function validateActionId(id: unknown, usedIds: Set<unknown>, path: strin
 }
 
 /** The two checks that rules and condition trees share, bound to one program's list of errors. */
-export function operandChecks(profile: PlcDialectProfile, errors: string[]) {
-  const { deviceBounds } = profile
-
+export function operandChecks(
+  profile: PlcDialectProfile,
+  errors: string[],
+  deviceBounds: PlcDialectProfile['deviceBounds'] = profile.deviceBounds,
+) {
   function validateDeviceRef(ref: DeviceRef | undefined, path: string) {
     const { area, index } = ref ?? { area: '', index: undefined }
     if (!isWhole(index, 0)) {
@@ -96,7 +98,7 @@ export function validateEngineAction(
     bitAreas,
     deviceBounds,
     path,
-    ...operandChecks({ ...profile, deviceBounds }, errors),
+    ...operandChecks(profile, errors, deviceBounds),
   }
   validator.validate(action, context, errors)
 }

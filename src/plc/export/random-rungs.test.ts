@@ -1,0 +1,149 @@
+import { expect, test } from 'vitest'
+import { createEmptyPlcDocument } from '#plc/document.ts'
+import type {
+  Dialect,
+  LadderAction,
+  LadderLogicNode,
+  LadderOutputBranch,
+  LadderRung,
+  PlcProgramDocument,
+} from '#plc/types.ts'
+import { exportPlcSource } from './index.ts'
+import { LadderMachine, type Memory, StatementListMachine, StructuredTextMachine } from './machines.ts'
+
+const plain = { includeHeader: false, includeRungComments: false }
+const program = (
+  dialect: Dialect,
+  rungs: LadderRung[],
+  metadata = { name: '', description: '' },
+): PlcProgramDocument => ({
+  ...createEmptyPlcDocument(dialect),
+  metadata,
+  rungs,
+})
+
+/** A sequence of numbers below 1 that is the same in every run. */
+function randomFrom(seed: number) {
+  let state = seed
+  return () => {
+    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
+    return ((state ^ (state >>> 13)) >>> 0) / 2 ** 32
+  }
+}
+
+interface Devices {
+  inputs: string[]
+  bits: string[]
+  word: string
+}
+const DEVICES = {
+  siemens: { inputs: ['I0', 'I1', 'I9'], bits: ['Q0', 'Q1', 'M0', 'M8', 'V0.3'], word: 'VW0' },
+  fx: { inputs: ['X0', 'X1', 'X10'], bits: ['Y0', 'Y1', 'M0', 'M8'], word: 'D0' },
+} satisfies Record<string, Devices>
+
+/** A rung of any shape that the editor can draw. */
+function randomRung(random: () => number, { inputs, bits, word }: Devices, siemens: boolean): LadderRung {
+  let count = 0
+  const id = () => `n${count++}`
+  const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!
+  const times = <Item>(most: number, make: (index: number) => Item) =>
+    Array.from({ length: 1 + Math.floor(random() * most) }, (_, index) => make(index))
+
+  function node(depth: number): LadderLogicNode {
+    const kind = random()
+    if (depth && kind < 0.25) return { id: id(), type: 'series', children: times(3, () => node(depth - 1)) }
+    if (depth && kind < 0.55) return { id: id(), type: 'parallel', children: times(3, () => node(depth - 1)) }
+    if (kind < 0.62) return { id: id(), type: 'rlo', op: pick(['rise', 'fall', 'not']) }
+    if (kind < 0.66) return { id: id(), type: 'const', value: random() < 0.7 }
+    if (kind < 0.75) {
+      const right = { kind: 'const', value: 300 + Math.floor(random() * 4) } as const
+      const op = pick(['eq', 'ne', 'gt', 'ge', 'lt', 'le'])
+      return { id: id(), type: 'compare', op, left: { kind: 'device', ref: word }, right }
+    }
+    return {
+      id: id(),
+      type: 'contact',
+      op: pick(['no', 'no', 'nc', 'rising', 'falling']),
+      ref: pick([...inputs, ...bits]),
+    }
+  }
+  function action(): LadderAction {
+    const kind = siemens ? random() : 1
+    if (kind < 0.1) return { id: id(), type: 'ctu', counter: 'C0', preset: { kind: 'const', value: 3 } }
+    if (kind < 0.2) return { id: id(), type: pick(['sr', 'rs']), bit: pick(bits) }
+    return { id: id(), type: 'coil', op: pick(['out', 'out', 'set', 'rst']), target: pick(bits) }
+  }
+
+  const children = times(4, () => node(2))
+  const actions = times(2, action)
+  // The editor keeps branches in this order: the ones that leave last come first.
+  const outputBranches: LadderOutputBranch[] = []
+  for (const junction of children.toReversed()) {
+    if (random() < 0.6) continue
+    const extra = { id: id(), type: 'series', children: times(2, () => node(1)) } as const
+    const branch = { id: id(), junctionNodeId: junction.id, extraCondition: extra, actions: times(2, action) }
+    if (random() < 0.3) {
+      const hanging = {
+        id: id(),
+        junctionNodeId: extra.children[0]!.id,
+        parentBranchId: branch.id,
+        actions: [action()],
+      }
+      outputBranches.push(hanging)
+    }
+    outputBranches.push(branch)
+  }
+  const PINS: Readonly<Record<string, string>> = { ctu: 'R', sr: 'R', rs: 'R1' }
+  for (const { id: actionId, type } of actions) {
+    const pin = PINS[type]
+    if (pin)
+      outputBranches.push({
+        id: id(),
+        kind: 'pinInput',
+        target: { actionId, pin },
+        extraCondition: node(1),
+        actions: [],
+      })
+  }
+  return { id: 'rung', title: '', condition: { id: id(), type: 'series', children }, actions, outputBranches }
+}
+
+const SIEMENS_NAMES: Readonly<Record<string, string>> = {
+  I0: 'I0.0',
+  I1: 'I0.1',
+  I9: 'I1.1',
+  Q0: 'Q0.0',
+  Q1: 'Q0.1',
+  M0: 'M0.0',
+  M8: 'M1.0',
+}
+
+test.each(['siemens', 'fx'] as const)('%s: the exported text does what the ladder does', (dialect) => {
+  const devices = DEVICES[dialect]
+  const nameOf = (device: string) => (dialect === 'siemens' ? (SIEMENS_NAMES[device] ?? device) : device)
+  for (let seed = 1; seed <= 400; seed++) {
+    const random = randomFrom(seed)
+    const rung = randomRung(random, devices, dialect === 'siemens')
+    const text = exportPlcSource(program(dialect, [rung]), plain)
+    const [drawn, exported]: Memory[] = [new Map(), new Map()]
+    const ladder = new LadderMachine(drawn!)
+    const machine = dialect === 'siemens' ? new StatementListMachine(exported!) : new StructuredTextMachine(exported!)
+    for (let scan = 0; scan < 12; scan++) {
+      const values = [
+        ...devices.inputs.map((name) => [name, random() < 0.5 ? 1 : 0] as const),
+        [devices.word, 300 + Math.floor(random() * 4)] as const,
+      ]
+      for (const [name, value] of values) {
+        drawn!.set(name, value)
+        exported!.set(nameOf(name), value)
+      }
+      ladder.scan(rung)
+      machine.scan(text)
+      for (const name of [...devices.bits, 'C0']) {
+        const [expected, actual] = [drawn!.get(name) ?? 0, exported!.get(nameOf(name)) ?? 0]
+        if (expected !== actual)
+          expect.fail(`seed ${seed}, scan ${scan}: ${name} is ${actual}\n${JSON.stringify(rung)}\n${text}`)
+      }
+    }
+  }
+})

@@ -13,7 +13,7 @@ const BINARY = path('../build/public/static/web/wasm/plc_kernel.wasm')
 const MODULE = path('../src/plc-runtime/generated/kernel.js')
 
 const OPTIONS = [
-  '-O3',
+  ...['-O3', '--shrinkLevel', '1'],
   '--noAssert',
   // Nothing to import, and no trap on division or number conversion.
   ...['--use', 'abort='],

@@ -141,10 +141,10 @@ export function whole(value: i64): void {
 
 const NUMBER_TEXT = memory.data(96)
 
-/** The shortest digits that read back as the same number. */
+/** The shortest digits that read back as the same number. Bits that are no number read as 0. */
 export function real<T extends number>(value: T): void {
   separate()
-  if (!isFinite(value)) return raw('null')
+  if (!isFinite(value)) return digits(0)
   const size = dtoa_buffered<T>(NUMBER_TEXT, value)
   for (let i: u32 = 0; i < size; i++) byte(<u8>load<u16>(NUMBER_TEXT + (i << 1)))
 }

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
-import { createDefaultAction } from './defaults.ts'
+import { createDefaultAction, makeDefaultContact } from './defaults.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { actionToEngine, logicToEngine, numericToEngine, siemensLogicToEngine } from './engine-adapters.ts'
 import { engineProgramToDocument, engineRungs, toEngineProgram } from './engine-program.ts'
 import { getSupportedActions } from './instructions/index.ts'
 import { DIALECTS, type Dialect, type LadderAction, type LadderRung, type PlcProgramDocument } from './types.ts'
+import { validateLadderDocument } from './validate/index.ts'
 
 function program(dialect: Dialect, rung: Partial<LadderRung>): PlcProgramDocument {
   const empty = createEmptyPlcDocument(dialect)
@@ -12,14 +13,23 @@ function program(dialect: Dialect, rung: Partial<LadderRung>): PlcProgramDocumen
 }
 const engineRung = (document: PlcProgramDocument) => engineRungs(toEngineProgram(document))[0]!
 
-test.each(DIALECTS)('every new %s instruction comes back from the engine form as it was', (dialect) => {
-  let document = createEmptyPlcDocument(dialect)
-  for (const type of getSupportedActions(dialect)) {
+test.each(DIALECTS)(
+  'every new %s instruction passes the checks and comes back from the engine form as it was',
+  (dialect) => {
+    let document = createEmptyPlcDocument(dialect)
+    for (const type of getSupportedActions(dialect)) {
+      const [rung] = document.rungs
+      document = program(dialect, { actions: [...rung!.actions, createDefaultAction(document, rung!, type)] })
+    }
+    expect(engineProgramToDocument(toEngineProgram(document))).toEqual(document)
     const [rung] = document.rungs
-    document = program(dialect, { actions: [...rung!.actions, createDefaultAction(document, rung!, type)] })
-  }
-  expect(engineProgramToDocument(toEngineProgram(document))).toEqual(document)
-})
+    const condition = makeDefaultContact(document, rung!)
+    // Steps need a whole sequence, and a division asks for its divisor.
+    const complete = rung!.actions.filter(({ type }) => !/^(step|div|mod)/.test(type))
+    const { errors } = validateLadderDocument(program(dialect, { condition, actions: complete }))
+    expect(errors).toEqual([])
+  },
+)
 
 test('each dialect has its program form', () => {
   const { rungs, ...fx } = toEngineProgram(createEmptyPlcDocument('fx'))

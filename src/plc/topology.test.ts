@@ -18,6 +18,7 @@ import {
 import { makeDefaultCompare, makeDefaultContact, makeRloNode } from './defaults.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { engineProgramToDocument, toEngineProgram } from './engine-program.ts'
+import { exportPlcSource } from './export/index.ts'
 import { getPinInputNames, getSupportedActions } from './instructions/index.ts'
 import { findNodeById, isGroup } from './logic-tree.ts'
 import { allActions } from './references.ts'
@@ -172,6 +173,7 @@ test.each(sequences)('$dialect holds together through random edits, seed $seed',
     }
     document = next
   }
+  expect(exportPlcSource(document)).not.toMatch(/undefined|NaN|null/)
   const engine = JSON.parse(JSON.stringify(toEngineProgram(document)))
   expect(JSON.parse(JSON.stringify(toEngineProgram(engineProgramToDocument(engine))))).toEqual(engine)
 })

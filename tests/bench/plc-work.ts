@@ -3,18 +3,20 @@ import { addRungAction, setCoilOp } from '#plc/action-edits.ts'
 import { makeDefaultContact } from '#plc/defaults.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { engineProgramToDocument, toEngineProgram } from '#plc/engine-program.ts'
+import { exportPlcSource } from '#plc/export/index.ts'
 import { getSupportedActions } from '#plc/instructions/index.ts'
 import { removeLogicNode } from '#plc/removal.ts'
 import { addOutputBranch, addParallelBranchAtNode, insertLogicNode } from '#plc/topology.ts'
 import type { Dialect, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import { validateLadderDocument } from '#plc/validate/index.ts'
 
 const RUNGS = 300
 
-/** Every rung with five contacts, one of them in parallel, a compare's worth of addresses and two actions. */
+/** Every rung with five contacts, one more in parallel, a coil and one other instruction. */
 function longProgram(dialect: Dialect): PlcProgramDocument {
-  const empty = createEmptyPlcDocument(dialect)
   const types = getSupportedActions(dialect).filter((type) => !type.startsWith('step'))
-  const rungs = Array.from({ length: RUNGS }, (_, number): LadderRung => {
+  let document: PlcProgramDocument = { ...createEmptyPlcDocument(dialect), rungs: [] }
+  for (let number = 0; number < RUNGS; number++) {
     const id = `r${number}`
     const contacts = Array.from({ length: 5 }, (_, index) => ({
       id: `${id}-c${index}`,
@@ -22,16 +24,18 @@ function longProgram(dialect: Dialect): PlcProgramDocument {
       op: index % 2 ? 'nc' : 'no',
       ref: `M${(number + index) % 200}`,
     }))
-    let document: PlcProgramDocument = {
-      ...empty,
-      rungs: [{ id, title: id, condition: { id: `${id}-s`, type: 'series', children: contacts }, actions: [] }],
+    const rung: LadderRung = {
+      id,
+      title: id,
+      condition: { id: `${id}-s`, type: 'series', children: contacts },
+      actions: [],
     }
+    document = { ...document, rungs: [...document.rungs, rung] }
     document = addParallelBranchAtNode(document, id, `${id}-c2`)
     document = addRungAction(document, id, 'coil')
     document = addRungAction(document, id, types[number % types.length]!)
-    return document.rungs[0]!
-  })
-  return { ...empty, rungs }
+  }
+  return document
 }
 
 /** The median of many runs, in ms. */
@@ -50,6 +54,8 @@ export function measure(dialect: Dialect): Record<string, number> {
   const rung = document.rungs[150]!
   return {
     convert: time(() => toEngineProgram(document)),
+    check: time(() => validateLadderDocument(document)),
+    export: time(() => exportPlcSource(document)),
     'convert back': time(() => engineProgramToDocument(program)),
     'insert a contact': time(() => insertLogicNode(document, rung.id, makeDefaultContact(document, rung))),
     'add a parallel branch': time(() => addParallelBranchAtNode(document, rung.id, `${rung.id}-c1`)),

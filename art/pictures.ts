@@ -6,6 +6,7 @@ import type { Svg } from './engine/svg.ts'
 import { LOOSE } from './loose.ts'
 import { banners } from './shell/banners.ts'
 import { icons } from './shell/icons.ts'
+import { macroDiagrams } from './shell/macros.ts'
 import { onboarding } from './shell/onboarding.ts'
 
 /** Where a picture's path leads below the folder that the app is served from. */
@@ -13,7 +14,7 @@ const fileOf = (path: string) => path.replace(/^\//, '')
 
 /** Every picture by the path that the tables give for it. */
 export const drawAll = (): Map<string, Picture> => {
-  const pictures = new Map(Object.entries({ ...icons, ...onboarding, ...banners, ...LOOSE }))
+  const pictures = new Map(Object.entries({ ...icons, ...onboarding, ...banners, ...macroDiagrams, ...LOOSE }))
   for (const [type, device] of Object.entries<DeviceRecord>(DEVICES)) {
     const drawing = DRAWINGS[type]
     if (!drawing) continue

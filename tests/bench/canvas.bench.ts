@@ -1,31 +1,9 @@
-import { fileURLToPath } from 'node:url'
 import type { Page } from 'playwright-core'
-import { build, type Rollup } from 'vite'
 import { openBrowser, PHONE } from '../browser.ts'
+import { bundlePage, CANVAS_HTML } from '../bundle.ts'
 
 type Row = Record<string, string | number>
 type Frames = { fps: number; longestMs: number }
-
-const root = fileURLToPath(new URL('../..', import.meta.url))
-
-const HTML = `<meta name="viewport" content="width=device-width">
-<style>body { margin: 0 } #canvas { width: 100vw; height: 100vh }</style>
-<div id="canvas"></div>`
-
-/** The page's script, kept in memory: it must never ship with the app. */
-export const bundlePage = async (): Promise<string> => {
-  const result = (await build({
-    root,
-    configFile: false,
-    publicDir: false,
-    logLevel: 'warn',
-    build: {
-      write: false,
-      lib: { entry: `${root}tests/bench/canvas-page.ts`, formats: ['iife'], name: 'page' },
-    },
-  })) as Rollup.RollupOutput[]
-  return result[0]!.output[0].code
-}
 
 const run = <T>(page: Page, name: string, ...args: unknown[]): Promise<T> =>
   page.evaluate(
@@ -41,8 +19,8 @@ export default async (): Promise<Row[]> => {
   const browser = await openBrowser()
   try {
     const page = await browser.newPage(PHONE)
-    await page.setContent(HTML)
-    await page.addScriptTag({ content: await bundlePage() })
+    await page.setContent(CANVAS_HTML)
+    await page.addScriptTag({ content: await bundlePage('tests/bench/canvas-page.ts') })
     const pictures: string[] = []
     for (const hue of [0, 90, 180, 270]) pictures.push(await run<string>(page, 'devicePicture', hue))
     const devtools = await page.context().newCDPSession(page)

@@ -1,13 +1,17 @@
 import { Emitter } from './emitter.ts'
 import { Fingers, type Ground, type PointerInput } from './fingers.ts'
-import type { Point, Size } from './geometry.ts'
+import type { Matrix, Point, Rect, Size } from './geometry.ts'
 import { ImageRegistry } from './images.ts'
-import { Layer } from './layer.ts'
+import { Layer, type LayerScreen } from './layer.ts'
 import { Loop } from './loop.ts'
 import type { Hit } from './node.ts'
-import type { CanvasPointerEvent, PointerEvents } from './pointer-event.ts'
+import type { PointerEvents } from './pointer-event.ts'
+import { drawClip, type ExportOptions, exportPng, type PngPicture } from './snapshot.ts'
 import { Surface } from './surface.ts'
 import { Viewport, type ViewSettings } from './viewport.ts'
+
+/** The scale's growth per px of the wheel. */
+const WHEEL_ZOOM = 1.0015
 
 export interface CanvasOptions {
   /** Where the canvas is shown. Without one (in tests) everything works but drawing, and time stands still. */
@@ -21,6 +25,10 @@ export interface CanvasOptions {
 
 export interface CanvasEvents extends PointerEvents {
   resize: Size
+  /** The scene has been panned or zoomed: at most once a frame, before that is drawn. */
+  view: Viewport
+  /** Something is about to be drawn. */
+  frame: number
 }
 
 /** One canvas: the scene that pans and zooms, the fixed overlay above it, and the fingers on both. */
@@ -33,6 +41,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   private readonly fingers: Fingers
   private readonly surfaces: Surface[] = []
   private readonly cleanUp: (() => void)[] = []
+  private shownAt: Matrix = this.scene.matrix
 
   constructor(options: CanvasOptions = {}) {
     super()
@@ -43,7 +52,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       layers: [this.overlay, this.scene],
       scene: this.scene,
       loop: this.loop,
-      emit: (name, event) => this.emit(name, event as CanvasPointerEvent & Size),
+      emit: (name, event) => this.emit(name, event),
       hears: (name) => this.hears(name),
       holdView: (held) => this.surfaces[0]?.holdView(held),
       setBusy: (busy) => {
@@ -52,6 +61,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     }
     this.fingers = new Fingers(ground)
     if (this.container) this.show(this.container)
+    else for (const layer of [this.scene, this.overlay]) layer.screen = this.noScreen()
     this.resize(options.width ?? this.container?.clientWidth ?? 0, options.height ?? this.container?.clientHeight ?? 0)
     if (options.view) this.scene.configure(options.view)
   }
@@ -72,6 +82,14 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     else this.fingers[what](input)
   }
 
+  /** Turns the wheel at a point. `zoom`: as a pinch on a touchpad does, whatever the settings say. */
+  wheel(at: Point, delta: Point, zoom = false): void {
+    const { scene } = this
+    for (let node = this.find(at)?.node ?? null; node && !zoom; node = node.parent) if (node.takeWheel(delta)) return
+    if (scene.settings.wheel === 'zoom' || zoom) scene.zoomTo(scene.scale * WHEEL_ZOOM ** -delta.y, at)
+    else scene.panBy(-delta.x, -delta.y)
+  }
+
   /** Lets time pass, in tests. */
   advance(ms: number): void {
     this.loop.advance(ms)
@@ -89,8 +107,30 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     for (const surface of this.surfaces.splice(0)) surface.remove()
   }
 
+  /** Draws the scene, or a part of it, as a PNG picture, whatever the view shows now. */
+  exportPng(options: ExportOptions = {}): Promise<PngPicture> {
+    return exportPng(this.scene, this.images, options)
+  }
+
+  /** What scene and overlay show in a rectangle of the screen, enlarged: for a magnifier under the finger. */
+  drawClip(area: Rect, pixels: Size, background?: string): HTMLCanvasElement {
+    return drawClip([this.scene, this.overlay], this.images, area, pixels, background)
+  }
+
   private paint(): void {
+    const { matrix } = this.scene
+    if (matrix !== this.shownAt) {
+      this.shownAt = matrix
+      this.emit('view', this.scene)
+    }
+    this.emit('frame', this.loop.now)
     for (const surface of this.surfaces) surface.paint()
+  }
+
+  /** Without a browser nothing is drawn, but frames go by and views are announced all the same. */
+  private noScreen(): LayerScreen {
+    const wake = (): void => this.loop.requestPaint()
+    return { nodeChanges: wake, viewChanges: wake, clientCorner: () => ({ x: 0, y: 0 }) }
   }
 
   private show(container: HTMLElement): void {
@@ -128,9 +168,9 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     listen('pointercancel', (event) => this.pointer('cancel', input(event)))
     listen('wheel', (event) => {
       event.preventDefault()
-      const { x, y } = input(event as unknown as PointerEvent)
-      if (this.scene.settings.wheel === 'scroll' && !event.ctrlKey) this.scene.panBy(-event.deltaX, -event.deltaY)
-      else this.scene.zoomTo(this.scene.scale * 1.0015 ** -event.deltaY, { x, y })
+      const corner = this.scene.clientCorner()
+      const at = { x: event.clientX - corner.x, y: event.clientY - corner.y }
+      this.wheel(at, { x: event.deltaX, y: event.deltaY }, event.ctrlKey)
     })
   }
 }

@@ -1,8 +1,8 @@
-import { distance, type Point } from './geometry.ts'
+import { distance, type Point, subtract } from './geometry.ts'
 import type { Layer } from './layer.ts'
 import type { Loop } from './loop.ts'
 import type { Hit, Node } from './node.ts'
-import { CanvasPointerEvent, type Gesture, type PointerEvents, type PointerFacts } from './pointer-event.ts'
+import { CanvasPointerEvent, type Gesture, type PointerEvents } from './pointer-event.ts'
 import type { Viewport } from './viewport.ts'
 
 /** px that a pointer may tremble before a press becomes a drag. */
@@ -11,7 +11,7 @@ const LONG_PRESS_MS = 500
 /** A second tap within this time and distance makes a double tap. */
 const DOUBLE_TAP_MS = 300
 const DOUBLE_TAP_PX = 24
-/** px by which a finger may miss a thin line. */
+/** px by which a pointer may miss a thin line. */
 const LINE_SLACK = { mouse: 3, touch: 8 }
 
 export interface PointerInput {
@@ -22,6 +22,20 @@ export interface PointerInput {
   kind?: 'mouse' | 'touch'
 }
 
+/** What the recogniser needs of its canvas. */
+export interface Ground {
+  /** From the top to the bottom. */
+  layers: readonly Layer[]
+  scene: Viewport
+  loop: Loop
+  emit(name: keyof PointerEvents, event: CanvasPointerEvent): void
+  hears(name: keyof PointerEvents): boolean
+  /** Fingers begin or cease to move the view. */
+  holdView(held: boolean): void
+  /** The first finger went down, or the last one up. */
+  setBusy(busy: boolean): void
+}
+
 interface Finger {
   id: number
   kind: 'mouse' | 'touch'
@@ -29,8 +43,9 @@ interface Finger {
   start: Point
   at: Point
   previous: Point
-  /** What the finger does now. */
-  state: 'press' | 'drag' | 'pan' | 'pinch' | 'claimed' | 'spent'
+  /** `scroll`: a node uses the drag for itself. `spent`: whatever it did has ended, though it is still down. */
+  state: 'press' | 'drag' | 'scroll' | 'pan' | 'pinch' | 'spent'
+  claimed: boolean
   gesture: Gesture | null
   longPressed: boolean
   cancelLongPress: () => void
@@ -39,77 +54,53 @@ interface Finger {
   /** What the finger drags, and what lies under that. */
   dragged: Node | null
   over: Hit | null
-}
-
-/** What the recogniser needs of its canvas. */
-export interface Ground {
-  /** From the top to the bottom. */
-  layers: readonly Layer[]
-  scene: Viewport
-  loop: Loop
-  emit<Name extends keyof PointerEvents>(name: Name, event: CanvasPointerEvent): void
-  hears(name: keyof PointerEvents): boolean
-  /** Fingers begin or cease to move the view. */
-  holdView(held: boolean): void
-  /** The first finger went down, or the last one up. */
-  setBusy(busy: boolean): void
+  /** The nodes that have been told `enter`, the innermost first. */
+  inside: readonly Node[]
 }
 
 /** Tells taps, long presses, drags, pans and pinches apart, and sends them to the nodes. */
 export class Fingers {
   private readonly ground: Ground
   private readonly fingers = new Map<number, Finger>()
-  private lastTap: { at: Point; time: number; send: () => void; callOff: () => void } | null = null
+  /** The mouse while no button is down. */
+  private mouse: Finger | null = null
+  private lastTap: { at: Point; time: number; callOff: () => void } | null = null
 
   constructor(ground: Ground) {
     this.ground = ground
   }
 
-  down({ x, y, id = 1, kind = 'touch' }: PointerInput): void {
-    if (this.fingers.has(id)) this.cancel(id)
-    const at = { x, y }
-    const finger: Finger = {
-      id,
-      kind,
-      hit: this.find(at, LINE_SLACK[kind]),
-      start: at,
-      at,
-      previous: at,
-      state: 'press',
-      gesture: null,
-      longPressed: false,
-      cancelLongPress: () => {},
-      moved: null,
-      dragged: null,
-      over: null,
-    }
+  down(input: PointerInput): void {
+    const { id = 1 } = input
+    this.cancel(id)
     if (!this.fingers.size) this.ground.setBusy(true)
+    const finger = this.newFinger(input)
+    if (this.mouse?.id === id) finger.inside = this.mouse.inside
+    this.mouse = null
     this.fingers.set(id, finger)
+    this.hover(finger, finger.hit)
     this.send('press', finger)
-    const free = [...this.fingers.values()].filter(({ state }) => state !== 'claimed' && state !== 'spent')
-    if (finger.state === 'press' && free.length === 2) {
-      for (const half of free) this.end(half, true)
-      for (const half of free) half.state = 'pinch'
-      this.ground.holdView(true)
-      return
-    }
-    finger.cancelLongPress = this.ground.loop.after(LONG_PRESS_MS, () => {
-      if (finger.state !== 'press' || !this.heard('longpress', finger.hit)) return
-      finger.longPressed = true
-      this.send('longpress', finger)
-    })
+    const free = [...this.fingers.values()].filter(({ claimed, state }) => !claimed && state !== 'spent')
+    if (!finger.claimed && free.length === 2) this.beginPinch(free)
+    else if (!finger.claimed && free.length > 2) this.end(finger, true)
+    else finger.cancelLongPress = this.ground.loop.after(LONG_PRESS_MS, () => this.longPress(finger))
   }
 
-  move({ x, y, id = 1 }: PointerInput): void {
+  move(input: PointerInput): void {
+    const { x, y, id = 1, kind = 'touch' } = input
     const finger = this.fingers.get(id)
-    if (!finger) return
+    if (!finger) {
+      if (kind === 'mouse') this.hoverMouse(input)
+      return
+    }
     finger.previous = finger.at
     finger.at = { x, y }
-    if (finger.state === 'claimed') finger.gesture?.move?.(this.event(finger))
-    else if (finger.state === 'press') this.maybeDrag(finger)
-    else if (finger.state === 'drag') this.drag(finger)
-    else if (finger.state === 'pan') this.ground.scene.panBy(x - finger.previous.x, y - finger.previous.y)
-    else if (finger.state === 'pinch') this.pinch(finger)
+    const { state, previous } = finger
+    finger.gesture?.move?.(this.event(finger))
+    if (state === 'press') this.press(finger)
+    else if (state === 'drag') this.drag(finger)
+    else if (state === 'pan') this.ground.scene.panBy(x - previous.x, y - previous.y)
+    else if (state === 'pinch') this.pinch(finger)
   }
 
   up({ x, y, id = 1 }: PointerInput): void {
@@ -118,20 +109,54 @@ export class Fingers {
     if (finger.at.x !== x || finger.at.y !== y) this.move({ x, y, id })
     this.end(finger, false)
     this.forget(finger)
+    // A finger that is lifted is nowhere; a mouse still lies on the node.
+    if (finger.kind === 'mouse') this.mouse = finger
+    else this.hover(finger, null)
   }
 
+  /** The system has taken the finger away, e.g. for a call. */
   cancel(id: number): void {
     const finger = this.fingers.get(id)
     if (!finger) return
     this.end(finger, true)
     this.forget(finger)
+    this.hover(finger, null)
   }
 
-  /** Ends whatever fingers do, e.g. before the canvas goes. */
   cancelAll(): void {
     for (const id of [...this.fingers.keys()]) this.cancel(id)
     this.lastTap?.callOff()
     this.lastTap = null
+  }
+
+  /** The topmost thing at a point. `slack` widens thin lines, px. */
+  find(at: Point, slack: number, except?: Node): Hit | null {
+    for (const layer of this.ground.layers) {
+      const hit = layer.find(layer.toLocal(at), slack / layer.scaleX, except)
+      if (hit) return hit
+    }
+    return null
+  }
+
+  private newFinger({ x, y, id = 1, kind = 'touch' }: PointerInput): Finger {
+    const at = { x, y }
+    return {
+      id,
+      kind,
+      hit: this.find(at, LINE_SLACK[kind]),
+      start: at,
+      at,
+      previous: at,
+      state: 'press',
+      claimed: false,
+      gesture: null,
+      longPressed: false,
+      cancelLongPress: () => {},
+      moved: null,
+      dragged: null,
+      over: null,
+      inside: [],
+    }
   }
 
   private forget(finger: Finger): void {
@@ -144,31 +169,50 @@ export class Fingers {
     else this.ground.holdView(false)
   }
 
-  private maybeDrag(finger: Finger): void {
+  private press(finger: Finger): void {
     if (distance(finger.start, finger.at) <= TREMBLE[finger.kind]) return
     finger.cancelLongPress()
     finger.state = 'drag'
     finger.dragged = draggableAt(finger.hit) ?? finger.hit?.node ?? null
     const event = this.send('dragstart', finger)
-    if ((finger.state as Finger['state']) !== 'drag') return
-    if (event.stopped) return
-    const node = draggableAt(finger.hit)
-    if (node) finger.moved = { node, from: { x: node.x, y: node.y } }
-    else if (this.ground.scene.settings.pan !== 'none') {
+    if (finger.claimed || event.stopped) this.drag(finger)
+    else this.beginDrag(finger)
+  }
+
+  /** Nobody wanted the drag for something else: it moves a node, scrolls in one, or moves the view. */
+  private beginDrag(finger: Finger): void {
+    const { scene } = this.ground
+    const total = subtract(finger.at, finger.start)
+    for (let node = finger.hit?.node ?? null; node; node = node.parent) {
+      if (node.draggable) {
+        finger.dragged = node
+        finger.moved = { node, from: { x: node.x, y: node.y } }
+        this.drag(finger)
+        return
+      }
+      const gesture = node.takeDrag(total)
+      if (!gesture) continue
       this.end(finger, true)
-      finger.state = 'pan'
-      this.ground.holdView(true)
-      this.ground.scene.panBy(finger.at.x - finger.start.x, finger.at.y - finger.start.y)
+      finger.state = 'scroll'
+      finger.gesture = gesture
+      gesture.move?.(this.event(finger))
       return
     }
-    this.drag(finger)
+    if (!scene.settings.fingerPan) {
+      this.drag(finger)
+      return
+    }
+    this.end(finger, true)
+    this.hover(finger, null)
+    finger.state = 'pan'
+    this.ground.holdView(true)
+    scene.panBy(total.x, total.y)
   }
 
   private drag(finger: Finger): void {
     const { moved } = finger
-    const event = this.event(finger)
     if (moved) {
-      const { x, y } = event.total(moved.node.parent ?? undefined)
+      const { x, y } = this.event(finger).total(moved.node.parent ?? 'world')
       moved.node.set({ x: moved.from.x + x, y: moved.from.y + y })
     }
     this.send('drag', finger)
@@ -176,13 +220,32 @@ export class Fingers {
   }
 
   private dragOver(finger: Finger): void {
-    const names: (keyof PointerEvents)[] = ['dragenter', 'dragleave', 'drop']
-    const over = this.find(finger.at, 0, finger.dragged ?? undefined)
-    if (names.every((name) => !this.heard(name, over) && !this.heard(name, finger.over))) return
-    if (over?.node === finger.over?.node && over?.pin === finger.over?.pin) return
-    if (finger.over) this.send('dragleave', finger, { hit: finger.over })
-    finger.over = over
-    if (over) this.send('dragenter', finger, { hit: over })
+    const before = finger.over
+    const now = this.find(finger.at, 0, finger.dragged ?? undefined)
+    if (now?.node === before?.node && now?.pin === before?.pin) return
+    finger.over = now
+    if (before) this.send('dragleave', finger, { hit: before })
+    if (now) this.send('dragenter', finger, { hit: now })
+  }
+
+  private beginPinch(halves: Finger[]): void {
+    for (const finger of halves) {
+      this.end(finger, true)
+      this.hover(finger, null)
+      finger.state = 'pinch'
+    }
+    this.ground.holdView(true)
+  }
+
+  private pinch(finger: Finger): void {
+    const other = [...this.fingers.values()].find((one) => one.state === 'pinch' && one !== finger)
+    if (!other) return
+    const { scene } = this.ground
+    const before = distance(finger.previous, other.at)
+    const now = distance(finger.at, other.at)
+    scene.panBy((finger.at.x - finger.previous.x) / 2, (finger.at.y - finger.previous.y) / 2)
+    const middle = { x: (finger.at.x + other.at.x) / 2, y: (finger.at.y + other.at.y) / 2 }
+    if (before > 0 && now > 0) scene.zoomTo((scene.scale * now) / before, middle)
   }
 
   /** Every press and drag ends here, once. */
@@ -191,11 +254,11 @@ export class Fingers {
     const { state, gesture, moved, over } = finger
     if (state === 'spent' || state === 'pinch' || state === 'pan') return
     finger.state = 'spent'
-    if (state === 'claimed') {
-      const event = this.event(finger, { cancelled })
-      if (cancelled) gesture?.cancel?.(event)
-      else gesture?.up?.(event)
-    }
+    finger.gesture = null
+    const event = this.event(finger, { cancelled })
+    if (cancelled) gesture?.cancel?.(event)
+    else gesture?.up?.(event)
+    if (state === 'scroll') return
     if (state === 'drag') {
       if (cancelled && moved) moved.node.set(moved.from)
       if (over) this.send(cancelled ? 'dragleave' : 'drop', finger, { hit: over })
@@ -203,6 +266,12 @@ export class Fingers {
     }
     this.send('release', finger, { cancelled })
     if (state === 'press' && !cancelled && !finger.longPressed) this.tap(finger)
+  }
+
+  private longPress(finger: Finger): void {
+    if (finger.state !== 'press' || !this.heard('longpress', finger.hit)) return
+    finger.longPressed = true
+    this.send('longpress', finger)
   }
 
   private tap(finger: Finger): void {
@@ -214,38 +283,30 @@ export class Fingers {
       this.send('doubletap', finger)
       return
     }
-    const send = (): void => {
-      this.send('tap', finger)
-    }
     // Only where somebody waits for double taps does a tap have to wait for its second half.
     if (!this.heard('doubletap', finger.hit)) {
-      send()
+      this.send('tap', finger)
       return
     }
-    const callOff = loop.after(DOUBLE_TAP_MS, () => {
-      this.lastTap = null
-      send()
-    })
-    this.lastTap = { at: finger.at, time: loop.now, send, callOff }
+    const callOff = loop.after(DOUBLE_TAP_MS, () => this.send('tap', finger))
+    this.lastTap = { at: finger.at, time: loop.now, callOff }
   }
 
-  private pinch(finger: Finger): void {
-    const other = [...this.fingers.values()].find((one) => one.state === 'pinch' && one !== finger)
-    if (!other) return
-    const { scene } = this.ground
-    const before = distance(finger.previous, other.at)
-    const now = distance(finger.at, other.at)
-    const middle = { x: (finger.at.x + other.at.x) / 2, y: (finger.at.y + other.at.y) / 2 }
-    scene.panBy((finger.at.x - finger.previous.x) / 2, (finger.at.y - finger.previous.y) / 2)
-    if (before > 0 && now > 0) scene.zoomTo((scene.scale * now) / before, middle)
+  private hoverMouse(input: PointerInput): void {
+    const mouse = this.newFinger(input)
+    mouse.inside = this.mouse?.inside ?? []
+    this.mouse = mouse
+    this.hover(mouse, mouse.hit)
   }
 
-  find(at: Point, slack: number, except?: Node): Hit | null {
-    for (const layer of this.ground.layers) {
-      const hit = layer.find(layer.toLocal(at), slack / layer.scaleX, except)
-      if (hit) return hit
-    }
-    return null
+  /** A node learns once that the pointer came to it or to a node in it, and once that it left them all. */
+  private hover(finger: Finger, hit: Hit | null): void {
+    const before = finger.inside
+    const now: Node[] = []
+    for (let node = hit?.node ?? null; node; node = node.parent) now.push(node)
+    finger.inside = now
+    for (const node of before) if (!now.includes(node)) node.emit('leave', this.event(finger))
+    for (const node of now) if (!before.includes(node)) node.emit('enter', this.event(finger))
   }
 
   private heard(name: keyof PointerEvents, hit: Hit | null): boolean {
@@ -256,7 +317,7 @@ export class Fingers {
 
   private event(finger: Finger, more: { hit?: Hit; cancelled?: boolean } = {}): CanvasPointerEvent {
     const hit = more.hit ?? finger.hit
-    const facts: PointerFacts = {
+    return new CanvasPointerEvent({
       pointerId: finger.id,
       kind: finger.kind,
       target: hit?.node ?? null,
@@ -269,16 +330,14 @@ export class Fingers {
       dragged: finger.dragged,
       claim: (gesture) => {
         if (finger.state !== 'press' && finger.state !== 'drag') return
-        finger.cancelLongPress()
-        finger.state = 'claimed'
+        finger.claimed = true
         finger.gesture = gesture
       },
-    }
-    return new CanvasPointerEvent(facts)
+    })
   }
 
   /** From the pin or node up to the canvas, until somebody stops it. */
-  private send(name: keyof PointerEvents, finger: Finger, more: { hit?: Hit; cancelled?: boolean } = {}) {
+  private send(name: keyof PointerEvents, finger: Finger, more?: { hit?: Hit; cancelled?: boolean }) {
     const event = this.event(finger, more)
     event.pin?.table.emit(name, event)
     let node = event.handedTo ?? event.target

@@ -15,7 +15,7 @@ import type { Group } from './group.ts'
 import type { Layer } from './layer.ts'
 import type { Pen } from './pen.ts'
 import type { Pin } from './pins.ts'
-import type { PointerEvents } from './pointer-event.ts'
+import type { Gesture, PointerEvents } from './pointer-event.ts'
 
 /**
  * What a changed property means for the picture: `place` moves the node in its parent, `turn` also turns it, `shape`
@@ -249,6 +249,16 @@ export class Node extends Emitter<PointerEvents> {
     const { x, y, width, height } = this.box()
     const by = this.hitSpread
     return point.x >= x - by && point.y >= y - by && point.x <= x + width + by && point.y <= y + height + by
+  }
+
+  /** For nodes that use drags themselves, told how far the finger has moved (px). Null leaves the drag to the parents. */
+  takeDrag(_total: Point): Gesture | null {
+    return null
+  }
+
+  /** For nodes that scroll. False leaves the wheel to the parents. */
+  takeWheel(_delta: Point): boolean {
+    return false
   }
 
   /** Draws the node in its own axes. */

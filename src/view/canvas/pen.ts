@@ -8,6 +8,8 @@ export interface PenOptions {
   now: number
   /** Canvas pixels per CSS px. */
   pixelRatio: number
+  /** For pictures that people keep: draws also what is too small to see on the screen. */
+  complete?: boolean
   /** What to leave out, told by its place in the root's axes. */
   skip?: (reach: Rect) => boolean
   /** Told of the nodes in sight that move by themselves. */
@@ -65,8 +67,9 @@ export class Pen {
     return this.canvas
   }
 
-  /** CSS px per unit of the node being painted. */
+  /** CSS px per unit of the node being painted: whether it's worth to draw a detail. */
   get scale(): number {
+    if (this.options.complete) return Number.POSITIVE_INFINITY
     return scaleOf(this.matrix) / this.options.pixelRatio
   }
 

@@ -13,7 +13,10 @@ export interface PointerEvents {
   tap: CanvasPointerEvent
   doubletap: CanvasPointerEvent
   longpress: CanvasPointerEvent
-  /** The pointer comes over the node or one in it, and leaves them. A finger that is lifted leaves. */
+  /**
+   * The pointer comes to the node or one in it, and leaves them; these two don't climb. A finger leaves when it is lifted
+   * or begins to move the view.
+   */
   enter: CanvasPointerEvent
   leave: CanvasPointerEvent
   dragstart: CanvasPointerEvent
@@ -25,7 +28,7 @@ export interface PointerEvents {
   drop: CanvasPointerEvent
 }
 
-/** What happens to a finger that a node has claimed. Nothing is kept until `up`. */
+/** What a finger does from now on: moves, then either `up` or `cancel`. Keep nothing before `up`. */
 export interface Gesture {
   move?(event: CanvasPointerEvent): void
   up?(event: CanvasPointerEvent): void
@@ -98,8 +101,8 @@ export class CanvasPointerEvent {
   }
 
   /**
-   * On `press` or `dragstart`: from now on the finger belongs to this gesture alone. It moves no node and no view, and
-   * is never half of a pinch.
+   * On `press` or `dragstart`: the finger belongs to whoever claims it. It moves no node and no view, and is never half
+   * of a pinch. Its events go on as usual; the gesture is a handy way to follow them.
    */
   claim(gesture: Gesture = {}): void {
     this.facts.claim(gesture)

@@ -69,6 +69,12 @@ export abstract class Shape extends Group {
   /** Adds the outline to the canvas's current path. `grow` moves a closed outline outwards. */
   protected abstract trace(ctx: CanvasRenderingContext2D, grow: number): void
 
+  /** Adds a piece of the outline that was cut out of it. */
+  protected tracePart(ctx: CanvasRenderingContext2D, { points }: Stretch): void {
+    ctx.moveTo(points[0]!, points[1]!)
+    for (let i = 2; i + 1 < points.length; i += 2) ctx.lineTo(points[i]!, points[i + 1]!)
+  }
+
   protected strokes(): readonly StrokeLayer[] {
     const { stroke, strokeWidth } = this
     if (!stroke) return []
@@ -162,7 +168,7 @@ export abstract class Shape extends Group {
       if (traced !== width * shift) {
         traced = width * shift
         ctx.beginPath()
-        if (part) traceStretches(ctx, part)
+        if (part) for (const stretch of part) this.tracePart(ctx, stretch)
         else this.trace(ctx, traced)
       }
       ctx.strokeStyle = color
@@ -188,16 +194,6 @@ properties<Shape>(Shape as unknown as { prototype: Shape }, 'shape', {
   strokeWidth: 1,
   strokeAlign: 'centre',
 })
-
-export const traceStretches = (ctx: CanvasRenderingContext2D, stretches: readonly Stretch[]): void => {
-  for (const { points, closed } of stretches) {
-    for (let i = 0; i + 1 < points.length; i += 2) {
-      if (i) ctx.lineTo(points[i]!, points[i + 1]!)
-      else ctx.moveTo(points[i]!, points[i + 1]!)
-    }
-    if (closed) ctx.closePath()
-  }
-}
 
 export const drawPicture = (ctx: CanvasRenderingContext2D, picture: Picture, box: Rect, fit: ImageFit): void => {
   const { source, width, height } = picture

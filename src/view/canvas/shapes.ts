@@ -137,7 +137,11 @@ export class Polyline extends Shape {
   }
 
   protected override trace(ctx: CanvasRenderingContext2D): void {
-    const { points, cornerRadius, closed } = this
+    this.tracePart(ctx, this.stretches()[0]!)
+  }
+
+  protected override tracePart(ctx: CanvasRenderingContext2D, { points, closed }: Stretch): void {
+    const { cornerRadius } = this
     const last = points.length - 2
     if (last < 0) return
     ctx.moveTo(points[0]!, points[1]!)

@@ -102,7 +102,7 @@ export class Surface implements LayerScreen {
   }
 
   paint(): void {
-    if (!this.layer.children.length) {
+    if (!this.layer.children.some((node) => node.visible)) {
       // An empty canvas costs as much to show as a full one.
       this.canvas.style.display = 'none'
       this.forget()

@@ -129,7 +129,8 @@ const wrap = (text: string, room: number, measure: (text: string) => number): Li
   const lines: Line[] = []
   let line = ''
   const close = (): void => {
-    lines.push({ text: line, width: measure(line) })
+    const text = line.trimEnd()
+    lines.push({ text, width: measure(text) })
     line = ''
   }
   for (const word of text.match(/[\u2e80-\uffef]|[^\s\u2e80-\uffef]+|\s+/g) ?? []) {

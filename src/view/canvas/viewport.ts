@@ -7,8 +7,10 @@ export type Padding = readonly [number, number, number, number]
 export interface ViewSettings {
   minScale: number
   maxScale: number
-  /** Where one finger (or the wheel, when it scrolls) may move the view. Two fingers follow it too. */
-  pan: 'both' | 'x' | 'y' | 'none'
+  /** The directions in which the view may move. */
+  pan: 'both' | 'x' | 'y'
+  /** Whether one finger moves the view, where it doesn't move a node. Two fingers always do. */
+  fingerPan: boolean
   wheel: 'zoom' | 'scroll'
   /** Keeps the content in view: no empty ground beyond its edges. */
   limited: boolean
@@ -16,7 +18,15 @@ export interface ViewSettings {
   roomBelow: number
 }
 
-const FREE: ViewSettings = { minScale: 0.1, maxScale: 8, pan: 'both', wheel: 'zoom', limited: false, roomBelow: 0 }
+const FREE: ViewSettings = {
+  minScale: 0.1,
+  maxScale: 8,
+  pan: 'both',
+  fingerPan: true,
+  wheel: 'zoom',
+  limited: false,
+  roomBelow: 0,
+}
 
 /** The layer that pans and zooms. Its x, y and scale can also be set directly; the limits then don't apply. */
 export class Viewport extends Layer {
@@ -53,7 +63,7 @@ export class Viewport extends Layer {
   /** Moves the view by px on the screen, as far as the settings allow. */
   panBy(x: number, y: number): void {
     const { pan } = this.rules
-    this.place(this.x + (pan === 'y' || pan === 'none' ? 0 : x), this.y + (pan === 'x' || pan === 'none' ? 0 : y))
+    this.place(this.x + (pan === 'y' ? 0 : x), this.y + (pan === 'x' ? 0 : y))
   }
 
   /** Brings a point of the layer to the middle. */

@@ -1,0 +1,21 @@
+import { fileURLToPath } from 'node:url'
+import { build, type Rollup } from 'vite'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** A script for a test page, kept in memory: it must never ship with the app. */
+export const bundlePage = async (file: string): Promise<string> => {
+  const result = (await build({
+    root,
+    configFile: false,
+    publicDir: false,
+    logLevel: 'warn',
+    build: { write: false, lib: { entry: `${root}${file}`, formats: ['iife'], name: 'page' } },
+  })) as Rollup.RollupOutput[]
+  return result[0]!.output[0].code
+}
+
+/** A page that is all canvas. */
+export const CANVAS_HTML = `<meta name="viewport" content="width=device-width">
+<style>body { margin: 0 } #canvas { width: 100vw; height: 100vh }</style>
+<div id="canvas"></div>`

@@ -1,7 +1,9 @@
 import { editorSprite } from '#catalogue/devices/looks.ts'
 import { PANEL_PICTURES } from '#catalogue/devices/panel-pictures.ts'
 import { fanBlades } from './devices/motors.ts'
+import { relayPointer } from './devices/relays.ts'
 import { stepperParts } from './devices/steppers.ts'
+import { railThumb } from './devices/terminals.ts'
 import type { Picture } from './engine/drawing.ts'
 import { ACCENT, INK, PAPER, TONES } from './engine/paint.ts'
 import { circle, line, path, rect, type Svg, solid } from './engine/svg.ts'
@@ -56,6 +58,8 @@ export const LOOSE: Readonly<Record<string, Picture>> = {
   [PANEL_PICTURES.pinL2]: source('#008000'),
   [PANEL_PICTURES.pinL3]: source('#CC0000'),
   [PANEL_PICTURES.fan]: { width: 59, height: 59, content: fanBlades },
+  'sprite-v2/relay-pointer.png': { width: 88.5, height: 88.5, content: relayPointer },
+  'sprite/din-rail.png': { width: 120, height: 46, content: railThumb },
   [PANEL_PICTURES.trashOff]: bin(false),
   [PANEL_PICTURES.trashOn]: bin(true),
   [editorSprite('text')]: label(

@@ -6,7 +6,7 @@ import { line, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
 /** Middles of the poles, from the left. */
-const columns = (device: DeviceRecord) => [...new Set(device.pins.map((pin) => pin.x + 5))].sort((a, b) => a - b)
+export const columns = (device: DeviceRecord) => [...new Set(device.pins.map((pin) => pin.x + 5))].sort((a, b) => a - b)
 
 /** The slot of a toggle with its handle at the upper end (closed) or the lower one (open). */
 export const toggle = (x: number, y: number, width: number, height: number, on: boolean, handle: Tone): Svg => {
@@ -23,7 +23,7 @@ export const toggle = (x: number, y: number, width: number, height: number, on: 
 }
 
 /** Red shows closed contacts, green open ones. */
-const flag = (x: number, y: number, on: boolean): Svg =>
+export const flag = (x: number, y: number, on: boolean): Svg =>
   rect(x - 5, y, 10, 5, 1, { fill: on ? RED : GREEN, stroke: INK_SOFT, line: 0.6 })
 
 /** A DIN-rail housing: terminal shelves above and below, the raised front between them. */

@@ -83,8 +83,9 @@ const generic: Drawing = {
   terminals: {
     size: 6.6,
     shift: { 9: [3, 0], 17: [-3, 0] },
-    each: (_, { x, y }) =>
-      y < 30 || y > 270 ? { side: y < 30 ? 'below' : 'above' } : { side: x < 100 ? 'right' : 'left' },
+    // The link to the example begins right of the first terminal on the left.
+    each: (number, { x, y }) =>
+      number === 18 || y < 30 ? { side: 'below' } : y > 270 ? { side: 'above' } : { side: x < 100 ? 'right' : 'left' },
   },
 }
 

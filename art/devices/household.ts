@@ -25,7 +25,7 @@ export const rocker = (x: number, y: number, width: number, height: number, on: 
 }
 
 const HOLE = '#27313E'
-const slot = (x: number, y: number, turn: number, length = 8): Svg =>
+export const slot = (x: number, y: number, turn: number, length = 8): Svg =>
   rect(x - 1.4, y - length / 2, 2.8, length, 0.6, { fill: HOLE, turn: [turn, x, y] })
 
 /** Two holes for flat and round pins. */

@@ -56,7 +56,8 @@ const photoelectric: Drawing = {
       solid(width - 37, 0, 37, height, 3, TONES.white)
     )
   },
-  terminals: { side: 'left', size: 6.6, gap: 6.4 },
+  // The caption runs up to the lowest clamp.
+  terminals: { size: 6.6, gap: 6.4, side: { 1: 'left', 2: 'above', 3: 'left' } },
 }
 
 /** Two adjustable limits and the measuring pointer between them or at one of them. */
@@ -132,7 +133,8 @@ const levelRelay: Drawing = {
       circle(68, 42, 3, { fill: full ? '#C9D4E0' : AMBER })
     )
   },
-  terminals: { size: 6.6, shift: { 4: [-1, 0] }, each: (_, { y }) => ({ side: y < 30 ? 'below' : 'above' }) },
+  // Between the rows stands the message.
+  terminals: { size: 5.8, gap: 6.3, side: 'left' },
 }
 
 export const sensorDrawings = {

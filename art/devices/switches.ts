@@ -17,6 +17,7 @@ const wallSwitch = (gangs: number, on: Record<string, readonly number[]>, top = 
       )
     )
   },
+  terminals: { each: (_, { y }) => ({ side: y < 20 ? 'below' : 'above' }) },
 })
 
 const switchWithSocket: Drawing = {

@@ -59,6 +59,15 @@ const rail: Drawing = {
     slots(height / 2 - 3),
 }
 
+/** The rail as the panel draws it, cut to a length that suits the palette. */
+export const railThumb: Svg =
+  rect(3, 10, 114, 26, 0, { fill: '#AD8432', stroke: '#654B1B' }) +
+  rect(4, 11, 112, 4, 0, { fill: '#604718', opacity: 0.68 }) +
+  rect(4, 31, 112, 4, 0, { fill: '#F0D078', opacity: 0.72 }) +
+  rect(0.5, 3, 119, 8, 2, { fill: '#CFAD52', stroke: '#725820' }) +
+  rect(0.5, 35, 119, 8, 2, { fill: '#D1AF54', stroke: '#725820' }) +
+  repeat(4, (i) => rect(8 + 32 * i, 18, 14, 9, 4.5, { fill: '#2F281E', opacity: 0.72 }))
+
 export const terminalDrawings = {
   DinRailSprite: rail,
   DinRailTerminalGraySprite: railTerminal(TONES.light, INK),

@@ -79,3 +79,15 @@ export const disc = (x: number, y: number, radius: number, tone: Tone): Svg =>
 export const recess = (x: number, y: number, width: number, height: number, radius: number, fill: string = INK): Svg =>
   rect(x, y, width, height, radius, { fill }) +
   path(`M${round(x + radius)} ${round(y + 0.4)}H${round(x + width - radius)}`, { stroke: '#000', opacity: 0.35 })
+
+/** A point at an angle (0 is up, clockwise) and distance from (x, y). */
+export const polar = (x: number, y: number, angle: number, radius: number): [number, number] => [
+  x + Math.sin((angle * Math.PI) / 180) * radius,
+  y - Math.cos((angle * Math.PI) / 180) * radius,
+]
+
+export const arc = (x: number, y: number, radius: number, from: number, to: number) => {
+  const [x1, y1] = polar(x, y, from, radius)
+  const [x2, y2] = polar(x, y, to, radius)
+  return `M${x1.toFixed(2)} ${y1.toFixed(2)}A${radius} ${radius} 0 ${to - from > 180 ? 1 : 0} 1 ${x2.toFixed(2)} ${y2.toFixed(2)}`
+}

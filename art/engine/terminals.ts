@@ -38,6 +38,8 @@ const clamp = (x: number, y: number, kind: 'screw' | 'plug'): Svg =>
     : circle(x, y, CLAMP_RADIUS - 0.4, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.8 }) +
       circle(x, y, 2.4, { fill: INK, opacity: 0.75 })
 
+const EDGE = 1.2
+
 /** Markings face the middle of the device, because wires leave towards the nearest edge. */
 const inward = ({ width, height }: DeviceRecord, x: number, y: number): Side => {
   const distances: [number, Side][] = [
@@ -59,9 +61,12 @@ const marking = (device: DeviceRecord, pin: Pin, number: number, style: Terminal
   const lines = stacked ? whole.split('/') : [whole]
   const lineHeight = size * 0.92
   const tall = turn ? Math.max(...lines.map((part) => textWidth(part, size))) : lines.length * lineHeight - size * 0.19
+  const wide = turn ? lines.length * lineHeight : Math.max(...lines.map((part) => textWidth(part, size)))
+  // Beside an edge the marking moves in until all of it is on the device.
+  const across = Math.min(Math.max(x, wide / 2 + EDGE), device.width - wide / 2 - EDGE)
   const middle = {
-    above: { x, y: y - gap - tall / 2 },
-    below: { x, y: y + gap + tall / 2 },
+    above: { x: across, y: y - gap - tall / 2 },
+    below: { x: across, y: y + gap + tall / 2 },
     left: { x: x - gap, y },
     right: { x: x + gap, y },
   }[side]

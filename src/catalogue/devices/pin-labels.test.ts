@@ -19,8 +19,9 @@ import {
 } from './wire-sets.ts'
 
 const device = (id: string, type: string, pins: number) => ({
-  _instance: { id, data: { meta: { type } } },
-  pinList: Array.from({ length: pins }, (_, index) => ({ id: `${id}${index + 1}` })),
+  id,
+  type,
+  pins: Array.from({ length: pins }, (_, index) => ({ id: `${id}${index + 1}` })),
 })
 const panel = (...sprites: ReturnType<typeof device>[]) => ({ sprites })
 

@@ -13,8 +13,9 @@ export interface PinMeta {
 /** What is read of the panel: its devices in order, each with its type and its pins in file order. */
 export interface LabelledPanel {
   readonly sprites: Iterable<{
-    readonly _instance: { readonly id?: string; readonly data?: { readonly meta?: { readonly type?: string } } }
-    readonly pinList: readonly { readonly id?: string }[]
+    readonly id?: string
+    readonly type?: string
+    readonly pins: readonly { readonly id?: string }[]
   }>
 }
 
@@ -65,10 +66,7 @@ export const getBridgedGroups = (type: string): readonly PinGroup[] =>
 
 /** The devices that have a type name, with the ids of their pins. */
 const devicesOf = function* ({ sprites }: LabelledPanel) {
-  for (const { _instance, pinList } of sprites) {
-    const type = _instance.data?.meta?.type
-    if (type) yield { type, id: _instance.id, pins: pinList.map((pin) => pin.id) }
-  }
+  for (const { id, type, pins } of sprites) if (type) yield { type, id, pins: pins.map((pin) => pin.id) }
 }
 
 /** Ids of the pins of a group that the device has. */

@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest'
+import { DEVICES } from '#catalogue/devices/index.ts'
+import { type Box, type DeviceRecord, type MovingPart, printedMark } from '#catalogue/devices/record.ts'
+import { DRAWINGS } from './devices/index.ts'
+import { drawDevice } from './engine/drawing.ts'
+import { textWidth } from './engine/text.ts'
+import { pictureFiles } from './pictures.ts'
+
+interface Printed {
+  text: string
+  box: Box
+}
+
+const texts = (svg: string): Printed[] =>
+  [...svg.matchAll(/data-text="([^"]*)" data-box="([^"]*)"/g)].map(([, text, place]) => {
+    const [x = 0, y = 0, width = 0, height = 0] = place!.split(' ').map(Number)
+    return {
+      text: text!.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code))),
+      box: { x, y, width, height },
+    }
+  })
+
+const overlap = (a: Box, b: Box) =>
+  a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height
+
+/** How far a box reaches into a circle. */
+const intoCircle = ({ x, y, width, height }: Box, cx: number, cy: number, radius: number) =>
+  radius - Math.hypot(Math.max(x - cx, 0, cx - x - width), Math.max(y - cy, 0, cy - y - height))
+
+/** Parts as wide as high turn, so they cover a disc; the others slide. */
+const underPart = (box: Box, { x, y, width, height }: MovingPart) =>
+  width === height
+    ? intoCircle(box, x, y, width / 2) > 0.3
+    : overlap(box, { x: x - width / 2, y: y - height / 2, width, height })
+
+/** Places where the panel writes or draws, by what they show. */
+const drawnByCode = ({ screens, bubbles, caption }: DeviceRecord): [string, Box][] => [
+  ...Object.entries(screens ?? {}),
+  ...Object.entries(bubbles ?? {}).map(([name, { text, x, y }]): [string, Box] => [
+    `message ${name}`,
+    { x, y, width: textWidth(text, 12) + 16, height: 34 },
+  ]),
+  ...(caption?.text && caption.width === undefined
+    ? [
+        ['caption', { x: caption.x ?? 0, y: (caption.y ?? 0) + 3, width: textWidth(caption.text, 12), height: 12 }] as [
+          string,
+          Box,
+        ],
+      ]
+    : []),
+]
+
+/** The dot of a wired terminal covers this much round its middle. */
+const DOT = 5
+
+const faults = (type: string, device: DeviceRecord, image: string): string[] => {
+  const { content } = drawDevice(device, DRAWINGS[type]!, image)
+  const marks = new Map(
+    [...content.matchAll(/<g data-pin="(\d+)">(.*?)<\/g>/g)].map(([, pin, svg]) => [Number(pin), texts(svg!)]),
+  )
+  // What turns with a part has no fixed place.
+  const others = texts(content.replace(/<g data-pin.*?<\/g>/g, '').replace(/<g transform.*?<\/g>/g, ''))
+  const code = drawnByCode(device)
+  const found: string[] = []
+  device.pins.forEach((pin, index) => {
+    const mark = printedMark(pin)
+    const say = (fault: string) => found.push(`${type} ${index + 1} "${mark}" ${fault}`)
+    const lines = marks.get(index + 1) ?? []
+    // Of two clamps that are joined, as on a terminal block, one carries the marking of both.
+    const shared = pin.mark === '' && device.pins.some(({ joins }, at) => pin.joins === at + 1 || joins === index + 1)
+    if (lines.map(({ text }) => text).join('/') !== mark || (!mark && !shared)) say('is missing')
+    for (const { box } of lines) {
+      if (box.x < 0 || box.y < 0 || box.x + box.width > device.width || box.y + box.height > device.height)
+        say('is cut off')
+      for (const [other, words] of marks)
+        if (other > index + 1 && words.some((word) => overlap(word.box, box))) say(`runs into marking ${other}`)
+      for (const word of others) if (overlap(word.box, box)) say(`runs into "${word.text}"`)
+      device.pins.forEach(({ x, y }, at) => {
+        if (intoCircle(box, x + 5, y + 5, DOT) > 0.3) say(`lies on clamp ${at + 1}`)
+      })
+      for (const [name, place] of code) if (overlap(place, box)) say(`lies under ${name}`)
+      for (const [name, part] of Object.entries(device.parts ?? {}))
+        if (underPart(box, part)) say(`lies under the ${name}`)
+    }
+  })
+  return found
+}
+
+test('every terminal marking is there, whole and free of clamps, other texts and what the panel draws', () => {
+  const all = Object.entries<DeviceRecord>(DEVICES).flatMap(([type, device]) =>
+    DRAWINGS[type] ? [...new Set(Object.keys(device.images).flatMap((image) => faults(type, device, image)))] : [],
+  )
+  expect(all).toEqual([])
+})
+
+test('every picture that a record names is drawn, and drawn the same each time', () => {
+  const files = pictureFiles()
+  const named = Object.values<DeviceRecord>(DEVICES).flatMap(({ images }) => Object.values(images))
+  expect(named.filter((path) => !files.has(path.replace(/^\//, '')))).toEqual([])
+  expect(pictureFiles()).toEqual(files)
+})

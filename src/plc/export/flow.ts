@@ -1,7 +1,8 @@
 // Where the power of a rung goes: from the left rail through conditions to actions, in the order in which they run.
 // Both languages write a program from this.
 import { findInstructionDefinition } from '#plc/instructions/index.ts'
-import type { LadderAction, LadderContact, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
+import type { SoundRung } from '#plc/sound-rungs.ts'
+import type { LadderAction, LadderContact, LadderLogicNode, LadderOutputBranch } from '#plc/types.ts'
 
 /** A point that the power reaches through `node`; the left rail has none. */
 export interface Junction {
@@ -13,7 +14,7 @@ export type Use = { action: LadderAction } | { hold: string } | Junction
 export const isJunction = (use: Use): use is Junction => 'uses' in use
 
 export interface RungFlow {
-  rung: LadderRung
+  rung: SoundRung
   power: Junction
   pins: PinConditions
 }
@@ -26,11 +27,10 @@ export interface ProgramFlow {
   transitions: Junction[]
 }
 
-const asList = <Item>(list: readonly Item[] | undefined): readonly Item[] => (Array.isArray(list) ? list : [])
 /** What the power passes one after the other; a series inside a series is no different. */
 const inSeries = (node: LadderLogicNode | undefined): readonly LadderLogicNode[] => {
   if (!node) return []
-  return node.type === 'series' ? asList(node.children).flatMap(inSeries) : [node]
+  return node.type === 'series' ? node.children.flatMap(inSeries) : [node]
 }
 export const contactOn = (ref: string): LadderContact => ({ id: ref, type: 'contact', op: 'no', ref })
 
@@ -47,7 +47,7 @@ export const comparisonSign = (op: unknown) => COMPARISON_SIGNS.get(String(op).t
 /** Edges and negations of the power itself look at what arrives; everything else only lets it pass or not. */
 export function dependsOnPower(node: LadderLogicNode): boolean {
   if (node.type === 'rlo') return true
-  return (node.type === 'series' || node.type === 'parallel') && asList(node.children).some(dependsOnPower)
+  return (node.type === 'series' || node.type === 'parallel') && node.children.some(dependsOnPower)
 }
 
 type Chain = readonly LadderLogicNode[]
@@ -56,7 +56,7 @@ type Chain = readonly LadderLogicNode[]
 function wayTo(node: LadderLogicNode, id: string, side: 'left' | 'right'): Chain | undefined {
   if (node.id === id) return side === 'right' ? inSeries(node) : []
   if (node.type !== 'series' && node.type !== 'parallel') return undefined
-  const children = asList(node.children)
+  const children = node.children
   if (node.type === 'parallel' && children.some((child) => child.id === id)) return side === 'right' ? [node] : []
   for (const [index, child] of children.entries()) {
     const way = wayTo(child, id, side)
@@ -82,8 +82,8 @@ function extend(start: Junction, chain: Chain, uses: readonly Use[]) {
 export const isPinInput = ({ kind }: LadderOutputBranch) => kind === 'pinInput'
 
 /** Output branches with the way to each; what hangs on a branch follows it. */
-function branchWays(rung: LadderRung): { branch: LadderOutputBranch; chain: Chain }[] {
-  const branches = asList(rung.outputBranches).filter((branch) => !isPinInput(branch))
+function branchWays(rung: SoundRung): { branch: LadderOutputBranch; chain: Chain }[] {
+  const branches = rung.outputBranches.filter((branch) => !isPinInput(branch))
   const whole = inSeries(rung.condition)
   const pending = new Set(branches)
 
@@ -107,9 +107,9 @@ function branchWays(rung: LadderRung): { branch: LadderOutputBranch; chain: Chai
   return [...branches.filter((branch) => !parentOf(branch)), ...branches].flatMap(ofRung)
 }
 
-function pinConditions(rung: LadderRung): PinConditions {
+function pinConditions(rung: SoundRung): PinConditions {
   const conditions = new Map<string, Map<string, LadderLogicNode | undefined>>()
-  for (const { target, extraCondition } of asList(rung.outputBranches).filter(isPinInput)) {
+  for (const { target, extraCondition } of rung.outputBranches.filter(isPinInput)) {
     if (!target) continue
     const pins = conditions.get(target.actionId) ?? new Map()
     conditions.set(target.actionId, pins.set(String(target.pin).toUpperCase(), extraCondition))
@@ -118,13 +118,13 @@ function pinConditions(rung: LadderRung): PinConditions {
 }
 
 /** `helperBit` gives a bit that the program doesn't use; it keeps its value until the end of the scan. */
-export function programFlow(rungs: readonly LadderRung[], helperBit: () => string): ProgramFlow {
+export function programFlow(rungs: readonly SoundRung[], helperBit: () => string): ProgramFlow {
   const transitions: { priority: number; power: Junction }[] = []
 
   // Branch rungs start inside an earlier rung, with the power that was there in its turn.
   const taps = new Map<string, { chain: Chain; hold: string }[]>()
-  const starts = new Map<LadderRung, Chain>()
-  const earlier = new Map<string, LadderRung>()
+  const starts = new Map<SoundRung, Chain>()
+  const earlier = new Map<string, SoundRung>()
   for (const rung of rungs) {
     const { rungId = '', nodeId = '', side = 'left' } = rung.branchFrom ?? {}
     const origin = earlier.get(rungId)
@@ -158,12 +158,12 @@ export function programFlow(rungs: readonly LadderRung[], helperBit: () => strin
     }
   }
 
-  function rungFlow(rung: LadderRung): RungFlow {
+  function rungFlow(rung: SoundRung): RungFlow {
     const start = starts.get(rung) ?? []
     const power: Junction = { uses: [] }
     for (const { chain, hold } of taps.get(rung.id) ?? []) extend(power, [...start, ...chain], [{ hold }])
-    addActions(power, [...start, ...inSeries(rung.condition)], asList(rung.actions))
-    for (const { branch, chain } of branchWays(rung)) addActions(power, [...start, ...chain], asList(branch.actions))
+    addActions(power, [...start, ...inSeries(rung.condition)], rung.actions)
+    for (const { branch, chain } of branchWays(rung)) addActions(power, [...start, ...chain], branch.actions)
 
     return { rung, power, pins: pinConditions(rung) }
   }

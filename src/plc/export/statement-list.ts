@@ -3,6 +3,7 @@ import { formatBitAddressForDialect, formatSiemensAddress, parseSiemensAddress }
 import { byteAreaWidth } from '#plc/data-types.ts'
 import { effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
+import { type SoundDocument, soundDocument } from '#plc/sound-rungs.ts'
 import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
@@ -38,8 +39,8 @@ class StatementListWriter {
     return `L${Math.floor(bit / 8)}.${bit % 8}`
   }
 
-  write(document: PlcProgramDocument, includeRungComments: boolean): string[] {
-    const { rungs, transitions } = programFlow(document.rungs, this.localBit)
+  write(program: SoundDocument, includeRungComments: boolean): string[] {
+    const { rungs, transitions } = programFlow(program.rungs, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
       networks.push({ title: '步进迁移', lines: transitions.flatMap((power) => this.power(power)) })
@@ -136,9 +137,9 @@ class StatementListWriter {
         return [`LD ${ALWAYS_ON}`, statement, ...(joint === 'O' ? ['OLD'] : [])]
       }
       case 'series':
-        return this.series(node.children ?? [], joint)
+        return this.series(node.children, joint)
       case 'parallel':
-        return this.parallel(node.children ?? [], joint)
+        return this.parallel(node.children, joint)
       default:
         throw new UnreadableOperand('条件中有无法识别的元件')
     }
@@ -260,7 +261,8 @@ export function exportStatementList(
   document: PlcProgramDocument,
   { includeHeader = true, includeRungComments = true, now }: ExportOptions = {},
 ): string {
-  const { name, count } = headerFacts(document, now)
+  const program = soundDocument(document)
+  const { name, count } = headerFacts(program, now)
   const header = [
     RULE,
     `// ${name}`,
@@ -270,6 +272,6 @@ export function exportStatementList(
     RULE,
     '',
   ]
-  const body = new StatementListWriter().write(document, includeRungComments)
+  const body = new StatementListWriter().write(program, includeRungComments)
   return [...(includeHeader ? header : []), ...body].join('\n')
 }

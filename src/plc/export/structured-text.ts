@@ -9,6 +9,7 @@ import {
   type DeviceUse,
   nextFreeDeviceIndex,
 } from '#plc/references.ts'
+import { type SoundDocument, soundDocument } from '#plc/sound-rungs.ts'
 import { timerNumber } from '#plc/timers-counters.ts'
 import type { DeviceRef, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
@@ -60,7 +61,7 @@ function covers({ ref, count }: DeviceUse<string>, text: string): boolean {
 }
 
 class StructuredTextWriter {
-  private readonly document: PlcProgramDocument
+  private readonly document: SoundDocument
   private readonly indent: string
   private readonly retentive = new Set<number>()
   private readonly timerBits = new Map<number, string>()
@@ -68,7 +69,7 @@ class StructuredTextWriter {
   /** Statements that must stand before the one that is being written. */
   private readonly before: string[] = []
 
-  constructor(document: PlcProgramDocument, indent: string) {
+  constructor(document: SoundDocument, indent: string) {
     this.document = document
     this.indent = indent
     this.nextHelper = nextFreeDeviceIndex(document, 'M', FIRST_HELPER)
@@ -98,8 +99,8 @@ class StructuredTextWriter {
   }
 
   private rung({ rung, power, pins }: RungFlow): string[] {
-    const coilBranches = (rung.outputBranches ?? []).filter((branch) => !isPinInput(branch) && branch.actions?.length)
-    const empty = !rung.actions?.length && !coilBranches.length
+    const coilBranches = rung.outputBranches.filter((branch) => !isPinInput(branch) && branch.actions.length)
+    const empty = !rung.actions.length && !coilBranches.length
     const lines = this.power(power, pins)
     return empty ? [...lines, `${this.indent}(* 空梯级，无动作 *)`] : lines
   }
@@ -173,9 +174,9 @@ class StructuredTextWriter {
       case 'rlo':
         return this.rlo(String(node.op).toLowerCase(), textOf(power))
       case 'series':
-        return this.chain(node.children ?? [], power)
+        return this.chain(node.children, power)
       case 'parallel':
-        return this.parallel(node.children ?? [], power)
+        return this.parallel(node.children, power)
       default:
         throw new UnreadableOperand('条件中有无法识别的元件')
     }
@@ -293,7 +294,8 @@ export function exportStructuredText(
   document: PlcProgramDocument,
   { includeHeader = true, includeRungComments = true, indent = '', now }: StructuredTextOptions = {},
 ): string {
-  const { name, count } = headerFacts(document, now)
+  const program = soundDocument(document)
+  const { name, count } = headerFacts(program, now)
   const header = [
     RULE,
     `(* ${name} *)`,
@@ -303,6 +305,6 @@ export function exportStructuredText(
     RULE,
     '',
   ]
-  const body = new StructuredTextWriter(document, indent).write(includeRungComments)
+  const body = new StructuredTextWriter(program, indent).write(includeRungComments)
   return [...(includeHeader ? header : []), ...body].join('\n')
 }

@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest'
+import { toEngineProgram } from '#plc/engine-program.ts'
+import { applyPulseOutputSetup, type PulseOutputSetup } from '#plc/pulse-setup.ts'
+import type { LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import { testKernel } from './testing/kernel.ts'
+
+const kernel = await testKernel()
+
+const contact = (id: string, ref: string, op = 'no'): LadderLogicNode => ({ id, type: 'contact', op, ref })
+const coil = (id: string, target: string, op = 'out'): LadderAction => ({ id, type: 'coil', op, target })
+const rung = (id: string, condition: LadderLogicNode, ...actions: LadderAction[]): LadderRung => ({
+  id,
+  title: '',
+  condition,
+  actions,
+})
+
+function document(dialect: PlcProgramDocument['dialect'], ...rungs: LadderRung[]): PlcProgramDocument {
+  return { version: 'ladder-ui-0.1', dialect, metadata: { name: '', description: '' }, scanDefaultMs: 10, rungs }
+}
+function load(program: PlcProgramDocument) {
+  kernel.init(program.dialect)
+  kernel.loadProgram(toEngineProgram(program))
+}
+
+test('two OUT coils on one output are told, SET and RST are not', () => {
+  const on = contact('c', 'X0')
+  const branches = [{ id: 'b', actions: [coil('a3', 'Y10')] }]
+  load(
+    document(
+      'fx',
+      { ...rung('r1', on, coil('a1', 'Y10'), coil('a2', 'Y1', 'set')), outputBranches: branches },
+      rung('r2', on, coil('a4', 'Y1'), coil('a5', 'Y1', 'rst'), coil('a6', 'M1'), coil('a7', 'M1')),
+    ),
+  )
+  expect(kernel.scan(10).doubleCoilKeys).toEqual(['Y8'])
+})
+
+test('a forced value lies over what program and inputs write', () => {
+  load(document('fx', rung('r', contact('c', 'X0'), coil('a', 'Y0'))))
+  kernel.setForcedDevice('X', 0, true)
+  kernel.setDevice('X', 0, false)
+  kernel.setForcedDevice('Y', 0, false)
+  expect(kernel.scan(10).rungStates).toEqual({ r: true })
+  expect(kernel.getStateSnapshot()).toMatchObject({ X: { 0: true }, Y: {} })
+  kernel.releaseForcedDevice('Y', 0)
+  expect(kernel.getDevice('Y', 0)).toBe(true)
+  kernel.clearForcedDevices()
+  expect(kernel.scan(10).rungStates).toEqual({ r: false })
+})
+
+test('watched words come with their sign, real numbers as such', () => {
+  const fields = { dataType: 'real', left: { kind: 'const', value: 0.1 }, right: { kind: 'const', value: 0 } } as const
+  load(document('siemens', rung('r', contact('c', 'SM0'), { id: 'a', type: 'add', ...fields, target: 'VD20' })))
+  const refs = ['VW10', 'VB10', 'VD20', 'VD24'].map((text) => ({
+    area: text.slice(0, 2),
+    index: Number(text.slice(2)),
+  }))
+  kernel.setWatchRefs(refs)
+  kernel.setDevice('VW', 10, -2)
+  kernel.setDevice('VD', 24, -70_000)
+  expect(kernel.scan(10).watchedValues).toEqual({ VW10: -2, VB10: 255, VD20: 0.1, VD24: -70_000 })
+  kernel.setWatchRefs([])
+  expect(kernel.scan(10).watchedValues).toEqual({})
+})
+
+test('an output branch leaves a parallel group where its ways have met', () => {
+  const ways: LadderLogicNode = { id: 'p', type: 'parallel', children: [contact('w1', 'X0'), contact('w2', 'X1')] }
+  const condition: LadderLogicNode = { id: 's', type: 'series', children: [ways, contact('c', 'X2')] }
+  const outputBranches = [
+    { id: 'b1', junctionNodeId: 'w1', extraCondition: contact('e', 'X3', 'nc'), actions: [coil('a2', 'Y1')] },
+    { id: 'b2', parentBranchId: 'b1', junctionNodeId: 'e', actions: [coil('a3', 'Y2')] },
+  ]
+  load(document('fx', { ...rung('r', condition, coil('a1', 'Y0')), outputBranches }))
+  kernel.setDevice('X', 1, true)
+  const result = kernel.scan(10)
+  expect(result).toMatchObject({ rungStates: { r: false }, outputBranchStates: { r: { b1: true, b2: true } } })
+  expect(result.logicTraces.s).toMatchObject({ result: false, children: [{ id: 'p', result: true }, { id: 'c' }] })
+  expect(result.logicTraces.e).toMatchObject({ result: true })
+})
+
+test('steps hand on at the end of the scan, the most urgent way first', () => {
+  const step = (id: string, next: string, priority: number): LadderAction => ({
+    ...{ id, type: 'step', current: 'M0', next, priority },
+  })
+  load(
+    document(
+      'fx',
+      rung('r1', contact('c1', 'X0'), { id: 'a1', type: 'stepInit', target: 'M0' }),
+      rung('r2', contact('c2', 'X1'), step('a2', 'M1', 5), step('a3', 'M2', 1)),
+      rung('r3', contact('c3', 'M0'), coil('a4', 'Y0')),
+      rung('r4', contact('c4', 'X2'), { id: 'a5', type: 'stepEnd', target: 'M2' }),
+    ),
+  )
+  kernel.setDevice('X', 0, true)
+  expect(kernel.scan(10).sequenceSnapshot).toMatchObject({ initSteps: ['M0'], activeSteps: ['M0'], endSteps: ['M2'] })
+  kernel.setDevice('X', 1, true)
+  const moved = kernel.scan(10)
+  expect(moved.stepTransitions).toEqual([{ current: 'M0', next: 'M2' }])
+  expect(moved.sequenceSnapshot.activeSteps).toEqual(['M2'])
+  expect(kernel.getDevice('Y', 0)).toBe(true)
+  kernel.setDevice('X', 2, true)
+  expect(kernel.scan(10).sequenceSnapshot.activeSteps).toEqual([])
+})
+
+const setups: [what: string, setup: PulseOutputSetup, key: string, after20ms: object, later: object][] = [
+  [
+    'a train on Q0.0',
+    { mode: 'pto', frequency: 200, pulseCount: 5 },
+    'PLS0',
+    { output: 'Q0.0', mode: 'PTO', active: true, done: false, count: 4, target: 5, frequency: 200 },
+    { active: false, done: true, count: 5 },
+  ],
+  [
+    'pulse width on Q0.3',
+    { mode: 'pwm', channel: 2, period: 10, pulseWidth: 4 },
+    'PLS2',
+    { output: 'Q0.3', mode: 'PWM', active: true, count: 2, target: 0, frequency: 100, period: 10, pulseWidth: 4 },
+    { active: true, count: 12 },
+  ],
+  [
+    'pulse width in µs',
+    { mode: 'pwm', channel: 1, period: 500, pulseWidth: 499, timebaseMs: false },
+    'PLS1',
+    { output: 'Q0.1', count: 40, frequency: 2000 },
+    { active: true, count: 240 },
+  ],
+]
+for (const [what, setup, key, after20ms, later] of setups)
+  test(`pulses: ${what}`, () => {
+    const channel = setup.channel ?? 0
+    const program = document('siemens', rung('r', contact('c', 'I0'), { id: 'pls', type: 'pls', channel }))
+    load(applyPulseOutputSetup(program, 'r', 'pls', setup))
+    expect(kernel.scan(10).runtimeSnapshot.pulses).toEqual({})
+    kernel.setDevice('I', 0, true)
+    expect(kernel.scan(10).runtimeSnapshot.pulses[key]).toMatchObject({ active: true, count: 0 })
+    expect(kernel.scan(20).runtimeSnapshot.pulses[key]).toMatchObject(after20ms)
+    kernel.scan(100)
+    expect(kernel.getRuntimeSnapshot().pulses[key]).toMatchObject(later)
+  })
+
+test('clearing bit 7 of its control byte stops a channel', () => {
+  load(document('siemens', rung('r', contact('c', 'I0'), { id: 'pls', type: 'pls', channel: 0 })))
+  const start = (control: number) => {
+    kernel.setDevice('SMB', 67, control)
+    kernel.setDevice('SMW', 68, 10)
+    kernel.setDevice('SMW', 70, 5)
+    for (const on of [false, true]) {
+      kernel.setDevice('I', 0, on)
+      kernel.scan(10)
+    }
+    return kernel.getRuntimeSnapshot().pulses.PLS0
+  }
+  expect(start(139)).toMatchObject({ active: true })
+  expect(start(11)).toMatchObject({ active: false, count: 2 })
+})

@@ -37,12 +37,15 @@ export const callFunction = (name: string, request: FunctionRequest): Promise<Re
 
 /** Begins a session with the ticket that a sign-in gave. */
 export async function signInWithTicket(ticket: string): Promise<void> {
-  keepSession(await post('/api/session/sign-in', { ticket }))
+  storage.set(SESSION_KEY, sessionOf(await post('/api/session/sign-in', { ticket })))
 }
 
 /** Asks for a longer life of the session. Rejects when it is over, or when nobody answers. */
 export async function refreshSession(): Promise<void> {
-  keepSession(await post('/api/session/refresh', {}))
+  const began = storage.get(SESSION_KEY)
+  const session = sessionOf(await post('/api/session/refresh', {}))
+  // Whoever signed in meanwhile has a session of their own.
+  if (storage.get(SESSION_KEY) === began) storage.set(SESSION_KEY, session)
 }
 
 /** The session ends here in any case; rejects when the cloud could not be told. */
@@ -87,8 +90,8 @@ async function post(address: string, body: unknown): Promise<Reply> {
   return reply as Reply
 }
 
-function keepSession(reply: Reply) {
-  const session = (reply.data as { session?: unknown } | null | undefined)?.session
-  if (Number(reply.success) !== 0 || typeof session !== 'string') throw new Error(reply.message || '登录状态已失效')
-  storage.set(SESSION_KEY, session)
+function sessionOf({ success, message, data }: Reply): string {
+  const session = (data as { session?: unknown } | null | undefined)?.session
+  if (Number(success) !== 0 || typeof session !== 'string') throw new Error(message || '登录状态已失效')
+  return session
 }

@@ -1,6 +1,5 @@
 // A fan-cooled induction motor: magnetic hum, the whine of the rotor slots, and the wind of the fan.
 import { LOOP, MOTOR_RAMP_MS } from '#catalogue/sounds.ts'
-import { LEAD_IN } from './mp3.ts'
 import { bandpass, finish, noise, RATE, render, sine, smoothstep } from './synth.ts'
 
 const PERIOD = LOOP.end - LOOP.start
@@ -41,7 +40,7 @@ export const steady = () =>
 function ramp(speedAt: (t: number) => number) {
   let turned = 0
   let last = 0
-  const samples = render(MOTOR_RAMP_MS / 1000 - LEAD_IN / RATE, (t) => {
+  const samples = render(MOTOR_RAMP_MS / 1000, (t) => {
     const speed = speedAt(t)
     turned += speed * (t - last)
     last = t

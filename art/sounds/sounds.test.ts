@@ -21,10 +21,14 @@ test('looping clips run over the seam without a click', () => {
 
 test('a motor clip lasts as long as the motor waits for it', () => {
   const bytes = toMp3(RECIPES['motor-accel']())
-  let frames = 0
-  for (let at = 0; at < bytes.length; frames++) {
-    expect(bytes.readUInt16BE(at) & 0xfffa, `frame ${frames}`).toBe(0xfffa)
-    at += 261 + ((bytes[at + 2]! >> 1) & 1)
+  const starts: number[] = []
+  for (let at = 0; at < bytes.length; at += 417 + ((bytes[at + 2]! >> 1) & 1)) {
+    expect(bytes.readUInt16BE(at) & 0xfffa, `frame ${starts.length}`).toBe(0xfffa)
+    starts.push(at)
   }
-  expect(Math.abs((frames * 1152 * 1000) / 44100 - MOTOR_RAMP_MS)).toBeLessThan(13)
+  // The first frame tells a player how many samples to leave out at both ends.
+  expect(bytes.toString('latin1', 21, 25)).toBe('Info')
+  const trim = bytes.readUIntBE(58, 3)
+  const played = (starts.length - 1) * 1152 - (trim >> 12) - (trim & 4095)
+  expect((played * 1000) / 44100).toBeCloseTo(MOTOR_RAMP_MS, 1)
 })

@@ -37,3 +37,9 @@ export function wholeNumber(input: Input, field: string, rule: { min: number; ma
   if (!Number.isFinite(value)) return rule.fallback
   return Math.min(rule.max, Math.max(rule.min, Math.trunc(value)))
 }
+
+export function flag(input: Input, field: string): boolean {
+  const value = input[field]
+  if (typeof value !== 'boolean') throw new Refusal(`${field} 格式不正确`)
+  return value
+}

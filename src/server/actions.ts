@@ -43,6 +43,17 @@ export const signedIn =
   async (data, call) =>
     action(data, { ...call, user: await callingUser(call, data) })
 
+/** For everyone; `user` is whoever is signed in, if anybody is. */
+export const anyone =
+  (action: (data: Input, call: Call & { user?: User }) => Promise<unknown>): Action =>
+  async (data, call) => {
+    const user = await callingUser(call, data).catch((error) => {
+      if (error instanceof Refusal) return undefined
+      throw error
+    })
+    return action(data, { ...call, user })
+  }
+
 /** For accounts in good standing: everything that creates or changes something. */
 export const active = (action: UserAction): Action =>
   signedIn(async (data, call) => {

@@ -9,7 +9,7 @@
 import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Context } from 'hono'
-import { folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
+import { type CloudFolder, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
 import { type Cloud, requireActive } from './actions.ts'
 import type { Queries } from './database.ts'
@@ -100,14 +100,13 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (quer
   }
 }
 
-/** Whether a picture in this folder is stored, and by this user: nobody puts their name to another's file. */
-export async function ownsFile({ query }: Queries, userId: string, path: string, inFolder: string) {
-  if (folderOf(path) !== inFolder) return false
+/** Nobody puts their name to another's picture, or to one that was never uploaded. */
+export async function requireOwnFile({ query }: Queries, userId: string, path: string, inFolder: CloudFolder) {
   const found = await query('select 1 from uploads where path = $1 and user_id = $2 and stored_at is not null', [
     path,
     userId,
   ])
-  return found.length > 0
+  if (!found.length || folderOf(path) !== inFolder) throw new Refusal('图片无效，请重新上传', 'FILE_INVALID')
 }
 
 /** Answers with a stored picture; undefined when there is none under this path. */

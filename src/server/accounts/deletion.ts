@@ -14,7 +14,7 @@ const COOLING_OFF_MS = 72 * HOUR
  * Whatever belongs to a user and goes with them; `$1` is the user's id. A new table with rows of users gets its line
  * here, before the tables that its rows point to.
  */
-const CLEARED = [
+export const CLEARED = [
   'delete from works where user_id = $1',
   'delete from user_blocks where user_id = $1 or blocked_user_id = $1',
   'delete from phone_flows where user_id = $1 or phone_number = (select phone_number from users where id = $1)',

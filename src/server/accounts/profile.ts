@@ -1,7 +1,6 @@
-import { Refusal } from '#records/parse.ts'
 import { parseProfile } from '#records/user.ts'
 import { type Actions, active, signedIn } from '#server/actions.ts'
-import { ownsFile } from '#server/storage.ts'
+import { requireOwnFile } from '#server/storage.ts'
 import { toRecord } from '#server/users.ts'
 
 export const profile: Actions = {
@@ -10,9 +9,7 @@ export const profile: Actions = {
 
   updateUserBaseInfo: active(async (data, { user, db }) => {
     const { userName, avatar } = parseProfile(data)
-    if (avatar !== undefined && !(await ownsFile(db, user.id, avatar, 'image-avatar'))) {
-      throw new Refusal('头像图片无效，请重新上传', 'FILE_INVALID')
-    }
+    if (avatar !== undefined) await requireOwnFile(db, user.id, avatar, 'image-avatar')
     await db.query(
       'update users set user_name = coalesce($2, user_name), avatar = coalesce($3, avatar) where id = $1',
       [user.id, userName, avatar],

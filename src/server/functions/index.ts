@@ -1,9 +1,13 @@
 import type { Actions } from '#server/actions.ts'
+import { appUpdate } from './app-update.ts'
 import { changeLog } from './change-log.ts'
 import { users } from './users.ts'
+import { works } from './works.ts'
 
 /** Every cloud function by the name that the app calls. */
 export const FUNCTIONS: Record<string, Actions> = {
+  'app-update': appUpdate,
   'users-app': users,
+  'works-app': works,
   changeLog,
 }

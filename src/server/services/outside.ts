@@ -10,10 +10,10 @@ export async function askService(fetcher: typeof fetch, name: string, url: strin
   let problem: string
   try {
     const reply = await fetcher(url, { ...init, signal: AbortSignal.timeout(TIMEOUT_MS) })
-    // Some answers are empty when all went well.
-    const body: unknown = JSON.parse((await reply.text()) || '{}')
-    if (isRecord(body) && reply.status < 500) return body
     problem = `status ${reply.status}`
+    // Some answers are empty when all went well.
+    const body: unknown = reply.status < 500 ? JSON.parse((await reply.text()) || '{}') : undefined
+    if (isRecord(body)) return body
   } catch (error) {
     problem = error instanceof Error ? error.name : 'unknown'
   }

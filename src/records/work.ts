@@ -1,0 +1,37 @@
+import { flag, type Input, isRecord, Refusal, text, wholeNumber } from './parse.ts'
+
+/** A packed scene or program as it travels and is stored; and the same unpacked. In characters and bytes. */
+export const MAX_CONFIG_PACKED = 3_000_000
+export const MAX_CONFIG_UNPACKED = 20_000_000
+
+/** What the editor sends to save or publish a wiring work. */
+export interface WiringWork {
+  isPublished: boolean
+  title: string
+  imageUrl: string
+  config: string
+  sprites: string
+  spriteCount: number
+  sceneType: string
+}
+
+export function parseWiringWork(input: Input): WiringWork {
+  return {
+    isPublished: flag(input, 'isPublished'),
+    title: text(input, 'title', { label: '标题', min: 1, max: 30 }),
+    imageUrl: text(input, 'imageUrl', { label: '缩略图', min: 1, max: 200 }),
+    config: text(input, 'config', { label: '作品内容', min: 1, max: MAX_CONFIG_PACKED }),
+    sprites: parseDeviceCounts(input),
+    spriteCount: wholeNumber(input, 'spriteCount', { min: 0, max: 100_000, fallback: 0 }),
+    sceneType: String(wholeNumber(input, 'sceneType', { min: 1, max: 1_000_000_000, fallback: 1 })),
+  }
+}
+
+/** How many of each device a work holds: JSON text of a map from device type to {title, num}. */
+function parseDeviceCounts(input: Input): string {
+  const sprites = text(input, 'sprites', { label: '元件清单', max: 100_000 })
+  try {
+    if (isRecord(JSON.parse(sprites || '{}'))) return sprites || '{}'
+  } catch {}
+  throw new Refusal('元件清单格式不正确')
+}

@@ -1,0 +1,145 @@
+import { deflateSync } from 'node:zlib'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { FUNCTIONS } from './functions/index.ts'
+import { type Person, testCloud } from './testing.ts'
+
+/** The only actions that answer someone who isn't signed in. */
+const OPEN = [
+  'app-update check',
+  'changeLog list',
+  'users-app loginByApple',
+  'users-app loginBySms',
+  'users-app loginBySmsSelect',
+  'users-app loginBySmsSendCode',
+  'users-app loginByWeixin',
+  'works-app getWorkById',
+]
+const ACTIONS = Object.entries(FUNCTIONS).flatMap(([name, actions]) =>
+  Object.keys(actions).map((type): [string, string] => [name, type]),
+)
+
+let cloud: Awaited<ReturnType<typeof testCloud>>
+let ann: Person
+let ben: Person
+const thumb = `work-thumb/work-thumb-${'a'.repeat(32)}.png`
+const avatar = `image-avatar/image-avatar-${'a'.repeat(32)}.jpg`
+const work = {
+  isPublished: false,
+  title: '自锁电路',
+  imageUrl: thumb,
+  config: deflateSync('{"name":"frame","children":[]}').toString('base64'),
+  sprites: '{"LampSprite":{"title":"灯","num":1}}',
+  spriteCount: 1,
+  sceneType: '1',
+}
+let draft: string
+let flowId: string
+
+beforeAll(async () => {
+  cloud = await testCloud()
+  ann = await cloud.signIn('13800000001')
+  ben = await cloud.signIn('13800000002')
+  await cloud.db.query('insert into uploads (path, user_id, stored_at) values ($1, $3, now()), ($2, $3, now())', [
+    thumb,
+    avatar,
+    ann.id,
+  ])
+  await cloud.db.query('insert into user_blocks values ($1, $2, now())', [ann.id, ben.id])
+  draft = (await ann.call('works-app', 'add', work)).data.id
+  await cloud.db.query('update users set phone_number = null where id = $1', [ann.id])
+  flowId = (await ann.call('users-app', 'bindPhoneSendCode', { phoneNumber: '13800000003' })).data.flowId
+})
+afterAll(() => cloud.close())
+
+/** Everything that is Ann's, to see that it stays as it is. */
+const annsThings = async () => {
+  const things = ['users where id', 'works where user_id', 'uploads where user_id', 'user_blocks where user_id']
+  return Promise.all(things.map((rows) => cloud.db.query(`select * from ${rows} = $1`, [ann.id])))
+}
+
+test('without a valid token nothing answers but the open actions', async () => {
+  const answering = new Set<string>()
+  for (const [name, type] of ACTIONS) {
+    for (const sessionToken of [undefined, '', 'forged', ann.session, { toString: 'x' }, [ann.sessionToken]]) {
+      const reply = await cloud.call(name, type, { sessionToken, _id: ann.id, userId: ann.id })
+      if (reply.message !== '未完成业务登录') answering.add(`${name} ${type}`)
+    }
+  }
+  expect([...answering].sort()).toEqual(OPEN)
+})
+
+const REFUSED: [string, string, string, () => object][] = [
+  ['read a draft', 'works-app', 'getWorkById', () => ({ id: draft })],
+  ['overwrite a work', 'works-app', 'update', () => ({ ...work, id: draft, title: 'mine now' })],
+  ['publish a work with her picture', 'works-app', 'add', () => work],
+  ['wear her avatar', 'users-app', 'updateUserBaseInfo', () => ({ avatar })],
+  [
+    'end her phone binding',
+    'users-app',
+    'bindPhone',
+    () => ({ flowId, verificationCode: cloud.codes.get('13800000003') }),
+  ],
+]
+for (const [what, name, type, data] of REFUSED) {
+  test(`one user can't ${what} of another`, async () => {
+    const before = await annsThings()
+    const reply = await ben.call(name, type, data())
+    expect(reply).toMatchObject({ success: 1, message: expect.stringMatching(/[一-龥]/) })
+    expect(await annsThings()).toEqual(before)
+  })
+}
+
+test('whoever names another user in the request still speaks for themselves', async () => {
+  const before = await annsThings()
+  const asAnn = { _id: ann.id, id: ann.id, userId: ann.id, user: ann.id }
+  expect((await ben.call('users-app', 'getUserInfo', asAnn)).data._id).toBe(ben.id)
+  expect((await ben.call('users-app', 'listBlockedUsers', asAnn)).data.records).toEqual([])
+  await ben.call('users-app', 'unblockUser', { ...asAnn, blockedUserId: ben.id })
+  await ben.call('users-app', 'updateUserBaseInfo', { ...asAnn, userName: 'Ben', isBlock: 0, phoneNumber: '1' })
+  await ben.call('users-app', 'requestAccountDeletion', asAnn)
+  await ben.call('users-app', 'cancelAccountDeletion', asAnn)
+  expect(await annsThings()).toEqual(before)
+  expect((await ben.call('users-app', 'getUserInfo')).data).toMatchObject({
+    userName: 'Ben',
+    phoneNumber: '13800000002',
+  })
+})
+
+test('her own things are hers to use', async () => {
+  expect((await ann.call('works-app', 'update', { ...work, id: draft, isPublished: true })).data).toEqual({ id: draft })
+  expect((await cloud.call('works-app', 'getWorkById', { id: draft })).data).toMatchObject({ title: work.title })
+  expect((await ann.call('users-app', 'updateUserBaseInfo', { avatar })).data.avatar).toBe(avatar)
+})
+
+const FIELDS = [
+  ...Object.keys(work),
+  ...['id', 'userName', 'avatar', 'phoneNumber', 'flowId', 'flowNonce', 'candidateRef', 'verificationCode', 'code'],
+  ...[
+    'identityToken',
+    'authorizationCode',
+    'blockedUserId',
+    'pageSize',
+    'pageNumber',
+    'platform',
+    'packageVersionCode',
+  ],
+]
+const ODD = [null, true, -1, 1e300, {}, [], ['a'], '', "'; drop table users; --", '\0', '\ud800', 'x'.repeat(200_000)]
+
+test('odd input is refused in words or harmless, and never an error of ours', async () => {
+  for (const [name, type] of ACTIONS) {
+    if (type === 'requestAccountDeletion') continue
+    for (const value of ODD) {
+      const reply = await ann.call(name, type, Object.fromEntries(FIELDS.map((field) => [field, value])))
+      expect(reply.code, `${name} ${type} ${JSON.stringify(value).slice(0, 40)}`).not.toBe('SERVER_ERROR')
+    }
+  }
+})
+
+test('a work that its readers could not open is refused', async () => {
+  const bomb = deflateSync(Buffer.alloc(50_000_000, ' ')).toString('base64')
+  for (const config of [bomb, 'RAW:[1]', 'RAW:{', 'no zlib', deflateSync('5').toString('base64')]) {
+    const reply = await ann.call('works-app', 'add', { ...work, config })
+    expect(reply.data.reasonCode, config.slice(0, 20)).toBe('CONFIG_INVALID')
+  }
+})

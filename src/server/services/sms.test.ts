@@ -1,0 +1,37 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { readSettings } from '#server/settings.ts'
+import { smsSender } from './sms.ts'
+
+afterEach(() => vi.restoreAllMocks())
+const nobody = () => Promise.reject(new Error('must not be called'))
+
+test('without a gateway the terminal shows the code, and the hint does not', async () => {
+  const log = vi.spyOn(console, 'log').mockReturnValue()
+  const hint = await smsSender(readSettings({}), nobody)('13800000001', '123456')
+  expect(log.mock.lastCall?.[0]).toContain('123456')
+  expect(hint).not.toContain('123456')
+})
+
+test('in production a missing gateway refuses, and prints nothing', async () => {
+  const log = vi.spyOn(console, 'log')
+  const send = smsSender(readSettings({ NODE_ENV: 'production' }), nobody)
+  await expect(send('13800000001', '123456')).rejects.toThrow('短信服务未开通')
+  expect(log).not.toHaveBeenCalled()
+})
+
+test('a gateway gets number and code with our key; its refusal is told, without the code in the log', async () => {
+  const settings = readSettings({ SMS_URL: 'https://sms.example/send', SMS_KEY: 'k' })
+  const asked: [string, RequestInit][] = []
+  const gateway = (status: number) =>
+    (async (url: string, init: RequestInit) => {
+      asked.push([url, init])
+      return new Response(null, { status })
+    }) as typeof fetch
+  await smsSender(settings, gateway(204))('13800000001', '123456')
+  expect(asked[0]).toMatchObject(['https://sms.example/send', { headers: { Authorization: 'Bearer k' } }])
+  expect(JSON.parse(String(asked[0]?.[1].body))).toEqual({ phoneNumber: '13800000001', code: '123456' })
+
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  await expect(smsSender(settings, gateway(500))('13800000001', '123456')).rejects.toThrow('验证码发送失败')
+  expect(JSON.stringify(log.mock.calls)).not.toContain('123456')
+})

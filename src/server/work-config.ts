@@ -1,0 +1,26 @@
+import { promisify } from 'node:util'
+import { inflate } from 'node:zlib'
+import { isRecord, Refusal } from '#records/parse.ts'
+import { MAX_CONFIG_UNPACKED } from '#records/work.ts'
+
+const RAW = 'RAW:'
+
+/**
+ * Refuses a stored document that its readers could not open: it must unpack to a JSON record of bearable size. A few
+ * bytes can unpack to gigabytes, so unpacking stops at the limit.
+ */
+export async function checkConfig(config: string): Promise<void> {
+  const unreadable = new Refusal('作品内容无法读取，请重新保存', 'CONFIG_INVALID')
+  try {
+    if (!isRecord(JSON.parse(await unpack(config)))) throw unreadable
+  } catch {
+    throw unreadable
+  }
+}
+
+async function unpack(config: string): Promise<string> {
+  if (config.startsWith(RAW)) return config.slice(RAW.length)
+  if (config.startsWith('{')) return config
+  const unpacked = await promisify(inflate)(Buffer.from(config, 'base64'), { maxOutputLength: MAX_CONFIG_UNPACKED })
+  return unpacked.toString('utf8')
+}

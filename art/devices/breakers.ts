@@ -65,9 +65,9 @@ const isolator: Drawing = {
       poles
         .map(
           (x) =>
-            line(x, 65, x, 67.5, INK, 1) +
-            line(x, 75.5, x, 73, INK, 1) +
-            line(x, 73, on ? x : x - 4, 67.5, on ? RED : GREEN, 1.3),
+            line(x, 63.5, x, 66, INK, 1.4) +
+            line(x, 76.5, x, 74, INK, 1.4) +
+            line(x, 74, on ? x : x - 5, 66, on ? RED : GREEN, 1.9),
         )
         .join('')
     )

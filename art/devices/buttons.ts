@@ -5,9 +5,15 @@ import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '
 import type { TerminalStyle } from '../engine/terminals.ts'
 
 /** Buttons are seen from the side: contact block behind the panel, cap in front of it, so its travel shows. */
-const CONTACTS: TerminalStyle = { size: 6.4, stacked: true, gap: 6.6 }
+const CONTACTS: TerminalStyle = {
+  size: 6.4,
+  stacked: true,
+  gap: 6.6,
+  each: (_, { y }) => ({ side: y < 20 ? 'below' : 'above' }),
+}
 const contactBlock = (height: number): Svg =>
   solid(0, 0, 34, height, 2.5, TONES.white) +
+  line(1.5, height / 2, 32.5, height / 2, TONES.white.edge, 0.6) +
   rect(33, 11, 14, height - 22, 1, { fill: TONES.grey.fill, stroke: TONES.grey.edge })
 
 const panelAndBezel = (height: number): Svg =>
@@ -117,7 +123,7 @@ const station = (caps: readonly [string, Tone, number][]): Drawing => ({
         .join('')
     )
   },
-  terminals: { size: 7 },
+  terminals: { size: 7, each: (_, { x }) => ({ side: x > 30 ? 'left' : 'right' }) },
 })
 
 /** The roller lever stands upright until something pushes it aside. */

@@ -2,13 +2,13 @@ import type { contactors } from '#catalogue/devices/contactors.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK_SOFT, TONES } from '../engine/paint.ts'
 import { line, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
-import type { Side, TerminalStyle } from '../engine/terminals.ts'
+import type { Side } from '../engine/terminals.ts'
 import { dinHousing } from './breakers.ts'
 
 /** Terminal blocks above and below, the dark magnet housing between them with the armature's indicator. */
 const frame = (indicator: Svg): Svg =>
   solid(0, 0, 114, 160, 3, TONES.light) +
-  [17.5, 42.5, 67.5, 93]
+  [17.5, 43, 70.5, 96.5]
     .map(
       (x) =>
         rect(x - 1, 2, 2, 26, 1, { fill: TONES.light.edge, opacity: 0.45 }) +
@@ -24,24 +24,24 @@ const armature: Svg =
   repeat(5, (i) => line(45, 67 + i * 6.5, 69, 67 + i * 6.5, '#5D6A7A', 1.2)) +
   rect(27.8, 49, 58.4, 2.4, 0, { fill: ACCENT })
 
-const industrial = (side: Partial<Record<number, Side>>, shift: TerminalStyle['shift'] = {}): Drawing => ({
+const industrial = (side: Partial<Record<number, Side>> = {}): Drawing => ({
   body: () => frame(armature),
-  terminals: { side: { 1: 'left', 8: 'left', ...side }, shift, size: 7 },
+  terminals: { side: { 1: 'left', 8: 'left', ...side }, size: 7 },
 })
 
 /** With the auxiliary block in front, whose markings stand outside the message in the middle. */
 const withFrontBlock: Drawing = {
   body: () =>
     frame(
-      solid(11, 42, 92, 78, 3, TONES.white) +
+      solid(11, 43, 92, 76, 3, TONES.white) +
         rect(11.8, 79.5, 90.4, 2.4, 0, { fill: ACCENT }) +
         line(11.5, 84, 102.5, 84, INK_SOFT, 0.4),
     ),
   terminals: {
     size: 6.4,
     side: {
-      1: 'above',
-      8: 'below',
+      1: 'left',
+      8: 'left',
       12: 'above',
       14: 'above',
       16: 'above',
@@ -69,13 +69,10 @@ const household: Drawing = {
 }
 
 export const contactorDrawings = {
-  AcNoContactorSprite: industrial({}),
-  AcNcContactorSprite: industrial({}),
-  AcContactorSprite: industrial(
-    { 12: 'right', 13: 'right', 14: 'above', 15: 'below', 16: 'above', 17: 'below' },
-    { 14: [5, 0], 15: [5, 0], 16: [-4, 0], 17: [-4, 0] },
-  ),
-  AcA1ContactorSprite: industrial({ 13: 'above', 14: 'below' }, { 13: [-4, 0], 14: [-4, 0] }),
+  AcNoContactorSprite: industrial(),
+  AcNcContactorSprite: industrial(),
+  AcContactorSprite: industrial({ 12: 'right', 13: 'right', 14: 'above', 15: 'below', 16: 'above', 17: 'below' }),
+  AcA1ContactorSprite: industrial({ 13: 'above', 14: 'below' }),
   AcNo3ContactorSprite: withFrontBlock,
   AcNc3ContactorSprite: withFrontBlock,
   HomeAc2NoContactorSprite: household,

@@ -27,6 +27,7 @@ const indicator = (colour: keyof typeof LENSES): Drawing => ({
     const y = height / 2
     return (
       solid(x - 14, 0.5, 28, height - 1, 3, TONES.light) +
+      (on ? circle(x, y, 25, { fill: rim, opacity: 0.28 }) : '') +
       disc(x, y, 21.5, TONES.metal) +
       circle(x, y, 17.5, { fill: on ? lit : dark, stroke: rim, line: 1.2 }) +
       (on ? circle(x, y, 10, { fill: PAPER, opacity: 0.55 }) + circle(x, y, 5.5, { fill: PAPER, opacity: 0.7 }) : '') +

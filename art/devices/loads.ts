@@ -1,25 +1,22 @@
 import type { loads } from '#catalogue/devices/loads.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, AMBER, INK, PAPER, TONES } from '../engine/paint.ts'
-import { circle, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { circle, group, line, path, polar, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 import { slot, socket2, socket3, wallPlate } from './household.ts'
 
-const socket = (holes: (x: number, y: number) => Svg): Drawing => ({
+const socket = (holes: Svg): Drawing => ({
   body: ({ width, height }) =>
-    wallPlate(width, height, 23, height > 110 ? 22 : 4) + holes(width / 2, height > 110 ? 57 : 61),
+    wallPlate(width, height, 23, height > 110 ? 22 : 4) +
+    group(`translate(${width / 2} ${height > 110 ? 57 : 61}) scale(1.3)`, holes),
   terminals: { size: 8 },
 })
 
 /** Sockets for three-phase plugs: flat pins round the earth pin. */
-const socket4 = (x: number, y: number): Svg =>
-  slot(x, y - 17, 90, 12) + slot(x - 16, y + 2, 0, 12) + slot(x + 16, y + 2, 0, 12) + slot(x, y + 19, 0, 12)
-const socket5 = (x: number, y: number): Svg =>
-  circle(x, y + 1, 28, { stroke: '#AEB9C5', line: 1.4 }) +
-  repeat(5, (i) => {
-    const angle = (i * 2 * Math.PI) / 5
-    return circle(x + Math.sin(angle) * 17, y + 1 - Math.cos(angle) * 17, i === 0 ? 5 : 4, { fill: '#27313E' })
-  })
+const SOCKET_4 = slot(0, -15, 90, 11) + slot(-14, 2, 0, 11) + slot(14, 2, 0, 11) + slot(0, 17, 0, 11)
+const SOCKET_5 =
+  circle(0, 0, 23, { stroke: '#AEB9C5', line: 1.2 }) +
+  repeat(5, (i) => circle(...polar(0, 0, i * 72, 14), i === 0 ? 4.2 : 3.4, { fill: '#27313E' }))
 
 /** The valve block; while energised, air runs from port to port. */
 const airBlock = (x: number, width: number, open: boolean): Svg => {
@@ -108,10 +105,10 @@ const electronicBallast: Drawing = {
 }
 
 export const loadDrawings = {
-  ReceptacleSprite: socket((x, y) => socket2(x, y - 18) + socket3(x, y + 10)),
-  Receptacle3Sprite: socket((x, y) => socket3(x, y)),
-  Receptacle4Sprite: socket(socket4),
-  Receptacle5Sprite: socket(socket5),
+  ReceptacleSprite: socket(socket2(0, -16) + socket3(0, 9)),
+  Receptacle3Sprite: socket(socket3(0, 0)),
+  Receptacle4Sprite: socket(SOCKET_4),
+  Receptacle5Sprite: socket(SOCKET_5),
   SolenoidValveSprite: airValve,
   SolenoidValve2Sprite: doubleAirValve,
   SolenoidWaterValveSprite: waterValve,

@@ -32,12 +32,18 @@ const vibrator: Drawing = {
   body: ({ width, height }) =>
     solid(10, 20, 96, 60, 8, TONES.steel) +
     ribs(30, 72, 34, 88) +
-    [6, width - 30].map((x) => solid(x, 28, 22, 44, 5, TONES.grey)).join('') +
-    path(`M17 50m-7 0a7 7 0 0 0 14 0Z`, { fill: INK, opacity: 0.75 }) +
+    [17, width - 38]
+      .map(
+        (x) =>
+          disc(x, 50, 17, TONES.grey) +
+          path(`M${x - 11} 50A11 11 0 0 0 ${x + 11} 50Z`, { fill: INK, opacity: 0.8 }) +
+          disc(x, 50, 3.5, TONES.metal),
+      )
+      .join('') +
     solid(99, 38, 21, 28, 3, TONES.light) +
     solid(8, 0, 104, 25, 2.5, TONES.white) +
     solid(8, height - 25, 104, 25, 2.5, TONES.white),
-  terminals: { size: 7.5 },
+  terminals: { size: 7.5, side: { 4: 'above' } },
 }
 
 /** Blades for the cowl; one is marked, so that slow turns show too. */

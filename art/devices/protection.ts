@@ -64,6 +64,7 @@ const surgeArrester: Drawing = {
     const pitch = device.width / modules
     return (
       dinHousing(device.width, device.height, modules) +
+      solid(0, device.height - 29, device.width, 29, 2.5, TONES.white) +
       repeat(modules, (i) => {
         const x = pitch * (i + 0.5)
         return (
@@ -88,7 +89,7 @@ const voltageProtector: Drawing = {
     const beside = powerLamp!.x + powerLamp!.width + 3
     return (
       dinHousing(device.width, device.height, device.pins.length / 2) +
-      solid(3, 31, device.width - 6, 45, 3, TONES.white) +
+      solid(0, 30, device.width, 47, 2, TONES.white) +
       text('U< U>', device.width / 2, 38.5, { size: 8, fill: ACCENT }) +
       seat(countdown!, 1.5, '#F4E9D8') +
       seat(powerLamp!, 0.6, '#34513D') +

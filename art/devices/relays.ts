@@ -21,8 +21,8 @@ const thermalRelay: Drawing = {
   body: ({ width, height }) =>
     solid(0, 0, width, height, 3, TONES.white) +
     solid(18, 26, width - 36, 8, 1.5, TONES.grey) +
-    solid(31, 62, width - 62, 32, 2, TONES.light) +
-    currentDial(45, 78, 7.5),
+    solid(33.5, 66, width - 67, 26, 2, TONES.light) +
+    currentDial(45, 79, 6.5),
   terminals: { size: 6.2, side: { 8: 'above', 9: 'above' } },
 }
 
@@ -30,11 +30,16 @@ const thermalRelay: Drawing = {
 const thermalRelayWithWing: Drawing = {
   body: () =>
     solid(86, 0, 39, 82, 3, TONES.light) +
+    line(90, 62, 121, 62, TONES.light.edge, 0.5) +
     solid(0, 0, 89, 64, 3, TONES.white) +
     currentDial(28, 35.5, 6) +
     testAndReset(62, 35) +
     solid(92, 5, 28, 28, 2, TONES.dark),
-  terminals: { size: 6.4, side: { 7: 'above', 8: 'above', 9: 'below', 10: 'below' }, gap: 6.6 },
+  terminals: {
+    size: 6.4,
+    gap: 6.6,
+    each: (number) => (number > 6 ? { side: number > 8 ? 'below' : 'above', size: 5.8, gap: 6.2 } : undefined),
+  },
 }
 
 /** The clear cube of a plug-in relay: coil at the bottom, contact springs above it. */
@@ -68,18 +73,24 @@ const socketRelay = (dense: boolean): Drawing => ({
   body: ({ width, height }) =>
     solid(0, 0, width, height, 4, TONES.white) +
     rect(1.5, 22.8, width - 3, 0.8, 0, { fill: TONES.white.edge, opacity: 0.5 }) +
-    solid(4, 47, width - 8, 46, 3, TONES.dark) +
-    plugIn(7, 49.5, width - 14, 41),
+    solid(4, 48.5, width - 8, 44.5, 3, TONES.dark) +
+    plugIn(7, 51, width - 14, 39.5),
   terminals: {
     size: dense ? 5.8 : 6.2,
     gap: 6.5,
-    each: (_, { label, y }) => ({ side: y < 60 ? 'below' : 'above', stacked: dense && !!label?.endsWith('COM') }),
+    each: (_, { label = '', y }) => ({
+      side: y < 60 ? 'below' : 'above',
+      stacked: dense ? label.endsWith('COM') : y > 120,
+    }),
   },
 })
 
 /** Their message covers the cube from NO to COM, so COM is marked on its far side. */
 const slimRelay: Drawing = {
-  body: ({ width, height }) => solid(0, 0, width, height, 3, TONES.white) + plugIn(4, 46.5, width - 8, 28),
+  body: ({ width, height }) =>
+    solid(0, 0, width, height, 3, TONES.white) +
+    plugIn(4, 46.5, width - 8, 28) +
+    line(2, 100.5, width - 2, 100.5, TONES.white.edge, 0.5),
   terminals: { size: 5.9, gap: 6, each: (_, { y }) => ({ side: y < 100 ? 'below' : 'above' }) },
 }
 

@@ -68,14 +68,15 @@ const controller: Drawing = {
   terminals: {
     size: 6.4,
     gap: 6.6,
-    each: (_, { x, y }) => ({ side: x > 50 ? 'right' : y > 100 ? 'above' : 'below' }),
+    // COM keeps clear of the message on its right.
+    each: (_, { mark }) => ({ side: mark === 'COM' ? 'below' : 'right' }),
   },
 }
 
 const switchPower: Drawing = {
   body: ({ width, height }) =>
     solid(0, 0, width, height, 3, TONES.metal) +
-    repeat(8, (row) =>
+    repeat(11, (row) =>
       repeat(13, (column) => circle(19 + column * 9 - (row % 2) * 4.5, 17 + row * 8.5, 2, { fill: '#5F6D7D' })),
     ) +
     solid(34, 30, width - 68, 66, 3, TONES.white) +

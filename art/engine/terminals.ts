@@ -39,12 +39,16 @@ const clamp = (x: number, y: number, kind: 'screw' | 'plug'): Svg =>
       circle(x, y, 2.4, { fill: INK, opacity: 0.75 })
 
 const EDGE = 1.2
+const CORNER = 2.5
 
-/** Markings face the middle of the device, because wires leave towards the nearest edge. */
+/**
+ * Markings face the middle of the device, because wires leave towards the nearest edge. In a corner they stand above or
+ * below the clamp, in line with the rest of the row.
+ */
 const inward = ({ width, height }: DeviceRecord, x: number, y: number): Side => {
   const distances: [number, Side][] = [
-    [y, 'below'],
-    [height - y, 'above'],
+    [y - CORNER, 'below'],
+    [height - y - CORNER, 'above'],
     [x, 'right'],
     [width - x, 'left'],
   ]

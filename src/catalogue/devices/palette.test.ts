@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { editorPreloadImages, remoteSpriteImages, SpriteImageTable } from './image-table.ts'
+import { DEVICES } from './index.ts'
+import { PaletteCategoryList, PaletteIndex, searchPalette } from './palette.ts'
+import { DeviceCatalog } from './study.ts'
+
+test('every type can be placed, and stands in the palette once or in two groups', () => {
+  const names = PaletteCategoryList.flatMap(({ data }) => data.map(({ name }) => name))
+  expect([...PaletteIndex.keys()].sort()).toEqual(Object.keys(DEVICES).sort())
+  expect(names.filter((name, index) => names.indexOf(name) !== index).sort()).toEqual([
+    'PotentiometerSprite',
+    'PressureTransmitterMASprite',
+    'PressureTransmitterSprite',
+    'TachometerSprite',
+    'TemperatureTransmitterMASprite',
+    'TemperatureTransmitterSprite',
+    'ThreePhaseMotorSprite',
+  ])
+})
+
+test('the search finds by title, search code, type name and group', () => {
+  const found = (query: string) => searchPalette(query).flatMap(({ data }) => data.map(({ name }) => name))
+  expect(found(' KQKG1P ')).toEqual(['AirSwitchSprite'])
+  expect(found('二极管')).toEqual([])
+  expect(found('电源仪表')).toHaveLength(10)
+  expect(searchPalette('  ')).toBe(PaletteCategoryList)
+})
+
+test('the study centre lists the types that have a page, under their study titles', () => {
+  const studied = [...DeviceCatalog.values()].filter(({ hasWiki }) => hasWiki)
+  expect(studied).toHaveLength(129)
+  expect(DeviceCatalog.size).toBe(178)
+  expect(DeviceCatalog.get('Surge1PProtectorSprite')).toEqual({
+    title: '防雷器(1P)',
+    img: 'surge-1p-protector.png',
+    hasWiki: true,
+  })
+})
+
+test('pictures to prepare: those of the static store by type, those of the app in one list', () => {
+  expect(remoteSpriteImages.OnOffSprite).toEqual(['sprite/spdc-0.png', 'sprite/spdc-1.png'])
+  expect(remoteSpriteImages.TextSprite).toBeUndefined()
+  expect(remoteSpriteImages.DinRailSprite).toBeUndefined()
+  expect(SpriteImageTable.voltmeter!.thumb).toBe('sprite/voltmeter.png')
+  expect(editorPreloadImages).toHaveLength(68)
+})

@@ -1,5 +1,6 @@
 // Arithmetic, conversions and word logic. Whole numbers wrap round; what can't be computed changes nothing.
-import { Device, Shape } from './devices'
+import { Shape } from './areas'
+import { Device } from './devices'
 import { wrap } from './json-reader'
 import { Action } from './program'
 import { Dialect, dialect } from './state'

@@ -1,5 +1,5 @@
+import { Shape } from './areas'
 import { Device } from './devices'
-import { Shape } from './devices'
 import { Action, Coil } from './program'
 
 export function coil(action: Action, power: bool): void {

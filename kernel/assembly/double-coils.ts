@@ -1,5 +1,6 @@
 // Outputs that more than one OUT coil drives: only the last of them has an effect, so the app warns.
-import { areaNamed, Device } from './devices'
+import { areaNamed } from './areas'
+import { Device } from './devices'
 import * as json from './json-writer'
 import { Dialect, dialect } from './state'
 

@@ -1,5 +1,6 @@
 // The doors of the module. Whatever comes through them, no call traps: a request that makes no sense gets an error.
-import { deviceNamed, encode, areaLettered, placedAt } from './devices'
+import { areaLettered } from './areas'
+import { deviceNamed, encode, placedAt } from './devices'
 import { clearForced, clearImage, forceBits, releaseBits, writeBits } from './image'
 import { forget, Json, Kind, parse } from './json-reader'
 import * as json from './json-writer'

@@ -1,4 +1,5 @@
-import { Device, Shape } from './devices'
+import { Shape } from './areas'
+import { Device } from './devices'
 import { moveBits, SPARE, writeBits } from './image'
 import { Action } from './program'
 import { Dialect, dialect } from './state'

@@ -1,5 +1,6 @@
 // Pulse outputs. A train starts at count 0 and grows with the time of the scans that follow.
-import { areaNamed, Device, placedAt } from './devices'
+import { areaNamed } from './areas'
+import { Device, placedAt } from './devices'
 import * as json from './json-writer'
 import { Action } from './program'
 import { Dialect, dialect } from './state'

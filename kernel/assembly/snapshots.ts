@@ -1,5 +1,5 @@
 // What callers read of a running PLC.
-import { Area, areaNamed } from './devices'
+import { Area, areaNamed } from './areas'
 import { writeDoubleCoils } from './double-coils'
 import { nextOn } from './image'
 import * as json from './json-writer'

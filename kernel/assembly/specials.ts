@@ -1,5 +1,5 @@
 // The special devices that programs read: always on, first scan, clock pulses, carry.
-import { areaNamed } from './devices'
+import { areaNamed } from './areas'
 import { readBit, writeBit } from './image'
 import { clock, Dialect, dialect } from './state'
 

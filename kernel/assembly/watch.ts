@@ -1,5 +1,6 @@
 // The word devices whose values every traced scan reports.
-import { Area, areaOf, placedAt } from './devices'
+import { Area, areaOf } from './areas'
+import { placedAt } from './devices'
 import { Json, Kind } from './json-reader'
 import * as json from './json-writer'
 

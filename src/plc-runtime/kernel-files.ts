@@ -125,8 +125,13 @@ export function xhrBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {
   })
 }
 
-/** Compiled and started in one go, on the caller's thread. */
+/** Compiled and started in one go. Older browsers do that only for tiny modules and want the rest done beside them. */
 export function instantiateNow(bytes: Uint8Array<ArrayBuffer>, imports: WebAssembly.Imports) {
-  const module = new WebAssembly.Module(bytes)
-  return { module, instance: new WebAssembly.Instance(module, imports) }
+  try {
+    const module = new WebAssembly.Module(bytes)
+    return { module, instance: new WebAssembly.Instance(module, imports) }
+  } catch (error) {
+    if (error instanceof RangeError) return WebAssembly.instantiate(bytes, imports)
+    throw error
+  }
 }

@@ -85,9 +85,7 @@ async function instantiateWasm(path: string, imports: WebAssembly.Imports): Prom
     try {
       const bytes = await readBytes(source)
       if (bytes.length === 0) throw new Error(`${source} 读取结果为空`)
-      const started = isAppKernelPath(source)
-        ? instantiateNow(bytes, imports)
-        : await WebAssembly.instantiate(bytes, imports)
+      const started = await (isAppKernelPath(source) ? instantiateNow : WebAssembly.instantiate)(bytes, imports)
       return { ...started, source }
     } catch (error) {
       failure = error

@@ -86,7 +86,7 @@ async function instantiateWasm(path: string, imports: WebAssembly.Imports): Prom
   if (typeof WebAssembly === 'undefined') throw new Error('当前环境不支持 WebAssembly')
   const { bytes, source } = await readKernelBytes(path)
   if (bytes.length === 0) throw new Error(`${path} 读取结果为空`)
-  const started = isIosApp() ? instantiateNow(bytes, imports) : await WebAssembly.instantiate(bytes, imports)
+  const started = await (isIosApp() ? instantiateNow : WebAssembly.instantiate)(bytes, imports)
   return { ...started, source }
 }
 

@@ -113,12 +113,14 @@ describe('with a kernel that answers badly', () => {
   })
 })
 
-test('a kernel that trapped is replaced by an empty one', () => {
+test('a kernel that trapped is replaced by an empty one', async () => {
   kernel.init('fx')
   kernel.loadProgram(program)
   const broken = kernel._exports!
   kernel._exports = { ...broken, wasm_call: () => broken.wasm_call(2 ** 31, 8, 2 ** 31, 8) }
   expect(() => kernel.scan(10)).toThrow(WebAssembly.RuntimeError)
+  expect(() => kernel.scan(10)).toThrow('WASM not loaded')
+  await expect.poll(() => kernel.ready).toBe(true)
   kernel.init('fx')
   kernel.loadProgram(program)
   expect(kernel.scan(10).cycle).toBe(1)

@@ -102,7 +102,7 @@ export class PlcKernelWasm {
     } catch (error) {
       if (error instanceof WebAssembly.RuntimeError) {
         addresses.length = 0
-        this.replace()
+        void this.replace()
       }
       throw error
     } finally {
@@ -112,9 +112,15 @@ export class PlcKernelWasm {
     }
   }
 
-  /** A kernel that trapped can't be trusted any more. The new one is empty: it wants `init` and the program again. */
-  private replace() {
-    if (this.module) this._exports = new WebAssembly.Instance(this.module, IMPORTS).exports as unknown as KernelExports
+  /**
+   * A kernel that trapped can't be trusted any more. Until a new one is there, calls fail as before `load`; it starts
+   * empty, so `init` and the program come again.
+   */
+  private async replace(): Promise<void> {
+    if (!this.module) return
+    this._exports = undefined
+    const instance = await WebAssembly.instantiate(this.module, IMPORTS)
+    this._exports = instance.exports as unknown as KernelExports
   }
 
   init(dialect: Dialect): void {

@@ -65,7 +65,7 @@ const generic: Drawing = {
       shelf(1.5, 32, 35, height - 64) +
       shelf(width - 36.5, 32, 35, height - 64) +
       solid(37.5, 50, 135, 190, 5, TONES.dark) +
-      shelf(38, 32, 134, 16) +
+      shelf(20, 33, 152, 15.5) +
       glass(screens!.display!, 3) +
       keys(device, {
         leftSoft: { legend: '复位', size: 8 },

@@ -79,7 +79,7 @@ export const analog = {
     ],
     ...single(undefined, staticSprite('tachometer'), 'working', 'off'),
     caption: { text: '转速表', x: 30, y: 80 },
-    screens: { speed: { x: 8, y: 30, width: 84, height: 26 } },
+    screens: { speed: { x: 6, y: 30, width: 88, height: 26 } },
     bubbles: {
       badSignal: { text: '模拟量信号异常', x: 10, y: 30 },
       badVoltage: { text: '错误的检测', x: 10, y: 30 },

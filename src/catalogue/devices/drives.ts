@@ -168,7 +168,7 @@ export const drives = {
     height: 298,
     pins: GENERIC_PINS,
     ...looks('vfd', 'defaultImg', 'vfd'),
-    screens: { link: { x: 24, y: 35, width: 56, height: 13 }, display: { x: 46, y: 74, width: 116, height: 50 } },
+    screens: { link: { x: 24, y: 35, width: 56, height: 13 }, display: { x: 46, y: 74, width: 121, height: 50 } },
     taps: {
       leftSoft: { x: 40, y: 135, width: 30, height: 40 },
       up: { x: 70, y: 135, width: 60, height: 40 },

@@ -1,16 +1,40 @@
 import type { meters } from '#catalogue/devices/meters.ts'
+import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
 import { circle, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
+/**
+ * The diagram over the terminals: one element for each phase, through which its current passes from the first to the
+ * last of the phase's terminals. Its voltage lies between the middle terminal, or the current's way in, and N.
+ */
+const elements = ({ pins }: DeviceRecord, phases: number[][], y: number): Svg => {
+  const at = (number: number) => pins[number - 1]!.x + 5
+  const neutral = at(pins.length)
+  const draw = (d: string, stroke = INK_SOFT) => path(d, { stroke, line: 1.1, cap: 'round' })
+  const drawn = phases.map((phase) => {
+    const [from, to] = [at(phase[0]!), at(phase.at(-1)!)]
+    const middle = (from + to) / 2
+    return (
+      draw(`M${from} ${y + 26}V${y}H${to}V${y + 26}M${middle} ${y - 7}V${y - 13}`) +
+      (phase.length > 2 ? draw(`M${middle} ${y + 7}V${y + 26}`) : '') +
+      circle(middle, y, 7, { fill: PAPER, stroke: INK_SOFT, line: 1.1 }) +
+      text('W', middle, y, { size: 6.5, fill: INK_SOFT })
+    )
+  })
+  const first = (at(phases[0]![0]!) + at(phases[0]!.at(-1)!)) / 2
+  return draw(`M${first} ${y - 13}H${neutral}V${y + 26}`, ACCENT) + drawn.join('')
+}
+
 /** Turning disc, counter and pulse lamp behind a window; the lamp and the disc's mark tell that it counts. */
-const energyMeter = (title: string, digits: string, unit: string): Drawing => ({
-  body: ({ width, height, pins }, image) => {
+const energyMeter = (title: string, digits: string, phases: number[][] = []): Drawing => ({
+  body: (device, image) => {
+    const { width, height, pins } = device
     const on = image === 'on' || image === 'onImg'
     const cover = Math.min(...pins.map(({ y }) => y)) - 14
     const middle = width / 2
-    const window = { x: 9, width: width - 18, height: cover - 30 }
+    const window = { x: 3, width: width - 6, height: cover - 20 }
     const figure = Math.min(12, (window.width - 8) / digits.length)
     const left = middle - (figure * digits.length) / 2
     return (
@@ -26,7 +50,7 @@ const energyMeter = (title: string, digits: string, unit: string): Drawing => ({
             }) + text(digit, left + figure * (i + 0.5), 36.5, { size: 9, fill: PAPER }),
         )
         .join('') +
-      text(unit, middle, 52, { size: 7, fill: INK_SOFT }) +
+      text('kWh', middle, 52, { size: 7, fill: INK_SOFT }) +
       rect(middle - 22, 60, 44, 5, 1, { fill: TONES.metal.fill, stroke: INK_SOFT, line: 0.6 }) +
       rect(on ? middle + 6 : middle - 18, 60, 6, 5, 0, { fill: RED }) +
       (on
@@ -36,6 +60,7 @@ const energyMeter = (title: string, digits: string, unit: string): Drawing => ({
           })
         : '') +
       circle(window.x + window.width - 8, 53, 3, { fill: on ? RED : '#C9B3B5', stroke: INK_SOFT, line: 0.6 }) +
+      (phases.length ? elements(device, phases, cover - 38) : '') +
       solid(1, cover, width - 2, height - cover - 1, 4, TONES.white)
     )
   },
@@ -84,9 +109,17 @@ const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawi
 const VOLTS: Record<string, number> = { v0Img: 0, v24Img: 24, v36Img: 36, v127Img: 127, v220Img: 220, v380Img: 380 }
 
 export const meterDrawings = {
-  SpemSprite: energyMeter('单相电能表', '00186', 'kWh'),
-  SpemDcSprite: energyMeter('三相四线电能表 · 直接接入', '001864', 'kWh'),
-  SpemTcSprite: energyMeter('三相四线电能表 · 经互感器接入', '001864', 'kWh'),
+  SpemSprite: energyMeter('单相电能表', '00186'),
+  SpemDcSprite: energyMeter('三相四线电能表 · 直接接入', '001864', [
+    [1, 2],
+    [3, 4],
+    [5, 6],
+  ]),
+  SpemTcSprite: energyMeter('三相四线电能表 · 经互感器接入', '001864', [
+    [1, 2, 3],
+    [4, 5, 6],
+    [7, 8, 9],
+  ]),
   AmmeterSprite: dial({ letter: 'A', marks: ['0', '5', '10', '15', '20'] }, (image) => (image === 'onImg' ? 0.45 : 0)),
   VoltmeterSprite: dial({ letter: 'V', marks: ['0', '100', '200', '300', '400'] }, (image) => VOLTS[image]! / 400),
 } satisfies Record<keyof typeof meters, Drawing>

@@ -1,6 +1,10 @@
 // Builds what the two commands run: kernel and pictures first (the app carries them), then app and server side by side.
 import { existsSync } from 'node:fs'
+import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
 import { build, runnerImport } from 'vite'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
@@ -23,6 +27,19 @@ export const buildServer = () =>
     publicDir: false,
   })
 
+/** Scripts, styles and texts get packed copies beside them; the server sends the one that a browser takes. */
+async function packTexts(folder) {
+  const files = await readdir(folder, { recursive: true })
+  const pack = async (file) => {
+    const content = await readFile(file)
+    const params = { [constants.BROTLI_PARAM_QUALITY]: 9 }
+    await writeFile(`${file}.br`, await promisify(brotliCompress)(content, { params }))
+    await writeFile(`${file}.gz`, await promisify(gzip)(content, { level: 9 }))
+  }
+  const texts = files.filter((name) => /\.(js|css|html|json|svg|webmanifest)$/.test(name))
+  await Promise.all(texts.map((name) => pack(join(folder, name))))
+}
+
 export async function buildAll() {
   const started = Date.now()
   const environment = process.env.NODE_ENV
@@ -30,6 +47,7 @@ export async function buildAll() {
   // Generating leaves "development" here, and the app would be built with all of Vue's warnings.
   process.env.NODE_ENV = 'production'
   await Promise.all([build({ root, logLevel: 'warn' }), buildServer()])
+  await packTexts(entry('dist/app'))
   if (environment === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = environment
   console.log(`Built in ${((Date.now() - started) / 1000).toFixed(1)} s`)

@@ -7,14 +7,19 @@ import { smsSender } from './services/sms.ts'
 import { readSettings } from './settings.ts'
 import { loadStarterData } from './starter-data.ts'
 
+interface Place {
+  port?: number
+  appFolder?: string
+}
+
 /** Starts the one process that serves the app, its cloud functions and its files. Tests replace parts of the cloud. */
-export async function start({ port, ...replaced }: Partial<Cloud> & { port?: number } = {}) {
+export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & Place = {}) {
   const settings = replaced.settings ?? readSettings()
   const db = replaced.db ?? (await openDatabase(settings))
   await migrate(db)
   await loadStarterData(db)
   const cloud: Cloud = { settings, db, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }
-  const app = createApp(cloud)
+  const app = createApp(cloud, appFolder)
   const stopJobs = startJobs(cloud)
   return new Promise<{ port: number; close(): Promise<void> }>((resolve, reject) => {
     const server = serve({ fetch: app.fetch, port: port ?? settings.port }, (info) => {

@@ -21,9 +21,9 @@ const sizeOf = async (path: string) => {
 export async function sendFile(c: Context, path: string, headers: Record<string, string>) {
   const file = await sizeOf(path)
   if (!file) return undefined
-  const tag = `"${file.size.toString(36)}-${Math.trunc(file.mtimeMs).toString(36)}"`
-  const common = { ...headers, ETag: tag, 'X-Content-Type-Options': 'nosniff', 'Accept-Ranges': 'bytes' }
-  if (c.req.header('If-None-Match')?.includes(tag)) return c.body(null, 304, common)
+  const tag = `${file.size.toString(36)}-${Math.trunc(file.mtimeMs).toString(36)}`
+  const common = { ...headers, ETag: `"${tag}"`, 'X-Content-Type-Options': 'nosniff', 'Accept-Ranges': 'bytes' }
+  if (c.req.header('If-None-Match')?.includes(`"${tag}`)) return c.body(null, 304, common)
 
   const part = partOf(c.req.header('Range'), file.size)
   if (part) {
@@ -35,7 +35,12 @@ export async function sendFile(c: Context, path: string, headers: Record<string,
     if (!accepted.includes(encoding)) continue
     const packed = await sizeOf(path + ending)
     if (!packed) continue
-    const packedHeaders = { ...common, 'Content-Encoding': encoding, Vary: 'Accept-Encoding' }
+    const packedHeaders = {
+      ...common,
+      ETag: `"${tag}-${encoding}"`,
+      'Content-Encoding': encoding,
+      Vary: 'Accept-Encoding',
+    }
     return respond(c, path + ending, packedHeaders, packed.size)
   }
   return respond(c, path, common, file.size)

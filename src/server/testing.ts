@@ -15,7 +15,7 @@ export async function emptyDatabase(): Promise<Database> {
 }
 
 /** Creating a database takes seconds, opening a copy a fraction of one: so it is made once for all test runs. */
-async function emptyDump(): Promise<Blob> {
+export async function emptyDump(): Promise<Blob> {
   const version = createHash('sha256').update(JSON.stringify(MIGRATIONS)).digest('hex').slice(0, 12)
   const file = `build/empty-database-${version}.tar`
   const kept = await readFile(file).catch(() => undefined)

@@ -43,7 +43,7 @@ test('nested groups and branches use the stack', () => {
 const forms: [dialect: Dialect, action: Partial<LadderAction>, text: string][] = [
   ['fx', { type: 'ton', timer: 'T250', preset: k(5) }, 'OUT_T(X1, STC250, 5);'],
   ['fx', { type: 'ton', timer: 'T200', preset: at('D3') }, 'OUTH(X1, TC200, D3);'],
-  ['fx', { type: 'ton', timer: 'T0', preset: k(30), timeBaseMs: 50 }, 'OUTHS(X1, TC0, 1500);'],
+  ['fx', { type: 'ton', timer: 'T0', preset: k(30), timeBaseMs: 50 }, 'OUTH(X1, TC0, 30 * 5);'],
   [
     'fx',
     { type: 'tof', timer: 'T1', preset: k(5) },

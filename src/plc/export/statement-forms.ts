@@ -2,8 +2,9 @@
 // forms; most are plain templates, in which {target} stands for that operand of the action.
 import { byteAreaWidth } from '#plc/data-types.ts'
 import { toPresetOperand } from '#plc/operands.ts'
-import { effectiveTimeBase, isFx32BitCounter, TIMER_MAX_COUNT, timerPresetOperand } from '#plc/timers-counters.ts'
+import { effectiveTimeBase, isFx32BitCounter, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { DataType, LadderAction, LadderLogicNode } from '#plc/types.ts'
+import type { DevicePart } from './melsec-devices.ts'
 
 /** What an action needs to know to write itself. */
 export interface StatementContext {
@@ -13,7 +14,7 @@ export interface StatementContext {
    * A timer or counter has a contact, a coil and a value, each with a name of its own. Where a helper bit stands for
    * the contact, `expiry` still is the timer's own one.
    */
-  device: (address: unknown, part?: 'contact' | 'expiry' | 'coil' | 'value') => string
+  device: (address: unknown, part?: DevicePart) => string
 }
 export interface StructuredTextContext extends StatementContext {
   dialect: string
@@ -37,7 +38,10 @@ export interface SourceForms {
   structuredText?: StatementForm<StructuredTextContext>
   /** For Siemens. Runs with the power on top of the stack. {size} is B, W, D or R, {math} is I, D or R. */
   statementList?: StatementForm<StatementListContext>
-  /** Instead: the simpler actions that do the same while `when` holds too, at once or in the order of a number at the end of the scan. */
+  /**
+   * Instead: simpler actions that do the same while `when` holds too. With `atScanEnd` they run after all rungs, the
+   * lowest number first.
+   */
   becomes?: (action: LadderAction) => { when: LadderLogicNode[]; actions: LadderAction[]; atScanEnd?: number }
 }
 
@@ -97,21 +101,19 @@ const TIMER_CALLS = [
   { baseMs: 10, call: 'OUTH' },
   { baseMs: 1, call: 'OUTHS' },
 ]
-/** The target counts in three time bases; others are rewritten in the finest that reaches far enough. */
+/** The target counts in three time bases; a timer with another one counts several of them. */
 function timerCall(action: LadderAction, power: string, { operand, device }: StructuredTextContext): string {
   const { timer, type, timeBaseMs } = action
   const base = effectiveTimeBase(timer, type, 'fx', timeBaseMs)
   const preset = timerPresetOperand(action, base)
-  const coil = device(timer, 'coil')
-  const same = TIMER_CALLS.find(({ baseMs }) => baseMs === base)
-  if (same) return `${same.call}(${power}, ${coil}, ${operand(preset)});`
-  const ms = preset.kind === 'const' ? preset.value * base : base
-  const { call, baseMs } = TIMER_CALLS.findLast((row) => ms / row.baseMs <= TIMER_MAX_COUNT) ?? TIMER_CALLS[0]!
-  return `${call}(${power}, ${coil}, ${Math.max(1, Math.round(ms / baseMs))});`
+  const { call, baseMs } = TIMER_CALLS.find((row) => base % row.baseMs === 0) ?? TIMER_CALLS.at(-1)!
+  const count = operand(preset)
+  return `${call}(${power}, ${device(timer, 'coil')}, ${base === baseMs ? count : `${count} * ${base / baseMs}`});`
 }
 
-const delayList = (name: string): StatementForm<StatementListContext> =>
-  function delay(action, { operand, device }) {
+const delayList =
+  (name: string): StatementForm<StatementListContext> =>
+  (action, { operand, device }) => {
     const { timer, type, timeBaseMs } = action
     const preset = timerPresetOperand(action, effectiveTimeBase(timer, type, 'siemens', timeBaseMs))
     return [`${name} ${device(timer)}, ${operand(preset)}`]
@@ -205,8 +207,9 @@ const MATH_SIZES: Readonly<Record<DataType, string>> = {
 export const sizeLetters = (dataType: DataType) => ({ size: MOVE_SIZES[dataType], math: MATH_SIZES[dataType] })
 
 /** Two-operand arithmetic: the first operand is moved to the target, unless that would destroy the second. */
-function arithmeticList(operator: string): StatementForm<StatementListContext> {
-  return function compute({ left, right, target }, { operand, dataType }) {
+const arithmeticList =
+  (operator: string): StatementForm<StatementListContext> =>
+  ({ left, right, target }, { operand, dataType }) => {
     const [first, second, result] = [operand(left), operand(right), operand(target)]
     const { size, math } = sizeLetters(dataType)
     const sum = overlap(second, result) ? 'AC0' : result
@@ -216,7 +219,6 @@ function arithmeticList(operator: string): StatementForm<StatementListContext> {
       ...(sum === result ? [] : [`MOV${size} ${sum}, ${result}`]),
     ]
   }
-}
 export const arithmeticForms = (operator: '+' | '-' | '*' | '/'): SourceForms => ({
   structuredText: `{target} := {left} ${operator} {right};`,
   statementList: arithmeticList(operator),

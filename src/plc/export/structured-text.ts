@@ -1,17 +1,10 @@
 // Ladder programs of the FX family as Structured Text for MELSEC's programming tool.
-import { parseFxAddress, parseOperandAddress } from '#plc/address.ts'
+import { parseOperandAddress } from '#plc/address.ts'
 import { findInstructionDefinition, getInstructionDefinition } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
-import {
-  actionDevices,
-  allActions,
-  collectConditionRefs,
-  type DeviceUse,
-  nextFreeDeviceIndex,
-} from '#plc/references.ts'
+import { actionDevices, collectConditionRefs, type DeviceUse, nextFreeDeviceIndex } from '#plc/references.ts'
 import { type SoundDocument, soundDocument } from '#plc/sound-rungs.ts'
-import { timerNumber } from '#plc/timers-counters.ts'
-import type { DeviceRef, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
+import type { LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
   dependsOnPower,
@@ -22,6 +15,7 @@ import {
   programFlow,
   type RungFlow,
 } from './flow.ts'
+import { isMelsecWord, MelsecDevices } from './melsec-devices.ts'
 import { fillTemplate, negated, type StructuredTextContext, whilePowered } from './statement-forms.ts'
 import { commentText, type ExportOptions, headerFacts, rungTitle, UnreadableOperand } from './text.ts'
 
@@ -32,14 +26,6 @@ export interface StructuredTextOptions extends ExportOptions {
 
 /** Helper bits stand far above the relays that people use. */
 const FIRST_HELPER = 7000
-const FIRST_SPECIAL = 8000
-const FIRST_LONG_COUNTER = 200
-/** Timers that keep their time are devices of another kind. */
-const RETENTIVE_TIMERS = { first: 246, last: 255 }
-const RETENTIVE_TYPES = new Set(['tonr', 'tacr'])
-const HELPED_TYPES = new Set(['tof', 'tpr'])
-
-const PARTS = { contact: 'S', expiry: 'S', coil: 'C', value: 'N' } as const
 
 /** An expression, and whether it needs brackets inside an AND. */
 interface Power {
@@ -63,8 +49,7 @@ function covers({ ref, count }: DeviceUse<string>, text: string): boolean {
 class StructuredTextWriter {
   private readonly document: SoundDocument
   private readonly indent: string
-  private readonly retentive = new Set<number>()
-  private readonly timerBits = new Map<number, string>()
+  private readonly devices: MelsecDevices
   private nextHelper: number
   /** Statements that must stand before the one that is being written. */
   private readonly before: string[] = []
@@ -73,13 +58,7 @@ class StructuredTextWriter {
     this.document = document
     this.indent = indent
     this.nextHelper = nextFreeDeviceIndex(document, 'M', FIRST_HELPER)
-    for (const { type, timer } of document.rungs.flatMap(allActions)) {
-      const number = timerNumber(timer)
-      if (number === undefined) continue
-      const keepsTime = number >= RETENTIVE_TIMERS.first && number <= RETENTIVE_TIMERS.last
-      if (RETENTIVE_TYPES.has(type) || (type === 'ton' && keepsTime)) this.retentive.add(number)
-      if (HELPED_TYPES.has(type) && !this.timerBits.has(number)) this.timerBits.set(number, this.helperBit())
-    }
+    this.devices = new MelsecDevices(document, this.helperBit)
   }
 
   private helperBit = () => `M${this.nextHelper++}`
@@ -183,7 +162,7 @@ class StructuredTextWriter {
   }
 
   private contact(op: string, ref: string): Power {
-    const name = this.device(ref, 'contact')
+    const name = this.devices.name(ref, 'contact')
     switch (String(op).toLowerCase()) {
       case 'nc':
         return { text: `NOT ${name}` }
@@ -229,12 +208,12 @@ class StructuredTextWriter {
       dialect: this.document.dialect,
       power,
       operand,
-      device: (address, part = 'contact') => this.device(address, part),
+      device: (address, part = 'contact') => this.devices.name(address, part),
       pin: (name) => {
         const condition = pins?.get(name)
         return condition && textOf(this.through(condition, undefined))
       },
-      timerBit: (timer) => this.timerBits.get(timerNumber(timer as string) ?? -1),
+      timerBit: (timer) => this.devices.timerBit(timer),
     }
     if (typeof form === 'function') return form(action, context)
     return [form].flat().flatMap((template) => {
@@ -251,40 +230,10 @@ class StructuredTextWriter {
   private operand(value: unknown, double = false, type = ''): string {
     const operand = readOperand<string>(value) as LadderOperand
     if (operand.kind === 'const') return String(Math.trunc(Number(operand.value)) || 0)
-    const name = this.device(operand.ref, 'value')
+    const name = this.devices.name(operand.ref, 'value')
     if (operand.kind === 'bitGroup') return `K${Math.max(1, Math.trunc(operand.nibbleCount) || 1)}${name}`
     const suffix = double ? `${type}D` : type
-    return suffix && /^(?:SD|[DRW])/.test(name) ? `${name}:${suffix}` : name
-  }
-
-  private device(address: unknown, part: keyof typeof PARTS): string {
-    let ref: DeviceRef
-    try {
-      ref = parseFxAddress(address)
-    } catch (error) {
-      throw new UnreadableOperand((error as Error).message)
-    }
-    const { area, index } = ref
-    switch (area) {
-      case 'X':
-      case 'Y':
-        return area + index.toString(8)
-      case 'B':
-      case 'W':
-        // The target numbers these two in hexadecimal.
-        return area + index.toString(16).toUpperCase()
-      case 'M':
-      case 'D':
-        return (index >= FIRST_SPECIAL ? 'S' : '') + area + index
-      case 'T': {
-        const bit = part === 'contact' && this.timerBits.get(index)
-        return bit || `${this.retentive.has(index) ? 'ST' : 'T'}${PARTS[part]}${index}`
-      }
-      case 'C':
-        return index < FIRST_LONG_COUNTER ? `C${PARTS[part]}${index}` : `LC${PARTS[part]}${index - FIRST_LONG_COUNTER}`
-      default:
-        return area + index
-    }
+    return suffix && isMelsecWord(name) ? `${name}:${suffix}` : name
   }
 }
 

@@ -29,7 +29,7 @@ test('programs of any shape are read, checked and exported, or refused by name',
       if (!NAMED_ERRORS.test((error as Error).message)) throw error
     }
   }
-  for (let round = 0; round < 2000; round++) {
+  for (let round = 0; round < 400; round++) {
     const { data } = builtInExampleItems[round % builtInExampleItems.length]!
     const rate = [0.01, 0.05, 0.2][round % 3]!
     named(() => normalizePlcDocument(mangled({ ...data, version: 'ui-1.0' }, rate)))

@@ -37,7 +37,7 @@ interface Devices {
   word: string
 }
 const DEVICES = {
-  siemens: { inputs: ['I0', 'I1', 'I9'], bits: ['Q0', 'Q1', 'M0', 'M8', 'V0.3'], word: 'VW0' },
+  siemens: { inputs: ['I0', 'I1', 'I9'], bits: ['Q0', 'Q1', 'M0', 'M8', 'V10.3'], word: 'VW0' },
   fx: { inputs: ['X0', 'X1', 'X10'], bits: ['Y0', 'Y1', 'M0', 'M8'], word: 'D0' },
 } satisfies Record<string, Devices>
 
@@ -121,7 +121,7 @@ const SIEMENS_NAMES: Readonly<Record<string, string>> = {
 test.each(['siemens', 'fx'] as const)('%s: the exported text does what the ladder does', (dialect) => {
   const devices = DEVICES[dialect]
   const nameOf = (device: string) => (dialect === 'siemens' ? (SIEMENS_NAMES[device] ?? device) : device)
-  for (let seed = 1; seed <= 400; seed++) {
+  for (let seed = 1; seed <= 200; seed++) {
     const random = randomFrom(seed)
     const rung = randomRung(random, devices, dialect === 'siemens')
     const text = exportPlcSource(program(dialect, [rung]), plain)

@@ -85,7 +85,7 @@ export function closeText(): void {
   byte(0x22)
 }
 
-export function closeKey(): void {
+function closeKey(): void {
   byte(0x22)
   byte(0x3a)
 }

@@ -48,5 +48,7 @@ function runRung(rung: Rung): void {
 }
 
 function run(actions: Action | null, power: bool): void {
-  for (let action: Action | null = actions; action; action = action!.next) call_indirect<void>(action.code, action, power)
+  for (let action: Action | null = actions; action; action = action!.next) {
+    call_indirect<void>(action.code, action, power)
+  }
 }

@@ -131,6 +131,8 @@ export function writeSequence(): void {
 function writeSteps(name: string, belongs: (step: Step) => bool): void {
   json.key(name)
   json.openList()
-  for (let step: Step | null = steps; step; step = step!.next) if (belongs(step)) json.deviceText('M', step.marker.index)
+  for (let step: Step | null = steps; step; step = step!.next) {
+    if (belongs(step)) json.deviceText('M', step.marker.index)
+  }
   json.closeList()
 }

@@ -26,7 +26,7 @@ const withoutSlash = (path: string) => path.replace(/^\/+/, '')
 const pageAddress = () => globalThis.location?.href ?? ''
 
 /** The page's address up to the folder of the app's files. */
-export function appFilesBase(): string {
+function appFilesBase(): string {
   const address = pageAddress()
   const folder = address.indexOf('/www/')
   return folder < 0 ? '' : address.slice(0, folder + '/www/'.length)
@@ -51,7 +51,7 @@ export function requestCandidates(url: string): string[] {
   return unique([...candidates, url])
 }
 
-export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
+function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
   const characters = atob(text.replace(/\s/g, ''))
   const bytes = new Uint8Array(characters.length)
   for (let i = 0; i < characters.length; i++) bytes[i] = characters.charCodeAt(i)
@@ -59,7 +59,7 @@ export function decodeBase64(text: string): Uint8Array<ArrayBuffer> {
 }
 
 /** A buffer, a view of one, or base64 text with or without the head of a data address. */
-export function toBytes(data: unknown): Uint8Array<ArrayBuffer> {
+function toBytes(data: unknown): Uint8Array<ArrayBuffer> {
   if (data instanceof ArrayBuffer) return new Uint8Array(data)
   if (ArrayBuffer.isView(data)) return new Uint8Array(data.buffer, data.byteOffset, data.byteLength).slice()
   if (typeof data === 'string') return decodeBase64(data.slice(data.indexOf(',') + 1))

@@ -16,7 +16,7 @@ import { platform } from './kernel-platform.ts'
 
 const REQUEST_TIMEOUT = 5000
 
-export function isAppKernelPath(path: string): boolean {
+function isAppKernelPath(path: string): boolean {
   return path.replace(/[?#].*$/s, '').replace(/^\/+/, '') === APP_KERNEL_PATH
 }
 

@@ -33,7 +33,7 @@ const deviceInfo = () => {
 }
 const isAppShell = () => APP_SHELLS.includes(deviceInfo()?.shell ?? '')
 
-export function isNativeApp(): boolean {
+function isNativeApp(): boolean {
   if (override) return override !== WEB
   return platform.bridge !== undefined || isAppShell()
 }

@@ -19,3 +19,18 @@ test('the app opens on its home page', async () => {
   await page.goto(app.url)
   await expect.poll(() => page.textContent('main')).toContain('Voltrune')
 })
+
+test('once opened, the app starts without a network too', async () => {
+  const context = await browser.newContext(PHONE)
+  const page = await context.newPage()
+  await page.goto(app.url)
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  // The worker took over after the tab bar was drawn; its pictures are fetched once more for later.
+  const tabIcon = () => caches.match('/static/img/icon/home-select.png').then(Boolean)
+  await expect.poll(() => page.evaluate(tabIcon)).toBe(true)
+  await context.setOffline(true)
+  await page.reload()
+  await expect.poll(() => page.textContent('main')).toContain('Voltrune')
+  const drawn = (icon: Element) => (icon as HTMLImageElement).naturalWidth
+  await expect.poll(() => page.locator('.tab-bar img').first().evaluate(drawn)).toBeGreaterThan(0)
+})

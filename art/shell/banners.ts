@@ -83,6 +83,13 @@ const logo: Picture = {
   content: rect(2, 2, 92, 92, 24, { stroke: PAPER, line: 4 }) + mark(19, 18, 60, PAPER),
 }
 
+/** For the phone's home screen, which cuts its own shape out of the square. */
+const appIcon = (size: number): Picture => ({
+  width: size,
+  height: size,
+  content: group(`scale(${size / 100})`, rect(0, 0, 100, 100, 0, { fill: ACCENT }), mark(24, 23, 54, PAPER)),
+})
+
 const avatar: Picture = {
   width: 96,
   height: 96,
@@ -144,6 +151,8 @@ export const banners: Readonly<Record<string, Picture>> = {
   },
   'icon/log-white-r.png': logo,
   '/static/img/logo-white.png': logo,
+  '/static/app/icon/app-192.png': appIcon(64),
+  '/static/app/icon/app-576.png': appIcon(192),
   '/static/img/avatar.png': avatar,
   '/static/img/share.png': share,
   'icon/mock-exam-img.png': examPaper,

@@ -1,57 +1,16 @@
 import type { breakers } from '#catalogue/devices/breakers.ts'
-import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, GREEN, INK, INK_SOFT, PAPER, RED, TONES, type Tone } from '../engine/paint.ts'
-import { line, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { ACCENT, GREEN, INK, PAPER, RED, TONES } from '../engine/paint.ts'
+import { line, rect, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
+import { columns, dinHousing, linkedToggles, toggle } from './din-rail.ts'
 
-/** Middles of the poles, from the left. */
-export const columns = (device: DeviceRecord) => [...new Set(device.pins.map((pin) => pin.x + 5))].sort((a, b) => a - b)
-
-/** The slot of a toggle with its handle at the upper end (closed) or the lower one (open). */
-export const toggle = (x: number, y: number, width: number, height: number, on: boolean, handle: Tone): Svg => {
-  const grip = height * 0.46
-  const top = on ? y - 1 : y + height - grip + 1
-  return (
-    recess(x, y, width, height, 1.5) +
-    text(on ? 'O' : 'I', x + width / 2, on ? y + height - 5.4 : y + 5.4, { size: 6.5, fill: '#FFFFFFB0' }) +
-    solid(x - 1.5, top, width + 3, grip, 2, handle) +
-    repeat(3, (i) =>
-      line(x + 1.5, top + grip * (0.3 + 0.2 * i), x + width - 1.5, top + grip * (0.3 + 0.2 * i), handle.edge, 0.8),
-    )
-  )
-}
-
-/** Red shows closed contacts, green open ones. */
-export const flag = (x: number, y: number, on: boolean): Svg =>
-  rect(x - 5, y, 10, 5, 1, { fill: on ? RED : GREEN, stroke: INK_SOFT, line: 0.6 })
-
-/** A DIN-rail housing: terminal shelves above and below, the raised front between them. */
-export const dinHousing = (width: number, height: number, modules: number, front: Tone = TONES.light): Svg => {
-  const pitch = width / modules
-  return (
-    solid(0, 0, width, height, 2.5, TONES.white) +
-    solid(0, 28, width, height - 56, 1.5, front) +
-    repeat(modules - 1, (i) => line(pitch * (i + 1), 1, pitch * (i + 1), height - 1, TONES.light.edge, 0.6))
-  )
-}
-
-/** One handle for each pole, joined by a bar, and one flag for each pole. */
-const miniature = (handle: Tone): Drawing => ({
+const miniature: Drawing = {
   body: (device, image) => {
     const poles = columns(device)
-    const on = image === 'onImg'
-    const first = poles[0]!
-    const last = poles.at(-1)!
-    const y = on ? 35 : 52
-    return (
-      dinHousing(device.width, device.height, poles.length) +
-      poles.map((x) => toggle(x - 5, 34, 10, 27, on, handle)).join('') +
-      (poles.length > 1 ? rect(first, y + 3.6, last - first, 4, 1, { fill: handle.bottom }) : '') +
-      poles.map((x) => flag(x, 67, on)).join('')
-    )
+    return dinHousing(device.width, device.height, poles.length) + linkedToggles(poles, image === 'onImg', TONES.blue)
   },
-})
+}
 
 /** Isolators have no release: a wide grip over all poles, and the open blades shown beside it. */
 const isolator: Drawing = {
@@ -103,10 +62,10 @@ const mouldedCase: Drawing = {
 }
 
 export const breakerDrawings = {
-  AirSwitchSprite: miniature(TONES.blue),
-  Air2PSwitchSprite: miniature(TONES.blue),
-  Air3PSwitchSprite: miniature(TONES.blue),
-  Air4PSwitchSprite: miniature(TONES.blue),
+  AirSwitchSprite: miniature,
+  Air2PSwitchSprite: miniature,
+  Air3PSwitchSprite: miniature,
+  Air4PSwitchSprite: miniature,
   Isolation3PSwitchSprite: isolator,
   Isolation4PSwitchSprite: isolator,
   CircuitBreaker3PSprite: mouldedCase,

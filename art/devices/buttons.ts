@@ -130,7 +130,7 @@ const station = (caps: readonly [string, Tone, number][]): Drawing => ({
 const limitSwitch: Drawing = {
   body: (_, image) =>
     group(
-      `rotate(${image === 'onImg' ? 42 : 0} 37 34)`,
+      `rotate(${image === 'onImg' ? 36 : 0} 37 34)`,
       solid(33.5, 8, 7, 28, 3, TONES.metal),
       disc(37, 8, 7.5, TONES.black),
       circle(37, 8, 2, { fill: TONES.metal.fill }),

@@ -3,7 +3,7 @@ import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK_SOFT, TONES } from '../engine/paint.ts'
 import { line, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import type { Side } from '../engine/terminals.ts'
-import { dinHousing } from './breakers.ts'
+import { dinHousing } from './din-rail.ts'
 
 /** Terminal blocks above and below, the dark magnet housing between them with the armature's indicator. */
 const frame = (indicator: Svg): Svg =>

@@ -65,6 +65,7 @@ const bulb: Drawing = {
     const filament = { on: '#FF8A00', halfOn: '#D9661F', off: INK_SOFT }[image]!
     return (
       (image === 'on' ? circle(30, 28, 28, { fill: '#FFE27A', opacity: 0.35 }) : '') +
+      (image === 'on' ? rays(30, 28, 20, 28, '#FFC01F', 10) : '') +
       path('M21 57C21 48 8 42 8 27A22 22 0 0 1 52 27C52 42 39 48 39 57Z', {
         fill: glass,
         stroke: TONES.metal.edge,
@@ -72,7 +73,6 @@ const bulb: Drawing = {
       }) +
       path('M26 56V38L22 28M34 56V38L38 28', { stroke: INK_SOFT, line: 1 }) +
       path('M22 28L26 32L30 27L34 32L38 28', { stroke: filament, line: image === 'off' ? 1.2 : 2.2 }) +
-      (image === 'on' ? rays(30, 28, 24, 28, '#FFC01F', 10) : '') +
       path('M15 22A16 16 0 0 1 26 11', { stroke: PAPER, line: 2.2, cap: 'round', opacity: 0.9 }) +
       rect(20, 56, 20, 12, 1, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
       repeat(3, (i) => line(20, 59 + i * 3, 40, 60.2 + i * 3, TONES.metal.edge, 0.9)) +

@@ -3,7 +3,7 @@ import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, AMBER, GREEN, INK, INK_SOFT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
 import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
-import { columns, dinHousing, flag, toggle } from './breakers.ts'
+import { columns, dinHousing, linkedToggles } from './din-rail.ts'
 
 /** The drawer of a fuse holder with the cartridge's sign on it. */
 const fuseHolder: Drawing = {
@@ -32,20 +32,15 @@ const residualCurrent: Drawing = {
   body: (device, image) => {
     const poles = columns(device)
     const modules = Math.round(device.width / 29)
-    const on = image === 'onImg'
-    const [first, last] = [poles[0]!, poles.at(-1)!]
-    const extra = modules > poles.length
-    const y = on ? 35 : 52
+    const beside = device.width - 14.5
     return (
       dinHousing(device.width, device.height, modules) +
-      poles.map((x) => toggle(x - 5, 34, 10, 27, on, TONES.blue)).join('') +
-      rect(first, y + 3.6, last - first, 4, 1, { fill: TONES.blue.bottom }) +
-      poles.map((x) => flag(x, 67, on)).join('') +
-      (extra
-        ? testButton(device.width - 14.5, 43) +
-          text('IΔn', device.width - 14.5, 58, { size: 6.5, fill: INK_SOFT }) +
-          text('30mA', device.width - 14.5, 66, { size: 6.5, fill: INK_SOFT })
-        : testButton((last + poles.at(-2)!) / 2, 68))
+      linkedToggles(poles, image === 'onImg', TONES.blue) +
+      (modules > poles.length
+        ? testButton(beside, 43) +
+          text('IΔn', beside, 58, { size: 6.5, fill: INK_SOFT }) +
+          text('30mA', beside, 66, { size: 6.5, fill: INK_SOFT })
+        : testButton((poles.at(-1)! + poles.at(-2)!) / 2, 68))
     )
   },
 }

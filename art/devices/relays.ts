@@ -3,7 +3,7 @@ import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, COPPER, GLASS, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
 import { arc, circle, disc, group, line, path, polar, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
-import { dinHousing } from './breakers.ts'
+import { dinHousing } from './din-rail.ts'
 
 /** Setting dial with its scale, as on an overload relay. */
 const currentDial = (x: number, y: number, radius: number): Svg =>
@@ -112,7 +112,7 @@ const digitalTimer = (name: string): Drawing => ({
 })
 
 /** Dial from 0 to 60 seconds over 278 degrees; the panel turns the pointer and lights the lamps. */
-export const DIAL = { sweep: 278, seconds: 60 }
+const DIAL = { sweep: 278, seconds: 60 }
 const dialTimer: Drawing = {
   body: ({ width, height, parts, screens }) => {
     const { x, y } = parts!.pointer!
@@ -164,7 +164,7 @@ const timeSwitch: Drawing = {
 const safetyRelay: Drawing = {
   body: ({ width, height, screens }) =>
     solid(0, 0, width, height, 3, TONES.yellow) +
-    solid(14, 23, width - 28, height - 46, 2, TONES.white) +
+    solid(12.8, 23, width - 25.6, height - 46, 2, TONES.white) +
     Object.entries({ power: 'POWER', ch1: 'CH1', ch2: 'CH2' })
       .map(([name, label]) => {
         const { x, y, width: w, height: h } = screens![name]!

@@ -5,7 +5,7 @@ import { circle, disc, line, path, recess, rect, repeat, type Svg, solid } from 
 import { text } from '../engine/text.ts'
 
 /** A wound coil seen from the side. */
-export const coil = (x: number, y: number, width: number, height: number): Svg =>
+const coil = (x: number, y: number, width: number, height: number): Svg =>
   rect(x, y, width, height, 2, { fill: TONES.copper.fill, stroke: TONES.copper.edge }) +
   repeat(Math.floor((height - 3) / 3), (i) =>
     line(x + 1, y + 3 + i * 3, x + width - 1, y + 3 + i * 3, TONES.copper.edge, 0.7, { opacity: 0.7 }),

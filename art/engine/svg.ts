@@ -42,9 +42,6 @@ export const rect = (x: number, y: number, width: number, height: number, radius
 export const circle = (x: number, y: number, radius: number, look: Look): Svg =>
   `<circle${attributes({ cx: x, cy: y, r: radius })}${paint(look)}/>`
 
-export const ellipse = (x: number, y: number, rx: number, ry: number, look: Look): Svg =>
-  `<ellipse${attributes({ cx: x, cy: y, rx, ry })}${paint(look)}/>`
-
 export const path = (d: string, look: Look): Svg => `<path d="${d}"${paint(look)}/>`
 
 export const line = (

@@ -1,6 +1,6 @@
 import { type DeviceRecord, type Pin, printedMark } from '#catalogue/devices/record.ts'
 import { INK, INK_SOFT, TONES } from './paint.ts'
-import { circle, line, rect, type Svg } from './svg.ts'
+import { circle, line, type Svg } from './svg.ts'
 import { text, textWidth } from './text.ts'
 
 export type Side = 'above' | 'below' | 'left' | 'right'
@@ -95,7 +95,3 @@ export const terminals = (device: DeviceRecord, style: TerminalStyle = {}): Svg 
     })
     .join('')
 }
-
-/** A lighter plate behind a row of terminals, so that markings stand out on any housing. */
-export const plate = (x: number, y: number, width: number, height: number, radius = 2): Svg =>
-  rect(x, y, width, height, radius, { fill: '#FFFFFF', opacity: 0.82 })

@@ -44,12 +44,7 @@ export const textWidth = (text: string, size: number) => {
 }
 
 /** The place that a text covers. */
-export const textBox = (
-  text: string,
-  x: number,
-  y: number,
-  { size = 7, align = 'center', turn = 0 }: TextStyle = {},
-): Box => {
+const textBox = (text: string, x: number, y: number, { size = 7, align = 'center', turn = 0 }: TextStyle = {}): Box => {
   const { top, bottom } = shape(text)
   const width = textWidth(text, size)
   const height = ((bottom - top) * size) / 100

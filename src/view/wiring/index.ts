@@ -39,9 +39,9 @@ class EditorRenderBridge implements OpenView<Commands> {
   async onCommand(command: Command<Commands>) {
     if (command.type === 'scene.load') {
       const { requestId, sceneJson, fitView, fitPadding } = command.payload
-      const ok = await this.scenes.import(sceneJson)
+      await this.scenes.load(sceneJson)
       if (fitView) this.app.scene.fit('page', fitPadding ?? [0, 20, 20, 10])
-      this.port.emit('scene.loaded', { requestId, ok, ...this.stats() })
+      this.port.emit('scene.loaded', { requestId, ok: true, ...this.stats() })
     } else if (command.type === 'scene.snapshot.request') {
       const { requestId, reason } = command.payload
       this.port.emit('scene.snapshot.result', { requestId, reason, sceneJson: this.scenes.export() })

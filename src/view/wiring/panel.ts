@@ -22,8 +22,9 @@ export const isKept = (item: PanelItem): item is KeptNode => 'kept' in item
 export const isSource = (item: PanelItem): item is Pin => !isSprite(item) && !isKept(item)
 
 export interface PanelWatcher {
-  deviceAdded(device: Sprite, at: number): void
+  deviceAdded(device: Sprite): void
   deviceRemoved(device: Sprite): void
+  reordered(items: readonly PanelItem[]): void
 }
 
 export interface PanelOptions {
@@ -44,6 +45,8 @@ export class Panel {
   readonly router: Router
   readonly circuit: Circuit<Sprite>
   items: PanelItem[] = []
+  /** Stored wires that hang on kept nodes. */
+  keptWires: SceneNode[] = []
   /** The drawing, when there is one. */
   watcher: PanelWatcher | null = null
 
@@ -77,11 +80,23 @@ export class Panel {
     return pin.owner instanceof Sprite ? pin.owner : undefined
   }
 
-  /** At the end, or at its old place among its siblings. The wires' way around it is ready when the promise is. */
-  async addDevice(device: Sprite, at = this.items.length): Promise<void> {
-    this.items.splice(at, 0, device)
+  /** Puts a device on the panel. Wires don't run around it yet: see `addDevice`. */
+  insert(device: Sprite) {
+    this.items.push(device)
     device.render(this.circuit, this.pins)
-    this.watcher?.deviceAdded(device, at)
+    this.watcher?.deviceAdded(device)
+  }
+
+  /** The wires' ways around it are known when the promise settles. */
+  async addDevice(device: Sprite): Promise<void> {
+    this.insert(device)
+    if (device.isObstacle) await this.router.addObstacle(device)
+  }
+
+  /** Its wires stay as they run: whoever moves it routes them. */
+  async moveDevice(device: Sprite, to: Point): Promise<void> {
+    if (device.isObstacle) await this.router.removeObstacle(device)
+    device.moveTo(to)
     if (device.isObstacle) await this.router.addObstacle(device)
   }
 
@@ -92,26 +107,46 @@ export class Panel {
     return pin
   }
 
+  removeSource(pin: Pin) {
+    this.removeWiresAt([pin])
+    this.items = this.items.filter((item) => item !== pin)
+    this.pins.removePin(pin.id)
+    this.circuit.resetStartPinList(this.sources())
+  }
+
   /** With its pins and wires. */
   async removeDevice(device: Sprite): Promise<void> {
-    for (const pin of device.pins) for (const wire of [...pin.lines]) this.lines.removeLine(wire)
-    this.items = this.items.filter((item) => item !== device)
+    this.removeWiresAt(device.pins)
     const freed = device.isObstacle ? this.router.removeObstacle(device) : undefined
+    this.withdraw(device)
+    await freed
+  }
+
+  /** Takes a device off that has no wires. */
+  withdraw(device: Sprite) {
+    this.items = this.items.filter((item) => item !== device)
     device.leave(this.pins)
     this.watcher?.deviceRemoved(device)
-    await freed
+  }
+
+  /** The same things, drawn and stored in another order. */
+  reorder(items: PanelItem[]) {
+    this.items = items
+    this.watcher?.reordered(items)
   }
 
   clear() {
     this.lines.reset()
-    for (const device of this.devices()) {
-      device.leave(this.pins)
-      this.watcher?.deviceRemoved(device)
-    }
+    for (const device of [...this.devices()]) this.withdraw(device)
     this.items = []
+    this.keptWires = []
     this.pins.reset()
     this.circuit.resetStartPinList([])
     this.router.reset()
+  }
+
+  private removeWiresAt(pins: Iterable<Pin>) {
+    for (const pin of pins) for (const wire of [...pin.lines]) this.lines.removeLine(wire)
   }
 
   destroy() {

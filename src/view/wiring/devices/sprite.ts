@@ -1,6 +1,6 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
-import { Box, type Group, ImageNode, TextNode } from '#view/canvas/index.ts'
+import { Box, type Group, ImageNode, mapPoint, TextNode } from '#view/canvas/index.ts'
 import { shortId } from '#view/wiring/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection } from '#view/wiring/run/device.ts'
@@ -47,7 +47,7 @@ export class Sprite implements CircuitDevice {
   readonly node: Group
   readonly pins: Pin[] = []
   /** What the scene stores for the device beyond its place: alias, texts, settings. Plain JSON. */
-  readonly data: Record<string, unknown>
+  readonly data: Record<string, unknown> = {}
   state: string
 
   /** Set while the device is on a panel. */
@@ -63,7 +63,7 @@ export class Sprite implements CircuitDevice {
     this.type = type
     this.record = record
     this.state = record.first
-    this.data = { ...saved?.data }
+    Object.assign(this.data, saved?.data)
     this.savedPins = (saved?.children ?? []).filter((child) => child.id).map(({ id }) => ({ id }))
     const names = Object.keys(record.images)
     const frame = (name: string) => names.indexOf(name)
@@ -121,7 +121,7 @@ export class Sprite implements CircuitDevice {
   }
 
   toScene(point: Point): Point {
-    return this.node.fromLocal(point, this.node.parent ?? this.node)
+    return mapPoint(this.node.matrix, point)
   }
 
   // ---- What a device may answer ------------------------------------------------------------------------------------
@@ -131,6 +131,9 @@ export class Sprite implements CircuitDevice {
 
   /** It leaves the panel: whatever runs must stop. */
   protected onRemoved() {}
+
+  /** Its stored fields changed: an edit, or a step of the history. */
+  protected onData() {}
 
   /** A finger tapped it; the point is in the device's own box. */
   onTap?(at: Point): void
@@ -287,6 +290,12 @@ export class Sprite implements CircuitDevice {
     for (const [at, { x, y, label, mark, wire }] of this.record.pins.entries())
       this.pins.push(pins.newPin(this, at + 1, { x, y }, { text: mark ?? label, ...wire, ...this.savedPins[at] }))
     this.onPlaced()
+  }
+
+  takeData(data: Record<string, unknown> = {}) {
+    for (const field of Object.keys(this.data)) delete this.data[field]
+    Object.assign(this.data, data)
+    this.onData()
   }
 
   leave(pins: PinManager) {

@@ -8,7 +8,7 @@ import {
   TextNode,
 } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
-import type { Panel } from '#view/wiring/panel.ts'
+import { isSprite, type Panel } from '#view/wiring/panel.ts'
 import { PIN_SIZE, type Pin } from '#view/wiring/wires/pin.ts'
 import { DC_COLOUR, DEAD_COLOUR, POTENTIAL, potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
@@ -30,6 +30,9 @@ export class PanelView {
     panel.watcher = {
       deviceAdded: (device) => this.addDevice(device),
       deviceRemoved: (device) => device.node.remove(),
+      reordered: (items) => {
+        for (const item of items) if (isSprite(item)) app.scene.add(item.node)
+      },
     }
     panel.pins.watcher = {
       pinAdded: (pin) => this.addPin(pin),

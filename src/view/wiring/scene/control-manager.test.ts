@@ -1,23 +1,117 @@
 import { expect, test } from 'vitest'
+import { createDevice } from '#view/wiring/devices/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import { routeWiresOf } from './beautify.ts'
 import { ControlManager } from './control-manager.ts'
+import type { SceneNode } from './scene-json.ts'
 
-test('a panel that is written, read and written again is the same, and still works', async () => {
-  const first = testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' })
-    .wire('L', 'Q1.1')
-    .wire('Q1.2', 'H1.1')
-    .wire('H1.2', 'N')
-  const text = new ControlManager(first.panel).export()
+const lampPanel = () =>
+  testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' }).wire('L', 'Q1.1').wire('Q1.2', 'H1.1').wire('H1.2', 'N')
 
-  const second = testPanel({})
-  const manager = new ControlManager(second.panel)
-  expect(await manager.import(text)).toBe(true)
-  const again = manager.export()
-  expect(await manager.import(again)).toBe(true)
-  expect(manager.export()).toBe(again)
+/** A panel with a door, the scene of a lamp behind a breaker on it. */
+async function lampScene() {
+  const { panel, clock } = testPanel({})
+  const scenes = new ControlManager(panel)
+  await scenes.load(new ControlManager(lampPanel().panel).export())
+  const [breaker, lamp] = panel.devices()
+  return { panel, clock, scenes, breaker: breaker!, lamp: lamp! }
+}
 
-  const [breaker, lamp] = second.panel.devices()
-  breaker!.onTap!({ x: 0, y: 0 })
-  second.wait(1)
-  expect(lamp!.state).toBe('on')
+const childrenOf = (text: string): SceneNode[] => JSON.parse(text).children
+
+test('a scene that is written, read and written again is the same, and still works', async () => {
+  const { scenes, breaker, lamp, clock } = await lampScene()
+  const text = scenes.export()
+  breaker.onTap!({ x: 0, y: 0 })
+  clock.advance(1)
+  expect(lamp.state).toBe('on')
+  await scenes.load(text)
+  expect(scenes.export()).toBe(text)
+})
+
+test.for([
+  ['an empty text', ''],
+  ['no JSON', '{"name":"frame",'],
+  ['a list', '[]'],
+  ['another tree', '{"name":"schem-frame","children":[]}'],
+  ['no children', '{"name":"frame"}'],
+])('%s is refused and leaves panel and history as they were', async ([, text]) => {
+  const { scenes } = await lampScene()
+  const before = scenes.export()
+  await expect(scenes.load(text!)).rejects.toThrow()
+  expect(scenes.export()).toBe(before)
+})
+
+test('what this app cannot build is kept with its wires and written back; the rest works', async () => {
+  const { scenes, panel } = await lampScene()
+  const children = childrenOf(scenes.export())
+  const foreign = {
+    id: 'foreign',
+    x: 9,
+    y: 9,
+    data: { meta: { type: 'FluxSprite' }, own: 1 },
+    children: [{ id: 'fp' }],
+  }
+  const odd = { id: 'odd', x: null, y: 0, data: { meta: { type: '__proto__' } } }
+  const wire = { id: 'wf', data: { meta: { type: 'Line' }, start: 'L', end: 'fp' } }
+  expect(await scenes.load(JSON.stringify({ name: 'frame', children: [foreign, odd, ...children, wire] }))).toBe(1)
+  expect([...panel.devices()]).toHaveLength(2)
+  expect(childrenOf(scenes.export())).toEqual(expect.arrayContaining([foreign, odd, wire]))
+})
+
+test('two loads in one turn leave exactly the second scene', async () => {
+  const { scenes } = await lampScene()
+  const text = scenes.export()
+  const [first, second] = [scenes.load(text), scenes.load('{"name":"frame","children":[]}')]
+  await Promise.all([first, second])
+  expect(scenes.export()).toBe('{"name":"frame","children":[]}')
+})
+
+test('undo and redo give back every scene, and devices that stay keep their state', async () => {
+  const { scenes, panel, breaker, lamp } = await lampScene()
+  breaker.setState('on')
+  const texts = [scenes.export()]
+  const step = async (change: () => unknown) => {
+    await scenes.edit('test', change)
+    texts.push(scenes.export())
+  }
+  await step(async () => {
+    await panel.moveDevice(lamp, { x: 300, y: 400 })
+    await routeWiresOf(panel, lamp)
+  })
+  await step(() => panel.lines.removeLine([...panel.lines.lineMap.keys()][1]!))
+  await step(() => panel.addDevice(createDevice({ type: 'LampSprite', x: 0, y: 0 })!))
+  await step(() => panel.removeDevice(lamp))
+  const modes: string[] = []
+  for (const wanted of texts.slice(0, -1).reverse()) {
+    expect(await scenes.undo()).toBe(true)
+    expect(scenes.export()).toBe(wanted)
+    modes.push(scenes.history.lastRestoreResult!.mode)
+  }
+  expect(modes).toEqual(['sprite-structure', 'sprite-structure', 'lines', 'position'])
+  expect(await scenes.undo()).toBe(false)
+  expect(panel.device(breaker.id)).toBe(breaker)
+  expect(breaker.state).toBe('on')
+  for (const wanted of texts.slice(1)) {
+    await scenes.redo()
+    expect(scenes.export()).toBe(wanted)
+  }
+})
+
+test('twenty steps can be undone; a new edit ends what could be redone', async () => {
+  const { scenes, panel, lamp } = await lampScene()
+  for (let x = 1; x <= 25; x++) await scenes.edit('move', () => panel.moveDevice(lamp, { x, y: 0 }))
+  for (let undone = 0; undone < 20; undone++) expect(await scenes.undo()).toBe(true)
+  expect(await scenes.undo()).toBe(false)
+  expect(lamp.x).toBe(5)
+  await scenes.edit('move', () => panel.moveDevice(lamp, { x: 99, y: 0 }))
+  expect(await scenes.redo()).toBe(false)
+})
+
+test('a setting or a pulse count makes no step of its own', async () => {
+  const { scenes, panel, lamp } = await lampScene()
+  await scenes.edit('alias', () => lamp.takeData({ alias: 'HL1' }))
+  await scenes.edit('pulse', () => void panel.pins.get('L')?.setPulseSignal(7))
+  expect(scenes.history.canUndo).toBe(false)
+  expect(scenes.export()).toContain('HL1')
 })

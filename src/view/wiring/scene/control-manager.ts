@@ -1,98 +1,131 @@
-import { createDevice } from '#view/wiring/devices/index.ts'
-import { isKept, isSprite, type Panel, type PanelItem } from '#view/wiring/panel.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
-import type { Wire } from '#view/wiring/wires/wire.ts'
-import {
-  type DeviceNode,
-  nodeType,
-  type SceneJson,
-  type SceneNode,
-  type SourceNode,
-  type WireNode,
-} from './scene-json.ts'
+import type { Panel } from '#view/wiring/panel.ts'
+import { reBeautify } from './beautify.ts'
+import { SceneHistory } from './history.ts'
+import { loadScene } from './load-scene.ts'
+import { readScene } from './read-scene.ts'
+import { Replay } from './replay.ts'
+import type { SceneNode } from './scene-json.ts'
+import { writeScene } from './write-scene.ts'
 
-/** The disc lies so far inside the area that a supply's stored place names. */
-const SOURCE_MARGIN = 7
+export interface LoadOptions {
+  /** The load becomes a step that can be undone; otherwise the history starts over with it. */
+  recordHistory?: boolean
+}
 
-/** The one door between the live panel and its stored form. */
+/**
+ * The one door to the panel's scene. Loads, undo, redo, re-routing and edits pass it one after the other, each with its
+ * answer. Whoever changes devices or wires does so inside `edit`, which runs the circuit, records one step and tells
+ * that there is something to save.
+ */
 export class ControlManager {
+  readonly history: SceneHistory
+  readonly replay: Replay
+  /** The scene changed and should be saved. */
+  onChange: ((reason: string) => void) | null = null
   private readonly panel: Panel
+  private last: Promise<unknown> = Promise.resolve()
+  private replayWanted = 0
+  private readonly gestures = new Set<() => void>()
 
   constructor(panel: Panel) {
     this.panel = panel
+    this.history = new SceneHistory(panel)
+    this.replay = new Replay(panel)
   }
 
+  /** The scene as text. While a replay has taken wires away, with the wires from before. */
   export(): string {
-    const { items, lines } = this.panel
-    const wires = [...lines.lineMap.values()].filter((wire) => wire.end)
-    const scene: SceneJson = { name: 'frame', children: [...items.map(itemNode), ...wires.map(wireNode)] }
+    const scene = writeScene(this.panel)
+    const { storedWires } = this.replay
+    if (storedWires) scene.children = [...scene.children.filter((node) => !isWire(node)), ...storedWires]
     return JSON.stringify(scene)
   }
 
-  /** False for a text that is no scene; the panel then stays as it is. */
-  async import(text: string): Promise<boolean> {
-    const scene = parseScene(text)
-    if (!scene) return false
-    const { panel } = this
-    panel.clear()
-    const wires: WireNode[] = []
-    for (const node of scene.children) {
-      const type = nodeType(node)
-      if (type === 'Line') wires.push(node as WireNode)
-      else if (type === 'Pin') this.addSource(node as SourceNode)
-      else {
-        const saved = node as DeviceNode
-        const device = createDevice({ type, x: saved.x, y: saved.y, saved })
-        if (device) await panel.addDevice(device)
-        else panel.items.push({ kept: node })
-      }
-    }
-    for (const { id, data } of wires) {
-      const [start, end] = [panel.pins.get(data.start), panel.pins.get(data.end)]
-      if (!start || !end) continue
-      const wire = panel.lines.connect(start, end, id, data)
-      if (data.gridPoints) await panel.lines.restoreRoute(wire, data.gridPoints)
-      else await panel.lines.route(wire)
-    }
-    panel.circuit.run()
-    return true
+  /** The same, but only once a load or restore under way has ended. */
+  snapshot(): Promise<string> {
+    return this.replay.storedWires ? Promise.resolve(this.export()) : this.inTurn(() => this.export())
   }
 
-  private addSource({ id, x, y, data }: SourceNode) {
-    this.panel.addSource(data.pinType, { x: x + SOURCE_MARGIN, y: y + SOURCE_MARGIN }, id)
+  /**
+   * Shows another scene. Rejects for a text that is none, and leaves the panel as it was. Answers how many devices
+   * this app doesn't know: they are kept unseen.
+   */
+  async load(text: string, { recordHistory = false }: LoadOptions = {}): Promise<number> {
+    const scene = readScene(text)
+    this.interrupt()
+    return this.inTurn(async () => {
+      const unknown = await loadScene(this.panel, scene)
+      if (recordHistory) this.history.change()
+      else this.history.reset()
+      return unknown
+    })
+  }
+
+  /** One edit is one step. Don't wait for another edit inside it: it would wait for this one. */
+  edit<Answer>(reason: string, change: () => Answer | Promise<Answer>): Promise<Answer> {
+    this.endReplay()
+    return this.inTurn(async () => {
+      const answer = await change()
+      this.panel.circuit.run()
+      this.history.change()
+      this.onChange?.(reason)
+      return answer
+    })
+  }
+
+  undo(): Promise<boolean> {
+    return this.step('history.undo', () => this.history.undo())
+  }
+
+  redo(): Promise<boolean> {
+    return this.step('history.redo', () => this.history.redo())
+  }
+
+  /** Routes every wire anew. */
+  beautify(): Promise<void> {
+    this.interrupt()
+    return this.edit('line.beautify', () => reBeautify(this.panel))
+  }
+
+  /** Plays the wiring. It holds the door until it ends; whatever comes next ends it. */
+  play(sourceLines?: readonly SceneNode[]): Promise<void> {
+    this.endReplay()
+    const wanted = this.replayWanted
+    return this.inTurn(async () => {
+      if (wanted !== this.replayWanted) return
+      await this.replay.play(writeScene(this.panel).children.filter(isWire), sourceLines)
+    })
+  }
+
+  /** A drag that is under way ends as if it had never begun when a load or restore comes. The answer forgets it. */
+  whileGesture(cancel: () => void): () => void {
+    this.gestures.add(cancel)
+    return () => this.gestures.delete(cancel)
+  }
+
+  private async step(reason: string, work: () => Promise<boolean>): Promise<boolean> {
+    this.interrupt()
+    const changed = await this.inTurn(work)
+    if (changed) this.onChange?.(reason)
+    return changed
+  }
+
+  /** Also one that still waits for its turn. */
+  private endReplay() {
+    this.replayWanted++
+    this.replay.stop()
+  }
+
+  private interrupt() {
+    this.endReplay()
+    for (const cancel of [...this.gestures]) cancel()
+  }
+
+  private inTurn<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer> {
+    const turn = this.last.then(work)
+    this.last = turn.catch(() => {})
+    return turn
   }
 }
 
-function parseScene(text: string): SceneJson | null {
-  try {
-    const scene = JSON.parse(text)
-    return scene?.name === 'frame' && Array.isArray(scene.children) ? scene : null
-  } catch {
-    return null
-  }
-}
-
-const pinData = (pin: Pin) => ({
-  isOrigin: pin.isOrigin,
-  meta: { type: 'Pin' },
-  pulseSignal: pin.pulseSignal,
-  lines: pin.lines,
-  pinLabel: pin.label,
-})
-
-function itemNode(item: PanelItem): SceneNode {
-  if (isKept(item)) return item.kept
-  if (!isSprite(item)) {
-    const { id, x, y, pinType } = item
-    return { id, x: x - SOURCE_MARGIN, y: y - SOURCE_MARGIN, data: { ...pinData(item), pinType } }
-  }
-  const { id, rotation, x, y, width, height, type, data } = item
-  const children = item.pins.map((pin) => ({ id: pin.id, data: pinData(pin) }))
-  return { children, id, rotation, x, y, width, height, data: { ...data, meta: { type } } }
-}
-
-function wireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
-  const points = fullPoints.flatMap(({ x, y }) => [x, y])
-  const ends = { start: start.id, end: end!.id, startPoint, endPoint }
-  return { id, data: { ...stored, type: 'Pencil', meta: { type: 'Line' }, ...ends, pathPoint: [], gridPoints, points } }
-}
+const isWire = (node: SceneNode) => node.data?.meta?.type === 'Line'

@@ -96,6 +96,17 @@ export class LineManager {
     await this.router.addPathPoint(wire.id, wire.gridPoints)
   }
 
+  /** Takes the points that an older scene stored, as drawn. */
+  async restorePath(wire: Wire, points: readonly Point[]): Promise<void> {
+    if (wire.destroyed || !wire.end) return
+    wire.routeRequest++
+    const from = wire.start.centre
+    const to = wire.end.centre
+    wire.applyRoute(this.router.buildEndpointDecoratedCanvasPath(from, to, points.slice(1, -1)), from, to)
+    this.watcher?.wireChanged(wire)
+    await this.router.addPathPoint(wire.id, wire.gridPoints)
+  }
+
   removeLine(id: string) {
     const wire = this.lineMap.get(id)
     if (!wire) return
@@ -112,9 +123,24 @@ export class LineManager {
     this.watcher?.wireRemoved(wire)
   }
 
-  reset() {
+  removeAll() {
     for (const id of [...this.lineMap.keys()]) this.removeLine(id)
+  }
+
+  reset() {
+    this.removeAll()
     this.lockPin = false
+  }
+
+  /** The wires named come first, in this order. */
+  reorder(ids: readonly string[]) {
+    const wires = new Map(this.lineMap)
+    this.lineMap.clear()
+    for (const id of ids) {
+      const wire = wires.get(id)
+      if (wire) this.lineMap.set(id, wire)
+    }
+    for (const [id, wire] of wires) this.lineMap.set(id, wire)
   }
 
   /** The wire between these two pins, other than the one to skip. Two pins never keep two. */

@@ -1,0 +1,27 @@
+import type { Sprite } from '#view/wiring/devices/sprite.ts'
+import type { Panel } from '#view/wiring/panel.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+
+const distance = ({ startPoint: a, endPoint: b }: Wire) => (a && b ? Math.abs(a.x - b.x) + Math.abs(a.y - b.y) : 0)
+const rightmost = ({ startPoint: a, endPoint: b }: Wire) => Math.max(a?.x ?? 0, b?.x ?? 0)
+
+/** Short wires take the direct ways; of equal ones the one further to the right goes first. */
+export const shortestFirst = (wires: Iterable<Wire>): Wire[] =>
+  [...wires].sort((a, b) => distance(a) - distance(b) || rightmost(b) - rightmost(a))
+
+/** Gives the wires at a device that moved a fresh way. */
+export async function routeWiresOf({ lines }: Panel, device: Sprite): Promise<void> {
+  const wires = new Set(device.pins.flatMap((pin) => pin.lines.map((id) => lines.getShape(id))))
+  for (const wire of shortestFirst([...wires].filter((wire) => wire !== undefined))) await lines.route(wire)
+}
+
+/** Gives every wire a fresh way, also those whose corners were drawn by hand. */
+export async function reBeautify(panel: Panel): Promise<void> {
+  const wires = shortestFirst(panel.lines.lineMap.values())
+  for (const wire of wires) {
+    wire.manualPoints = []
+    wire.isManual = false
+  }
+  await panel.router.refreshObstacle(panel.devices(), panel.sources())
+  for (const wire of wires) await panel.lines.route(wire)
+}

@@ -1,0 +1,113 @@
+import type { Cell } from '#view/wiring/routing/route.ts'
+import type { Point } from '#view/wiring/wires/pin.ts'
+import { type DeviceNode, nodeType, type SceneNode, type SourceNode, type WireNode } from './scene-json.ts'
+
+/** Scenes are other people's files: each limit is far above what a hand can draw and far below what stops a phone. */
+const MAX_LENGTH = 64 * 1024 * 1024
+const MAX_NODES = 5000
+const MAX_CORNERS = 1000
+/** Cells are packed into 15 bits; a route's cells are walked one by one. */
+const MAX_CELL = 32767
+const MAX_ROUTE_CELLS = 20000
+const MAX_PLACE = MAX_CELL * 10
+
+export type ReadItem =
+  | { kind: 'source'; node: SourceNode }
+  | { kind: 'device'; type: string; node: DeviceNode }
+  | { kind: 'kept'; node: SceneNode }
+
+/** Where a stored wire runs: by grid cells, by the points of an older scene, or not said. */
+export type ReadRoute = { cells: Cell[] } | { points: Point[] } | null
+
+export interface ReadWire {
+  node: WireNode
+  route: ReadRoute
+}
+
+export interface ReadScene {
+  items: ReadItem[]
+  wires: ReadWire[]
+}
+
+/** Says in the user's language why a text is no scene. */
+export class SceneError extends Error {}
+
+/** Every text goes through here before the panel changes. What is no scene at all throws; what is odd is kept as it is. */
+export function readScene(text: string): ReadScene {
+  if (!text) throw new SceneError('作品内容为空，无法打开')
+  if (text.length > MAX_LENGTH) throw new SceneError('作品内容过大，无法打开')
+  let scene: unknown
+  try {
+    scene = JSON.parse(text)
+  } catch {
+    throw new SceneError('作品 JSON 解析失败，暂不导入')
+  }
+  if (!isRecord(scene) || scene.name !== 'frame' || !Array.isArray(scene.children))
+    throw new SceneError('这不是接线作品，无法打开')
+  if (scene.children.length > MAX_NODES) throw new SceneError('作品元件过多，无法打开')
+
+  const items: ReadItem[] = []
+  const wires: ReadWire[] = []
+  for (const node of scene.children) {
+    if (!isRecord(node)) continue
+    const type = isRecord(node.data) ? nodeType(node as SceneNode) : ''
+    if (type === 'Line' && isWire(node)) wires.push({ node, route: readRoute(node) })
+    else if (type === 'Pin' && isSource(node)) items.push({ kind: 'source', node })
+    else if (type.endsWith('Sprite') && isPlaced(node))
+      items.push({ kind: 'device', type, node: { ...node, children: childPins(node) } as DeviceNode })
+    else items.push({ kind: 'kept', node: node as SceneNode })
+  }
+  return { items, wires }
+}
+
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+const isPlace = (value: unknown): value is number => typeof value === 'number' && Math.abs(value) <= MAX_PLACE
+
+const isPlaced = ({ id, x, y, rotation }: Fields) =>
+  (id === undefined || typeof id === 'string') &&
+  isPlace(x) &&
+  isPlace(y) &&
+  (rotation === undefined || rotation === null || isPlace(rotation))
+
+const isSource = (node: Fields): node is Fields & SourceNode =>
+  isPlaced(node) && isRecord(node.data) && node.data.isOrigin === true && typeof node.data.pinType === 'number'
+
+const isWire = (node: Fields): node is Fields & WireNode =>
+  typeof node.id === 'string' && isRecord(node.data) && isId(node.data.start) && isId(node.data.end)
+
+const isId = (value: unknown) => typeof value === 'string' && value !== ''
+
+const childPins = ({ children }: Fields) =>
+  Array.isArray(children) ? children.filter((child) => isRecord(child) && isId(child.id)) : []
+
+function readRoute(node: WireNode): ReadRoute {
+  const cells = node.data.gridPoints ?? node.gridPoints
+  if (isRoute(cells)) return { cells }
+  const flat = Array.isArray(node.data.points) ? node.data.points : pathNumbers(node.data.path ?? node.path)
+  const points: Point[] = []
+  for (let i = 0; i + 1 < flat.length; i += 2) points.push({ x: flat[i]!, y: flat[i + 1]! })
+  const isSound =
+    points.length >= 2 && points.length <= MAX_CORNERS && points.every(({ x, y }) => isPlace(x) && isPlace(y))
+  return isSound ? { points } : null
+}
+
+function isRoute(cells: unknown): cells is Cell[] {
+  if (!Array.isArray(cells) || cells.length < 2 || cells.length > MAX_CORNERS) return false
+  let length = 0
+  for (const [at, cell] of cells.entries()) {
+    if (!isRecord(cell) || !isCell(cell.x) || !isCell(cell.y)) return false
+    const before = cells[at - 1]
+    if (before) length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
+  }
+  return length <= MAX_ROUTE_CELLS
+}
+
+const isCell = (value: unknown): value is number => Number.isInteger(value) && Math.abs(value as number) <= MAX_CELL
+
+/** Older scenes hold "M 10 20 L 10 80": the numbers in turn are x and y. */
+const pathNumbers = (path: unknown): number[] =>
+  typeof path === 'string' && path.length < 100_000 ? (path.match(/-?\d+(\.\d+)?/g) ?? []).map(Number) : []

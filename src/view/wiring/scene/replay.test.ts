@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import { ControlManager } from './control-manager.ts'
+
+const wired = () => {
+  const { panel, clock } = testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' })
+    .wire('L', 'Q1.1')
+    .wire('Q1.2', 'H1.1')
+    .wire('H1.2', 'N')
+  return { panel, clock, scenes: new ControlManager(panel) }
+}
+
+/** Lets the clock and everything that waits for an answer go on in turns. */
+async function play(clock: { advance(ms: number): void }, ms: number) {
+  for (let passed = 0; passed < ms; passed += 10) {
+    clock.advance(10)
+    await new Promise((resolve) => setImmediate(resolve))
+  }
+}
+
+test('wires come back one by one, and a scene written meanwhile holds them all', async () => {
+  const { panel, clock, scenes } = wired()
+  const before = scenes.export()
+  const playing = scenes.play()
+  await play(clock, 700)
+  expect(panel.lines.lineMap.size).toBe(1)
+  expect([...panel.lines.lineMap.values()][0]!.shown).toBeLessThan(1)
+  expect(JSON.parse(await scenes.snapshot()).children.map(({ id }: { id: string }) => id)).toEqual(
+    JSON.parse(before).children.map(({ id }: { id: string }) => id),
+  )
+  await play(clock, 5000)
+  await playing
+  expect([...panel.lines.lineMap.values()].map(({ shown, width }) => [shown, width > 0])).toEqual([
+    [1, true],
+    [1, true],
+    [1, true],
+  ])
+})
+
+test('an undo, a load or a stop during a replay puts every wire back first', async () => {
+  const { panel, clock, scenes } = wired()
+  const playing = scenes.play()
+  await play(clock, 600)
+  scenes.replay.pause()
+  await play(clock, 600)
+  await scenes.undo()
+  await playing
+  expect(panel.lines.lineMap.size).toBe(3)
+})

@@ -1,0 +1,133 @@
+import type { Panel } from '#view/wiring/panel.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+import { joinWires } from './load-scene.ts'
+import { type ReadWire, readScene } from './read-scene.ts'
+import { nodeType, type SceneNode } from './scene-json.ts'
+
+const FLASH_MS = 500
+const GROWTH_MS = 1000
+const REST_MS = 100
+/** Growth is drawn in so many steps; finer ones can't be seen. */
+const STEP_MS = 16
+const GROWING_WIDTH = 4
+
+/** Wires the panel before the user's eyes: one wire after the other, in the order in which they were joined. */
+export class Replay {
+  private readonly panel: Panel
+  rate = 1
+  paused = false
+  private stopped = false
+  /** Ends the wait under way, whatever it waits for. */
+  private release: (() => void) | null = null
+  /** The wires from before, while the panel doesn't hold them all. */
+  private wiresBefore: SceneNode[] | null = null
+
+  constructor(panel: Panel) {
+    this.panel = panel
+  }
+
+  /** What a scene written now must hold in place of the panel's own wires; none while no replay runs. */
+  get storedWires(): readonly SceneNode[] | null {
+    return this.wiresBefore
+  }
+
+  pause() {
+    this.paused = true
+  }
+
+  resume() {
+    this.paused = false
+    this.release?.()
+  }
+
+  /** The rest appears at once. */
+  stop() {
+    this.stopped = true
+    this.resume()
+  }
+
+  /** Plays these stored wires, or the panel's own. However it ends, every wire that can be there is there. */
+  async play(own: readonly SceneNode[], given: readonly SceneNode[] | undefined): Promise<void> {
+    this.paused = false
+    this.stopped = false
+    this.wiresBefore = [...own]
+    const source = (given ?? own).filter((node) => nodeType(node) === 'Line')
+    const { wires } = readScene(JSON.stringify({ name: 'frame', children: source }))
+    const colours = new Map([...this.panel.lines.lineMap.values()].map((wire) => [wire.id, wire.colour]))
+    let next = 0
+    const animated = wires.filter(({ node }) => node.data.skipPlayback !== true)
+    try {
+      this.panel.lines.removeAll()
+      this.panel.circuit.run()
+      const atOnce = wires.filter((wire) => !animated.includes(wire))
+      await joinWires(this.panel, atOnce)
+      if (atOnce.length > 0) this.panel.circuit.run()
+      for (; next < animated.length && !this.stopped; next++) await this.grow(animated[next]!, colours)
+    } finally {
+      await joinWires(this.panel, animated.slice(next))
+      this.panel.circuit.run()
+      this.wiresBefore = null
+    }
+  }
+
+  private async grow(stored: ReadWire, colours: ReadonlyMap<string, string>): Promise<void> {
+    await this.whilePaused()
+    await joinWires(this.panel, [stored])
+    const wire = this.panel.lines.getShape(stored.node.id)
+    if (!wire?.end || this.stopped) return
+    const { width } = wire
+    try {
+      this.show(wire, 0, GROWING_WIDTH, colours.get(wire.id))
+      this.wink(wire, true)
+      await this.wait(FLASH_MS / this.rate)
+      this.wink(wire, false)
+      await this.whilePaused()
+      const length = GROWTH_MS / this.rate
+      for (let passed = 0; passed < length && !this.stopped; passed += STEP_MS) {
+        this.show(wire, passed / length)
+        await this.wait(STEP_MS)
+      }
+      this.show(wire, 1)
+      if (!this.stopped) await this.wait(REST_MS / this.rate)
+    } finally {
+      this.wink(wire, false)
+      this.show(wire, 1, width)
+      this.panel.circuit.run()
+    }
+  }
+
+  private show(wire: Wire, shown: number, width = wire.width, colour = wire.colour) {
+    Object.assign(wire, { shown, width, colour })
+    this.panel.lines.watcher?.wireChanged(wire)
+  }
+
+  private wink(wire: Wire, winking: boolean) {
+    for (const pin of [wire.start, wire.end]) {
+      if (!pin || pin.winking === winking) continue
+      pin.winking = winking
+      this.panel.pins.watcher?.pinChanged(pin)
+    }
+  }
+
+  private async whilePaused() {
+    while (this.paused && !this.stopped) await new Promise<void>((resolve) => this.letGo(resolve))
+  }
+
+  private wait(ms: number): Promise<void> {
+    if (this.stopped) return Promise.resolve()
+    return new Promise((resolve) => {
+      const cancel = this.panel.clock.after(ms, () => this.release?.())
+      this.letGo(() => {
+        cancel()
+        resolve()
+      })
+    })
+  }
+
+  private letGo(resolve: () => void) {
+    this.release = () => {
+      this.release = null
+      resolve()
+    }
+  }
+}

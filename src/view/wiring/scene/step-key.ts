@@ -1,0 +1,42 @@
+import { nodeType, type SceneJson, type SceneNode } from './scene-json.ts'
+
+const TEXT_FIELDS = ['docText', 'docFontSize', 'docFill'] as const
+
+/**
+ * Two scenes with the same key are one step of the history: they differ only in what devices hold for themselves, such
+ * as a setting or their rotation, or in pulse counts that a running PLC changes all the time.
+ */
+export const stepKey = ({ children }: SceneJson): string => JSON.stringify(children.map(reduced))
+
+function reduced(node: SceneNode): unknown {
+  const type = nodeType(node)
+  if (!type.endsWith('Sprite')) return type === 'Pin' ? withoutPulse(node) : node
+  const pins = Array.isArray(node.children) ? node.children.map(withoutPulse) : []
+  const texts = type === 'TextSprite' ? TEXT_FIELDS.map((field) => node.data?.[field]) : []
+  return [type, node.id, node.x, node.y, pins, texts]
+}
+
+const withoutPulse = (pin: SceneNode): SceneNode => ({ ...pin, data: { ...pin.data, pulseSignal: undefined } })
+
+/**
+ * Undo and redo bring back places, devices, wires and written texts; each device keeps its own settings and rotation as
+ * they are now.
+ */
+export function carryLiveData(live: SceneJson, target: SceneJson): SceneJson {
+  const present = new Map(live.children.map((node) => [node.id, node]))
+  return {
+    ...target,
+    children: target.children.map((node) => {
+      const now = present.get(node.id)
+      const type = nodeType(node)
+      if (!now || !type.endsWith('Sprite') || nodeType(now) !== type) return node
+      const data: SceneNode['data'] = { ...node.data, ...now.data, meta: node.data?.meta }
+      if (type === 'TextSprite')
+        for (const field of TEXT_FIELDS) {
+          if (node.data && field in node.data) data[field] = node.data[field]
+          else delete data[field]
+        }
+      return { ...node, data, rotation: now.rotation ?? node.rotation }
+    }),
+  }
+}

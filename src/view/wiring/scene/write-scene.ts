@@ -1,0 +1,39 @@
+import { isKept, isSprite, type Panel, type PanelItem } from '#view/wiring/panel.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+import type { SceneJson, SceneNode } from './scene-json.ts'
+
+/** A supply's stored place is the corner of the area that catches the finger, so far outside its disc. */
+export const SOURCE_MARGIN = 7
+
+/** The panel in its stored form: devices, supplies and kept nodes as they stand, then the wires as they were joined. */
+export function writeScene({ items, lines, keptWires }: Panel): SceneJson {
+  const joined = [...lines.lineMap.values()].filter((wire) => wire.end)
+  return { name: 'frame', children: [...items.map(itemNode), ...joined.map(wireNode), ...keptWires] }
+}
+
+function itemNode(item: PanelItem): SceneNode {
+  if (isKept(item)) return item.kept
+  if (!isSprite(item)) {
+    const { id, x, y, pinType } = item
+    return { id, x: x - SOURCE_MARGIN, y: y - SOURCE_MARGIN, data: { ...pinData(item), pinType } }
+  }
+  const { id, rotation, x, y, width, height, type, data } = item
+  const children = item.pins.map((pin) => ({ id: pin.id, data: pinData(pin) }))
+  return { children, id, rotation, x, y, width, height, data: { ...data, meta: { type } } }
+}
+
+/** What a run makes of a pin isn't stored, except its pulse count, which older readers expect. */
+const pinData = (pin: Pin) => ({
+  isOrigin: pin.isOrigin,
+  meta: { type: 'Pin' },
+  pulseSignal: pin.pulseSignal,
+  lines: pin.lines,
+  pinLabel: pin.label,
+})
+
+function wireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
+  const points = fullPoints.flatMap(({ x, y }) => [x, y])
+  const ends = { start: start.id, end: end!.id, startPoint, endPoint }
+  return { id, data: { ...stored, type: 'Pencil', meta: { type: 'Line' }, ...ends, pathPoint: [], gridPoints, points } }
+}

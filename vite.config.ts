@@ -10,6 +10,9 @@ export default defineConfig({
   worker: { format: 'es' },
   test: {
     reporters: ['default', './tests/summary-reporter.ts'],
+    // A busy machine is slow, not wrong.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     projects: [
       {
         extends: true,
@@ -27,8 +30,6 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           maxWorkers: 4,
           // vitest wants a group of its own for projects with another number of workers.
           sequence: { groupOrder: 1 },

@@ -122,3 +122,32 @@ test('two open tabs see and keep each other’s writes', async () => {
     })
     .toBe(true)
 })
+
+test('a picked picture is a path that can be read, shrunk, shown and saved', async () => {
+  const page = await open()
+  const drawn = await page.evaluate(async () => {
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, { width: 1600, height: 1200 })
+    return canvas.toDataURL()
+  })
+  const buffer = Buffer.from(drawn.split(',')[1]!, 'base64')
+  const chooser = page.waitForEvent('filechooser')
+  const result = page.evaluate(async () => {
+    const { kit } = window
+    const [picked] = await kit.pickPictures()
+    const small = await kit.shrinkPicture(picked!.path, { longestSide: 800 })
+    const dataUrl = await kit.blobToDataUrl(small)
+    kit.previewPictures([picked!.path, dataUrl])
+    return { name: picked!.name, size: await kit.pictureSize(dataUrl), type: kit.dataUrlToBlob(dataUrl).type }
+  })
+  await (await chooser).setFiles({ name: '面板.png', mimeType: 'image/png', buffer })
+  expect(await result).toEqual({ name: '面板.png', size: { width: 800, height: 600 }, type: 'image/jpeg' })
+
+  await page.getByText('1 / 2').waitFor()
+  await page.goBack()
+  await page.getByText('1 / 2').waitFor({ state: 'hidden' })
+
+  const download = page.waitForEvent('download')
+  await page.evaluate((picture) => window.kit.savePicture(picture, 'schema-hd-1.png'), drawn)
+  expect((await download).suggestedFilename()).toBe('schema-hd-1.png')
+})

@@ -1,7 +1,5 @@
 /** What the phone itself can do and tell. */
-import { platform } from './platform.ts'
-
-export { isIos, type Platform, platform } from './platform.ts'
+export { type Platform, platform } from './platform.ts'
 
 /** Strength of a tick, in milliseconds of the motor. */
 const TICKS = { light: 10, medium: 20, heavy: 35, soft: 15, rigid: 12 }
@@ -85,9 +83,6 @@ export function onWindowResize(listener: (info: WindowInfo) => void): () => void
 export function openExternal(url: string) {
   window.open(url, '_blank', 'noopener')
 }
-
-/** The app runs on a computer with keyboard and mouse. */
-export const isDesktop = () => platform() === 'desktop'
 
 /** Tells whenever the app comes to the foreground or goes to the background. */
 export function onAppVisibility(listener: (visible: boolean) => void) {

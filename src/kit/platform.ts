@@ -9,4 +9,3 @@ export function nameOfPlatform(userAgent: string, touchPoints: number): Platform
 }
 
 export const platform = (): Platform => nameOfPlatform(navigator.userAgent, navigator.maxTouchPoints)
-export const isIos = () => platform() === 'ios'

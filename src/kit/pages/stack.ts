@@ -1,7 +1,7 @@
 import { shallowReactive, shallowRef, watch, watchEffect } from 'vue'
 import { toast } from '#kit/dialogs.ts'
 import { openOverlays } from '#kit/overlays.ts'
-import { isIos } from '#kit/platform.ts'
+import { platform } from '#kit/platform.ts'
 import { type BackSource, callEach, newEntry, type PageEntry } from './entry.ts'
 import { HistoryMirror } from './history-mirror.ts'
 import { type PageRoute, parseUrl } from './routes.ts'
@@ -128,7 +128,7 @@ export function pageIsReady(entry: PageEntry) {
 }
 
 function pressedBack(steps: number) {
-  const source = isIos() ? 'gesture' : 'key'
+  const source = platform() === 'ios' ? 'gesture' : 'key'
   // Several steps at a time come from the browser's own list of pages; each is asked like a single press.
   sliding.value = source !== 'gesture'
   for (let step = 0; step < steps; step++) requestBack(source)

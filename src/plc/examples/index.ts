@@ -2,9 +2,9 @@
 // module when someone opens the library.
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { APPLICATIONS } from './applications.ts'
-import { exampleProgram } from './circuit.ts'
 import { LOGIC } from './logic.ts'
 import { MOTORS } from './motors.ts'
+import { exampleProgram } from './program.ts'
 import { TIMERS_COUNTERS } from './timers-counters.ts'
 
 export interface ExampleItem {

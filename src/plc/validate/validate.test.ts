@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
+import { addRungAction } from '#plc/action-edits.ts'
 import { dialectProfile } from '#plc/dialects.ts'
+import { createEmptyPlcDocument } from '#plc/document.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
-import { instructionDefinitions } from '#plc/instructions/index.ts'
+import { getSupportedActions, instructionDefinitions } from '#plc/instructions/index.ts'
 import type { Dialect, EngineAction, EngineRung, PlcEngineProgram } from '#plc/types.ts'
+import { DIALECTS } from '#plc/types.ts'
 import { friendlyValidationMessages, validateLadderDocument } from './index.ts'
 import { validateEngineProgram, validateInovanceProgram, validateSiemensProgram } from './program.ts'
 import { instructionValidationRegistry, registerInstructionValidator } from './registry.ts'
@@ -159,6 +162,18 @@ test('every type of the catalogue has its rules, in 114 places', () => {
   }
   const again = { type: 'coil', dialect: 'all', validate: () => {} } as const
   expect(() => registerInstructionValidator(again)).toThrow('duplicate validator registration: coil:fx')
+})
+
+test('a new instruction is sound as it comes, but for a divisor still to be set', () => {
+  for (const dialect of DIALECTS) {
+    for (const type of getSupportedActions(dialect)) {
+      const document = addRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', type)
+      const { errors } = validateLadderDocument(document)
+      expect(errors.map((error) => `${type} ${error.replace(/.*actions/, '')}`)).toEqual(
+        /^(div|mod)$/.test(type) ? [`${type} .right 不能为 0`] : [],
+      )
+    }
+  }
 })
 
 const out = (id: string, target: string) => ({ id, type: 'coil', op: 'OUT', target: ref(target) }) as EngineAction

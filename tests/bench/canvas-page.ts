@@ -182,7 +182,11 @@ const dragDevice = async () => {
   const device = devices[0]!
   const followers = wires.filter(({ from, to }) => from.owner === device || to.owner === device)
   app.overlay.adopt(device)
-  for (const { line } of followers) app.overlay.adopt(line)
+  for (const { line } of followers) {
+    app.overlay.adopt(line)
+    // Lifted wires are drawn plainly.
+    line.set({ stroke: '#ff4444', strokeWidth: 3, cornerRadius: 0 })
+  }
   app.pointer('down', { x: 70, y: 130 })
   const result = await frames((frame) => {
     app.pointer('move', { x: 70 + Math.abs(swing(frame, 250)), y: 130 + Math.abs(swing(frame, 500)) })

@@ -54,9 +54,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       loop: this.loop,
       emit: (name, event) => this.emit(name, event),
       hears: (name) => this.hears(name),
-      holdView: (held) => this.surfaces[0]?.holdView(held),
-      setBusy: (busy) => {
-        for (const surface of this.surfaces) surface.setBusy(busy)
+      fingersMove: (busy, view) => {
+        for (const surface of this.surfaces) surface.fingersMove(busy, view && surface.layer === this.scene)
       },
     }
     this.fingers = new Fingers(ground)

@@ -30,10 +30,8 @@ export interface Ground {
   loop: Loop
   emit(name: keyof PointerEvents, event: CanvasPointerEvent): void
   hears(name: keyof PointerEvents): boolean
-  /** Fingers begin or cease to move the view. */
-  holdView(held: boolean): void
-  /** The first finger went down, or the last one up. */
-  setBusy(busy: boolean): void
+  /** Fingers begin or cease to drag something (`busy`), or the view itself. */
+  fingersMove(busy: boolean, view: boolean): void
 }
 
 interface Finger {
@@ -64,6 +62,7 @@ export class Fingers {
   private readonly fingers = new Map<number, Finger>()
   /** The mouse while no button is down. */
   private mouse: Finger | null = null
+  private told = { busy: false, view: false }
   private lastTap: { at: Point; time: number; callOff: () => void } | null = null
 
   constructor(ground: Ground) {
@@ -73,7 +72,6 @@ export class Fingers {
   down(input: PointerInput): void {
     const { id = 1 } = input
     this.cancel(id)
-    if (!this.fingers.size) this.ground.setBusy(true)
     const finger = this.newFinger(input)
     if (this.mouse?.id === id) finger.inside = this.mouse.inside
     this.mouse = null
@@ -84,6 +82,7 @@ export class Fingers {
     if (!finger.claimed && free.length === 2) this.beginPinch(free)
     else if (!finger.claimed && free.length > 2) this.end(finger, true)
     else finger.cancelLongPress = this.ground.loop.after(LONG_PRESS_MS, () => this.longPress(finger))
+    this.tellMoves()
   }
 
   move(input: PointerInput): void {
@@ -101,6 +100,7 @@ export class Fingers {
     else if (state === 'drag') this.drag(finger)
     else if (state === 'pan') this.ground.scene.panBy(x - previous.x, y - previous.y)
     else if (state === 'pinch') this.pinch(finger)
+    this.tellMoves()
   }
 
   up({ x, y, id = 1 }: PointerInput): void {
@@ -161,12 +161,19 @@ export class Fingers {
 
   private forget(finger: Finger): void {
     this.fingers.delete(finger.id)
-    if (!this.fingers.size) this.ground.setBusy(false)
-    if (finger.state !== 'pinch' && finger.state !== 'pan') return
     // The finger that stays down after a pinch goes on moving the view.
     const other = [...this.fingers.values()].find(({ state }) => state === 'pinch')
-    if (other) other.state = 'pan'
-    else this.ground.holdView(false)
+    if (finger.state === 'pinch' && other) other.state = 'pan'
+    this.tellMoves()
+  }
+
+  private tellMoves(): void {
+    const states = [...this.fingers.values()].map(({ state }) => state)
+    const view = states.includes('pan') || states.includes('pinch')
+    const busy = view || states.includes('drag') || states.includes('scroll')
+    if (busy === this.told.busy && view === this.told.view) return
+    this.told = { busy, view }
+    this.ground.fingersMove(busy, view)
   }
 
   private press(finger: Finger): void {
@@ -205,7 +212,6 @@ export class Fingers {
     this.end(finger, true)
     this.hover(finger, null)
     finger.state = 'pan'
-    this.ground.holdView(true)
     scene.panBy(total.x, total.y)
   }
 
@@ -234,7 +240,6 @@ export class Fingers {
       this.hover(finger, null)
       finger.state = 'pinch'
     }
-    this.ground.holdView(true)
   }
 
   private pinch(finger: Finger): void {

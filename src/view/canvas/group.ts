@@ -103,6 +103,11 @@ export class Group extends Node {
   }
 
   override box(): Rect {
+    this.knownBox ??= this.childrenBox()
+    return this.knownBox
+  }
+
+  private childrenBox(): Rect {
     let all: Rect | null = null
     for (const child of this.nodes) {
       if (!child.visible) continue

@@ -117,6 +117,8 @@ export class Node extends Emitter<PointerEvents> {
 
   private ownMatrix: Matrix | null = null
   private innerReach: Rect | null = null
+  /** For kinds whose box takes time to find. */
+  protected knownBox: Rect | null = null
   private outerReach: Rect | null = null
 
   constructor(props?: NodeProps) {
@@ -286,11 +288,15 @@ export class Node extends Emitter<PointerEvents> {
   }
 
   protected forgetMeasures(shape: boolean): void {
-    if (shape) this.innerReach = null
+    if (shape) {
+      this.innerReach = null
+      this.knownBox = null
+    }
     this.ownMatrix = null
     this.outerReach = null
     for (let up: Node | null = this.parent; up; up = up.parent) {
       up.innerReach = null
+      up.knownBox = null
       up.outerReach = null
       if (up.pivot.x || up.pivot.y) up.ownMatrix = null
     }

@@ -55,12 +55,22 @@ export abstract class Shape extends Group {
   declare drawFrom: number
   declare drawTo: number
 
+  private shownStep = 0
+
   override get moves(): boolean {
     return !!this.dash && this.dashSpeed !== 0
   }
 
-  override tick(): boolean {
+  override tick(now: number): boolean {
+    const step = this.dashStep(now)
+    if (step === this.shownStep) return false
+    this.shownStep = step
     return true
+  }
+
+  /** Dashes run in steps of a unit: finer ones can't be told apart, and each costs a drawing. */
+  private dashStep(now: number): number {
+    return Math.round((this.dashSpeed * now) / 1000)
   }
 
   /** The outline as straight stretches, for hits and for drawing it in part. */
@@ -81,7 +91,7 @@ export abstract class Shape extends Group {
     return typeof stroke === 'string' ? [{ color: stroke, width: strokeWidth }] : stroke
   }
 
-  private widest(): number {
+  protected widest(): number {
     return this.strokes().reduce((widest, { width }) => Math.max(widest, width), 0)
   }
 
@@ -153,12 +163,12 @@ export abstract class Shape extends Group {
     if (!strokes.length || this.drawTo <= this.drawFrom) return
     const { ctx, scale } = pen
     const widest = this.widest()
-    const { dash, dashSpeed, drawFrom, drawTo, strokeAlign } = this
+    const { dash, drawFrom, drawTo, strokeAlign } = this
     ctx.lineCap = this.cap
     ctx.lineJoin = this.join
     if (dash) {
       ctx.setLineDash(dash as number[])
-      ctx.lineDashOffset = this.dashOffset - (dashSpeed * pen.options.now) / 1000
+      ctx.lineDashOffset = this.dashOffset - this.dashStep(pen.options.now)
     }
     const part = drawFrom > 0 || drawTo < 1 ? cut(this.stretches(), drawFrom, drawTo) : null
     const shift = strokeAlign === 'inside' ? -0.5 : strokeAlign === 'outside' ? 0.5 : 0

@@ -2,7 +2,7 @@ import { contains, inflate, type Point, type Rect } from './geometry.ts'
 import { type Hit, type Node, properties } from './node.ts'
 import { flatten, type PathStep, parsePath, tracePath } from './path-data.ts'
 import type { Pen } from './pen.ts'
-import { Shape, type ShapeProps } from './shape.ts'
+import { Shape, type ShapeProps, type StrokeLayer } from './shape.ts'
 import { boxOf, type Stretch } from './stretch.ts'
 
 const NO_BOX: Rect = { x: 0, y: 0, width: 0, height: 0 }
@@ -99,22 +99,22 @@ export interface PolylineProps extends ShapeProps {
   closed?: boolean
 }
 
+/** px */
+const HAIR = 1
+
 /** Straight pieces through a flat list of points x0, y0, x1, y1, …, rounded where they meet if wished. */
 export class Polyline extends Shape {
   declare points: readonly number[]
   declare cornerRadius: number
   declare closed: boolean
-  private measured: { of: readonly number[]; box: Rect } | null = null
 
   constructor(props?: PolylineProps) {
     super(props)
   }
 
   override box(): Rect {
-    if (this.measured?.of !== this.points) {
-      this.measured = { of: this.points, box: boxOf(this.stretches()) ?? NO_BOX }
-    }
-    return this.measured!.box
+    this.knownBox ??= boxOf(this.stretches()) ?? NO_BOX
+    return this.knownBox
   }
 
   /** A wire around the panel covers little of it, so each straight piece counts for itself. */
@@ -130,6 +130,29 @@ export class Polyline extends Shape {
       patches.push(inflate({ x, y, width, height: Math.abs(points[i + 1]! - points[i + 3]!) }, reach))
     }
     return patches
+  }
+
+  /**
+   * Upright rectangles look like strokes without their round corners, and take a fifth of the time: right for lines of a
+   * hair's breadth, and for plain ones while they move.
+   */
+  protected override paintStrokes(pen: Pen): void {
+    const { points, dash, closed, drawFrom, drawTo, cornerRadius } = this
+    const strokes = this.strokes()
+    const width = this.widest()
+    const rough = width * pen.scale < HAIR || (pen.options.sketch && !cornerRadius && strokes.length === 1)
+    if (!rough || closed || dash || drawFrom > 0 || drawTo < 1 || !strokes.length || !isUpright(points)) {
+      super.paintStrokes(pen)
+      return
+    }
+    const { ctx } = pen
+    ctx.fillStyle = mostSeen(strokes).color
+    for (let i = 0; i + 3 < points.length; i += 2) {
+      const x = Math.min(points[i]!, points[i + 2]!) - width / 2
+      const y = Math.min(points[i + 1]!, points[i + 3]!) - width / 2
+      const across = Math.abs(points[i]! - points[i + 2]!) + width
+      ctx.fillRect(x, y, across, Math.abs(points[i + 1]! - points[i + 3]!) + width)
+    }
   }
 
   protected override stretches(): Stretch[] {
@@ -154,6 +177,20 @@ export class Polyline extends Shape {
   }
 }
 
+/** Whether every piece runs along an axis. */
+const isUpright = (points: readonly number[]): boolean => {
+  for (let i = 0; i + 3 < points.length; i += 2) {
+    if (points[i] !== points[i + 2] && points[i + 1] !== points[i + 3]) return false
+  }
+  return true
+}
+
+/** The stroke that the ones above it cover least. */
+const mostSeen = (strokes: readonly StrokeLayer[]): StrokeLayer => {
+  const seen = strokes.map(({ width }, i) => width - (strokes[i + 1]?.width ?? 0))
+  return strokes[seen.indexOf(Math.max(...seen))]!
+}
+
 /** Both neighbours of a corner may be rounded too, so each gets at most half of the piece between them. */
 const roundCorner = (ctx: CanvasRenderingContext2D, points: readonly number[], i: number, radius: number): void => {
   const corner: Point = { x: points[i]!, y: points[i + 1]! }
@@ -173,7 +210,7 @@ export interface PathProps extends ShapeProps {
 /** SVG path data: lines, arcs and curves. */
 export class Path extends Shape {
   declare path: string
-  private parsed: { of: string; steps: PathStep[]; stretches: Stretch[]; box: Rect } | null = null
+  private parsed: { of: string; steps: PathStep[]; stretches: Stretch[] } | null = null
 
   constructor(props?: PathProps) {
     super(props)
@@ -182,14 +219,14 @@ export class Path extends Shape {
   private outline() {
     if (this.parsed?.of !== this.path) {
       const steps = parsePath(this.path)
-      const stretches = flatten(steps)
-      this.parsed = { of: this.path, steps, stretches, box: boxOf(stretches) ?? NO_BOX }
+      this.parsed = { of: this.path, steps, stretches: flatten(steps) }
     }
     return this.parsed!
   }
 
   override box(): Rect {
-    return this.outline().box
+    this.knownBox ??= boxOf(this.stretches()) ?? NO_BOX
+    return this.knownBox
   }
 
   protected override stretches(): Stretch[] {

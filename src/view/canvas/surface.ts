@@ -1,5 +1,5 @@
 import { Damage } from './damage.ts'
-import { invert, type Matrix, mapRect, multiply, type Point, type Rect, type Size } from './geometry.ts'
+import { inflate, invert, type Matrix, mapRect, multiply, type Point, type Rect, type Size } from './geometry.ts'
 import type { ImageRegistry } from './images.ts'
 import type { Layer, LayerScreen } from './layer.ts'
 import type { Loop } from './loop.ts'
@@ -7,12 +7,15 @@ import type { Node } from './node.ts'
 import { Overview } from './overview.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import { follow, newCanvas, zoomed } from './picture.ts'
+import { StillCopy } from './still-copy.ts'
 
 /** Device pixels per CSS px: while things move, and at rest. */
 const MOVING_RATIO = 2
 const RESTING_RATIO = 3
 /** The sharp picture waits until nothing has moved for this long. */
 const REST_MS = 150
+/** After this time without a change, a picture or the view counts as still. */
+const STILL_MS = 100
 
 /** How the present picture was drawn. */
 interface Drawn {
@@ -27,7 +30,7 @@ interface Drawn {
 export class Surface implements LayerScreen {
   readonly canvas = newCanvas()
   private readonly ctx = this.canvas.getContext('2d')!
-  private readonly layer: Layer
+  readonly layer: Layer
   private readonly loop: Loop
   private readonly images: ImageRegistry
   private readonly movers = new Set<Node>()
@@ -38,9 +41,12 @@ export class Surface implements LayerScreen {
   private drawn: Drawn | null = null
   private busy = false
   private viewHeld = false
-  private lastDrawnAll = 0
+  private drawnAllAt = 0
+  private drawnAt = 0
+  private viewChangedAt = 0
   private cancelRest = (): void => {}
   private readonly overview: Overview
+  private readonly still = new StillCopy(this.canvas)
 
   constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
     this.layer = layer
@@ -52,7 +58,7 @@ export class Surface implements LayerScreen {
 
   /** From the bottom to the top. */
   get canvases(): HTMLCanvasElement[] {
-    return [this.overview.canvas, this.canvas]
+    return [this.overview.canvas, this.canvas, this.still.canvas]
   }
 
   remove(): void {
@@ -68,6 +74,7 @@ export class Surface implements LayerScreen {
   }
 
   viewChanges(): void {
+    this.viewChangedAt = this.loop.now
     this.loop.requestPaint()
   }
 
@@ -82,15 +89,11 @@ export class Surface implements LayerScreen {
     for (const node of nodes ?? []) if (node.layer === this.layer) this.nodeChanges(node)
   }
 
-  /** While a finger is down, speed counts more than sharpness. */
-  setBusy(busy: boolean): void {
+  /** `busy`: fingers drag something, so speed counts more than sharpness. `view`: they move the view itself. */
+  fingersMove(busy: boolean, view: boolean): void {
     this.busy = busy
+    this.viewHeld = view
     this.restSoon()
-  }
-
-  /** While fingers move the view, the drawn picture follows them as it is. */
-  holdView(held: boolean): void {
-    this.viewHeld = held
     this.loop.requestPaint()
   }
 
@@ -104,6 +107,8 @@ export class Surface implements LayerScreen {
   paint(): void {
     if (!this.layer.children.some((node) => node.visible)) {
       // An empty canvas costs as much to show as a full one.
+      this.still.hide()
+      this.overview.hide()
       this.canvas.style.display = 'none'
       this.forget()
       return
@@ -115,20 +120,25 @@ export class Surface implements LayerScreen {
     const { matrix } = this.layer
     if (!drawn || damage.tooMuch || (matrix !== drawn.matrix && !this.viewHeld)) this.drawAll(this.ratioNow())
     else if (damage.any) this.drawDamage(drawn)
-    if (drawn && this.viewHeld) {
-      follow(this.canvas, drawn.matrix, matrix)
-      this.overview.follow(this.size, this.viewAt(drawn.matrix))
+    if (this.viewHeld && this.drawn) {
+      const then = this.drawn.matrix
+      follow(this.canvas, then, matrix)
+      follow(this.still.canvas, then, matrix)
+      this.overview.follow(this.size, this.viewAt(then))
     }
+    if (this.busy && !this.movers.size && this.loop.now - this.drawnAt > STILL_MS) this.still.show()
     if (this.movers.size) this.loop.requestPaint()
   }
 
   /** A picture that was drawn a moment ago will be drawn again soon: it need not be sharp. */
   private ratioNow(): number {
-    const calm = this.drawn && !this.busy && !this.damage.tooMuch && this.loop.now - this.lastDrawnAll > REST_MS
+    const calm = this.drawn && !this.busy && !this.damage.tooMuch && this.loop.now - this.drawnAllAt > REST_MS
     return calm ? RESTING_RATIO : MOVING_RATIO
   }
 
   private tickMovers(): void {
+    // Under moving fingers all that counts is that the view follows them.
+    if (this.viewHeld && this.loop.now - this.viewChangedAt < STILL_MS) return
     for (const node of this.movers) {
       if (!node.moves || node.layer !== this.layer) this.movers.delete(node)
       else if (node.tick(this.loop.now)) this.nodeChanges(node)
@@ -149,7 +159,8 @@ export class Surface implements LayerScreen {
   private spoil(node: Node): void {
     if (!this.drawn) return
     const toScreen = multiply(this.drawn.matrix, node.matrixTo(this.layer))
-    for (const patch of node.patches()) this.damage.add(mapRect(toScreen, patch))
+    // One px more, for soft edges.
+    for (const patch of node.patches()) this.damage.add(inflate(mapRect(toScreen, patch), 1))
   }
 
   private drawAll(wantedRatio: number): void {
@@ -166,7 +177,7 @@ export class Surface implements LayerScreen {
     this.overview.hide()
     this.forget()
     this.drawn = { matrix, ratio }
-    this.lastDrawnAll = this.loop.now
+    this.drawnAllAt = this.loop.now
     this.draw(this.drawn)
     if (ratio < Math.min(devicePixelRatio, RESTING_RATIO)) this.restSoon()
   }
@@ -187,15 +198,21 @@ export class Surface implements LayerScreen {
   }
 
   private draw({ matrix, ratio }: Drawn, skip?: (reach: Rect) => boolean): void {
+    this.still.hide()
+    this.drawnAt = this.loop.now
     const options: PenOptions = {
       images: this.images,
       now: this.loop.now,
       pixelRatio: ratio,
+      sketch: this.busy,
       onMover: (node) => this.movers.add(node),
       onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
     }
     if (skip) options.skip = skip
-    Pen.drawTree(this.layer, this.ctx, zoomed(matrix, ratio), this.viewAt(matrix), options)
+    const toPixels = zoomed(matrix, ratio)
+    // Whole pixels keep straight lines sharp.
+    const snapped = { ...toPixels, e: Math.round(toPixels.e), f: Math.round(toPixels.f) }
+    Pen.drawTree(this.layer, this.ctx, snapped, this.viewAt(matrix), options)
   }
 
   private restSoon(): void {

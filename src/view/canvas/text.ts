@@ -1,4 +1,4 @@
-import type { Rect, Size } from './geometry.ts'
+import { inflate, type Rect, type Size } from './geometry.ts'
 import { Node, type NodeProps, properties } from './node.ts'
 import type { Pen } from './pen.ts'
 
@@ -38,7 +38,7 @@ export class TextNode extends Node {
   declare background: string | null
   /** Room around the text on all sides, inside the box. */
   declare padding: number
-  private laid: { lines: Line[]; size: Size } | null = null
+  private laid: Layout | null = null
 
   constructor(props?: TextProps) {
     super(props)
@@ -48,26 +48,31 @@ export class TextNode extends Node {
     return `${this.bold ? 'bold ' : ''}${this.fontSize}px ${this.fontFamily}`
   }
 
-  private layOut(): { lines: Line[]; size: Size } {
+  private layOut(): Layout {
     if (this.laid) return this.laid
     const { font, letterSpacing, fontSize, lineHeight, padding, width, height } = this
     const measure = (text: string): number => textWidth(text, font, fontSize) + letterSpacing * [...text].length
     const room = width ? Math.max(0, width - 2 * padding) : Number.POSITIVE_INFINITY
     const lines = this.text.split('\n').flatMap((line) => wrap(line, room, measure))
     const widest = lines.reduce((widest, line) => Math.max(widest, line.width), 0)
-    const empty = !this.text
-    this.laid = {
-      lines,
-      size: {
-        width: width || (empty ? 0 : widest + 2 * padding),
-        height: height || (empty ? 0 : lines.length * fontSize * lineHeight + 2 * padding),
-      },
+    const textHeight = this.text ? lines.length * fontSize * lineHeight : 0
+    const size = {
+      width: width || (this.text ? widest + 2 * padding : 0),
+      height: height || (this.text ? textHeight + 2 * padding : 0),
     }
+    this.laid = { lines, size, textHeight }
     return this.laid
   }
 
   override box(): Rect {
     return { x: 0, y: 0, ...this.layOut().size }
+  }
+
+  /** Letters may stick out of a box that is too low for them. */
+  protected override findReach(): Rect {
+    const { size, textHeight } = this.layOut()
+    const out = Math.max(0, textHeight - size.height) + this.fontSize / 4
+    return inflate({ x: 0, y: 0, ...size }, Math.max(out, this.hitSpread))
   }
 
   protected override forgetMeasures(shape: boolean): void {
@@ -116,6 +121,12 @@ properties<TextNode>(TextNode, 'paint', {
   verticalAlign: 'top',
   background: null,
 })
+
+interface Layout {
+  lines: readonly Line[]
+  size: Size
+  textHeight: number
+}
 
 interface Line {
   text: string

@@ -1,0 +1,99 @@
+// Runs inside the browser of canvas.test.ts.
+import {
+  Box,
+  CanvasApp,
+  CENTRE,
+  Ellipse,
+  Group,
+  type Node,
+  Path,
+  type Pin,
+  PinTable,
+  Polyline,
+  TextNode,
+} from '#view/canvas/index.ts'
+
+const app = new CanvasApp({ container: document.getElementById('canvas')! })
+const canvas = app.container!.querySelectorAll('canvas')[1]!
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+
+/** The picture at a quarter of its size: the soft edge of a slanted line may fall a little differently. */
+const shrunk = (): Uint8ClampedArray => {
+  const small = new OffscreenCanvas(canvas.width / 4, canvas.height / 4)
+  const ctx = small.getContext('2d', { willReadFrequently: true })!
+  ctx.fillStyle = 'white'
+  ctx.fillRect(0, 0, small.width, small.height)
+  ctx.drawImage(canvas, 0, 0, small.width, small.height)
+  return ctx.getImageData(0, 0, small.width, small.height).data
+}
+
+/** The same numbers on every run. */
+let seed = 7
+const random = (below: number): number => {
+  seed = (seed * 16807) % 2147483647
+  return seed % below
+}
+const colour = () => `hsl(${random(360)} 70% 50%)`
+
+const pins = new PinTable()
+const rows: Pin[] = []
+
+const makers: (() => Node)[] = [
+  () => {
+    const device = new Box({ width: 60, height: 40, fill: colour(), stroke: 'black', cornerRadius: 6, pivot: CENTRE })
+    rows.push(pins.add(device, { x: 0, y: 20, fill: colour() }))
+    return device.add(new TextNode({ text: 'KM1 线圈', y: 40, upright: true }))
+  },
+  () => new Ellipse({ width: 50, height: 30, fill: colour(), stroke: 'black', strokeWidth: 5 }),
+  () => new Polyline({ points: [0, 0, 90, 0, 90, 130, 160, 130], stroke: colour(), strokeWidth: 4, cornerRadius: 8 }),
+  () => new Path({ path: 'M0 0h30a6 6 0 0 1 12 0h30', stroke: colour(), strokeWidth: 3, dash: [8, 5] }),
+  () => new Group().add(new Box({ x: 20, width: 30, height: 30, fill: colour(), opacity: 0.5 })),
+]
+
+const changes: ((node: Node) => void)[] = [
+  (node) => node.set({ x: random(380), y: random(800) }),
+  (node) => node.set({ rotation: random(360) }),
+  (node) => node.set({ visible: !node.visible }),
+  (node) => node.set({ order: random(5), opacity: 0.3 + random(7) / 10 }),
+  (node) => node.remove(),
+  (node) => app.scene.add(node),
+  () => rows[random(rows.length)]!.set({ fill: colour(), visible: random(2) > 0 }),
+]
+
+/** Changes things at random. Each time, what was drawn piece by piece must be what a whole new drawing shows. */
+const drawnInPieces = async (rounds: number): Promise<number> => {
+  const nodes = Array.from({ length: 40 }, (_, i) => makers[i % makers.length]!())
+  for (const node of nodes) app.scene.add(node.set({ x: random(380), y: random(800) }))
+  await nextFrame()
+  await nextFrame()
+  let wrong = 0
+  for (let round = 0; round < rounds; round++) {
+    for (let i = 0; i < 3; i++) changes[random(changes.length)]!(nodes[random(nodes.length)]!)
+    await nextFrame()
+    await nextFrame()
+    const pieces = shrunk()
+    app.resize(app.size.width, app.size.height)
+    await nextFrame()
+    await nextFrame()
+    const whole = shrunk()
+    if (whole.some((value, i) => Math.abs(value - pieces[i]!) > 24)) wrong++
+  }
+  return wrong
+}
+
+/** How far the middle of a drawn square lies from where the tree says it is, while two fingers hold the view. */
+const followsFingers = async (): Promise<string> => {
+  app.scene.clear()
+  app.scene.add(new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'red' }))
+  await nextFrame()
+  await nextFrame()
+  app.pointer('down', { x: 100, y: 300, id: 1 })
+  app.pointer('down', { x: 200, y: 300, id: 2 })
+  app.pointer('move', { x: 300, y: 300, id: 2 })
+  await nextFrame()
+  await nextFrame()
+  return canvas.style.transform
+}
+
+Object.assign(window, { page: { drawnInPieces, followsFingers } })

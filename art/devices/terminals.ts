@@ -47,18 +47,6 @@ const strip = (side: 'below' | 'right'): Drawing => ({
   terminals: { size: 7, side, gap: 6.4 },
 })
 
-const slots = (y: number): Svg => repeat(16, (i) => rect(14 + i * 25.2, y, 14, 6, 3, { fill: INK, opacity: 0.7 }))
-
-/** The rail for the palette, shown shorter than it usually is. */
-const rail: Drawing = {
-  body: ({ width, height }) =>
-    solid(0, 0, width, height, 1.5, TONES.metal) +
-    rect(0.8, 10, width - 1.6, height - 20, 0, { fill: '#DDE3EA' }) +
-    line(1, 10, width - 1, 10, TONES.metal.edge, 1) +
-    line(1, height - 10, width - 1, height - 10, TONES.metal.edge, 1) +
-    slots(height / 2 - 3),
-}
-
 /** The rail as the panel draws it, cut to a length that suits the palette. */
 export const railThumb: Svg =
   rect(3, 10, 114, 26, 0, { fill: '#AD8432', stroke: '#654B1B' }) +
@@ -69,7 +57,6 @@ export const railThumb: Svg =
   repeat(4, (i) => rect(8 + 32 * i, 18, 14, 9, 4.5, { fill: '#2F281E', opacity: 0.72 }))
 
 export const terminalDrawings = {
-  DinRailSprite: rail,
   DinRailTerminalGraySprite: railTerminal(TONES.light, INK),
   DinRailTerminalBlackSprite: railTerminal(TONES.black, '#FFFFFF'),
   DinRailTerminalGreenSprite: railTerminal(TONES.green, '#FFFFFF'),
@@ -85,4 +72,4 @@ export const terminalDrawings = {
   TerminalBlock6PSprite: strip('below'),
   TerminalStripHorizontalSprite: strip('below'),
   TerminalStripVerticalSprite: strip('right'),
-} satisfies Record<keyof typeof terminals, Drawing>
+} satisfies Record<Exclude<keyof typeof terminals, 'DinRailSprite'>, Drawing>

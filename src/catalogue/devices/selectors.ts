@@ -98,6 +98,6 @@ export const selectors = {
     thumb: 'offImg',
     states: { up: 'upImg', off: 'offImg', down: 'downImg' },
     first: 'off',
-    caption: { text: '断火限位器' },
+    caption: { text: '断火限位器', x: 24, y: 56 },
   },
 } satisfies Record<string, DeviceRecord>

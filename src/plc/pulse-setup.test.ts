@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { addRungAction } from './action-edits.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from './pulse-setup.ts'
-import { allActions } from './references.ts'
+import { allActions } from './rungs.ts'
 
 const start = addRungAction(createEmptyPlcDocument('siemens'), 'rung-initial-1', 'pls')
 const pls = start.rungs[0]!.actions[0]!

@@ -3,8 +3,7 @@
 import { clampInt, makeMoveConst } from './defaults.ts'
 import { makeNodeId } from './ids.ts'
 import { topLevelNodes } from './logic-tree.ts'
-import { allActions } from './references.ts'
-import { findRung, isPinInputBranch, updateRungById } from './rungs.ts'
+import { allActions, findRung, isPinInputBranch, updateRungById } from './rungs.ts'
 import type { DataType, LadderAction, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
 
 export interface PulseOutputSetup {

@@ -3,6 +3,7 @@ import { parseOperandAddress } from './address.ts'
 import { byteAreaWidth } from './data-types.ts'
 import { dialectProfile } from './dialects.ts'
 import { findInstructionDefinition, type ParamSpec } from './instructions/index.ts'
+import { allActions } from './rungs.ts'
 import type { ActionOf, LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from './types.ts'
 
 export interface DeviceUse<Ref> {
@@ -69,12 +70,6 @@ export function collectConditionRefs(node: LadderLogicNode, list: string[]) {
     for (const child of node.children) collectConditionRefs(child, list)
   }
 }
-
-/** The actions of a rung and those of its output branches. */
-export const allActions = (rung: LadderRung): LadderAction[] =>
-  rung.outputBranches?.length
-    ? [...rung.actions, ...rung.outputBranches.flatMap((branch) => branch.actions)]
-    : rung.actions
 
 export function collectRungRefs(rung: LadderRung, list: string[] = []): string[] {
   collectConditionRefs(rung.condition, list)

@@ -1,10 +1,23 @@
 // A document's rungs, their output branches and what points into their conditions. An edit gives a new document that
 // shares whatever didn't change.
 import { findNodeById, mapNodeById } from './logic-tree.ts'
-import type { BranchFrom, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
+import type {
+  BranchFrom,
+  LadderAction,
+  LadderLogicNode,
+  LadderOutputBranch,
+  LadderRung,
+  PlcProgramDocument,
+} from './types.ts'
 
 export const findRung = (document: PlcProgramDocument, rungId: string | undefined) =>
   document.rungs.find((rung) => rung.id === rungId)
+
+/** The actions of a rung and those of its output branches. */
+export const allActions = (rung: LadderRung): LadderAction[] =>
+  rung.outputBranches?.length
+    ? [...rung.actions, ...rung.outputBranches.flatMap((branch) => branch.actions)]
+    : rung.actions
 
 export const isPinInputBranch = (branch: LadderOutputBranch) => branch.kind === 'pinInput' && Boolean(branch.target)
 

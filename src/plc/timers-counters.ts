@@ -111,3 +111,26 @@ export function timerPresetOperand<Operand extends { kind: string } = LadderOper
   const base = baseMs || DEFAULT_BASE_MS
   return { kind: 'const', value: Math.max(1, Math.round((action.presetMs ?? base) / base)) }
 }
+
+type TimerAction = {
+  type: string
+  timer?: string
+  preset?: LadderOperand | number
+  presetMs?: number
+  timeBaseMs?: number
+}
+
+/** The preset as FX programs write it: K5, or the device that holds it. */
+export function fxTimerPresetLabel(action: TimerAction): string {
+  const preset = timerPresetOperand(action, timerBaseMs(action.timer, action.timeBaseMs))
+  if (preset.kind === 'device') return preset.ref
+  return preset.kind === 'const' ? `K${preset.value}` : 'K0'
+}
+
+/** The preset as a time: 500ms, or the device that holds it. */
+export function timerPresetText(action: TimerAction, dialect: string): string {
+  const base = effectiveTimeBase(action.timer, action.type, dialect, action.timeBaseMs)
+  const preset = timerPresetOperand(action, base)
+  if (preset.kind === 'device') return preset.ref
+  return `${(preset.kind === 'const' ? preset.value : 1) * base}ms`
+}

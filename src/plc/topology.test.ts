@@ -21,9 +21,8 @@ import { engineProgramToDocument, toEngineProgram } from './engine-program.ts'
 import { exportPlcSource } from './export/index.ts'
 import { getPinInputNames, getSupportedActions } from './instructions/index.ts'
 import { findNodeById, isGroup } from './logic-tree.ts'
-import { allActions } from './references.ts'
 import { removeLogicNode } from './removal.ts'
-import { moveRung, removeRung } from './rungs.ts'
+import { allActions, moveRung, removeRung } from './rungs.ts'
 import {
   addOutputBranch,
   addOutputBranchCondition,

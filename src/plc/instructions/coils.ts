@@ -6,7 +6,7 @@ import { ALL, type InstructionRow, rule, SIEMENS } from './definition.ts'
 const flipFlop = (
   name: string,
   description: string,
-  resetPin: string,
+  [setPin, resetPin]: [set: string, reset: string],
   source: InstructionRow['source'],
 ): InstructionRow => ({
   dialects: SIEMENS,
@@ -19,6 +19,14 @@ const flipFlop = (
   primary: 'bit',
   params: [{ key: 'bit', label: 'BIT', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
   defaults: ({ nextRef }) => ({ bit: nextRef('M') }),
+  picture: () => ({
+    shape: 'timerCounter',
+    rows: [[setPin, '', 'BIT', 'bit'], [resetPin]],
+    footers: [name === 'SR' ? 'SET' : 'RESET', 'OUT'],
+    footerColor: '#2563eb',
+    accentColor: '#2563eb',
+    branchLaneCount: 1,
+  }),
   rules: [rule(SIEMENS, writableBit('bit'))],
   source,
 })
@@ -34,6 +42,7 @@ export const COILS = {
     primary: 'target',
     params: [{ key: 'target', label: 'Y', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
     defaults: ({ dialect, nextRef }) => ({ op: 'out', target: nextRef(dialectAddressProfile(dialect).output) }),
+    picture: () => ({ rows: [['', 'target']] }),
     rules: [rule(ALL, coil)],
     source: coilForms,
   },
@@ -54,9 +63,13 @@ export const COILS = {
       start: nextRef(dialectAddressProfile(dialect).output),
       length: 1,
     }),
+    picture: ({ op = 'set', length = 1 }) => ({
+      rows: [length > 1 ? ['BIT', 'start', 'N', 'length'] : ['BIT', 'start']],
+      footers: [op.toUpperCase(), 'RANGE'],
+    }),
     rules: [rule(ALL, coilRange)],
     source: coilRangeForms,
   },
-  sr: flipFlop('SR', '置位优先', 'R', setDominantForms),
-  rs: flipFlop('RS', '复位优先', 'R1', resetDominantForms),
+  sr: flipFlop('SR', '置位优先', ['S1', 'R'], setDominantForms),
+  rs: flipFlop('RS', '复位优先', ['S', 'R1'], resetDominantForms),
 } satisfies Record<string, InstructionRow>

@@ -20,6 +20,14 @@ const flags: ParamSpec = {
   span: 3,
 }
 
+const compareBox = (text: string, xOffset: number) =>
+  ({
+    shape: 'compare',
+    inovanceStyle: true,
+    doubleTitle: 'fx',
+    compareResult: { text, xOffset, fontSize: 9 },
+  }) as const
+
 export const COMPARES = {
   cmp: {
     dialects: FX_FAMILY,
@@ -37,6 +45,16 @@ export const COMPARES = {
       right: constant(0),
       op: 'eq',
       target: nextRef(dialectAddressProfile(dialect).marker),
+    }),
+    picture: (_, dialect) => ({
+      ...compareBox('FLAG', dialect === 'fx' ? 8 : 10),
+      rows: [
+        ['S1', 'left', 'S2', 'right'],
+        ['D', 'target'],
+      ],
+      inline: ['left', 'right', 'target'],
+      footers: ['COMPARE', 'FLAG'],
+      accentColor: '#2563eb',
     }),
     rules: [rule(FX_FAMILY, all(numeric('left', 'right'), resultBits('CMP')))],
     source: { structuredText: '{CMP|DCMP}({power}, {left}, {right}, {target});' },
@@ -56,6 +74,16 @@ export const COMPARES = {
       lower: constant(0),
       upper: constant(0),
       target: nextRef(dialectAddressProfile(dialect).marker),
+    }),
+    picture: (_, dialect) => ({
+      ...(dialect === 'fx' ? compareBox('IN ZONE', 10) : compareBox('ZONE', 8)),
+      rows: [
+        ['L', 'lower', 'H', 'upper'],
+        ['IN', 'value', 'D', 'target'],
+      ],
+      inline: ['lower', 'upper', 'value', 'target'],
+      footers: ['ZONE', 'FLAG'],
+      accentColor: '#7c3aed',
     }),
     rules: [rule(FX_FAMILY, all(numeric('value', 'lower', 'upper'), resultBits('ZCP')))],
     source: { structuredText: '{ZCP|DZCP}({power}, {lower}, {upper}, {value}, {target});' },

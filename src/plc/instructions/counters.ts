@@ -15,6 +15,7 @@ import {
   rule,
   SIEMENS,
 } from './definition.ts'
+import type { Picture, PictureRow } from './picture.ts'
 
 /** The highest counter that isn't a high-speed one. */
 const LAST_FX_COUNTER = 234
@@ -43,6 +44,25 @@ function fromEngine(action: EngineAction, context: InstructionAdapterContext): L
   else delete document.reset
   document.preset = context.fromNumeric(toPresetOperand(action.preset))
   return document
+}
+
+const COLOUR = '#0f766e'
+const value: PictureRow = ['PV', 'preset', 'C', 'counter']
+
+/** Siemens boxes show an input on each lane, the others only what they count. */
+const SIEMENS_INPUTS: Record<string, PictureRow[]> = {
+  ctu: [['CU'], ['R', 'reset'], value],
+  ctd: [['CD', '', 'Q'], ['LD'], value],
+  ctud: [['CU', '', 'QU'], ['CD', 'cd', 'QD'], ['R', 'r'], value],
+}
+
+function picture({ type }: LadderAction, dialect: string): Picture {
+  const box = { shape: 'timerCounter', footerColor: COLOUR, accentColor: COLOUR } as const
+  if (dialect !== 'siemens') {
+    return { ...box, inovanceStyle: true, rows: [['CU', '', 'Q'], value], footers: ['COUNT', 'FULL'] }
+  }
+  const rows = SIEMENS_INPUTS[type]!
+  return { ...box, rows, footers: ['COUNT', type === 'ctud' ? 'QU' : 'Q'], branchLaneCount: rows.length - 2 }
 }
 
 const counter = (
@@ -76,6 +96,7 @@ const counter = (
     preset: constant(3),
   }),
   optionalRefs: ['reset'],
+  picture,
   rules,
   source: counterForms(type.toUpperCase(), pins),
   toEngine,

@@ -12,6 +12,7 @@ import type {
   LadderOperand,
   PlcProgramDocument,
 } from '#plc/types.ts'
+import type { InstructionVisual, Picture, VisualFormatContext } from './picture.ts'
 
 /** A text that is the same in every dialect, or one for each. */
 export type ByDialect<Value> = Value | Readonly<Record<Dialect, Value>>
@@ -109,6 +110,8 @@ export interface InstructionRow {
   optionalRefs?: readonly (keyof LadderAction)[]
   /** The fields of a new instruction, besides `id` and `type`. */
   defaults: (context: DefaultContext) => Partial<LadderAction>
+  /** What the ladder shows. */
+  picture: (action: LadderAction, dialect: Dialect) => Picture
   /** How an action of the engine program is checked. */
   rules: readonly InstructionRule[]
   /** How an action is written for real programming tools. */
@@ -128,6 +131,12 @@ export interface InstructionDefinition extends InstructionRow {
   fromEngineAction: (action: EngineAction, context: InstructionAdapterContext) => LadderAction
   getPrimaryRef: (action: LadderAction) => string | null
   getParams: (action?: LadderAction) => readonly ParamSpec[]
+  getVisual: (action: LadderAction, context: VisualFormatContext) => InstructionVisual
+  /** The one-line form of the FX family; nothing for instructions that always show their box. */
+  getInlineRenderText: (
+    action: LadderAction,
+    context: Pick<VisualFormatContext, 'dialect' | 'formatDeviceRef'>,
+  ) => string | undefined
 }
 
 export const ALL: readonly Dialect[] = ['fx', 'siemens', 'inovance-h']

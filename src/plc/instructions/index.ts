@@ -5,14 +5,17 @@ import { COILS } from './coils.ts'
 import { COMPARES } from './compares.ts'
 import { recordFromEngine, recordToEngine } from './convert.ts'
 import { COUNTERS } from './counters.ts'
-import type { ByDialect, InstructionDefinition, InstructionRow } from './definition.ts'
+import type { InstructionDefinition, InstructionRow } from './definition.ts'
 import { MATH } from './math.ts'
+import { dataTypeOf, mnemonicOf, typedMnemonicOf } from './mnemonics.ts'
 import { MOVES } from './moves.ts'
+import { inlineTextOf, visualOf } from './picture.ts'
 import { SHIFTS } from './shifts.ts'
 import { STEPS_PULSES } from './steps-pulses.ts'
 import { TIMERS } from './timers.ts'
 
 export type * from './definition.ts'
+export type { InstructionVisual, VisualFormatContext } from './picture.ts'
 
 const ROWS = { ...COILS, ...TIMERS, ...COUNTERS, ...MOVES, ...MATH, ...COMPARES, ...SHIFTS, ...STEPS_PULSES }
 export type InstructionType = keyof typeof ROWS
@@ -33,6 +36,8 @@ function define(type: string, row: InstructionRow): InstructionDefinition {
       return typeof ref === 'string' ? ref : null
     },
     getParams: () => params,
+    getVisual: (action, context) => visualOf(definition, action, context),
+    getInlineRenderText: (action, context) => inlineTextOf(definition, action, context),
   }
   return definition
 }
@@ -64,12 +69,9 @@ export const getSupportedActions = (dialect: string): readonly string[] =>
   supported.get(dialect) ?? supported.get('fx')!
 provideSupportedActions(getSupportedActions)
 
-const inDialect = <Value extends string>(value: ByDialect<Value>, dialect: string): Value =>
-  typeof value === 'string' ? value : value[DIALECTS.find((known) => known === dialect) ?? 'fx']
-
 export function getInstructionMnemonic(dialect: string, type: string): string {
   const row = definitions.get(type)
-  return row ? inDialect(row.mnemonic, dialect) : type.toUpperCase()
+  return row ? mnemonicOf(row, dialect) : type.toUpperCase()
 }
 export const getInstructionCategory = (type: string) => definitions.get(type)?.group ?? '其他'
 export const getInstructionDescription = (type: string) => definitions.get(type)?.description ?? type
@@ -82,15 +84,12 @@ export function getActionMnemonic(dialect: string, action: Pick<LadderAction, 't
 
 export const isSiemensTypedInstruction = (type: string) => definitions.get(type)?.typed !== undefined
 export const allowedDataTypes = (type: string) => definitions.get(type)?.typed?.allowed ?? []
-/** The action's data type, or the instruction's default when it has none or one that doesn't fit. */
-export function effectiveDataType(action: Pick<LadderAction, 'type' | 'dataType'>) {
-  const typed = definitions.get(action.type)?.typed
-  if (!typed) return 'word'
-  return typed.allowed.find((dataType) => dataType === action.dataType) ?? typed.default
+export const effectiveDataType = (action: Pick<LadderAction, 'type' | 'dataType'>) =>
+  dataTypeOf(definitions.get(action.type) ?? {}, action)
+export function siemensTypedMnemonic(action: Pick<LadderAction, 'type' | 'dataType'>): string {
+  const row = definitions.get(action.type)
+  return row ? typedMnemonicOf(row, action) : action.type.toUpperCase()
 }
-export const siemensTypedMnemonic = (action: Pick<LadderAction, 'type' | 'dataType'>) =>
-  definitions.get(action.type)?.typed?.mnemonics?.[effectiveDataType(action)] ??
-  getInstructionMnemonic('siemens', action.type)
 
 export const hasFxDoubleForm = (type: string) => definitions.get(type)?.fxDouble === true
 

@@ -14,6 +14,7 @@ import {
   rule,
   type TypedForms,
 } from './definition.ts'
+import type { Picture } from './picture.ts'
 
 const operand = (key: ParamSpec['key'], label: string): ParamSpec => ({
   key,
@@ -37,6 +38,14 @@ const arithmeticTypes = (name: string): TypedForms => ({
 const operands = numeric('left', 'right')
 const suggestedTarget = wordOperand('target', 'suggest')
 
+const OPERAND_ROWS: Picture['rows'] = [
+  ['S1', 'left', 'S2', 'right'],
+  ['D', 'target'],
+]
+const OPERAND_INLINE: Picture['inline'] = ['left', 'right', 'target']
+
+const siemensBox = (symbolKind: Picture['symbolKind']) => ({ footers: ['', ''], symbolKind }) as const
+
 /** Four of them exist everywhere and know data types and a 32-bit form. */
 const arithmetic = (
   name: string,
@@ -58,6 +67,12 @@ const arithmetic = (
     { ...wordTarget, dataType: 'own' },
   ],
   defaults: (context) => ({ left: constant(0), right: constant(0), ...typedTarget('int', context) }),
+  picture: (_, dialect) => ({
+    rows: OPERAND_ROWS,
+    inline: OPERAND_INLINE,
+    doubleTitle: 'fx',
+    ...(dialect === 'siemens' && siemensBox('siemensArithmetic')),
+  }),
   rules: [rule(ALL, all(operands, checkedTarget(arithmeticTypes(name), 'suggest', 'left', 'right')))],
   source,
   ...options,
@@ -77,6 +92,8 @@ const inovanceOnly: Partial<InstructionRow> = {
   rules: [rule(INOVANCE, all(operands, suggestedTarget))],
 }
 
+const boxOnly: Partial<InstructionRow> = { ...inovanceOnly, picture: () => ({ rows: OPERAND_ROWS }) }
+
 const wordLogic = (name: string, description: string, doubleName: string): InstructionRow => ({
   dialects: FX_FAMILY,
   displayName: name,
@@ -88,6 +105,14 @@ const wordLogic = (name: string, description: string, doubleName: string): Instr
   primary: 'target',
   params: [{ ...operand('left', 'S1'), fxBitGroup: true }, { ...operand('right', 'S2'), fxBitGroup: true }, wordTarget],
   defaults: ({ nextWordRef }) => ({ left: constant(0), right: constant(0), target: nextWordRef() }),
+  picture: () => ({
+    rows: OPERAND_ROWS,
+    inline: OPERAND_INLINE,
+    inovanceStyle: true,
+    doubleTitle: 'family',
+    footers: ['IN', 'OUT'],
+    footerColor: '#0f766e',
+  }),
   rules: [rule(FX_FAMILY, all(operands, suggestedTarget))],
   source: { structuredText: `{${name}|${doubleName}}({power}, {left}, {right}, {target});` },
 })
@@ -108,6 +133,12 @@ const unary = (
   primary: 'target',
   params: [operand('source', 'S'), wordTarget],
   defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
+  picture: () => ({
+    rows: [['S', 'source', 'D', 'target']],
+    inline: ['source', 'target'],
+    doubleTitle: 'fx',
+    footers: ['VALUE', 'RESULT'],
+  }),
   rules: [rule(options.dialects ?? FX_FAMILY, all(numeric('source'), suggestedTarget))],
   source: { structuredText },
   ...options,
@@ -131,6 +162,13 @@ const step = (name: string, description: string, sign: '+' | '-'): InstructionRo
   primary: 'target',
   params: [{ ...wordTarget, dataType: 'own' }],
   defaults: (context) => typedTarget('int', context),
+  picture: (_, dialect) => ({
+    rows: [['D', 'target']],
+    inline: ['target'],
+    doubleTitle: 'fx',
+    footers: ['ACC', `${sign}1`],
+    ...(dialect === 'siemens' && siemensBox('siemensMove')),
+  }),
   rules: [rule(ALL, checkedTarget(stepTypes(name), 'suggest'))],
   source: { structuredText: `{target} := {target} ${sign} 1;`, statementList: `${name}{size} {target}` },
 })
@@ -148,8 +186,8 @@ export const MATH = {
   mul: arithmetic('MUL', '乘法运算', multiplyForms, wideResult),
   div: { ...divide, rules: withDivisor(divide.rules) },
   mod: { ...modulo, rules: withDivisor(modulo.rules) },
-  min: arithmetic('MIN', '取最小值', { structuredText: '{target} := MIN({left}, {right});' }, inovanceOnly),
-  max: arithmetic('MAX', '取最大值', { structuredText: '{target} := MAX({left}, {right});' }, inovanceOnly),
+  min: arithmetic('MIN', '取最小值', { structuredText: '{target} := MIN({left}, {right});' }, boxOnly),
+  max: arithmetic('MAX', '取最大值', { structuredText: '{target} := MAX({left}, {right});' }, boxOnly),
   wand: wordLogic('WAND', '字逻辑与', 'DAND'),
   wor: wordLogic('WOR', '字逻辑或', 'DOR'),
   wxor: wordLogic('WXOR', '字逻辑异或', 'DXOR'),
@@ -170,6 +208,14 @@ export const MATH = {
     primary: 'target',
     params: [wordTarget],
     defaults: ({ nextWordRef }) => ({ target: nextWordRef() }),
+    picture: () => ({
+      rows: [['D', 'target']],
+      inline: ['target'],
+      inovanceStyle: true,
+      doubleTitle: 'family',
+      footers: ['BYTE', 'SWAP'],
+      footerColor: '#0f766e',
+    }),
     rules: [rule(FX_FAMILY, suggestedTarget)],
     source: { structuredText: '{SWAP|DSWAP}({power}, {target});' },
   },

@@ -18,6 +18,7 @@ import {
   SIEMENS,
   type TypedForms,
 } from './definition.ts'
+import type { Picture } from './picture.ts'
 
 /** byte, word and double word, the way most Siemens mnemonics end. */
 export const wordForms = (name: string): TypedForms => ({
@@ -58,6 +59,20 @@ const count = (label: string): ParamSpec => ({
 /** The BCD conversions of the target work in place. */
 const inPlace = (name: string) => ['MOVW {source}, {target}', `${name} {target}`]
 
+const MOVE_COLOUR = '#a16207'
+/** Boxes of the FX family, with the fields of their one-line form. */
+const fxMove = (
+  rows: Picture['rows'],
+  inline: Picture['inline'],
+  more: Partial<Picture> = { doubleTitle: 'family' },
+): Picture => ({ rows, inline, inovanceStyle: true, footers: ['SRC', 'DST'], footerColor: MOVE_COLOUR, ...more })
+
+const siemensMove: InstructionRow['picture'] = () => ({
+  rows: [['IN', 'source', 'OUT', 'target']],
+  footers: ['', ''],
+  symbolKind: 'siemensMove',
+})
+
 const conversion = (
   name: string,
   description: string,
@@ -79,6 +94,7 @@ const conversion = (
       { ...word('target', 'OUT', 'write'), dataType: to },
     ],
     defaults: () => ({ source: constant(0), target }),
+    picture: siemensMove,
     rules: [rule(SIEMENS, converted(from, to))],
     source: { statementList },
   }) satisfies InstructionRow
@@ -88,6 +104,12 @@ const BLOCK_FORMS: TypedForms = {
   default: 'byte',
   mnemonics: { byte: 'BLKMOV_B', word: 'BLKMOV_W', dword: 'BLKMOV_D' },
 }
+
+const BLOCK_ROWS: Picture['rows'] = [
+  ['S', 'source', 'D', 'target'],
+  ['n', 'count'],
+]
+const BLOCK_INLINE: Picture['inline'] = ['source', 'target', 'count']
 
 export const MOVES = {
   mov: {
@@ -109,6 +131,10 @@ export const MOVES = {
       source: constant(0),
       target: nextWordRef(),
     }),
+    picture: (_, dialect) => ({
+      ...fxMove([['S', 'source', 'D', 'target']], ['source', 'target']),
+      ...(dialect === 'siemens' && { footers: ['', ''], symbolKind: 'siemensMove' }),
+    }),
     rules: [rule(ALL, move(wordForms('MOV')))],
     source: { structuredText: '{target} := {source};', statementList: 'MOV{size} {source}, {target}' },
   },
@@ -123,6 +149,7 @@ export const MOVES = {
     primary: 'target',
     params: [{ ...source('S'), fxBitGroup: true }, moveTarget('D')],
     defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
+    picture: () => fxMove([['S', 'source', 'D', 'target']], ['source', 'target']),
     rules: [rule(FX_FAMILY, move(wordForms('MOV')))],
     source: { structuredText: '{CML|DCML}({power}, {source}, {target});' },
   },
@@ -140,6 +167,7 @@ export const MOVES = {
       { ...moveTarget('OUT'), dataType: 'own' },
     ],
     defaults: ({ nextWordRef }) => ({ dataType: 'word', source: constant(0), target: nextWordRef() }),
+    picture: siemensMove,
     rules: [rule(SIEMENS, move(wordForms('INV')))],
     source: { statementList: ['MOV{size} {source}, {target}', 'INV{size} {target}'] },
   },
@@ -164,6 +192,14 @@ export const MOVES = {
       count('N'),
     ],
     defaults: () => ({ dataType: 'byte', source: 'VB0', target: 'VB100', count: constant(1) }),
+    picture: () => ({
+      rows: [
+        ['IN', 'source', 'N', 'count'],
+        ['OUT', 'target'],
+      ],
+      footers: ['', ''],
+      symbolKind: 'siemensShift',
+    }),
     rules: [rule(SIEMENS, siemensBlockMove(BLOCK_FORMS))],
     source: { statementList: 'BM{size} {source}, {target}, {count}' },
   },
@@ -181,6 +217,7 @@ export const MOVES = {
       count('n'),
     ],
     defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), count: constant(1) }),
+    picture: () => fxMove(BLOCK_ROWS, BLOCK_INLINE, {}),
     rules: [rule(FX_FAMILY, blockMove)],
     source: { structuredText: 'BMOV({power}, {source}, {count}, {target});' },
   },
@@ -195,6 +232,7 @@ export const MOVES = {
     primary: 'target',
     params: [source('S'), { ...word('target', 'D', 'write'), span: 'count' }, count('n')],
     defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef(), count: constant(1) }),
+    picture: () => fxMove(BLOCK_ROWS, BLOCK_INLINE),
     rules: [rule(FX_FAMILY, fillMove)],
     source: { structuredText: '{FMOV|DFMOV}({power}, {source}, {count}, {target});' },
   },
@@ -209,6 +247,8 @@ export const MOVES = {
     primary: 'first',
     params: [word('first', 'D1', 'write'), word('second', 'D2', 'write')],
     defaults: ({ nextWordRef }) => ({ first: nextWordRef(), second: nextWordRef() }),
+    picture: () =>
+      fxMove([['D1', 'first', 'D2', 'second']], ['first', 'second'], { doubleTitle: 'family', footers: ['EXCH', ''] }),
     rules: [rule(FX_FAMILY, all(wordOperand('first', 'suggest'), wordOperand('second', 'suggest')))],
     source: { structuredText: '{XCH|DXCH}({power}, {first}, {second});' },
   },

@@ -26,6 +26,9 @@ import { wordForms } from './moves.ts'
 
 const bits = (max: number): ParamSpec => ({ key: 'bits', label: 'N', kind: 'bitCount', min: 0, max })
 
+/** The caption that tells the direction: all shifts to the left have an L in their name. */
+const direction = (type: string) => (/^(shl|s?rol|sft|sfl|wsfl)$/i.test(type) ? 'LEFT' : 'RIGHT')
+
 const wordShift = (
   type: string,
   dialects: InstructionRow['dialects'],
@@ -48,6 +51,16 @@ const wordShift = (
     { ...wordTarget, dataType: 'own' },
   ],
   defaults: (context) => ({ source: constant(0), bits: 1, ...typedTarget('word', context) }),
+  picture: (_, dialect) => ({
+    rows: [
+      ['S', 'source', 'N', 'bits'],
+      ['D', 'target'],
+    ],
+    inline: ['source', 'bits', 'target'],
+    ...(dialect === 'siemens'
+      ? { footers: ['', ''], symbolKind: 'siemensShift' }
+      : { footers: ['SHIFT', direction(type)] }),
+  }),
   rules: [
     rule(dialects, all(numeric('source'), checkedTarget(wordForms(typedName), 'required', 'source'), shiftBits(31))),
   ],
@@ -71,6 +84,13 @@ const inPlace = (
   primary: 'target',
   params: [wordTarget, bits(maxBits)],
   defaults: ({ nextWordRef }) => ({ target: nextWordRef(), bits: 1 }),
+  picture: () => ({
+    rows: [['D', 'target', 'N', 'bits']],
+    inline: ['target', 'bits'],
+    ...(fxDouble
+      ? { doubleTitle: 'family', footers: ['ROTATE', direction(name)] }
+      : { footers: ['SHIFT', direction(name)], footerColor: '#0f766e' }),
+  }),
   rules: [rule(FX, all(wordOperand('target', 'required'), shiftBits(maxBits)))],
   source: { structuredText },
 })
@@ -90,6 +110,15 @@ const blockShift = (name: string, description: string): InstructionRow => ({
     { key: 'shiftWords', label: 'n2', kind: 'bitCount', min: 1, max: 512 },
   ],
   defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), length: 4, shiftWords: 1 }),
+  picture: () => ({
+    rows: [
+      ['S', 'source', 'D', 'target'],
+      ['n1', 'length', 'n2', 'shiftWords'],
+    ],
+    inline: ['source', 'target', 'length', 'shiftWords'],
+    footers: ['WORD', direction(name)],
+    footerColor: '#0f766e',
+  }),
   rules: [rule(FX, wordBlockShift)],
   source: { structuredText: `${name}({power}, {source}, {length}, {shiftWords}, {target});` },
 })
@@ -119,6 +148,25 @@ const bitShift = (
     const input = nextRef(marker)
     return { start: nextRef(marker), input, length: 4, ...(dialect !== 'siemens' && { shiftCount: 1 }) }
   },
+  picture: (_, dialect) =>
+    dialect === 'siemens'
+      ? {
+          rows: [
+            ['DATA', 'input'],
+            ['S_BIT', 'start'],
+            ['N', 'length'],
+          ],
+          footers: ['', ''],
+          symbolKind: 'siemensShrb',
+        }
+      : {
+          rows: [
+            ['ST', 'start', 'IN', 'input'],
+            ['N1', 'length', 'N2', 'shiftCount'],
+          ],
+          inline: ['input', 'start', 'length', 'shiftCount'],
+          footers: ['SHIFT', direction(type)],
+        },
   rules: [rule(dialects, shiftRegister)],
   source,
 })

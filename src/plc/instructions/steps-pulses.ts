@@ -20,6 +20,8 @@ const marker = (key: 'current' | 'next' | 'target', label: string): ParamSpec =>
   role: 'write',
 })
 
+const STEP_BOX = { shape: 'step', accentColor: '#b45309' } as const
+
 const boundary = (
   name: string,
   description: string,
@@ -36,6 +38,7 @@ const boundary = (
   params: [marker('target', 'S')],
   optionalRefs: ['target'],
   defaults: ({ dialect, nextRef }) => ({ target: nextRef(dialectAddressProfile(dialect).marker) }),
+  picture: () => ({ ...STEP_BOX, rows: [['S', 'target']], footers: ['STEP', name] }),
   rules: [rule(ALL, stepBoundary)],
   source,
 })
@@ -55,6 +58,14 @@ export const STEPS_PULSES = {
       const area = dialectAddressProfile(dialect).marker
       return { current: nextRef(area), next: nextRef(area), priority: 0 }
     },
+    picture: (_, dialect) => ({
+      ...STEP_BOX,
+      rows: [
+        ['CUR', 'current', 'NXT', 'next'],
+        ['PRI', 'priority'],
+      ],
+      footers: ['STEP', dialect === 'siemens' ? 'NEXT' : 'TRANS'],
+    }),
     rules: [rule(ALL, step)],
     source: stepForms,
   },
@@ -80,6 +91,16 @@ export const STEPS_PULSES = {
       pulses: constant(100),
       output: nextRef(dialectAddressProfile(dialect).output, 0, 2),
     }),
+    picture: () => ({
+      rows: [
+        ['S1', 'freq', 'S2', 'pulses'],
+        ['D', 'output'],
+      ],
+      inline: ['freq', 'pulses', 'output'],
+      doubleTitle: 'family',
+      footers: ['PULSE', 'OUT'],
+      accentColor: '#7e22ce',
+    }),
     rules: [rule(FX_FAMILY, pulseTrain)],
     source: { structuredText: '{PLSY|DPLSY}({power}, {freq}, {pulses}, {output});' },
   },
@@ -92,6 +113,7 @@ export const STEPS_PULSES = {
     mnemonic: 'PLS',
     params: [],
     defaults: () => ({ channel: 0 }),
+    picture: () => ({ rows: [['N', 'channel']], symbolKind: 'siemensPulse' }),
     rules: [rule(SIEMENS, pulseChannel)],
     source: { statementList: 'PLS {channel=0}' },
   },

@@ -1,7 +1,8 @@
 import { delayForms, offDelayForms, pulseTimerForms, summingTimerForms } from '#plc/export/statement-forms.ts'
 import { omit } from '#plc/operands.ts'
+import { allActions } from '#plc/rungs.ts'
 import { effectiveTimeBase, siemensTimerBands, timerNumber, timerPresetOperand } from '#plc/timers-counters.ts'
-import type { EngineAction, LadderAction, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import type { EngineAction, LadderAction, PlcProgramDocument } from '#plc/types.ts'
 import { onDelay, pulseTimer, retentiveOrOffDelay, siemensTimer, summingTimer } from '#plc/validate/checks.ts'
 import {
   ALL,
@@ -15,20 +16,16 @@ import {
   rule,
   SIEMENS,
 } from './definition.ts'
+import type { PictureRow } from './picture.ts'
 
 const DEFAULT_PRESET_MS = 500
 const DELAY_TIMERS = new Set(['ton', 'tonr', 'tof'])
-
-const rungActions = (rung: LadderRung) => [
-  ...rung.actions,
-  ...(rung.outputBranches ?? []).flatMap((branch) => branch.actions),
-]
 
 /** The first number of the type's bands that no timer of the program has; Siemens numbers decide about the time base. */
 function nextSiemensTimer(document: PlcProgramDocument, type: string): string {
   const used = new Set(
     document.rungs
-      .flatMap(rungActions)
+      .flatMap(allActions)
       .filter((action) => DELAY_TIMERS.has(action.type))
       .map((action) => timerNumber(action.timer)),
   )
@@ -71,6 +68,20 @@ function delayFromEngine(action: EngineAction, context: InstructionAdapterContex
   return { ...rest, timer: context.formatDeviceRef(action.timer!), preset } as LadderAction
 }
 
+const COLOUR = '#0f766e'
+
+const timerBox = (preset: 'preset' | 'presetMs', ...more: PictureRow[]): InstructionRow['picture'] => {
+  const rows: PictureRow[] = [['IN', '', 'Q'], ['PT', preset, 'T', 'timer'], ...more]
+  return (_, dialect) => ({
+    shape: 'timerCounter',
+    inovanceStyle: true,
+    rows,
+    footers: ['TIME', dialect === 'siemens' ? 'Q' : 'DONE'],
+    footerColor: COLOUR,
+    accentColor: COLOUR,
+  })
+}
+
 const delay = (
   type: string,
   dialects: InstructionRow['dialects'],
@@ -88,6 +99,7 @@ const delay = (
   primary: 'timer',
   params: [{ key: 'preset', label: 'PT', kind: 'numericOperand', areaKind: 'word', role: 'read' }],
   defaults: (context) => delayDefaults(type, context),
+  picture: timerBox('preset'),
   rules: [rule(FX_FAMILY, fxRule), rule(SIEMENS, siemensTimer)],
   source,
   toEngine: delayToEngine,
@@ -115,6 +127,7 @@ export const TIMERS = {
     primary: 'timer',
     params: [{ key: 'presetMs', label: 'PT', kind: 'preset', min: 1 }],
     defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS }),
+    picture: timerBox('presetMs'),
     rules: [rule(FX_FAMILY, pulseTimer)],
     source: pulseTimerForms,
   },
@@ -131,6 +144,7 @@ export const TIMERS = {
       { key: 'reset', label: 'R', kind: 'deviceRef', areaKind: 'bit', role: 'read' },
     ],
     defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS, reset: 'M0' }),
+    picture: timerBox('presetMs', ['R', 'reset']),
     rules: [rule(FX_FAMILY, summingTimer)],
     source: summingTimerForms,
   },

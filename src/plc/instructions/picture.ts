@@ -1,0 +1,150 @@
+// How an instruction reads on the screen: the texts of its box, and the single line that FX programs show instead.
+import { formatBitGroupOperand, formatOperand } from '#plc/operands.ts'
+import { timerPresetText } from '#plc/timers-counters.ts'
+import type { Dialect, LadderAction, LadderBitGroup, LadderOperand } from '#plc/types.ts'
+import type { InstructionDefinition } from './definition.ts'
+import { mnemonicOf, typedMnemonicOf } from './mnemonics.ts'
+
+type Field = keyof LadderAction | ''
+
+/** One line of a box: a label and the field beside it, on the left and on the right. */
+export type PictureRow = readonly [leftLabel: string, leftField?: Field, rightLabel?: string, rightField?: Field]
+
+interface BoxStyle {
+  /** "standard" when left out. */
+  shape?: 'timerCounter' | 'compare' | 'step'
+  symbolKind?: 'siemensMove' | 'siemensArithmetic' | 'siemensShift' | 'siemensPulse' | 'siemensShrb'
+  footerColor?: string
+  accentColor?: string
+  /** The result flag at the right of a compare box. */
+  compareResult?: { text: string; xOffset: number; fontSize: number }
+  /** Input lanes below the first row. */
+  branchLaneCount?: number
+}
+
+export interface Picture extends BoxStyle {
+  rows: readonly PictureRow[]
+  footers?: readonly [left: string, right: string]
+  /** Inovance boxes of this kind have a style of their own; Siemens boxes always do. */
+  inovanceStyle?: true
+  /** Where the title of the 32-bit form begins with D. */
+  doubleTitle?: 'fx' | 'family'
+  /** FX family: the fields of the one-line form, in order. */
+  inline?: readonly (keyof LadderAction)[]
+}
+
+export interface InstructionVisual extends Omit<BoxStyle, 'shape'> {
+  shape: 'standard' | 'timerCounter' | 'compare' | 'step'
+  variant?: 'siemens' | 'inovance'
+  title: string
+  detailLines: { leftLabel: string; leftValue: string; rightLabel: string; rightValue: string }[]
+  footerLeft?: string
+  footerRight?: string
+}
+
+export interface VisualFormatContext {
+  dialect: Dialect
+  /** An address as people read it on the device. */
+  formatDeviceRef: (ref: string) => string
+  formatOperand: (operand: LadderOperand) => string
+}
+
+const isBitGroup = (value: unknown): value is LadderBitGroup =>
+  typeof value === 'object' && value !== null && 'nibbleCount' in value
+
+const whole = (value: unknown, missing: number) => String(Math.trunc(Number(value ?? missing)) || 0)
+
+/** M0~M2 for a result that fills several bits. */
+export function formatRange(ref: string, count: number): string {
+  const match = /^([A-Z]+)(\d+)$/i.exec(ref)
+  if (!match || count <= 1) return ref
+  const area = match[1]!.toUpperCase()
+  return `${area}${match[2]}~${area}${Number(match[2]) + count - 1}`
+}
+
+function fieldText(
+  definition: InstructionDefinition,
+  action: LadderAction,
+  field: Field | undefined,
+  { dialect, formatDeviceRef, formatOperand: operandText }: VisualFormatContext,
+): string {
+  if (!field) return ''
+  const value = action[field]
+  if (field === 'presetMs') return `${whole(value, 0)}ms`
+  if (field === 'preset') {
+    return definition.category === 'timer' ? timerPresetText(action, dialect) : formatOperand(action.preset, dialect)
+  }
+  const param = definition.params.find(({ key }) => key === field)
+  if (param?.kind === 'numericOperand') return operandText(value as LadderOperand)
+  if (isBitGroup(value)) return formatBitGroupOperand(value.nibbleCount, formatDeviceRef(value.ref))
+  if (typeof value === 'string') {
+    const text = formatDeviceRef(value)
+    return typeof param?.span === 'number' ? formatRange(text, param.span) : text
+  }
+  const isNumber = param ? param.kind === 'bitCount' : typeof value === 'number' || NUMBER_DEFAULTS.has(field)
+  return isNumber ? whole(value, NUMBER_DEFAULTS.get(field) ?? 0) : ''
+}
+/** Number fields that aren't parameters of the editor, with what counts when they are missing. */
+const NUMBER_DEFAULTS = new Map<Field, number>([
+  ['shiftCount', 1],
+  ['priority', 0],
+  ['channel', 0],
+])
+
+function boxTitle(definition: InstructionDefinition, action: LadderAction, dialect: Dialect, picture: Picture): string {
+  if (dialect === 'siemens') return typedMnemonicOf(definition, action)
+  const isDouble = action.fxDouble && (picture.doubleTitle === 'family' || (picture.doubleTitle && dialect === 'fx'))
+  return (isDouble ? 'D' : '') + mnemonicOf(definition, dialect)
+}
+
+function variantOf(definition: InstructionDefinition, dialect: Dialect, picture: Picture) {
+  if (picture.shape === 'step' || definition.type === 'coil' || definition.type === 'coilRange') return undefined
+  if (dialect === 'siemens') return 'siemens'
+  return dialect === 'inovance-h' && picture.inovanceStyle ? 'inovance' : undefined
+}
+
+export function visualOf(
+  definition: InstructionDefinition,
+  action: LadderAction,
+  context: VisualFormatContext,
+): InstructionVisual {
+  const picture = definition.picture(action, context.dialect)
+  const { rows, footers, inovanceStyle: _, doubleTitle: __, inline: ___, ...style } = picture
+  const variant = variantOf(definition, context.dialect, picture)
+  return {
+    shape: 'standard',
+    ...style,
+    ...(variant && { variant }),
+    title: boxTitle(definition, action, context.dialect, picture),
+    detailLines: rows.map(([leftLabel, leftField, rightLabel = '', rightField]) => ({
+      leftLabel,
+      leftValue: fieldText(definition, action, leftField, context),
+      rightLabel,
+      rightValue: fieldText(definition, action, rightField, context),
+    })),
+    ...(footers && { footerLeft: footers[0], footerRight: footers[1] }),
+  }
+}
+
+/** "DMOV K100 D10"; nothing for instructions that always show their box. */
+export function inlineTextOf(
+  definition: InstructionDefinition,
+  action: LadderAction,
+  { dialect, formatDeviceRef }: Pick<VisualFormatContext, 'dialect' | 'formatDeviceRef'>,
+): string | undefined {
+  const picture = definition.picture(action, dialect)
+  if (!picture.inline || dialect === 'siemens') return undefined
+  const ref = (text: string) => formatDeviceRef(text.trim().toUpperCase())
+  const words = picture.inline.map((field) => {
+    const value = action[field]
+    if (typeof value === 'string') return ref(value)
+    if (isBitGroup(value)) return formatBitGroupOperand(value.nibbleCount, ref(value.ref))
+    const operand = value as Exclude<LadderOperand, LadderBitGroup> | undefined
+    if (typeof operand === 'object' && operand.kind === 'device') return ref(operand.ref)
+    if (typeof operand === 'object') return `K${whole(operand.value, 0)}`
+    const isOperand = definition.params.some(({ key, kind }) => key === field && kind === 'numericOperand')
+    return isOperand ? 'K0' : whole(value, NUMBER_DEFAULTS.get(field) ?? 0)
+  })
+  const prefix = action.fxDouble && picture.doubleTitle ? 'D' : ''
+  return [prefix + mnemonicOf(definition, dialect), ...words].join(' ')
+}

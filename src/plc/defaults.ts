@@ -5,7 +5,6 @@ import { defaultWordArea, dialectAddressProfile } from './dialects.ts'
 import { makeNodeId } from './ids.ts'
 import { getInstructionDefinition } from './instructions/index.ts'
 import { nextFreeDeviceIndex } from './references.ts'
-import { effectiveTimeBase } from './timers-counters.ts'
 import type {
   DataType,
   LadderAction,
@@ -77,6 +76,3 @@ export function createDefaultAction(document: PlcProgramDocument, rung: Owner, t
 
 export const clampInt = (value: number | undefined, min: number, max: number) =>
   Math.min(max, Math.max(min, Math.trunc(value ?? 0) || 0))
-
-export const defaultTimerTimeBaseMs = (dialect: string, timer: string | undefined, type: string, timeBaseMs?: number) =>
-  effectiveTimeBase(timer, type, dialect, timeBaseMs)

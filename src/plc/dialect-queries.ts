@@ -1,6 +1,6 @@
 // What editor and keypad ask about a dialect. A dialect that isn't known counts as "fx".
 import { isOctalArea } from './address.ts'
-import { byteAreaWidth, DATA_TYPES, isTypedSiemensArea } from './data-types.ts'
+import { DATA_TYPES, isTypedSiemensArea } from './data-types.ts'
 import { dialectProfile } from './dialects.ts'
 import { getPinInputNames, getSupportedActions, instructionDefinitions } from './instructions/index.ts'
 import { counterNumber, INT32, isFx32BitCounter, timerMaxMs } from './timers-counters.ts'
@@ -55,8 +55,8 @@ export const dataTypeWidth = (dataType: DataType) => DATA_TYPES[dataType].width
 
 /** A time that the timer can count: Siemens takes whole time bases, the others at least 100 ms. */
 export function clampTimerPresetMs(dialect: string, timeMs: number | undefined, baseMs = 100): number {
-  if (dialect !== 'siemens') return Math.max(100, timeMs ?? 100)
-  if (timeMs === undefined || !Number.isFinite(timeMs)) return baseMs
+  if (timeMs === undefined || !Number.isFinite(timeMs)) return dialect === 'siemens' ? baseMs : 100
+  if (dialect !== 'siemens') return Math.max(100, timeMs)
   const clamped = Math.min(timerMaxMs(baseMs), Math.max(baseMs, timeMs))
   return Math.max(baseMs, Math.round(clamped / baseMs) * baseMs)
 }
@@ -89,4 +89,11 @@ export function areaForDataType(areas: readonly string[], area: string, dataType
   return areas.includes(candidate) ? candidate : ''
 }
 
-export const hasByteAddress = (area: string) => byteAreaWidth(area) !== undefined
+/** What the property editor calls the side inputs of a Siemens counter. */
+const COUNTER_INPUT_LABELS = new Map([
+  ['ctu', '复位 R'],
+  ['ctd', '装载 LD'],
+  ['ctud', 'CD / R'],
+])
+export const siemensPinInputLabel = (type: string) =>
+  COUNTER_INPUT_LABELS.get(type) ?? getPinInputNames(type).join(' / ')

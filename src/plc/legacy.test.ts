@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { normalizePlcDocument } from './legacy.ts'
 
 test('a document of today is the same object', () => {
-  const document = { version: 'ladder-ui-0.1', dialect: 'siemens', rungs: [] }
+  const metadata = { name: '泵站', description: '' }
+  const document = { version: 'ladder-ui-0.1', dialect: 'siemens', metadata, scanDefaultMs: 10, rungs: [] }
   expect(normalizePlcDocument(document)).toBe(document)
 })
 

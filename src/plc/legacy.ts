@@ -2,6 +2,7 @@
 import { formatFxAddress } from './address.ts'
 import { DOCUMENT_VERSION } from './document.ts'
 import { engineProgramToDocument, toEngineProgram } from './engine-program.ts'
+import { readProgramDocument, refuseDeepNesting } from './gate.ts'
 import { toPresetOperand } from './operands.ts'
 import { soundRungs } from './sound-rungs.ts'
 import type { LadderAction, PlcEngineProgram, PlcProgramDocument } from './types.ts'
@@ -30,8 +31,7 @@ const fromFirstVersion = (old: PlcProgramDocument): PlcProgramDocument => ({
   rungs: soundRungs(withAddressTexts(old.rungs)).map((rung) => ({ ...rung, actions: rung.actions.map(withPreset) })),
 })
 
-/** Any stored program as a document. Throws on an address or instruction that its dialect doesn't know. */
-export function normalizePlcDocument(value: unknown): PlcProgramDocument {
+function toDocument(value: unknown): unknown {
   const program = (typeof value === 'object' && value !== null ? value : {}) as PlcProgramDocument
   const version: unknown = Array.isArray(program.rungs) && program.version
   if (version === DOCUMENT_VERSION) return program
@@ -39,4 +39,10 @@ export function normalizePlcDocument(value: unknown): PlcProgramDocument {
   return engineProgramToDocument(
     isOld ? toEngineProgram(fromFirstVersion(program)) : (program as unknown as PlcEngineProgram),
   )
+}
+
+/** Any stored program as a document. Throws on an address or instruction that its dialect doesn't know. */
+export function normalizePlcDocument(value: unknown): PlcProgramDocument {
+  refuseDeepNesting(value)
+  return readProgramDocument(toDocument(value))
 }

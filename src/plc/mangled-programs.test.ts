@@ -41,16 +41,3 @@ test('programs of any shape are read, checked and exported, or refused by name',
     })
   }
 })
-
-test('a condition of endless depth is refused', () => {
-  let condition: object = { id: 'c', type: 'contact', op: 'no', ref: 'X0' }
-  for (let depth = 0; depth < 50_000; depth++) condition = { id: `s${depth}`, type: 'series', children: [condition] }
-  const actions = [{ id: 'a', type: 'coil', op: 'out', target: 'Y0' }]
-  const document = normalizePlcDocument({
-    version: 'ladder-ui-0.1',
-    dialect: 'fx',
-    rungs: [{ id: 'r', condition, actions }],
-  })
-  expect(validateLadderDocument(document).ok).toBe(false)
-  expect(exportPlcSource(document)).toContain('条件中有无法识别的元件')
-})

@@ -1,7 +1,7 @@
 // What the devices of an FX program are called in MELSEC's Structured Text. Timers and counters are three devices each,
 // special relays and registers have areas of their own, and some timers don't exist there.
 import { parseFxAddress } from '#plc/address.ts'
-import { allActions } from '#plc/references.ts'
+import { allActions } from '#plc/rungs.ts'
 import type { SoundDocument } from '#plc/sound-rungs.ts'
 import { timerNumber } from '#plc/timers-counters.ts'
 import type { DeviceRef } from '#plc/types.ts'

@@ -4,7 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { createEmbedded } from '#server/database.ts'
-import { emptyDump, type Reply } from '#server/testing.ts'
+import { emptyDump } from '#server/empty-database.ts'
+import type { Reply } from '#server/testing.ts'
 
 let folder: string
 const running: ChildProcess[] = []

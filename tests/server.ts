@@ -2,9 +2,9 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { emptyDatabase } from '#server/empty-database.ts'
 import type { start as startServer } from '#server/main.ts'
 import { readSettings } from '#server/settings.ts'
-import { emptyDatabase } from '#server/testing.ts'
 
 /**
  * The built app with its server, on a port, a database and a data folder of its own.

@@ -1,3 +1,5 @@
+import { randomId } from './random-id.ts'
+
 /** Where each kind of picture is kept in the cloud: folder, and the word that its file names begin with. */
 export const CLOUD_FOLDERS = {
   'image-avatar': 'image-avatar',
@@ -10,6 +12,12 @@ export const CLOUD_FOLDERS = {
 export type CloudFolder = keyof typeof CLOUD_FOLDERS
 
 const PATH = /^([a-z-]+)\/([a-z-]+)-[0-9A-Za-z]{32}\.[0-9A-Za-z]{1,10}$/
+
+/** A new path for a picture. Of the file's own name only the ending stays, and only if it looks like one. */
+export function cloudPath(folder: CloudFolder, fileName: string): string {
+  const ending = fileName.slice(fileName.lastIndexOf('.') + 1)
+  return `${folder}/${CLOUD_FOLDERS[folder]}-${randomId()}.${/^[0-9A-Za-z]{1,10}$/.test(ending) ? ending : 'jpg'}`
+}
 
 /** The folder that a cloud path lies in; undefined for any text that isn't such a path. */
 export function folderOf(path: string): CloudFolder | undefined {

@@ -6,6 +6,7 @@ import { type Input, isRecord, Refusal } from '#records/parse.ts'
 import { Answer, type Cloud } from './actions.ts'
 import { sendAppFile } from './app-files.ts'
 import { FUNCTIONS } from './functions/index.ts'
+import { logError } from './log.ts'
 import { refreshSession, signInWithTicket, signOut } from './sessions.ts'
 import { sendUpload, storeUpload, uploadTicket } from './storage.ts'
 
@@ -81,7 +82,7 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
       // An upload is judged by its status alone, a call by its `success`.
       return c.json({ success: 1, code: reasonCode, message, data: { reasonCode } }, c.req.method === 'PUT' ? 400 : 200)
     }
-    console.error(`${c.req.method} ${c.req.path} failed:`, error)
+    logError(`${c.req.method} ${c.req.path} failed`, error)
     const reasonCode = 'SERVER_ERROR'
     return c.json({ success: 1, code: reasonCode, message: '服务暂时不可用，请稍后重试', data: { reasonCode } }, 500)
   })

@@ -40,7 +40,7 @@ export async function createEmbedded(options: { dataDir?: string; loadDataDir?: 
     ...queries(pglite),
     tx: <T>(work: (queries: Queries) => Promise<T>) => pglite.transaction((tx) => work(queries(tx))),
     close: () => pglite.close(),
-    dump: () => pglite.dumpDataDir('none'),
+    dump: () => pglite.dumpDataDir('gzip'),
   }
 }
 

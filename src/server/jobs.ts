@@ -1,5 +1,7 @@
 import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
 import type { Cloud } from './actions.ts'
+import { logError } from './log.ts'
+import { clearUnfinished } from './storage.ts'
 
 const EVERY_MS = 60 * 1000
 const DAY = 24 * 60 * 60 * 1000
@@ -12,11 +14,11 @@ async function clearExpired({ db, now }: Cloud) {
 }
 
 /** Work that nobody asks for at the moment. Each job finds in the database what is due, so a restart loses nothing. */
-const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired }
+const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired, clearUnfinished }
 
 export async function runJobs(cloud: Cloud) {
   for (const [name, job] of Object.entries(JOBS)) {
-    await job(cloud).catch((error) => console.error(`${name} failed and will be tried again:`, error))
+    await job(cloud).catch((error) => logError(`${name} failed and will be tried again`, error))
   }
 }
 

@@ -1,17 +1,4 @@
-import {
-  createCipheriv,
-  createDecipheriv,
-  createHash,
-  hkdfSync,
-  randomBytes,
-  randomInt,
-  timingSafeEqual,
-} from 'node:crypto'
-
-const ALPHABET = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz'
-
-/** An id that nobody guesses. */
-export const randomId = (length = 24) => Array.from({ length }, () => ALPHABET[randomInt(ALPHABET.length)]).join('')
+import { createCipheriv, createDecipheriv, createHash, hkdfSync, randomBytes, timingSafeEqual } from 'node:crypto'
 
 /** A secret to hand out once; we keep only its hash. */
 export const newToken = () => randomBytes(32).toString('base64url')

@@ -6,15 +6,16 @@
  *
  * A path is written once and never again, so whoever has seen a picture may keep it for good.
  */
-import { mkdir, open, rename, rm, writeFile } from 'node:fs/promises'
+import { mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Context } from 'hono'
 import { type CloudFolder, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
+import { randomId } from '#records/random-id.ts'
 import { type Cloud, requireActive } from './actions.ts'
 import type { Queries } from './database.ts'
 import { pictureType } from './picture-type.ts'
-import { hash, newToken, randomId } from './secrets.ts'
+import { hash, newToken } from './secrets.ts'
 import { sendFile } from './send-file.ts'
 import { clientUser } from './sessions.ts'
 
@@ -97,6 +98,15 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (quer
     })
   } finally {
     await rm(unfinished, { force: true })
+  }
+}
+
+/** Removes what a killed process had begun to write. */
+export async function clearUnfinished(cloud: Cloud) {
+  const begun = join(folder(cloud), 'unfinished')
+  for (const name of await readdir(begun).catch(() => [])) {
+    const { mtimeMs } = await stat(join(begun, name)).catch(() => ({ mtimeMs: Number.POSITIVE_INFINITY }))
+    if (mtimeMs < cloud.now() - TICKET_MS) await rm(join(begun, name), { force: true })
   }
 }
 

@@ -1,6 +1,6 @@
+import { randomId } from '#records/random-id.ts'
 import type { UserRecord } from '#records/user.ts'
 import type { Queries } from './database.ts'
-import { randomId } from './secrets.ts'
 
 /** A user as the cloud knows them. */
 export interface User {
@@ -44,7 +44,7 @@ export const lockIdentity = ({ query }: Queries, { column, value }: Identity) =>
   query('select pg_advisory_xact_lock(hashtext($1))', [`${column} ${value}`])
 
 export async function createUser({ query }: Queries, { column, value }: Identity, now: number, userName = '') {
-  const id = randomId()
+  const id = randomId(24)
   const name = userName || `用户${id.slice(0, 6)}`
   const [user] = await query<User>(
     `insert into users (id, user_name, ${column}, created_at) values ($1, $2, $3, $4) returning ${USER_COLUMNS}`,

@@ -1,8 +1,8 @@
 import { rm } from 'node:fs/promises'
 import { Refusal } from '#records/parse.ts'
+import { randomId } from '#records/random-id.ts'
 import { type Actions, Answer, type Cloud, signedIn } from '#server/actions.ts'
 import type { Queries } from '#server/database.ts'
-import { randomId } from '#server/secrets.ts'
 import { canRevoke, revokeApple } from '#server/services/apple.ts'
 import { fileAt } from '#server/storage.ts'
 

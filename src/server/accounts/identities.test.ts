@@ -93,7 +93,7 @@ test('a phone is bound with a code, and only while nobody else has it', async ()
 })
 
 test('a deletion waits three days, can be cancelled until then, and clears everything', async () => {
-  const { id, call, sessionToken } = await cloud.signIn('13800000005')
+  const { id, call } = await cloud.signIn('13800000005')
   const own = async (type: string, data: object = {}) => call('users-app', type, data)
   const status = async () => (await own('getUserInfo')).data.accountStatus
   await own('bindApple', apple('five'))
@@ -114,7 +114,9 @@ test('a deletion waits three days, can be cancelled until then, and clears every
   await own('requestAccountDeletion')
   cloud.pass(71 * HOUR)
   await runJobs(cloud.cloud)
-  expect(await status()).toBe('pending_deletion')
+  // Whoever changes their mind signs in again, and is told.
+  const { userInfo, sessionToken } = (await users('loginByApple', apple('five'))).data
+  expect(userInfo).toMatchObject({ _id: id, accountStatus: 'pending_deletion' })
 
   cloud.pass(HOUR)
   outside.appleDown(true)
@@ -124,7 +126,7 @@ test('a deletion waits three days, can be cancelled until then, and clears every
     phoneNumber: '',
     userName: '',
   })
-  expect(reason(await own('cancelAccountDeletion'))).toBe('ACCOUNT_DELETION_COMPLETED')
+  expect(reason(await users('cancelAccountDeletion', { sessionToken }))).toBe('ACCOUNT_DELETION_COMPLETED')
   expect(outside.revoked).toEqual([])
   outside.appleDown(false)
   cloud.pass(25 * HOUR)

@@ -1,8 +1,10 @@
 import { isRecord, Refusal, text } from '#records/parse.ts'
+import { randomId } from '#records/random-id.ts'
 import { fittingName, parsePhoneNumber } from '#records/user.ts'
 import { type Actions, Answer, type Call } from '#server/actions.ts'
 import type { Queries } from '#server/database.ts'
-import { hash, newToken, randomId, sameHash } from '#server/secrets.ts'
+import { logError } from '#server/log.ts'
+import { hash, newToken, sameHash } from '#server/secrets.ts'
 import { appleIdentity } from '#server/services/apple.ts'
 import { weChatIdentity, weChatPicture, weChatProfile } from '#server/services/wechat.ts'
 import { openSession } from '#server/sessions.ts'
@@ -125,7 +127,7 @@ async function copyPicture(call: Call, userId: string, address: string): Promise
     await call.db.query('update users set avatar = $2 where id = $1', [userId, avatar])
     return avatar
   } catch (error) {
-    console.error('The picture of a new account could not be copied:', error instanceof Error ? error.message : error)
+    logError('The picture of a new account could not be copied', error)
     return ''
   }
 }

@@ -1,7 +1,7 @@
 import { Refusal, text } from '#records/parse.ts'
+import { randomId } from '#records/random-id.ts'
 import { parseWiringWork, type WiringWork } from '#records/work.ts'
 import { type Actions, active, anyone } from '#server/actions.ts'
-import { randomId } from '#server/secrets.ts'
 import { requireOwnFile } from '#server/storage.ts'
 import { checkConfig } from '#server/work-config.ts'
 

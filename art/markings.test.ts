@@ -97,5 +97,6 @@ test('every picture that a record names is drawn, and drawn the same each time',
   const files = pictureFiles()
   const named = Object.values<DeviceRecord>(DEVICES).flatMap(({ images }) => Object.values(images))
   expect(named.filter((path) => !files.has(path.replace(/^\//, '')))).toEqual([])
-  expect(pictureFiles()).toEqual(files)
+  const again = pictureFiles()
+  expect([...files].filter(([name, svg]) => again.get(name) !== svg).map(([name]) => name)).toEqual([])
 })

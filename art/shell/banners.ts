@@ -74,7 +74,7 @@ const schematic: Svg = solid(212, 16, 130, 118, 9, TONES.white) + drawGlyph('sch
 const mark = (x: number, y: number, size: number, fill: string): Svg =>
   group(
     `translate(${x} ${y}) scale(${size / 100})`,
-    path('M6 14H30L47 62L55 40H42L62 6H90L74 32H90L50 96H38Z', { fill, stroke: fill, line: 3 }),
+    path('M4 12H29L46 62L59 40H49L68 4H96L81 30H95L54 96H36Z', { fill, stroke: fill, line: 3 }),
   )
 
 const logo: Picture = {

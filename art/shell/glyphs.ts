@@ -157,6 +157,25 @@ export const GLYPHS = {
   drive: box(5, 3, 14, 18, 1.5) + box(8, 6, 8, 4, 0.6, SOFT) + path('M8 16c1-3 2.5-3 4 0s3 3 4 0'),
   /** A fault under the magnifying glass. */
   search: circle(10.5, 10.5, 7, SOFT) + path('M15.7 15.7l4.8 4.8M11.3 6.8 8.6 10.6h3.8l-2.7 3.7'),
+  gear:
+    circle(12, 12, 3) +
+    path(
+      'M10.3 3.5h3.4l.5 2.4 1.7 1 2.3-.8 1.7 3-1.8 1.6v2.6l1.8 1.6-1.7 3-2.3-.8-1.7 1-.5 2.4h-3.4l-.5-2.4-1.7-1-2.3.8-1.7-3 1.8-1.6v-2.6L4.1 9.1l1.7-3 2.3.8 1.7-1z',
+      SOFT,
+    ),
+  headset:
+    path('M4.5 14v-2a7.5 7.5 0 0 1 15 0v2') +
+    box(3.5, 13, 4, 6, 1.5, SOFT) +
+    box(16.5, 13, 4, 6, 1.5, SOFT) +
+    path('M18.5 19c0 1.5-1.5 2.2-4.5 2.2'),
+  video: box(3.5, 5, 17, 14, 2, SOFT) + path('M10 9.2l5 2.8-5 2.8z', 'fill="currentColor"'),
+  question:
+    circle(12, 12, 8.7, SOFT) + path('M9.6 9.6a2.4 2.4 0 1 1 3.6 2.1c-.8.5-1.2 1-1.2 1.9') + circle(12, 16.6, 1, SOLID),
+  info: circle(12, 12, 8.7, SOFT) + path('M12 11.2v5') + circle(12, 8, 1, SOLID),
+  history: path('M4 12a8 8 0 1 0 2.4-5.7M4.2 3.8v3.4h3.4M12 7.8V12l3 2'),
+  update: path('M12 3.8v10.5M7.8 10.2l4.2 4.2 4.2-4.2M4.5 16.5V19a1.5 1.5 0 0 0 1.5 1.5h12a1.5 1.5 0 0 0 1.5-1.5v-2.5'),
+  invite: circle(10, 8, 3.8, SOFT) + path('M3.5 20c.3-4 2.8-6 6.5-6 1.6 0 3 .4 4 1.1M17.5 14v6M14.5 17h6'),
+  phone: box(7, 3, 10, 18, 2, SOFT) + path('M10.8 18h2.4'),
   book: path(BOOK, SOFT) + path('M12 6.4V20'),
 } as const
 

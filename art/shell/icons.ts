@@ -69,6 +69,17 @@ const ICONS: [file: string, glyph: Glyph, style: keyof typeof STYLES][] = [
   [`${IMG}mnks2.png`, 'examClock', 'greenTile'],
   [`${IMG}dtgg.png`, 'repeat', 'redTile'],
 
+  // Entries of the page about oneself
+  [`${IMG}my-settings.png`, 'gear', 'blue'],
+  [`${IMG}my-service.png`, 'headset', 'blue'],
+  [`${IMG}my-video.png`, 'video', 'blue'],
+  [`${IMG}my-help.png`, 'question', 'blue'],
+  [`${IMG}my-changes.png`, 'history', 'blue'],
+  [`${IMG}my-update.png`, 'update', 'blue'],
+  [`${IMG}my-about.png`, 'info', 'blue'],
+  [`${IMG}my-invite.png`, 'invite', 'onColor'],
+  [`${IMG}my-phone.png`, 'phone', 'blue'],
+
   // Profile, sharing and works
   [`${IMG}edit.svg`, 'pencil', 'blue'],
   [`${IMG}more.png`, 'more', 'tool'],

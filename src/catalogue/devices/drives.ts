@@ -8,6 +8,10 @@ const NEGATIVE: WireSettings = { ...CONTROL, wireDcPolarity: 'negative' }
 /** The two supplies that a drive gives its control terminals. */
 const ANALOG_10 = { wireDcSourceGroup: 'analog10', wireDcVoltage: 10 }
 const CONTROL_24 = { wireDcSourceGroup: 'control24', wireDcVoltage: 24 }
+const PLUS_10: WireSettings = { ...POSITIVE, ...ANALOG_10 }
+const MINUS_10: WireSettings = { ...NEGATIVE, ...ANALOG_10 }
+const PLUS_24: WireSettings = { ...POSITIVE, ...CONTROL_24 }
+const MINUS_24: WireSettings = { ...NEGATIVE, ...CONTROL_24 }
 
 const STATES = ['off', 'stop', 'run', 'error']
 const looks = (imageSet: string, image: string, file: string) => ({
@@ -22,6 +26,10 @@ const looks = (imageSet: string, image: string, file: string) => ({
 /** Terminals in a row, by the checker's names, which are also printed. */
 const across = (labels: string[], xs: number[], y: number, wire?: WireSettings): Pin[] =>
   labels.map((label, i) => ({ label, x: xs[i]!, y, wire }))
+
+/** A row of control terminals, some of which give a supply. */
+const control = (labels: string[], xs: number[], y: number, supplies: Record<string, WireSettings> = {}): Pin[] =>
+  labels.map((label, i) => ({ label, x: xs[i]!, y, wire: supplies[label] ?? CONTROL }))
 
 const bridged = (pins: number[], label: string): PinGroup => ({ pins, label, bridged: true })
 
@@ -40,10 +48,10 @@ const printed = (marks: string[], xs: number[], y: number, wire: WireSettings): 
   marks.map((mark, i) => ({ mark, x: xs[i]!, y, wire }))
 
 const GENERIC_WIRES: Record<string, WireSettings> = {
-  '+10V': { ...POSITIVE, ...ANALOG_10 },
-  AGND: { ...NEGATIVE, ...ANALOG_10 },
-  '+24V': { ...POSITIVE, ...CONTROL_24 },
-  GND: { ...NEGATIVE, ...CONTROL_24 },
+  '+10V': PLUS_10,
+  AGND: MINUS_10,
+  '+24V': PLUS_24,
+  GND: MINUS_24,
 }
 const generic = (marks: string[], place: (i: number) => { x: number; y: number }): Pin[] =>
   marks.map((mark, i) => ({ mark, ...place(i), wire: GENERIC_WIRES[mark] ?? CONTROL }))
@@ -73,15 +81,15 @@ const GENERIC_PINS: Pin[] = [
 const ACS510_CONTROL: [name: string, y: number, wire?: WireSettings][] = [
   ['SCR', 47.36],
   ['AI1', 59.28],
-  ['AGND', 71.19, { ...NEGATIVE, ...ANALOG_10 }],
-  ['+10V', 83.11, { ...POSITIVE, ...ANALOG_10 }],
+  ['AGND', 71.19, MINUS_10],
+  ['+10V', 83.11, PLUS_10],
   ['AI2', 95.02],
-  ['AGND', 106.94, { ...NEGATIVE, ...ANALOG_10 }],
+  ['AGND', 106.94, MINUS_10],
   ['AO1', 118.86],
   ['AO2', 130.77],
-  ['AGND', 142.69, { ...NEGATIVE, ...ANALOG_10 }],
-  ['+24V', 156.16, { ...POSITIVE, ...CONTROL_24 }],
-  ['GND', 168.16, { ...NEGATIVE, ...CONTROL_24 }],
+  ['AGND', 142.69, MINUS_10],
+  ['+24V', 156.16, PLUS_24],
+  ['GND', 168.16, MINUS_24],
   ['DCOM', 180.16],
   ...[1, 2, 3, 4, 5, 6].map((n): [string, number] => [`DI${n}`, 180.16 + 12 * n]),
   ...[1, 2, 3].flatMap((relay) =>
@@ -109,49 +117,39 @@ const V20_CONTROL = [
   'DO1+',
   'DO1-',
 ]
-const V20_WIRES: Record<number, WireSettings> = {
-  0: { ...POSITIVE, ...ANALOG_10 },
-  4: { ...NEGATIVE, ...ANALOG_10 },
-  12: { ...POSITIVE, ...CONTROL_24 },
-  13: { ...NEGATIVE, ...CONTROL_24 },
-}
 const V20_PINS: Pin[] = [
   { mark: 'PE', label: 'PE（输入侧）', x: 74, y: 14 },
   ...across(['L1', 'L2', 'L3'], [120, 155, 190], 25, POWER),
-  ...V20_CONTROL.map((name, i) => ({
-    label: `${i + 1} ${name}`,
-    x: 12 * (i + 1),
-    y: 290,
-    wire: V20_WIRES[i] ?? CONTROL,
-  })),
-  ...across(['17 DO2 NC', '18 DO2 NO', '19 DO2 C'], [215, 228, 241], 313, CONTROL),
+  ...control(
+    V20_CONTROL.map((name, i) => `${i + 1} ${name}`),
+    V20_CONTROL.map((_, i) => 12 * (i + 1)),
+    290,
+    { '1 10V': PLUS_10, '5 0V': MINUS_10, '13 24V': PLUS_24, '14 0V': MINUS_24 },
+  ),
+  ...control(['17 DO2 NC', '18 DO2 NO', '19 DO2 C'], [215, 228, 241], 313),
   { mark: 'PE', label: 'PE（电机侧）', x: 24, y: 330 },
   ...across(['U', 'V', 'W', 'DC-', 'DC+'], [57, 90, 123.5, 156.5, 189.5], 330, POWER),
 ]
 
 const MS300_PINS: Pin[] = [
-  ...across(['+10V', 'ACM', 'AVI', 'ACI', 'AFM'], [17.5, 30, 42, 54, 66], 227, CONTROL),
-  ...across(['RA', 'RB', 'RC'], [133, 146, 159], 205, CONTROL),
-  ...across(
+  ...control(['+10V', 'ACM', 'AVI', 'ACI', 'AFM'], [17.5, 30, 42, 54, 66], 227, { '+10V': PLUS_10, ACM: MINUS_10 }),
+  ...control(['RA', 'RB', 'RC'], [133, 146, 159], 205),
+  ...control(
     ['MI1', 'MI2', 'MI3', 'MI4', 'MI5', 'MI6', 'MI7', '+24V-1', '+24V-2', 'DCM-1', 'DCM-2', 'DFM'],
     [15.5, 27.7, 39.9, 52, 64, 76, 88, 100, 112, 124, 136, 148],
     259,
-    CONTROL,
+    { '+24V-1': PLUS_24, '+24V-2': PLUS_24, 'DCM-1': MINUS_24, 'DCM-2': MINUS_24 },
   ),
   ...across(['R/L1', 'S/L2', 'T/L3', 'U/T1', 'V/T2', 'W/T3'], [24.5, 48.5, 73, 97, 121, 145], 323, POWER),
 ]
 
-const MD200_WIRES: Record<string, WireSettings> = {
-  COM: NEGATIVE,
-  '10V': { ...POSITIVE, ...ANALOG_10 },
-  GND: { ...NEGATIVE, ...ANALOG_10 },
-}
 const MD200_PINS: Pin[] = [
-  ...across(
+  ...control(
     ['DI1', 'DI2', 'DI3', 'DI4', 'COM', 'AI', 'AO', '10V', 'GND', 'TA', 'TC'],
     [6.2, 18.8, 31.4, 44, 56.5, 69, 81.5, 93.5, 106.5, 143, 155.5],
     235.1,
-  ).map((pin) => ({ ...pin, wire: MD200_WIRES[pin.label!] ?? CONTROL })),
+    { COM: NEGATIVE, '10V': PLUS_10, GND: MINUS_10 },
+  ),
   ...across(['R', 'S', 'T'], [20, 44.5, 68.5], 286, POWER),
   ...across(['BR', '(+)'], [93, 118], 286),
   { label: 'PE（输入侧）', mark: 'PE', x: 33.2, y: 317.5, wire: POWER },

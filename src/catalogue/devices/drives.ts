@@ -29,7 +29,7 @@ const across = (labels: string[], xs: number[], y: number, wire?: WireSettings):
 
 /** A row of control terminals, some of which give a supply. */
 const control = (labels: string[], xs: number[], y: number, supplies: Record<string, WireSettings> = {}): Pin[] =>
-  labels.map((label, i) => ({ label, x: xs[i]!, y, wire: supplies[label] ?? CONTROL }))
+  labels.map((label, i) => ({ label, x: xs[i]!, y, extendWidth: 1, wire: supplies[label] ?? CONTROL }))
 
 const bridged = (pins: number[], label: string): PinGroup => ({ pins, label, bridged: true })
 
@@ -185,7 +185,13 @@ export const drives = {
     width: 183.5,
     height: 372,
     pins: [
-      ...ACS510_CONTROL.map(([name, y, wire], i) => ({ label: `${i + 1} ${name}`, x: 1.99, y, wire: wire ?? CONTROL })),
+      ...ACS510_CONTROL.map(([name, y, wire], i) => ({
+        label: `${i + 1} ${name}`,
+        x: 1.99,
+        y,
+        extendWidth: 1,
+        wire: wire ?? CONTROL,
+      })),
       ...across(
         ['U1/L1', 'V1/L2', 'W1/L3', 'BRK+', 'BRK-', 'U2', 'V2', 'W2'],
         [38.23, 56.58, 75.31, 93.66, 112.01, 130.74, 149.09, 167.83],

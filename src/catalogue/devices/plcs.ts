@@ -19,8 +19,8 @@ const SENSOR_SUPPLY: Record<string, WireSettings> = {
 /** Wires on the mains terminals take after what they lead to. */
 const MAINS = new Set(['L', 'L1', 'N', 'E'])
 
-const terminal = (mark: string, x: number, y: number): Pin =>
-  MAINS.has(mark) ? { mark, x, y } : { mark, x, y, wire: SENSOR_SUPPLY[mark] ?? CONTROL }
+const terminal = (mark: string, x: number, y: number, extendWidth = 1): Pin =>
+  MAINS.has(mark) ? { mark, x, y, extendWidth } : { mark, x, y, extendWidth, wire: SENSOR_SUPPLY[mark] ?? CONTROL }
 
 const plc = (title: string, code: string, imageSet: string, file: string) => ({
   title,
@@ -161,6 +161,9 @@ const STAGGERED: { y: number; terminals: [mark: string, x: number][] }[] = [
     ],
   },
 ]
+/** The longer the marking, the further a finger may miss the terminal. */
+const reachOf = (mark: string) => (/^COM\d/.test(mark) ? 1.4 : /^[XY]\d\d/.test(mark) ? 1.3 : 1)
+
 const fortyEightPoints = (commons: Record<string, string> = {}) => ({
   width: 300,
   height: 196,

@@ -62,6 +62,8 @@ export interface Pin {
   readonly label?: string
   /** What is printed beside the clamp, where that differs from the label. */
   readonly mark?: string
+  /** How far a finger may miss the dot, on each side; 7 when absent. Terminals that stand close together take less. */
+  readonly extendWidth?: number
   /** What the pin tells the wires that end on it. */
   readonly wire?: WireSettings
   /** Numbers (from 1) of the pins joined to this one inside the device, both ways unless `oneWay`. */

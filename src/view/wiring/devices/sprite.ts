@@ -287,8 +287,10 @@ export class Sprite implements CircuitDevice {
   /** Makes its pins and joins the circuit. Pins come in the record's order: saved ones find their ids by it. */
   render(circuit: Circuit<Sprite>, pins: PinManager) {
     this.circuit = circuit
-    for (const [at, { x, y, label, mark, wire }] of this.record.pins.entries())
-      this.pins.push(pins.newPin(this, at + 1, { x, y }, { text: mark ?? label, ...wire, ...this.savedPins[at] }))
+    for (const [at, { x, y, label, mark, extendWidth, wire }] of this.record.pins.entries()) {
+      const settings = { text: mark ?? label, extendWidth, ...wire, ...this.savedPins[at] }
+      this.pins.push(pins.newPin(this, at + 1, { x, y }, settings))
+    }
     this.onPlaced()
   }
 

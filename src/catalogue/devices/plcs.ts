@@ -167,7 +167,9 @@ const reachOf = (mark: string) => (/^COM\d/.test(mark) ? 1.4 : /^[XY]\d\d/.test(
 const fortyEightPoints = (commons: Record<string, string> = {}) => ({
   width: 300,
   height: 196,
-  pins: STAGGERED.flatMap(({ y, terminals }) => terminals.map(([mark, x]) => terminal(commons[mark] ?? mark, x, y))),
+  pins: STAGGERED.flatMap(({ y, terminals }) =>
+    terminals.map(([mark, x]) => terminal(commons[mark] ?? mark, x, y, commons[mark] ? 1 : reachOf(mark))),
+  ),
   screens: {
     mode: { x: 2, y: 13, width: 68, height: 14 },
     runSwitch: { x: 16, y: 60, width: 36, height: 14 },

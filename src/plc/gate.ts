@@ -169,7 +169,7 @@ function readMetadata(metadata: unknown): Fields {
     }),
   )
   return withFields(record, {
-    name: textOr(record.name, ''),
+    name: textOr(record.name, '未命名工程'),
     description: textOr(record.description, ''),
     symbolTable: Array.isArray(record.symbolTable) ? entries : undefined,
   })

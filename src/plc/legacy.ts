@@ -4,7 +4,6 @@ import { DOCUMENT_VERSION } from './document.ts'
 import { engineProgramToDocument, toEngineProgram } from './engine-program.ts'
 import { readProgramDocument, refuseDeepNesting } from './gate.ts'
 import { toPresetOperand } from './operands.ts'
-import { soundRungs } from './sound-rungs.ts'
 import type { LadderAction, PlcEngineProgram, PlcProgramDocument } from './types.ts'
 
 /** The editor's first documents: FX programs, with addresses as records or as texts. */
@@ -25,11 +24,11 @@ const withPreset = (action: LadderAction): LadderAction =>
     ? { ...action, preset: toPresetOperand(action.preset) }
     : action
 
-const fromFirstVersion = (old: PlcProgramDocument): PlcProgramDocument => ({
-  ...old,
-  dialect: 'fx',
-  rungs: soundRungs(withAddressTexts(old.rungs)).map((rung) => ({ ...rung, actions: rung.actions.map(withPreset) })),
-})
+function fromFirstVersion(old: PlcProgramDocument): PlcProgramDocument {
+  const document = readProgramDocument({ ...old, dialect: 'fx', rungs: withAddressTexts(old.rungs) })
+  const rungs = document.rungs.map((rung) => ({ ...rung, actions: rung.actions.map(withPreset) }))
+  return { ...document, rungs }
+}
 
 function toDocument(value: unknown): unknown {
   const program = (typeof value === 'object' && value !== null ? value : {}) as PlcProgramDocument

@@ -1,8 +1,7 @@
 // Where the power of a rung goes: from the left rail through conditions to actions, in the order in which they run.
 // Both languages write a program from this.
 import { findInstructionDefinition } from '#plc/instructions/index.ts'
-import type { SoundRung } from '#plc/sound-rungs.ts'
-import type { LadderAction, LadderContact, LadderLogicNode, LadderOutputBranch } from '#plc/types.ts'
+import type { LadderAction, LadderContact, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
 
 /** A point that the power reaches through `node`; the left rail has none. */
 export interface Junction {
@@ -14,7 +13,7 @@ export type Use = { action: LadderAction } | { hold: string } | Junction
 export const isJunction = (use: Use): use is Junction => 'uses' in use
 
 export interface RungFlow {
-  rung: SoundRung
+  rung: LadderRung
   power: Junction
   pins: PinConditions
 }
@@ -82,8 +81,8 @@ function extend(start: Junction, chain: Chain, uses: readonly Use[]) {
 export const isPinInput = ({ kind }: LadderOutputBranch) => kind === 'pinInput'
 
 /** Output branches with the way to each; what hangs on a branch follows it. */
-function branchWays(rung: SoundRung): { branch: LadderOutputBranch; chain: Chain }[] {
-  const branches = rung.outputBranches.filter((branch) => !isPinInput(branch))
+function branchWays(rung: LadderRung): { branch: LadderOutputBranch; chain: Chain }[] {
+  const branches = (rung.outputBranches ?? []).filter((branch) => !isPinInput(branch))
   const whole = inSeries(rung.condition)
   const pending = new Set(branches)
 
@@ -107,9 +106,9 @@ function branchWays(rung: SoundRung): { branch: LadderOutputBranch; chain: Chain
   return [...branches.filter((branch) => !parentOf(branch)), ...branches].flatMap(ofRung)
 }
 
-function pinConditions(rung: SoundRung): PinConditions {
+function pinConditions(rung: LadderRung): PinConditions {
   const conditions = new Map<string, Map<string, LadderLogicNode | undefined>>()
-  for (const { target, extraCondition } of rung.outputBranches.filter(isPinInput)) {
+  for (const { target, extraCondition } of (rung.outputBranches ?? []).filter(isPinInput)) {
     if (!target) continue
     const pins = conditions.get(target.actionId) ?? new Map()
     conditions.set(target.actionId, pins.set(String(target.pin).toUpperCase(), extraCondition))
@@ -118,13 +117,13 @@ function pinConditions(rung: SoundRung): PinConditions {
 }
 
 /** `helperBit` gives a bit that the program doesn't use; it keeps its value until the end of the scan. */
-export function programFlow(rungs: readonly SoundRung[], helperBit: () => string): ProgramFlow {
+export function programFlow(rungs: readonly LadderRung[], helperBit: () => string): ProgramFlow {
   const transitions: { priority: number; power: Junction }[] = []
 
   // Branch rungs start inside an earlier rung, with the power that was there in its turn.
   const taps = new Map<string, { chain: Chain; hold: string }[]>()
-  const starts = new Map<SoundRung, Chain>()
-  const earlier = new Map<string, SoundRung>()
+  const starts = new Map<LadderRung, Chain>()
+  const earlier = new Map<string, LadderRung>()
   for (const rung of rungs) {
     const { rungId = '', nodeId = '', side = 'left' } = rung.branchFrom ?? {}
     const origin = earlier.get(rungId)
@@ -158,7 +157,7 @@ export function programFlow(rungs: readonly SoundRung[], helperBit: () => string
     }
   }
 
-  function rungFlow(rung: SoundRung): RungFlow {
+  function rungFlow(rung: LadderRung): RungFlow {
     const start = starts.get(rung) ?? []
     const power: Junction = { uses: [] }
     for (const { chain, hold } of taps.get(rung.id) ?? []) extend(power, [...start, ...chain], [{ hold }])

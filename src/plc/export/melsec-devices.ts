@@ -2,9 +2,8 @@
 // special relays and registers have areas of their own, and some timers don't exist there.
 import { parseFxAddress } from '#plc/address.ts'
 import { allActions } from '#plc/rungs.ts'
-import type { SoundDocument } from '#plc/sound-rungs.ts'
 import { timerNumber } from '#plc/timers-counters.ts'
-import type { DeviceRef } from '#plc/types.ts'
+import type { DeviceRef, PlcProgramDocument } from '#plc/types.ts'
 import { UnreadableOperand } from './text.ts'
 
 const FIRST_SPECIAL = 8000
@@ -22,7 +21,7 @@ export class MelsecDevices {
   private readonly timerBits = new Map<number, string>()
 
   /** `helperBit` gives a bit that the program doesn't use. */
-  constructor(document: SoundDocument, helperBit: () => string) {
+  constructor(document: PlcProgramDocument, helperBit: () => string) {
     for (const { type, timer } of document.rungs.flatMap(allActions)) {
       const number = timerNumber(timer)
       if (number === undefined) continue

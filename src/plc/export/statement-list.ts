@@ -3,7 +3,6 @@ import { formatBitAddressForDialect, formatSiemensAddress, parseSiemensAddress }
 import { byteAreaWidth } from '#plc/data-types.ts'
 import { effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
-import { type SoundDocument, soundDocument } from '#plc/sound-rungs.ts'
 import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
@@ -39,7 +38,7 @@ class StatementListWriter {
     return `L${Math.floor(bit / 8)}.${bit % 8}`
   }
 
-  write(program: SoundDocument, includeRungComments: boolean): string[] {
+  write(program: PlcProgramDocument, includeRungComments: boolean): string[] {
     const { rungs, transitions } = programFlow(program.rungs, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
@@ -261,8 +260,7 @@ export function exportStatementList(
   document: PlcProgramDocument,
   { includeHeader = true, includeRungComments = true, now }: ExportOptions = {},
 ): string {
-  const program = soundDocument(document)
-  const { name, count } = headerFacts(program, now)
+  const { name, count } = headerFacts(document, now)
   const header = [
     RULE,
     `// ${name}`,
@@ -272,6 +270,6 @@ export function exportStatementList(
     RULE,
     '',
   ]
-  const body = new StatementListWriter().write(program, includeRungComments)
+  const body = new StatementListWriter().write(document, includeRungComments)
   return [...(includeHeader ? header : []), ...body].join('\n')
 }

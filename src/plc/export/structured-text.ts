@@ -3,7 +3,6 @@ import { parseOperandAddress } from '#plc/address.ts'
 import { findInstructionDefinition, getInstructionDefinition } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
 import { actionDevices, collectConditionRefs, type DeviceUse, nextFreeDeviceIndex } from '#plc/references.ts'
-import { type SoundDocument, soundDocument } from '#plc/sound-rungs.ts'
 import type { LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
@@ -47,14 +46,14 @@ function covers({ ref, count }: DeviceUse<string>, text: string): boolean {
 }
 
 class StructuredTextWriter {
-  private readonly document: SoundDocument
+  private readonly document: PlcProgramDocument
   private readonly indent: string
   private readonly devices: MelsecDevices
   private nextHelper: number
   /** Statements that must stand before the one that is being written. */
   private readonly before: string[] = []
 
-  constructor(document: SoundDocument, indent: string) {
+  constructor(document: PlcProgramDocument, indent: string) {
     this.document = document
     this.indent = indent
     this.nextHelper = nextFreeDeviceIndex(document, 'M', FIRST_HELPER)
@@ -78,7 +77,7 @@ class StructuredTextWriter {
   }
 
   private rung({ rung, power, pins }: RungFlow): string[] {
-    const coilBranches = rung.outputBranches.filter((branch) => !isPinInput(branch) && branch.actions.length)
+    const coilBranches = (rung.outputBranches ?? []).filter((branch) => !isPinInput(branch) && branch.actions.length)
     const empty = !rung.actions.length && !coilBranches.length
     const lines = this.power(power, pins)
     return empty ? [...lines, `${this.indent}(* 空梯级，无动作 *)`] : lines
@@ -243,8 +242,7 @@ export function exportStructuredText(
   document: PlcProgramDocument,
   { includeHeader = true, includeRungComments = true, indent = '', now }: StructuredTextOptions = {},
 ): string {
-  const program = soundDocument(document)
-  const { name, count } = headerFacts(program, now)
+  const { name, count } = headerFacts(document, now)
   const header = [
     RULE,
     `(* ${name} *)`,
@@ -254,6 +252,6 @@ export function exportStructuredText(
     RULE,
     '',
   ]
-  const body = new StructuredTextWriter(program, indent).write(includeRungComments)
+  const body = new StructuredTextWriter(document, indent).write(includeRungComments)
   return [...(includeHeader ? header : []), ...body].join('\n')
 }

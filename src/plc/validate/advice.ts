@@ -1,5 +1,4 @@
 // What the user reads in place of a check's message.
-import { soundRungs } from '#plc/sound-rungs.ts'
 import type { PlcProgramDocument } from '#plc/types.ts'
 import { MESSAGES } from './messages.ts'
 
@@ -16,7 +15,7 @@ export function friendlyValidationMessages(
   document: Pick<PlcProgramDocument, 'rungs'>,
   errors: readonly string[],
 ): string[] {
-  const names = new Map(soundRungs(document.rungs).map(({ id }, index) => [id, `第 ${index + 1} 个梯级`]))
+  const names = new Map(document.rungs.map(({ id }, index) => [id, `第 ${index + 1} 个梯级`]))
   const nameRungs = (text: string) =>
     text.replace(/\b(?:rung|network)\(([^)]*)\)/g, (_, id: string) => names.get(id) ?? '当前梯级')
 

@@ -21,7 +21,7 @@ export default defineConfig({
           include: ['{src,art,kernel}/**/*.test.ts'],
           environment: 'node',
           // Compiles the PLC kernel when its sources have changed, so that tests run without a build.
-          globalSetup: ['./kernel/build.ts', './src/server/empty-database.ts'],
+          globalSetup: ['./kernel/build.ts', './src/server/database/empty-database.ts'],
         },
       },
       {
@@ -30,7 +30,7 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          globalSetup: './src/server/empty-database.ts',
+          globalSetup: './src/server/database/empty-database.ts',
           maxWorkers: 4,
           // vitest wants a group of its own for projects with another number of workers.
           sequence: { groupOrder: 1 },

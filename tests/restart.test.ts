@@ -3,8 +3,8 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { createEmbedded } from '#server/database.ts'
-import { emptyDump } from '#server/empty-database.ts'
+import { createEmbedded } from '#server/database/database.ts'
+import { emptyDump } from '#server/database/empty-database.ts'
 import type { Reply } from '#server/testing.ts'
 
 let folder: string

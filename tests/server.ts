@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { emptyDatabase } from '#server/empty-database.ts'
+import { emptyDatabase } from '#server/database/empty-database.ts'
 import type { start as startServer } from '#server/main.ts'
 import { readSettings } from '#server/settings.ts'
 

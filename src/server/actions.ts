@@ -1,8 +1,8 @@
 import { type Input, Refusal } from '#records/parse.ts'
-import type { Database } from './database.ts'
-import { callingUser } from './sessions.ts'
+import { callingUser } from './accounts/sessions.ts'
+import type { User } from './accounts/users.ts'
+import type { Database } from './database/database.ts'
 import type { Settings } from './settings.ts'
-import type { User } from './users.ts'
 
 /** What every part of the cloud may use. Tests hand in a clock that runs faster and services that stand nearby. */
 export interface Cloud {

@@ -3,12 +3,12 @@ import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, isRecord, Refusal } from '#records/parse.ts'
+import { refreshSession, signInWithTicket, signOut } from './accounts/sessions.ts'
 import { Answer, type Cloud } from './actions.ts'
-import { sendAppFile } from './app-files.ts'
+import { sendAppFile } from './files/app-files.ts'
+import { sendUpload, storeUpload, uploadTicket } from './files/storage.ts'
 import { FUNCTIONS } from './functions/index.ts'
 import { logError } from './log.ts'
-import { refreshSession, signInWithTicket, signOut } from './sessions.ts'
-import { sendUpload, storeUpload, uploadTicket } from './storage.ts'
 
 /** Room for the largest packed work together with its title and list of devices. */
 const MAX_CALL_BYTES = 6 * 1024 * 1024

@@ -1,7 +1,7 @@
 import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
 import type { Cloud } from './actions.ts'
+import { clearUnfinished } from './files/storage.ts'
 import { logError } from './log.ts'
-import { clearUnfinished } from './storage.ts'
 
 const EVERY_MS = 60 * 1000
 const DAY = 24 * 60 * 60 * 1000

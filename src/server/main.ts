@@ -1,11 +1,11 @@
 import { serve } from '@hono/node-server'
 import type { Cloud } from './actions.ts'
 import { createApp } from './app.ts'
-import { migrate, openDatabase } from './database.ts'
+import { migrate, openDatabase } from './database/database.ts'
+import { loadStarterData } from './database/starter-data.ts'
 import { startJobs } from './jobs.ts'
 import { smsSender } from './services/sms.ts'
 import { readSettings } from './settings.ts'
-import { loadStarterData } from './starter-data.ts'
 
 interface Place {
   port?: number

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Cloud } from './actions.ts'
 import { createApp } from './app.ts'
-import { emptyDatabase } from './empty-database.ts'
+import { emptyDatabase } from './database/empty-database.ts'
 import { readSettings } from './settings.ts'
 
 /** The cloud without a port, on an empty database and with a clock of its own. `call` plays the app. */

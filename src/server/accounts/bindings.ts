@@ -1,11 +1,11 @@
 import { Refusal } from '#records/parse.ts'
 import { parsePhoneNumber } from '#records/user.ts'
 import { type Actions, Answer, active, signedIn } from '#server/actions.ts'
-import type { Queries } from '#server/database.ts'
+import type { Queries } from '#server/database/database.ts'
 import { appleIdentity } from '#server/services/apple.ts'
 import { weChatIdentity } from '#server/services/wechat.ts'
-import { type Identity, lockIdentity, type User, usersWith } from '#server/users.ts'
 import { checkPhoneCode, sendPhoneCode, useFlow } from './phone-flows.ts'
+import { type Identity, lockIdentity, type User, usersWith } from './users.ts'
 
 /** Why an identity can't be bound: another account has it, or this account has another. */
 const REFUSALS = {

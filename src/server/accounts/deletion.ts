@@ -2,9 +2,9 @@ import { rm } from 'node:fs/promises'
 import { Refusal } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { type Actions, Answer, type Cloud, signedIn } from '#server/actions.ts'
-import type { Queries } from '#server/database.ts'
+import type { Queries } from '#server/database/database.ts'
+import { fileAt } from '#server/files/storage.ts'
 import { canRevoke, revokeApple } from '#server/services/apple.ts'
-import { fileAt } from '#server/storage.ts'
 
 const HOUR = 60 * 60 * 1000
 /** Time to think again. */

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import { type Input, Refusal, text } from '#records/parse.ts'
 import type { Call } from '#server/actions.ts'
-import type { Database, Queries } from '#server/database.ts'
+import type { Database, Queries } from '#server/database/database.ts'
 import { hash, newToken, sameHash } from '#server/secrets.ts'
 
 /** What someone may do who proves that a phone is theirs: sign in, or bind it to the account they are signed in to. */

@@ -1,7 +1,7 @@
 import { parseProfile } from '#records/user.ts'
 import { type Actions, active, signedIn } from '#server/actions.ts'
-import { requireOwnFile } from '#server/storage.ts'
-import { toRecord } from '#server/users.ts'
+import { requireOwnFile } from '#server/files/storage.ts'
+import { toRecord } from './users.ts'
 
 export const profile: Actions = {
   /** Answers in every state of an account: the app tells people from it why they can't go on. */

@@ -2,8 +2,8 @@ import { Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { parseWiringWork, type WiringWork } from '#records/work.ts'
 import { type Actions, active, anyone } from '#server/actions.ts'
-import { requireOwnFile } from '#server/storage.ts'
-import { checkConfig } from '#server/work-config.ts'
+import { requireOwnFile } from '#server/files/storage.ts'
+import { checkConfig } from './work-config.ts'
 
 const idOf = (data: Record<string, unknown>) => text(data, 'id', { label: '作品', max: 100 })
 const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND')

@@ -1,6 +1,6 @@
 import { readdir } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { type Person, type Reply, testCloud } from './testing.ts'
+import { type Person, type Reply, testCloud } from '#server/testing.ts'
 
 const PNG = Buffer.from('\x89PNG\r\n\x1a\n and then the picture', 'latin1')
 

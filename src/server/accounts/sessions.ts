@@ -10,9 +10,9 @@
  * refreshed, so that the next function call tells its device what happened.
  */
 import { type Input, Refusal } from '#records/parse.ts'
-import type { Call, Cloud } from './actions.ts'
-import type { Queries } from './database.ts'
-import { hash, newToken } from './secrets.ts'
+import type { Call, Cloud } from '#server/actions.ts'
+import type { Queries } from '#server/database/database.ts'
+import { hash, newToken } from '#server/secrets.ts'
 import { USER_COLUMNS, type User } from './users.ts'
 
 const DAY = 24 * 60 * 60 * 1000

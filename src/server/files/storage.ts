@@ -12,12 +12,12 @@ import type { Context } from 'hono'
 import { type CloudFolder, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
-import { type Cloud, requireActive } from './actions.ts'
-import type { Queries } from './database.ts'
+import { clientUser } from '#server/accounts/sessions.ts'
+import { type Cloud, requireActive } from '#server/actions.ts'
+import type { Queries } from '#server/database/database.ts'
+import { hash, newToken } from '#server/secrets.ts'
 import { pictureType } from './picture-type.ts'
-import { hash, newToken } from './secrets.ts'
 import { sendFile } from './send-file.ts'
-import { clientUser } from './sessions.ts'
 
 const TICKET_MS = 10 * 60 * 1000
 

@@ -1,6 +1,6 @@
 import { randomId } from '#records/random-id.ts'
 import type { UserRecord } from '#records/user.ts'
-import type { Queries } from './database.ts'
+import type { Queries } from '#server/database/database.ts'
 
 /** A user as the cloud knows them. */
 export interface User {

@@ -65,7 +65,7 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
   )
   app.put('/api/storage/files/*', limit(MAX_PICTURE_BYTES), async (c) => {
     const path = c.req.path.slice('/api/storage/files/'.length)
-    return answer(c, await storeUpload(cloud, path, caller(c), new Uint8Array(await c.req.arrayBuffer())))
+    return answer(c, await storeUpload(cloud, path, caller(c), () => c.req.arrayBuffer()))
   })
 
   // Uploads and the pictures that come with the app answer under one address.

@@ -30,6 +30,14 @@ test('WeChat opens an account with name and picture, and finds it again', async 
   expect(reason(await users('loginByWeixin', { code: 'guessed' }))).toBe('WECHAT_IDENTITY_INVALID')
 })
 
+test('two first sign-ins at the same moment open one account and leave one session', async () => {
+  const replies = await Promise.all([1, 2, 3].map(() => users('loginByWeixin', { code: 'code-of-twin' })))
+  expect(new Set(replies.map(({ data }) => data.userInfo._id)).size).toBe(1)
+  const tokens = replies.map(({ data }) => data.sessionToken)
+  const seen = await Promise.all(tokens.map((sessionToken) => users('getUserInfo', { sessionToken })))
+  expect(seen.map(reason).sort()).toEqual(['SESSION_REPLACED', 'SESSION_REPLACED', 'ok'])
+})
+
 test('Apple opens an account for the subject of the token, whatever the request says', async () => {
   const fullName = { familyName: '李', givenName: '雷' }
   const first = (await users('loginByApple', { ...apple('lei'), user: 'somebody else', fullName })).data

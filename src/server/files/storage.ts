@@ -9,7 +9,7 @@
 import { mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Context } from 'hono'
-import { type CloudFolder, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
+import { type CloudFolder, cloudPath, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { clientUser } from '#server/accounts/sessions.ts'
@@ -57,22 +57,34 @@ function checkPicture(path: string, bytes: Uint8Array) {
   if (!pictureType(bytes)) throw new Refusal('只支持 PNG、JPEG、GIF 和 WebP 图片', 'TYPE_INVALID')
 }
 
-/** Takes the bytes for which a ticket was given. Until they are safe the ticket stays good, so a broken upload can be sent again. */
-export async function storeUpload(cloud: Cloud, path: string, ticket: string | undefined, bytes: Uint8Array) {
-  checkPicture(path, bytes)
-  await store(cloud, path, bytes, async ({ query }) => {
-    const [upload] = await query(
-      `select path from uploads where path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null for update`,
+/**
+ * Takes the bytes for which a ticket was given, and reads none without one. Until they are safe the ticket stays good,
+ * so a broken upload can be sent again.
+ */
+export async function storeUpload(
+  cloud: Cloud,
+  path: string,
+  ticket: string | undefined,
+  read: () => Promise<ArrayBuffer>,
+) {
+  const checkTicket = async ({ query }: Queries) => {
+    const found = await query(
+      `select path from uploads where path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null
+       for update`,
       [path, hash(ticket ?? ''), new Date(cloud.now())],
     )
-    if (!upload) throw new Refusal('上传凭证无效或已过期，请重新上传', 'TICKET_INVALID')
-  })
+    if (!found.length) throw new Refusal('上传凭证无效或已过期，请重新上传', 'TICKET_INVALID')
+  }
+  await checkTicket(cloud.db)
+  const bytes = new Uint8Array(await read())
+  checkPicture(path, bytes)
+  await store(cloud, path, bytes, checkTicket)
   return { fileId: `cloud://${path}` }
 }
 
 /** Keeps a picture that the cloud itself fetched for a user; gives its path. */
 export async function storeAvatar(cloud: Cloud, userId: string, bytes: Uint8Array) {
-  const path = `image-avatar/image-avatar-${randomId(32)}.jpg`
+  const path = cloudPath('image-avatar', 'picture.jpg')
   checkPicture(path, bytes)
   await store(cloud, path, bytes, ({ query }) =>
     query('insert into uploads (path, user_id) values ($1, $2)', [path, userId]),

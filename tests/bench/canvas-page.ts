@@ -85,7 +85,16 @@ const panel = async (pictures: string[]): Promise<number> => {
       new TextNode({ text: `KM${i}`, y: 142, width: 100, align: 'center' }),
     )
     for (let n = 0; n < 20; n++) {
-      rows.push(pins.add(device, { x: 5 + (n % 10) * 10, y: n < 10 ? 6 : 134, radius: 4, rim: '#333', fill: '#c84' }))
+      rows.push(
+        pins.add(device, {
+          x: 5 + (n % 10) * 10,
+          y: n < 10 ? 6 : 134,
+          radius: 4,
+          rim: '#333',
+          fill: '#c84',
+          visible: false,
+        }),
+      )
     }
     devices.push(device)
   }
@@ -96,6 +105,8 @@ const panel = async (pictures: string[]): Promise<number> => {
     const to = rows[(i * 37 + 20 * (1 + (i % 17)) + 7) % rows.length]!
     const line = new Polyline({ order: 100, cornerRadius: 4, cap: 'round', join: 'round', hittable: false })
     line.stroke = strokes(WIRE_COLOURS[i % 4]!)
+    // As on the panel, a pin shows once a wire ends on it.
+    for (const pin of [from, to]) pin.set({ visible: true })
     return { line, from, to }
   })
   scene.add(...wires.map(({ line }) => line))

@@ -1,5 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
-import { Box, CanvasApp, type CanvasPointerEvent, PinTable, type PointerEvents } from './index.ts'
+import {
+  Box,
+  CanvasApp,
+  type CanvasPointerEvent,
+  CENTRE,
+  PinTable,
+  type PointerEvents,
+  ScrollBox,
+  SelectionFrame,
+} from './index.ts'
 
 const NAMES = ['press', 'release', 'tap', 'doubletap', 'longpress', 'dragstart', 'drag', 'dragend', 'drop'] as const
 
@@ -140,4 +149,79 @@ test('the nearest pin takes the finger before its device', () => {
   tap(117, 96)
   tap(119, 96)
   expect(log).toEqual(['A1', 'A2'])
+})
+
+test('a pushed view glides on, and the finger that stops it taps nothing', () => {
+  listen('tap')
+  app.pointer('down', { x: 300, y: 300 })
+  for (let i = 1; i <= 5; i++) {
+    app.advance(16)
+    app.pointer('move', { x: 300 - 16 * i, y: 300 })
+  }
+  app.pointer('up', { x: 220, y: 300 })
+  expect(app.scene.x).toBe(-80)
+  app.advance(100)
+  const { x } = app.scene
+  expect(x).toBeLessThan(-150)
+  tap(120 + x, 120)
+  app.advance(1000)
+  expect([app.scene.x, log]).toEqual([x, []])
+})
+
+test('a finger that rests before it is lifted leaves the view where it is', () => {
+  app.pointer('down', { x: 300, y: 300 })
+  app.advance(16)
+  app.pointer('move', { x: 200, y: 300 })
+  app.advance(200)
+  app.pointer('up', { x: 200, y: 300 })
+  app.advance(500)
+  expect(app.scene.x).toBe(-100)
+})
+
+test('a mouse enters and leaves nodes, a finger leaves when it slides off or is lifted', () => {
+  device.on('enter', note('device')('enter'))
+  device.on('leave', note('device')('leave'))
+  app.pointer('move', { x: 120, y: 120, kind: 'mouse' })
+  app.pointer('move', { x: 125, y: 120, kind: 'mouse' })
+  app.pointer('move', { x: 10, y: 120, kind: 'mouse' })
+  expect(log).toEqual(['device enter', 'device leave'])
+  app.pointer('down', { x: 120, y: 120 })
+  app.pointer('up', { x: 120, y: 120 })
+  expect(log.slice(2)).toEqual(['device enter', 'device leave'])
+})
+
+test('a drag sideways scrolls the box, one upwards moves the view', () => {
+  const box = new ScrollBox({ x: 0, y: 200, width: 100, height: 50, fill: 'white' })
+  box.content.add(new Box({ width: 250, height: 50, fill: 'red' }))
+  app.scene.add(box)
+  const drag = (x: number, y: number) => {
+    app.pointer('down', { x: 50, y: 220 })
+    app.pointer('move', { x, y })
+    app.pointer('up', { x, y })
+  }
+  drag(10, 225)
+  expect([box.scrollX, app.scene.y]).toEqual([40, 0])
+  drag(-500, 220)
+  expect(box.scrollX).toBe(150)
+  drag(55, 180)
+  expect([box.scrollX, app.scene.y]).toEqual([150, -40])
+})
+
+test('a handle of the selection frame resizes the node; a call puts its size back', () => {
+  const changes: string[] = []
+  const frame = new SelectionFrame(app)
+  device.set({ rotation: 90, pivot: CENTRE })
+  frame.select(device, { onChange: (what) => changes.push(what) })
+  const corner = device.fromLocal({ x: 50, y: 50 })
+  const drag = (end: 'up' | 'cancel') => {
+    app.pointer('down', corner)
+    app.pointer('move', { x: corner.x - 20, y: corner.y + 10 })
+    app.pointer(end, { x: corner.x - 20, y: corner.y + 10 })
+  }
+  const first = device.fromLocal({ x: 0, y: 0 })
+  drag('cancel')
+  expect([device.width, device.height, changes]).toEqual([50, 50, []])
+  drag('up')
+  expect([Math.round(device.width), Math.round(device.height), changes]).toEqual([60, 70, ['resize']])
+  expect(device.fromLocal({ x: 0, y: 0 }).x).toBeCloseTo(first.x)
 })

@@ -1,4 +1,5 @@
 import { distance, type Point, subtract } from './geometry.ts'
+import { Glide } from './glide.ts'
 import type { Layer } from './layer.ts'
 import type { Loop } from './loop.ts'
 import type { Hit, Node } from './node.ts'
@@ -45,7 +46,8 @@ interface Finger {
   state: 'press' | 'drag' | 'scroll' | 'pan' | 'pinch' | 'spent'
   claimed: boolean
   gesture: Gesture | null
-  longPressed: boolean
+  /** It did something else already: lifting it is no tap. */
+  noTap: boolean
   cancelLongPress: () => void
   /** The node that the drag moves, and where it was. */
   moved: { node: Node; from: Point } | null
@@ -65,14 +67,25 @@ export class Fingers {
   private told = { busy: false, view: false }
   private lastTap: { at: Point; time: number; callOff: () => void } | null = null
 
+  private readonly glide: Glide
+
   constructor(ground: Ground) {
     this.ground = ground
+    const { loop, scene } = ground
+    const panBy = (x: number, y: number): boolean => {
+      const before = scene.matrix
+      scene.panBy(x, y)
+      return scene.matrix !== before
+    }
+    this.glide = new Glide(loop, panBy, () => this.tellMoves())
   }
 
   down(input: PointerInput): void {
     const { id = 1 } = input
     this.cancel(id)
     const finger = this.newFinger(input)
+    finger.noTap = this.glide.running
+    this.glide.stop()
     if (this.mouse?.id === id) finger.inside = this.mouse.inside
     this.mouse = null
     this.fingers.set(id, finger)
@@ -98,8 +111,10 @@ export class Fingers {
     finger.gesture?.move?.(this.event(finger))
     if (state === 'press') this.press(finger)
     else if (state === 'drag') this.drag(finger)
-    else if (state === 'pan') this.ground.scene.panBy(x - previous.x, y - previous.y)
-    else if (state === 'pinch') this.pinch(finger)
+    else if (state === 'pan') {
+      this.ground.scene.panBy(x - previous.x, y - previous.y)
+      this.glide.follow(finger.at)
+    } else if (state === 'pinch') this.pinch(finger)
     this.tellMoves()
   }
 
@@ -108,6 +123,7 @@ export class Fingers {
     if (!finger) return
     if (finger.at.x !== x || finger.at.y !== y) this.move({ x, y, id })
     this.end(finger, false)
+    if (finger.state === 'pan') this.glide.start()
     this.forget(finger)
     // A finger that is lifted is nowhere; a mouse still lies on the node.
     if (finger.kind === 'mouse') this.mouse = finger
@@ -124,6 +140,7 @@ export class Fingers {
   }
 
   cancelAll(): void {
+    this.glide.stop()
     for (const id of [...this.fingers.keys()]) this.cancel(id)
     this.lastTap?.callOff()
     this.lastTap = null
@@ -150,7 +167,7 @@ export class Fingers {
       state: 'press',
       claimed: false,
       gesture: null,
-      longPressed: false,
+      noTap: false,
       cancelLongPress: () => {},
       moved: null,
       dragged: null,
@@ -169,7 +186,7 @@ export class Fingers {
 
   private tellMoves(): void {
     const states = [...this.fingers.values()].map(({ state }) => state)
-    const view = states.includes('pan') || states.includes('pinch')
+    const view = this.glide.running || states.includes('pan') || states.includes('pinch')
     const busy = view || states.includes('drag') || states.includes('scroll')
     if (busy === this.told.busy && view === this.told.view) return
     this.told = { busy, view }
@@ -270,12 +287,12 @@ export class Fingers {
       this.send('dragend', finger, { cancelled })
     }
     this.send('release', finger, { cancelled })
-    if (state === 'press' && !cancelled && !finger.longPressed) this.tap(finger)
+    if (state === 'press' && !cancelled && !finger.noTap) this.tap(finger)
   }
 
   private longPress(finger: Finger): void {
     if (finger.state !== 'press' || !this.heard('longpress', finger.hit)) return
-    finger.longPressed = true
+    finger.noTap = true
     this.send('longpress', finger)
   }
 

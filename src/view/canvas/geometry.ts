@@ -81,6 +81,20 @@ export const union = (a: Rect, b: Rect): Rect => {
   }
 }
 
+/** What both have in common; without width or height when that is nothing. */
+export const overlap = (a: Rect, b: Rect): Rect => {
+  const x = Math.max(a.x, b.x)
+  const y = Math.max(a.y, b.y)
+  return {
+    x,
+    y,
+    width: Math.max(0, Math.min(a.x + a.width, b.x + b.width) - x),
+    height: Math.max(0, Math.min(a.y + a.height, b.y + b.height) - y),
+  }
+}
+
+export const areaOf = (r: Size): number => r.width * r.height
+
 export const inflate = (r: Rect, by: number): Rect => ({
   x: r.x - by,
   y: r.y - by,

@@ -11,7 +11,7 @@ const FRAME_MS = 16
  * follows the display; without one, or with `manual`, time stands still until `advance`.
  */
 export class Loop {
-  /** Milliseconds since the loop was made. */
+  /** Milliseconds since the loop was made, as of the last frame or timer. */
   now = 0
   private readonly timers = new Set<Timer>()
   private readonly animations = new Set<(elapsedMs: number) => void>()
@@ -20,12 +20,19 @@ export class Loop {
   private readonly manual: boolean
   private readonly startedAt: number
   private cancelWake: (() => void) | null = null
+  private frameComes = false
   private stopped = false
 
   constructor(paint: () => void, manual = typeof requestAnimationFrame === 'undefined') {
     this.paint = paint
     this.manual = manual
     this.startedAt = manual ? 0 : performance.now()
+  }
+
+  /** The present time, also between frames. */
+  time(): number {
+    this.sync()
+    return this.now
   }
 
   /** Runs once after the delay. Returns the function that calls it off. */
@@ -86,20 +93,22 @@ export class Loop {
   }
 
   private wake(): void {
-    if (this.manual || this.stopped) return
-    const frame = this.paintWanted || this.animations.size > 0
-    const due = Math.min(...[...this.timers].map((timer) => timer.at))
-    if (!frame && due === Number.POSITIVE_INFINITY) return
+    // The next frame looks at everything and wakes again.
+    if (this.manual || this.stopped || this.frameComes) return
     this.cancelWake?.()
+    this.cancelWake = null
     const run = (): void => {
+      this.frameComes = false
       this.cancelWake = null
       this.step(performance.now() - this.startedAt)
       this.wake()
     }
-    if (frame) {
+    if (this.paintWanted || this.animations.size) {
+      this.frameComes = true
       const id = requestAnimationFrame(run)
       this.cancelWake = () => cancelAnimationFrame(id)
-    } else {
+    } else if (this.timers.size) {
+      const due = Math.min(...[...this.timers].map((timer) => timer.at))
       const id = setTimeout(run, Math.max(0, due - this.now))
       this.cancelWake = () => clearTimeout(id)
     }

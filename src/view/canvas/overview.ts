@@ -1,4 +1,4 @@
-import { inflate, intersects, invert, type Matrix, mapRect, multiply, type Rect, type Size } from './geometry.ts'
+import { areaOf, inflate, invert, type Matrix, mapRect, multiply, overlap, type Rect, type Size } from './geometry.ts'
 import type { ImageRegistry } from './images.ts'
 import type { Layer } from './layer.ts'
 import { Pen } from './pen.ts'
@@ -32,8 +32,9 @@ export class Overview {
     const { matrix } = this.layer
     const view = mapRect(invert(matrix), { x: 0, y: 0, ...size })
     const content = this.layer.reach()
-    if (!intersects(view, content)) return
-    if (!this.drawn || !holds(this.drawn.area, overlap(view, content))) this.draw(view, content, sharp)
+    const needed = overlap(view, content)
+    if (!areaOf(needed) || holds(sharp, needed)) return
+    if (!this.drawn || !holds(this.drawn.area, needed)) this.draw(view, content, sharp)
     if (this.drawn) follow(this.canvas, this.drawn.matrix, matrix)
   }
 
@@ -60,14 +61,3 @@ const holds = (outer: Rect, inner: Rect): boolean =>
   inner.y >= outer.y - 1 &&
   inner.x + inner.width <= outer.x + outer.width + 1 &&
   inner.y + inner.height <= outer.y + outer.height + 1
-
-const overlap = (a: Rect, b: Rect): Rect => {
-  const x = Math.max(a.x, b.x)
-  const y = Math.max(a.y, b.y)
-  return {
-    x,
-    y,
-    width: Math.max(0, Math.min(a.x + a.width, b.x + b.width) - x),
-    height: Math.max(0, Math.min(a.y + a.height, b.y + b.height) - y),
-  }
-}

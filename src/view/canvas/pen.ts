@@ -33,6 +33,7 @@ export class Pen {
   private setAlpha = 1
   private node: Node
   private depth = 0
+  private count = 0
 
   private constructor(root: Node, canvas: CanvasRenderingContext2D, toPixels: Matrix, view: Rect, options: PenOptions) {
     this.node = root
@@ -42,17 +43,22 @@ export class Pen {
     this.options = options
   }
 
-  /** Draws what lies in `view`, a rectangle of the root's axes; `toPixels` maps those to the canvas. */
+  /**
+   * Draws what lies in `view`, a rectangle of the root's axes; `toPixels` maps those to the canvas. Returns how many nodes
+   * were drawn.
+   */
   static drawTree(
     root: Node,
     canvas: CanvasRenderingContext2D,
     toPixels: Matrix,
     view: Rect,
     options: PenOptions,
-  ): void {
-    root.paint(new Pen(root, canvas, toPixels, view, options))
+  ): number {
+    const pen = new Pen(root, canvas, toPixels, view, options)
+    root.paint(pen)
     canvas.setTransform(1, 0, 0, 1, 0, 0)
     canvas.globalAlpha = 1
+    return pen.count
   }
 
   /** The canvas, set to the axes and the opacity of the node being painted. */
@@ -89,6 +95,7 @@ export class Pen {
     }
     this.alpha = alpha * child.opacity
     this.depth++
+    this.count++
     child.paint(this)
     this.depth--
     if (child.moves) this.options.onMover?.(child)

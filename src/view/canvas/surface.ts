@@ -1,5 +1,16 @@
 import { Damage } from './damage.ts'
-import { inflate, invert, type Matrix, mapRect, multiply, type Point, type Rect, type Size } from './geometry.ts'
+import {
+  areaOf,
+  inflate,
+  invert,
+  type Matrix,
+  mapRect,
+  multiply,
+  overlap,
+  type Point,
+  type Rect,
+  type Size,
+} from './geometry.ts'
 import type { ImageRegistry } from './images.ts'
 import type { Layer, LayerScreen } from './layer.ts'
 import type { Loop } from './loop.ts'
@@ -16,11 +27,15 @@ const RESTING_RATIO = 3
 const REST_MS = 150
 /** After this time without a change, a picture or the view counts as still. */
 const STILL_MS = 100
+/** So few nodes are drawn anew in passing; more would stop the fingers. */
+const FEW_NODES = 300
 
 /** How the present picture was drawn. */
 interface Drawn {
   matrix: Matrix
   ratio: number
+  /** How many nodes that took. */
+  nodes: number
 }
 
 /**
@@ -44,7 +59,8 @@ export class Surface implements LayerScreen {
   private drawnAllAt = 0
   private drawnAt = 0
   private viewChangedAt = 0
-  private cancelRest = (): void => {}
+  private restAt = 0
+  private restTimer = false
   private readonly overview: Overview
   private readonly still = new StillCopy(this.canvas)
 
@@ -76,6 +92,7 @@ export class Surface implements LayerScreen {
   viewChanges(): void {
     this.viewChangedAt = this.loop.now
     this.loop.requestPaint()
+    if (this.viewHeld) this.restSoon()
   }
 
   clientCorner(): Point {
@@ -118,7 +135,9 @@ export class Surface implements LayerScreen {
     this.changed.clear()
     const { drawn, damage } = this
     const { matrix } = this.layer
-    if (!drawn || damage.tooMuch || (matrix !== drawn.matrix && !this.viewHeld)) this.drawAll(this.ratioNow())
+    const moved = drawn !== null && matrix !== drawn.matrix
+    if (!drawn || damage.tooMuch || (moved && !this.viewHeld)) this.drawAll(this.ratioNow())
+    else if (moved && drawn.nodes < FEW_NODES && this.shareOutOfPicture(drawn) > 0.3) this.drawAll(MOVING_RATIO)
     else if (damage.any) this.drawDamage(drawn)
     if (this.viewHeld && this.drawn) {
       const then = this.drawn.matrix
@@ -128,6 +147,13 @@ export class Surface implements LayerScreen {
     }
     if (this.busy && !this.movers.size && this.loop.now - this.drawnAt > STILL_MS) this.still.show()
     if (this.movers.size) this.loop.requestPaint()
+  }
+
+  /** How much of what is in sight the moved picture doesn't show. */
+  private shareOutOfPicture({ matrix }: Drawn): number {
+    const view = this.viewAt(this.layer.matrix)
+    const content = overlap(view, this.layer.reach())
+    return (areaOf(content) - areaOf(overlap(content, this.viewAt(matrix)))) / areaOf(view)
   }
 
   /** A picture that was drawn a moment ago will be drawn again soon: it need not be sharp. */
@@ -176,9 +202,9 @@ export class Surface implements LayerScreen {
     Object.assign(canvas.style, { transform: '', display: '' })
     this.overview.hide()
     this.forget()
-    this.drawn = { matrix, ratio }
     this.drawnAllAt = this.loop.now
-    this.draw(this.drawn)
+    const nodes = this.draw({ matrix, ratio })
+    this.drawn = { matrix, ratio, nodes }
     if (ratio < Math.min(devicePixelRatio, RESTING_RATIO)) this.restSoon()
   }
 
@@ -197,7 +223,7 @@ export class Surface implements LayerScreen {
     damage.clear()
   }
 
-  private draw({ matrix, ratio }: Drawn, skip?: (reach: Rect) => boolean): void {
+  private draw({ matrix, ratio }: Omit<Drawn, 'nodes'>, skip?: (reach: Rect) => boolean): number {
     this.still.hide()
     this.drawnAt = this.loop.now
     const options: PenOptions = {
@@ -212,14 +238,31 @@ export class Surface implements LayerScreen {
     const toPixels = zoomed(matrix, ratio)
     // Whole pixels keep straight lines sharp.
     const snapped = { ...toPixels, e: Math.round(toPixels.e), f: Math.round(toPixels.f) }
-    Pen.drawTree(this.layer, this.ctx, snapped, this.viewAt(matrix), options)
+    return Pen.drawTree(this.layer, this.ctx, snapped, this.viewAt(matrix), options)
   }
 
+  /** Draws sharply once all has been still for a while, also under fingers that hold the view. */
   private restSoon(): void {
-    this.cancelRest()
-    this.cancelRest = this.loop.after(REST_MS, () => {
-      if (this.busy || !this.drawn || this.drawn.ratio >= Math.min(devicePixelRatio, RESTING_RATIO)) return
-      this.drawAll(RESTING_RATIO)
-    })
+    this.restAt = this.loop.now + REST_MS
+    if (this.restTimer) return
+    this.restTimer = true
+    const wait = (): void => {
+      this.loop.after(this.restAt - this.loop.now, () => {
+        if (this.loop.now < this.restAt) {
+          wait()
+          return
+        }
+        this.restTimer = false
+        this.sharpen()
+      })
+    }
+    wait()
+  }
+
+  private sharpen(): void {
+    const { drawn, layer } = this
+    if (!drawn || (this.busy && !this.viewHeld)) return
+    const sharp = drawn.ratio >= Math.min(devicePixelRatio, RESTING_RATIO) && drawn.matrix === layer.matrix
+    if (!sharp) this.drawAll(RESTING_RATIO)
   }
 }

@@ -1,11 +1,13 @@
+import { platform } from '#kit/device.ts'
 import type { Command } from '#view/bridge/messages.ts'
 import type { OpenView, RenderModule, ViewPort } from '#view/bridge/view-link.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
+import { pageWorkers } from '#workers/page-workers.ts'
 import { systemClock } from './clock.ts'
 import type { Commands, Events, SceneStats } from './commands.ts'
 import { PanelView } from './drawing/panel-view.ts'
 import { Panel } from './panel.ts'
-import { directRouter } from './routing/direct-router.ts'
+import { WireRouter } from './routing/wire-router.ts'
 import { ControlManager } from './scene/control-manager.ts'
 
 /** The wiring panel, as its page opens it. */
@@ -27,7 +29,7 @@ class EditorRenderBridge implements OpenView<Commands> {
     this.port = port
     this.app = new CanvasApp({ container: port.container, view: { minScale: 0.3, maxScale: 2 } })
     this.panel = new Panel({
-      router: directRouter(),
+      router: new WireRouter({ ...pageWorkers(platform()), clock: systemClock, isOh: platform() === 'harmonyos' }),
       clock: systemClock,
       host: (type, payload) => port.emit(type, payload as never),
     })

@@ -1,14 +1,7 @@
 import type { Point } from '#view/wiring/wires/pin.ts'
-import type { Cell, Route, Router } from './route.ts'
-
-export const CELL = 10
-export const cellOf = ({ x, y }: Point): Cell => ({ x: Math.floor(x / CELL), y: Math.floor(y / CELL) })
-
-/** From one pin to the other with one corner, along the longer way first. */
-export function directOrthogonalPath(from: Point, to: Point): Point[] {
-  const flat = Math.abs(to.x - from.x) >= Math.abs(to.y - from.y)
-  return [from, flat ? { x: to.x, y: from.y } : { x: from.x, y: to.y }, to]
-}
+import { cellOf } from './grid.ts'
+import type { Route, Router } from './route.ts'
+import { directOrthogonalPath } from './wire-path.ts'
 
 const routeThrough = (fullPoints: Point[]): Route => ({
   gridPoints: fullPoints.map(cellOf),

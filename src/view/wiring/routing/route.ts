@@ -1,10 +1,7 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import type { Cell } from '#workers/protocol.ts'
 
-/** A cell of the 10 px grid on which wires run; x and y are whole numbers. */
-export interface Cell {
-  x: number
-  y: number
-}
+export type { Cell }
 
 /** The insulating sleeve at a wire's end: from 5 px off the pin's centre to the end of the straight stub. */
 export type Sleeve = readonly [x1: number, y1: number, x2: number, y2: number]

@@ -1,0 +1,42 @@
+import { fileURLToPath } from 'node:url'
+import { build, type Plugin, type Rolldown } from 'vite'
+
+const entry = fileURLToPath(new URL('../src/workers/path-worker.ts', import.meta.url))
+const ADDRESS = 'static/app/workers/path-worker'
+
+async function bundle(): Promise<string> {
+  const built = await build({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    build: { write: false, lib: { entry, formats: ['iife'], name: 'pathWorker' } },
+  })
+  return (built as Rolldown.RolldownOutput[])[0]!.output[0].code
+}
+
+/**
+ * The path-finding worker has one source and two ways to the browser: as a file at a fixed address, and as text inside
+ * the app (`import text from './path-worker.ts?script'`) for web views that can't load the file.
+ */
+export function pathWorker(): Plugin {
+  let isApp = false
+  return {
+    name: 'path-worker',
+    enforce: 'pre',
+    configResolved({ command, build }) {
+      isApp = command === 'build' && !build.ssr
+    },
+    configureServer({ middlewares }) {
+      middlewares.use(`/${ADDRESS}`, async (_request, response) => {
+        response.setHeader('Content-Type', 'text/javascript')
+        response.end(await bundle())
+      })
+    },
+    async load(id) {
+      return id === `${entry}?script` ? `export default ${JSON.stringify(await bundle())}` : undefined
+    },
+    async generateBundle() {
+      if (isApp) this.emitFile({ type: 'asset', fileName: ADDRESS, source: await bundle() })
+    },
+  }
+}

@@ -1,0 +1,138 @@
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
+import { type Cell, isCell, MAX_CELL, type ObstacleItem } from '#workers/protocol.ts'
+import { cellOf, cellsIn, centreOfCell, expandPolyline, pinCells } from './grid.ts'
+import type { Obstacle, Route, Router } from './route.ts'
+import { WireSegmentIndex } from './segment-index.ts'
+import { shapeEnds } from './wire-ends.ts'
+import { routedGridPath, withoutRepeats } from './wire-path.ts'
+
+export interface WireRouterOptions extends PathWorkerClientOptions {
+  /** Paths cross from the worker as plain numbers: HarmonyOS loses lists of objects. */
+  isOh?: boolean
+}
+
+/** A tap finds a wire only in the cells through which it runs. */
+const TAP_TOLERANCE = 0.99
+/** Routes are walked cell by cell; a longer one isn't drawn by any hand. */
+const MOST_ROUTE_CELLS = 4 * MAX_CELL
+
+/**
+ * Lets a worker find the wires' ways. Nobody has to wait until the worker confirms an obstacle: it handles messages in
+ * the order sent. A worker that fails costs wires their detours, never a load or an edit.
+ */
+export class WireRouter implements Router {
+  private readonly client: PathWorkerClient
+  private readonly isOh: boolean
+  private readonly gridIndex = new WireSegmentIndex()
+  private readonly pathPointMap = new Map<string, readonly Cell[]>()
+
+  constructor({ isOh = false, ...options }: WireRouterOptions) {
+    this.client = new PathWorkerClient(options)
+    this.isOh = isOh
+  }
+
+  async getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[]): Promise<Route> {
+    const start = cellOf(from)
+    const end = cellOf(to)
+    const exemptCells = ends.flatMap(pinCells)
+    let corners: Cell[] = []
+    if (isCell(start) && isCell(end))
+      corners = await this.client
+        .findPath({ lineId: wireId, start, end, isOh: this.isOh, exemptCells })
+        .catch(() => corners)
+    if (corners[0]?.x !== start.x || corners[0].y !== start.y) corners = [start, ...corners]
+    return this.buildEndpointDecoratedPath(from, to, corners)
+  }
+
+  buildEndpointDecoratedPath(from: Point, to: Point, corners: readonly Cell[]): Route {
+    return { gridPoints: [...corners], ...decorated(from, to, corners.map(centreOfCell)) }
+  }
+
+  buildEndpointDecoratedCanvasPath(from: Point, to: Point, corners: readonly Point[]): Route {
+    const through = [from, ...corners, to]
+    return { gridPoints: through.map(cellOf), ...decorated(from, to, withoutRepeats(through)) }
+  }
+
+  async addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void> {
+    await this.removePathPoint(wireId)
+    if (!isWalkable(corners)) return
+    this.pathPointMap.set(wireId, corners)
+    this.gridIndex.updateLine(wireId, corners)
+    this.client.addObstacle(lineKey(wireId), {
+      isLine: true,
+      isPin: false,
+      cells: expandPolyline(corners),
+      lineId: wireId,
+      startPoint: corners[0],
+      endPoint: corners.at(-1),
+    })
+  }
+
+  async removePathPoint(wireId: string): Promise<void> {
+    if (!this.pathPointMap.delete(wireId)) return
+    this.gridIndex.removeLine(wireId)
+    this.client.removeObstacle(lineKey(wireId))
+  }
+
+  wiresAt(point: Point): string[] {
+    return this.gridIndex.findLinesAtPoint(cellOf(point), TAP_TOLERANCE)
+  }
+
+  async addObstacle(device: Obstacle): Promise<void> {
+    this.client.addObstacles(obstaclesOf(device))
+  }
+
+  async removeObstacle(device: Obstacle): Promise<void> {
+    this.client.removeObstacle(itemKey(device.id))
+    for (const pin of device.pins) this.client.removeObstacle(pinKey(pin.id))
+  }
+
+  async refreshObstacle(devices: Iterable<Obstacle>, sources: Iterable<Pin>): Promise<void> {
+    this.reset()
+    const items = new Map<string, ObstacleItem>()
+    for (const device of devices) for (const [key, item] of obstaclesOf(device)) items.set(key, item)
+    for (const source of sources) {
+      items.set(itemKey(source.id), plain(pinCells(source)))
+      items.set(pinKey(source.id), { ...plain(pinCells(source)), isPin: true })
+    }
+    this.client.addObstacles(items)
+  }
+
+  reset() {
+    this.pathPointMap.clear()
+    this.gridIndex.clearAllLines()
+    this.client.clearObstacle()
+  }
+
+  destroy() {
+    this.client.destroy()
+  }
+}
+
+const itemKey = (id: string) => `item-${id}`
+const pinKey = (id: string) => `pin-${id}`
+const lineKey = (id: string) => `line-${id}`
+
+const plain = (cells: Cell[]): ObstacleItem => ({ isLine: false, isPin: false, cells })
+
+function obstaclesOf(device: Obstacle): Map<string, ObstacleItem> {
+  const items = new Map(device.pins.map((pin) => [pinKey(pin.id), { ...plain(pinCells(pin)), isPin: true }]))
+  if (device.isObstacle) items.set(itemKey(device.id), plain(device.obstacleBoxes().flatMap(cellsIn)))
+  return items
+}
+
+function isWalkable(corners: readonly Cell[]): boolean {
+  let length = 0
+  for (const [at, cell] of corners.entries()) {
+    if (!isCell(cell)) return false
+    const before = corners[at - 1] ?? cell
+    length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
+  }
+  return length <= MOST_ROUTE_CELLS
+}
+
+function decorated(from: Point, to: Point, through: readonly Point[]): Omit<Route, 'gridPoints'> {
+  const fullPoints = withoutRepeats(routedGridPath(from, to, through))
+  return { fullPoints, ...shapeEnds(fullPoints, from, to, true) }
+}

@@ -1,0 +1,53 @@
+/** A cell of the grid on which wires run: whole numbers, up to `MAX_CELL` either way. */
+export interface Cell {
+  x: number
+  y: number
+}
+
+export const MAX_CELL = 32767
+
+export const isCell = (cell: Cell | undefined): cell is Cell =>
+  cell !== undefined &&
+  Number.isInteger(cell.x) &&
+  Number.isInteger(cell.y) &&
+  Math.abs(cell.x) <= MAX_CELL &&
+  Math.abs(cell.y) <= MAX_CELL
+
+/** A cell of a wire's route: `d` is 0 where it runs across and 1 where it runs up or down. */
+export interface LineCell extends Cell {
+  d: 0 | 1
+}
+
+/** What wires keep clear of: a device, a pin, or the route of another wire. */
+export interface ObstacleItem {
+  isLine: boolean
+  isPin: boolean
+  cells: readonly (Cell | LineCell)[]
+  /** Only for a route: its wire, and the cells where it ends. */
+  lineId?: string
+  startPoint?: Cell
+  endPoint?: Cell
+}
+
+export interface PathQuery {
+  lineId: string
+  start: Cell
+  end: Cell
+  /** Asks for the path as one flat list of numbers. */
+  isOh: boolean
+  /** Cells that count as free for this path, such as those of the pins at its ends. */
+  exemptCells: readonly Cell[]
+}
+
+/** To the worker. It handles each message to its end before the next, in the order sent. */
+export type WorkerRequest =
+  | { type: 'addItemAsObstacle'; data: { id: string } & ObstacleItem }
+  | { type: 'addItemsAsObstacle'; data: { id: string; items: readonly ObstacleItem[] } }
+  | { type: 'removeItemObstacle'; data: { id: string } & ObstacleItem }
+  | { type: 'clearObstacle' }
+  | { type: 'findPath'; data: { requestId: string } & PathQuery }
+
+/** From the worker. A path is its start, every cell where it turns, and its end; empty when there is none. */
+export type WorkerAnswer =
+  | { type: 'addItemAsObstacleResult' | 'removeItemObstacleResult'; data: { id: string; done: true } }
+  | { type: 'pathResult'; data: { requestId: string; lineId: string; path: readonly Cell[] | readonly number[] } }

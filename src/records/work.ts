@@ -1,7 +1,7 @@
 import { flag, type Input, isRecord, Refusal, text, wholeNumber } from './parse.ts'
 
 /** A packed scene or program as it travels and is stored; and the same unpacked. In characters and bytes. */
-export const MAX_CONFIG_PACKED = 3_000_000
+const MAX_CONFIG_PACKED = 3_000_000
 export const MAX_CONFIG_UNPACKED = 20_000_000
 
 /** What the editor sends to save or publish a wiring work. */

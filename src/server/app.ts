@@ -32,7 +32,7 @@ async function bodyOf(c: Context): Promise<Input> {
 }
 
 /** Where a call comes from. Only what our own proxies wrote is believed: the sender may write anything before it. */
-function addressOf(c: Context, proxies: number): string {
+export function addressOf(c: Context, proxies: number): string {
   if (proxies > 0) return c.req.header('X-Forwarded-For')?.split(',').at(-proxies)?.trim() || 'unknown'
   return c.env?.incoming ? (getConnInfo(c).remote.address ?? 'unknown') : 'unknown'
 }

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { lockFolder } from './folder-lock.ts'
 import { MIGRATIONS } from './migrations.ts'
 
-export type Row = Record<string, unknown>
+type Row = Record<string, unknown>
 
 /** Runs one statement; values go in as `$1`, `$2`, never into the text. */
 export interface Queries {
@@ -22,7 +22,7 @@ const DATE = 1082
 const PARSERS: Record<number, (text: string) => unknown> = { [INT8]: Number, [DATE]: (text) => text }
 
 /** The embedded database, in a folder that no other process uses. */
-export async function openEmbedded(folder: string): Promise<Database> {
+async function openEmbedded(folder: string): Promise<Database> {
   await mkdir(folder, { recursive: true })
   const unlock = await lockFolder(folder)
   const db = await createEmbedded({ dataDir: join(folder, 'database') })

@@ -54,6 +54,10 @@ for (const [range, status, text, sent] of parts) {
   })
 }
 
+test('doubled slashes, as joined addresses have them, do no harm', async () => {
+  expect((await get('/assets//a-1b2c.js')).text).toBe('script')
+})
+
 test('unknown paths, and paths that lead out, are not found', async () => {
   for (const path of [
     '/nope',

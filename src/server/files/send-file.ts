@@ -4,7 +4,7 @@ import { Readable } from 'node:stream'
 import type { Context } from 'hono'
 
 /** Packed copies lie beside a file under these endings; the first that the browser takes is sent. */
-export const PACKED = [
+const PACKED = [
   { encoding: 'br', ending: '.br' },
   { encoding: 'gzip', ending: '.gz' },
 ]
@@ -56,7 +56,7 @@ function respond(c: Context, path: string, headers: Record<string, string>, size
 }
 
 /** The asked-for part of a file; undefined (the whole file) for what we don't understand, as the standard allows. */
-export function partOf(range: string | undefined, size: number): Part | undefined {
+function partOf(range: string | undefined, size: number): Part | undefined {
   const [, from, to] = range?.match(/^bytes=(\d*)-(\d*)$/) ?? []
   if (!from && !to) return undefined
   const start = from ? Number(from) : Math.max(0, size - Number(to))

@@ -3,7 +3,7 @@ import { parseVersionReport, type UpdateReply, type VersionReport } from '#recor
 import type { Actions } from '#server/actions.ts'
 
 /** One published package; the README tells how the file with them is kept. */
-export interface Release extends Omit<UpdateReply, 'hasUpdate' | 'mode'> {
+interface Release extends Omit<UpdateReply, 'hasUpdate' | 'mode'> {
   platform: 'ios' | 'android'
   mode: 'native' | 'wgt'
   /** For "wgt": the oldest installed package that these scripts run in. */

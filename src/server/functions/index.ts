@@ -4,7 +4,7 @@ import { changeLog } from './change-log.ts'
 import { users } from './users.ts'
 import { works } from './works.ts'
 
-/** Every cloud function by the name that the app calls. */
+/** Every cloud function by the name that the app calls. A new one is a file beside this one and a line here. */
 export const FUNCTIONS: Record<string, Actions> = {
   'app-update': appUpdate,
   'users-app': users,

@@ -1,6 +1,8 @@
 import 'vant/lib/index.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'
+import { ensureAccountActive } from '#common/account-gate.ts'
+import { UserStore } from '#common/user.ts'
 import { configureCloud } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
 import { followKeyboard } from '#kit/keyboard.ts'
@@ -26,6 +28,5 @@ handleErrors(app)
 app.mount('#app')
 
 await storageReady
-const nobody = { isSignedIn: () => false, refreshUser: async () => false, ensureAccountActive: async () => false }
-new AppObject(nobody).launch()
+new AppObject({ ...UserStore, ensureAccountActive }).launch()
 startOffline()

@@ -41,12 +41,11 @@ export function blobToDataUrl(blob: Blob): Promise<string> {
 
 /** Reads no network: a policy on connections can't refuse it. */
 export function dataUrlToBlob(dataUrl: string): Blob {
-  const match = /^data:([^;,]*)[^,]*?(;base64)?,/.exec(dataUrl)
-  if (!match) throw new Error('图片数据格式不正确')
-  const [head, type, base64] = match
-  const body = dataUrl.slice(head.length)
+  const match = /^data:([^;,]*)(;base64)?,(.*)$/.exec(dataUrl)
+  if (!match) throw new Error('导出图片数据格式不正确')
+  const [, type, base64, body = ''] = match
   const bytes = base64
     ? Uint8Array.from(atob(body), (char) => char.charCodeAt(0))
     : new TextEncoder().encode(decodeURIComponent(body))
-  return new Blob([bytes], { type: type || 'text/plain' })
+  return new Blob([bytes], { type: type || 'image/png' })
 }

@@ -1,0 +1,111 @@
+/** The one way to the cloud's functions: it says who is calling, and notices when another device has taken over. */
+import { callFunction, type Reply, signOut } from '#kit/cloud.ts'
+import { showModal } from '#kit/dialogs.ts'
+import { relaunch } from '#kit/pages.ts'
+import { isRecord } from '#records/parse.ts'
+import { readLogin, removeLogin } from './login-record.ts'
+
+export type { Reply } from '#kit/cloud.ts'
+
+/** Short names of cloud functions. All others are called by their own. */
+const CloudFunctionNames: Readonly<Record<string, string>> = {
+  basicV2: 'basic-app',
+  codeWorks: 'codeWorks-app',
+  klTest: 'klTest-app',
+  schemWorks: 'schemWorks-app',
+  usersV2: 'users-app',
+  works: 'works-app',
+}
+
+type Data = Record<string, unknown>
+
+/**
+ * Calls an action of a cloud function. Gives what it answered, or null: it failed, or there was nothing to say. With
+ * `raw` it gives the whole reply, also a refusal, and null only when there was none. It never throws.
+ */
+async function call<Answer = Data>(key: string, type: string, data?: Data, raw?: false): Promise<Answer | null>
+async function call(key: string, type: string, data: Data | undefined, raw: true): Promise<Reply | null>
+async function call(key: string, type: string, data: Data = {}, raw = false): Promise<unknown> {
+  try {
+    const sessionToken = readLogin()?.sessionToken?.trim()
+    const reply = await callFunction(CloudFunctionNames[key] ?? key, {
+      type,
+      data: { ...data, sessionProtocolVersion: 1, ...(sessionToken && { sessionToken }) },
+      weRunData: data.weRunData ?? {},
+    })
+    if (saysReplaced(reply)) await handleSessionReplaced(sessionToken)
+    return raw ? reply : answerOf(reply)
+  } catch (error) {
+    console.error('cloud function call failed', key, type, error)
+    return null
+  }
+}
+
+export const CloudSession = { call }
+
+const isZero = (value: unknown) => value === 0 || (typeof value === 'string' && value.trim() !== '' && !Number(value))
+
+export const succeeded = (reply: Reply | null): reply is Reply =>
+  reply !== null && (isZero(reply.success) || isZero(reply.code))
+
+function answerOf(reply: Reply): unknown {
+  if (!succeeded(reply) || !reply.data) return null
+  const { data } = reply
+  const isPlaceholder = isRecord(data) && data.type === 'object' && data.data === null && Object.keys(data).length === 2
+  return isPlaceholder ? null : data
+}
+
+/** What a reply says to the user, or else the caller's own words. */
+export function resultMessageOr(reply: Reply | null, fallback: string): string {
+  const message = reply?.message
+  return typeof message === 'string' && message.trim() ? message : fallback
+}
+
+/** Why a call was refused, for the app to act upon; empty when the cloud gave no reason. */
+export function reasonOf(reply: Reply | null): string {
+  const reason = isRecord(reply?.data) ? reply.data.reasonCode : ''
+  return typeof reason === 'string' ? reason : ''
+}
+
+const REPLACED = '账号已在其他设备登录，请重新登录'
+
+function saysReplaced({ code, message, msg, data, error }: Reply): boolean {
+  const first = (...values: unknown[]) => values.map((value) => String(value ?? '').trim()).find(Boolean)
+  const [inData, inError] = [data, error].map((part) => (isRecord(part) ? part : {}))
+  return (
+    first(code, inData!.code, inError!.code) === 'SESSION_REPLACED' ||
+    first(message, msg, inError!.message) === REPLACED
+  )
+}
+
+let handling: Promise<void> | null = null
+
+/**
+ * Tells the user once that another device has taken over. What the cloud says of a token that has since been given up
+ * is old news, however many calls bring it.
+ */
+async function handleSessionReplaced(sentToken: string | undefined) {
+  const isCurrent = sentToken !== undefined && readLogin()?.sessionToken?.trim() === sentToken
+  if (!handling && isCurrent) {
+    handling = tellReplaced().finally(() => {
+      handling = null
+    })
+  }
+  await handling
+}
+
+async function tellReplaced() {
+  // The user need not wait for the cloud to hear of it.
+  endSession()
+  await showModal({ title: '登录已失效', content: REPLACED, cancelText: null, confirmText: '重新登录' })
+  relaunch('/pages/login/login')
+}
+
+/**
+ * Signs out on this device, at once, and in the cloud. The promise tells when the cloud has heard of it; it never
+ * rejects.
+ */
+export async function endSession(): Promise<void> {
+  removeLogin()
+  await signOut().catch((error) => console.warn('The cloud could not be told of the sign-out', error))
+}

@@ -1,0 +1,99 @@
+/** The signed-in user, and the way from page to page, which depends on who that is. */
+import { refreshSession } from '#kit/cloud.ts'
+import { toast } from '#kit/dialogs.ts'
+import { buildQueryUrl, pushPage, replacePage, switchTab } from '#kit/pages.ts'
+import type { UserRecord } from '#records/user.ts'
+import { CloudSession, endSession } from './cloud-session.ts'
+import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
+
+/**
+ * Gives the cloud's session a longer life; true when it is valid. When the user signed out or in again meanwhile, the
+ * answer is about nobody any more, and what counts is whether someone is signed in now.
+ */
+export async function refreshCloudSession(): Promise<boolean> {
+  const login = readLogin()
+  if (!login) return false
+  try {
+    await refreshSession()
+    return readLogin() !== null
+  } catch (error) {
+    if (!isStillSignedIn(login)) return readLogin() !== null
+    console.warn('The cloud session has expired or could not be refreshed:', (error as Error).message)
+    removeLogin()
+    toast('登录已过期，请重新登录')
+    return false
+  }
+}
+
+export const UserStore = {
+  isSignedIn: () => readLogin() !== null,
+
+  /** Like `refreshUser`, for callers that want no more than a yes or no. */
+  async refreshToken(): Promise<boolean> {
+    try {
+      return await UserStore.refreshUser()
+    } catch (error) {
+      console.error('刷新登录状态失败:', error)
+      return false
+    }
+  },
+
+  /** Asks the cloud for the session and the user's record. Without an answer nobody is signed in any more. */
+  async refreshUser(): Promise<boolean> {
+    if (!(await refreshCloudSession())) return false
+    const login = readLogin()
+    if (!login) return false
+    const user = await CloudSession.call<UserRecord>('usersV2', 'getUserInfo')
+    if (!isStillSignedIn(login)) return readLogin() !== null
+    if (user) writeLogin({ ...user, sessionToken: login.sessionToken })
+    else removeLogin()
+    return user !== null
+  },
+
+  gotoLogin: () => navigateGuarded('/pages/login/login'),
+
+  gotoMySpace() {
+    const { _id = '', userName = '', avatar = '' } = readLogin() ?? {}
+    return navigateGuarded(buildQueryUrl('/pages/workssquare/personal-homepage', { _id, userName, avatar }))
+  },
+
+  /** May the user do what needs an account? A valid session, an active account, not blocked. */
+  async checkBindPhone(): Promise<boolean> {
+    if (!(await refreshCloudSession())) return false
+    return UserStore.getAccountStatus() === 'active' && !UserStore.checkBlock() && Boolean(readLogin()?._id.trim())
+  },
+
+  checkBlock: () => Number(readLogin()?.isBlock) === 1,
+
+  getAccountStatus: () => toAccountStatus(readLogin()?.accountStatus),
+
+  /** Saves name or picture in the cloud and in the record. */
+  async updateUserBaseInfo(fields: Partial<Pick<UserRecord, 'userName' | 'avatar'>>): Promise<boolean> {
+    if (!Object.keys(fields).length) {
+      console.warn('更新用户信息参数不能为空')
+      return false
+    }
+    const login = readLogin()
+    const saved = await CloudSession.call('usersV2', 'updateUserBaseInfo', fields)
+    if (!saved) return false
+    // Read again: another answer may have changed the record meanwhile.
+    if (login && isStillSignedIn(login)) writeLogin({ ...readLogin()!, ...fields })
+    return true
+  },
+
+  async logout(): Promise<true> {
+    await endSession()
+    return true
+  },
+}
+
+export type NavigationMode = 'default' | 'tab' | 'redirect'
+
+const OPEN = { default: pushPage, tab: switchTab, redirect: replacePage }
+
+/** Opens a page for the user: never for a blocked one, and by way of the login page where signing in is a must. */
+export async function navigateGuarded(url: string, mode: NavigationMode = 'default', loginRequired = false) {
+  if (UserStore.checkBlock()) return
+  if (loginRequired && !(await UserStore.checkBindPhone())) await UserStore.gotoLogin()
+  else OPEN[mode](url)
+}

@@ -1,13 +1,26 @@
 import type { Protection } from '#view/wiring/run/device.ts'
-import { ToggleSwitch } from './switches.ts'
+import { type Family, of } from './family.ts'
+import { Sprite } from './sprite.ts'
 
-/** Switched by hand, and off by itself when a short circuit finds it. */
-export class Breaker extends ToggleSwitch {
+/** Switches all its poles together, by hand. */
+export class Isolator extends Sprite {
+  override onTap() {
+    this.setState(this.state === 'on' ? 'off' : 'on')
+    this.playAudio('7')
+    this.circuit.run()
+  }
+}
+
+/** Also goes off by itself when a short circuit finds it; switching it on again puts the warning away. */
+export class Breaker extends Isolator {
   private tripped = false
 
   override readonly protection: Protection = {
     isArmed: () => this.state === 'on',
-    trip: () => this.trip(),
+    trip: () => {
+      this.setState('off')
+      this.warnTripped()
+    },
   }
 
   override setState(state: string) {
@@ -18,10 +31,20 @@ export class Breaker extends ToggleSwitch {
     super.setState(state)
   }
 
-  private trip() {
-    this.setState('off')
+  protected warnTripped() {
     this.tripped = true
-    this.showMsg({ text: '跳闸', x: Math.max(0, this.width / 2 - 18), y: Math.max(0, this.height / 2 - 12) })
+    this.showMsg({ text: '跳闸', ...this.middle })
     this.playAudio('7')
   }
 }
+
+export const breakers = {
+  AirSwitchSprite: of(Breaker),
+  Air2PSwitchSprite: of(Breaker),
+  Air3PSwitchSprite: of(Breaker),
+  Air4PSwitchSprite: of(Breaker),
+  Isolation3PSwitchSprite: of(Isolator),
+  Isolation4PSwitchSprite: of(Isolator),
+  CircuitBreaker3PSprite: of(Isolator),
+  CircuitBreaker4PSprite: of(Isolator),
+} satisfies Family

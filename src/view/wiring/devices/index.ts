@@ -1,25 +1,32 @@
 import { findDevice } from '#catalogue/devices/index.ts'
-import { Breaker } from './breakers.ts'
-import { Lamp } from './lamps.ts'
-import type { Sprite, SpriteClass, SpriteSetup } from './sprite.ts'
-import { ChangeoverSwitch, ToggleSwitch } from './switches.ts'
+import { breakers } from './breakers.ts'
+import { buttons } from './buttons.ts'
+import { contactors } from './contactors.ts'
+import type { DeviceBuilder } from './family.ts'
+import { lamps } from './lamps.ts'
+import { loads } from './loads.ts'
+import { motors } from './motors.ts'
+import type { Sprite, SpriteSetup } from './sprite.ts'
+import { switches } from './switches.ts'
+import { terminals } from './terminals.ts'
 
-/** The behaviour of every type that the panel can build. Types that look alike to the circuit share one. */
-const CLASSES = {
-  OnOffSprite: ChangeoverSwitch,
-  SpstSwitchSprite: ToggleSwitch,
-  AirSwitchSprite: Breaker,
-  Air2PSwitchSprite: Breaker,
-  Air3PSwitchSprite: Breaker,
-  Air4PSwitchSprite: Breaker,
-  LampSprite: Lamp,
-} satisfies Record<string, SpriteClass>
-
-const classes: ReadonlyMap<string, SpriteClass> = new Map(Object.entries(CLASSES))
+/** Every type that the panel can build, by the name that scenes store. */
+const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
+  Object.entries({
+    ...switches,
+    ...buttons,
+    ...breakers,
+    ...contactors,
+    ...lamps,
+    ...loads,
+    ...motors,
+    ...terminals,
+  }),
+)
 
 /** None for a type that this app doesn't know. */
 export function createDevice(setup: Omit<SpriteSetup, 'record'>): Sprite | null {
   const record = findDevice(setup.type)
-  const Class = classes.get(setup.type)
-  return record && Class ? new Class({ ...setup, record }) : null
+  const build = builders.get(setup.type)
+  return record && build ? build({ ...setup, record }) : null
 }

@@ -1,5 +1,6 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
+import type { SoundId } from '#catalogue/sounds.ts'
 import { Box, type Group, ImageNode, mapPoint, TextNode } from '#view/canvas/index.ts'
 import { shortId } from '#view/wiring/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
@@ -27,6 +28,9 @@ export interface Message {
   y?: number
   type?: 'warning' | 'error'
 }
+
+/** A clip of the sound table. */
+export type ClipId = `${SoundId}`
 
 /** Drawing order inside a device. */
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
@@ -56,7 +60,9 @@ export class Sprite implements CircuitDevice {
   private readonly picture: ImageNode
   private label: TextNode | null = null
   private readonly bubbles = new Map<string, Group>()
-  private loops = new Set<string>()
+  private readonly timers = new Set<() => void>()
+  /** The clip that sounds until it is stopped. */
+  private loop: ClipId | null = null
 
   constructor({ type, record, x, y, rotation, saved }: SpriteSetup) {
     this.id = saved?.id || shortId()
@@ -138,27 +144,25 @@ export class Sprite implements CircuitDevice {
   /** A finger tapped it; the point is in the device's own box. */
   onTap?(at: Point): void
 
-  /** A finger went down on it and owns it until `onRelease`, which always follows. */
-  onPress?(at: Point): void
-  onRelease?(): void
+  /** A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends. */
+  onPress?(at: Point): () => void
 
-  /** The run reports what a pin carries. The answer is what the pin keeps and passes on. */
-  protected onPinType(_pin: Pin, code: number): number {
-    return code
-  }
+  /**
+   * The run reports a pin: most devices look at all of their pins again. During a run several pins still hold what the
+   * run before said. A device that passes on something else writes it into the pin.
+   */
+  protected evaluate(_pin: Pin) {}
 
-  protected onVoltageType(_pin: Pin, voltage: number): number {
-    return voltage
-  }
-
-  protected onPulseSignal(_pin: Pin, pulse: number): number {
-    return pulse
-  }
-
-  /** A pin reported a new value: most devices look at all of their pins again. */
-  protected evaluate() {}
-
+  /** The run is over and every pin holds its final potential. */
   onCircuitSettled() {}
+
+  /** Whether current flows to earth through the device; after each run the user is warned once. */
+  isLeaking(): boolean {
+    return false
+  }
+
+  /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
+  motorOutputFrequencyHz?(pin: Pin): number | undefined
 
   neighbours(pin: Pin): readonly Pin[] {
     const joined: Pin[] = []
@@ -179,14 +183,23 @@ export class Sprite implements CircuitDevice {
 
   // ---- What a device can do ----------------------------------------------------------------------------------------
 
-  /** The n-th pin, counted from 1 as in the record. */
+  /** A pin by its number, counted from 1 as in the record. */
   protected pin(number: number): Pin {
     return this.pins[number - 1]!
   }
 
-  /** What the last run said of the n-th pin. */
+  /** The potential that the run reported last at a pin. */
   protected code(number: number): number {
     return this.pin(number).reported
+  }
+
+  protected codes(...numbers: number[]): number[] {
+    return numbers.map((number) => this.code(number))
+  }
+
+  /** The voltage class that came with it: the potential itself on the mains, others behind a supply or drive. */
+  protected voltage(number: number): number {
+    return this.pin(number).reportedVoltage
   }
 
   setState(state: string) {
@@ -198,6 +211,26 @@ export class Sprite implements CircuitDevice {
     if (state === this.state) return false
     this.setState(state)
     return true
+  }
+
+  /** The same as the run decides it: the circuit runs once more, since other contacts are closed now. */
+  protected switchTo(state: string): boolean {
+    const changed = this.setStateIfChanged(state)
+    if (changed) this.circuit.runSoon()
+    return changed
+  }
+
+  /** Runs once after a while, unless the device has left the panel by then. The answer calls it off. */
+  protected after(ms: number, work: () => void): () => void {
+    const cancel = this.circuit.clock.after(ms, () => {
+      this.timers.delete(cancel)
+      work()
+    })
+    this.timers.add(cancel)
+    return () => {
+      this.timers.delete(cancel)
+      cancel()
+    }
   }
 
   /** Changes over with all contacts open in between, so that nothing is joined that never is in the real device. */
@@ -212,9 +245,13 @@ export class Sprite implements CircuitDevice {
     })
   }
 
+  get caption(): string {
+    return this.label?.text ?? ''
+  }
+
   /** The text beside the device; it stays upright however the device is turned. */
   protected setText(text: string) {
-    if (text === (this.label?.text ?? '')) return
+    if (text === this.caption) return
     this.label?.remove()
     this.label = null
     if (!text) return
@@ -234,18 +271,52 @@ export class Sprite implements CircuitDevice {
     this.node.add(this.label)
   }
 
+  protected voltages(...numbers: number[]): number[] {
+    return numbers.map((number) => this.voltage(number))
+  }
+
+  /** The first pin that bears this marking. */
+  protected marked(label: string): Pin {
+    return this.pins.find((pin) => pin.label === label)!
+  }
+
+  /** Whether wires and closed contacts lead from the first of these pins to the others. */
+  protected areJoined(...numbers: number[]): boolean {
+    const [first, ...others] = numbers.map((number) => this.pin(number))
+    return this.circuit.checkVisiable([first!], others).isVisiable
+  }
+
+  /** Which part of the device a finger touches, by the name in its record. */
+  protected partAt({ x, y }: Point): string | undefined {
+    for (const [name, box] of Object.entries(this.record.taps ?? {}))
+      if (x <= box.x + box.width && y <= box.y + box.height) return name
+  }
+
+  /** Where a warning stands over the device's middle. */
+  protected get middle(): Point {
+    return { x: Math.max(0, this.width / 2 - 18), y: Math.max(0, this.height / 2 - 12) }
+  }
+
+  /** A bubble with the text and place that the type's record gives. */
+  protected say(bubble: string) {
+    const message = this.record.bubbles?.[bubble]
+    if (message) this.showMsg(message)
+  }
+
   /** A bubble on the device. A second one can stand beside it under another name. */
   showMsg({ text, x, y, type = 'error' }: Message, name = 'message') {
+    const shown = `${text} ${x} ${y} ${type}`
+    if (!text || this.bubbles.get(name)?.name === shown) return
     this.hideMsg(name)
-    if (!text) return
     // Right after a trip the contactors of that circuit drop; that isn't chatter.
     if (text.includes('电路震荡') && this.circuit.isShortCircuitProtectionSettling()) return
     const words = new TextNode({ text, x: 8, y: 8, fill: '#fff', hittable: false })
     const { width, height } = words.box()
+    // Only the corner itself means that no place was given.
+    const place = x || y ? { x: x ?? 25, y: y ?? 100 } : { x: 25, y: 100 }
     const bubble = new Box({
-      // Only the corner itself means that no place was given.
-      x: x || y ? x : 25,
-      y: x || y ? y : 100,
+      name: shown,
+      ...place,
       width: width + 16,
       height: height + 16,
       fill: BUBBLE_COLOUR[type],
@@ -271,15 +342,22 @@ export class Sprite implements CircuitDevice {
   }
 
   /** Plays a clip of the sound table; a loop sounds until `stopAudio`. */
-  playAudio(clip: string, loop = false) {
-    if (loop) this.loops.add(clip)
-    else if (!this.circuit.isOpenAudio || !this.circuit.mayClick(clip, SAME_CLICK_MS)) return
-    this.circuit.requestAudio(loop ? 'startLoop' : 'play', clip, loop ? { channelId: this.id } : {})
+  playAudio(clip: ClipId, loop = false) {
+    if (loop) {
+      this.loop = clip
+      this.resumeAudio()
+    } else if (this.circuit.isOpenAudio && this.circuit.mayClick(clip, SAME_CLICK_MS))
+      this.circuit.requestAudio('play', clip)
+  }
+
+  /** Sound was switched on again: a loop that should sound starts anew. */
+  resumeAudio() {
+    if (this.loop) this.circuit.requestAudio('startLoop', this.loop, { channelId: this.id })
   }
 
   stopAudio() {
-    for (const clip of this.loops) this.circuit.requestAudio('stopLoop', clip, { channelId: this.id })
-    this.loops.clear()
+    if (this.loop) this.circuit.requestAudio('stopLoop', this.loop, { channelId: this.id })
+    this.loop = null
   }
 
   // ---- For the panel -----------------------------------------------------------------------------------------------
@@ -302,22 +380,14 @@ export class Sprite implements CircuitDevice {
 
   leave(pins: PinManager) {
     this.stopAudio()
+    for (const cancel of this.timers) cancel()
+    this.timers.clear()
     this.onRemoved()
     for (const pin of this.pins) pins.removePin(pin.id)
   }
 
-  pinTypeChanged(pin: Pin, code: number): number {
-    const kept = this.onPinType(pin, code)
-    this.evaluate()
-    return kept
-  }
-
-  voltageTypeChanged(pin: Pin, voltage: number): number {
-    return this.onVoltageType(pin, voltage)
-  }
-
-  pulseSignalChanged(pin: Pin, pulse: number): number {
-    return this.onPulseSignal(pin, pulse)
+  pinReported(pin: Pin) {
+    this.evaluate(pin)
   }
 
   get isObstacle() {

@@ -49,8 +49,11 @@ export class PanelView {
   private addDevice(device: Sprite) {
     device.node.order = LAYER.device
     device.node.on('tap', (event) => device.onTap?.(event.at(device.node)))
-    device.node.on('press', (event) => device.onPress?.(event.at(device.node)))
-    device.node.on('release', () => device.onRelease?.())
+    let letGo: (() => void) | undefined
+    device.node.on('press', (event) => {
+      letGo = device.onPress?.(event.at(device.node))
+    })
+    device.node.on('release', () => letGo?.())
     this.app.scene.add(device.node)
   }
 

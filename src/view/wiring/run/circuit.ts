@@ -4,7 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { DEAD_COLOUR, POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
-import { CircuitRunCoordinator, type RunMetrics, type RunMode, type Transition } from './coordinator.ts'
+import { CircuitRunCoordinator, type RunMode, type Transition } from './coordinator.ts'
 import {
   buildDcCircuitSnapshot,
   type DcCircuitSnapshot,
@@ -15,6 +15,7 @@ import {
 import type { CircuitDevice } from './device.ts'
 import { type FloodOptions, flood, type WireStyle } from './flood.ts'
 import type { AudioAction, AudioRequest, HostBridge, ModalOptions, ToastOptions, VibrateOptions } from './host.ts'
+import { RunBurst } from './run-mode.ts'
 import { findShortCircuit } from './short-circuit.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
@@ -31,6 +32,7 @@ const SHORT_SEARCH_ORDER = [POTENTIAL.live, POTENTIAL.l1, POTENTIAL.l2, POTENTIA
 
 const FINAL_SHORT_CHECK_MS = 50
 const SETTLING_MS = 500
+const BURST_PAUSE_MS = 16
 
 export interface CircuitOptions<Device extends CircuitDevice> {
   pins: PinManager
@@ -40,7 +42,6 @@ export interface CircuitOptions<Device extends CircuitDevice> {
   clock: Clock
   host?: HostBridge | null
   mode?: RunMode
-  onMetrics?(metrics: RunMetrics): void
 }
 
 /** The simulated circuit: which pin carries what, what that makes of every device, and what trips. */
@@ -66,10 +67,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private readonly sources = new Map<number, Pin>()
   private styles = new Map<Wire, WireStyle>()
   private cancelFinalCheck: (() => void) | null = null
+  private cancelNextRun: (() => void) | null = null
+  private readonly burst = new RunBurst()
   private settlingUntil = 0
   private readonly clicks = new Map<string, number>()
 
-  constructor({ pins, lines, devices, clock, host = null, mode, onMetrics }: CircuitOptions<Device>) {
+  constructor({ pins, lines, devices, clock, host = null, mode }: CircuitOptions<Device>) {
     this.pins = pins
     this.lines = lines
     this.sprites = devices
@@ -81,7 +84,10 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       mode,
       isDestroyed: () => this.isDestroy,
       getGraphStats: () => ({ pinCount: pins.size, lineCount: lines.lineMap.size }),
-      onMetrics,
+      onMetrics: (metrics) => {
+        if ((globalThis as { __EDITOR_CIRCUIT_RUN_DEBUG__?: unknown }).__EDITOR_CIRCUIT_RUN_DEBUG__ === true)
+          console.info('[editor circuit-run]', { ...metrics, durationMs: Number(metrics.durationMs.toFixed(2)) })
+      },
       onUnstable: (metrics) => {
         console.warn('Circuit did not stabilize within the configured pass limit', metrics)
         this.requestToast({ icon: 'none', title: '电路状态未稳定，请检查互锁或循环控制', duration: 3000 })
@@ -97,7 +103,25 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** Asks for a run. Nothing evaluates the circuit by itself. */
   run(useAsync = false, reason = 'run'): boolean {
+    if (this.isDestroy) return false
+    if (this.coordinator.getMode() === 'legacy' && !this.burst.admits(this.clock.now())) {
+      this.runAfter(BURST_PAUSE_MS, 'legacy_rate_limited')
+      return true
+    }
     return this.coordinator.request({ reason, useAsync })
+  }
+
+  /** For devices that a run has switched: all of them together get one more run when this one is over. */
+  runSoon() {
+    if (!this.cancelNextRun) this.runAfter(0, 'device_switched')
+  }
+
+  private runAfter(ms: number, reason: string) {
+    this.cancelNextRun?.()
+    this.cancelNextRun = this.clock.after(ms, () => {
+      this.cancelNextRun = null
+      this.coordinator.request({ reason })
+    })
   }
 
   /** Break before make, for contacts that change over. */
@@ -113,20 +137,32 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** Whether wires and closed contacts lead from the start pins to every target, and which pins they reach. */
   checkVisiable(starts: Iterable<Pin>, targets: Iterable<Pin>): { isVisiable: boolean; visited: ReadonlySet<Pin> } {
     const wanted = [...targets]
+    if (wanted.length === 0) return { isVisiable: false, visited: new Set() }
+    const visited = new Set(this.walk(starts))
+    return { isVisiable: wanted.every((pin) => visited.has(pin)), visited }
+  }
+
+  /** The first pin of another device that `accepts` takes, on the way over wires and closed contacts. */
+  findConnectedPin(start: Pin, accepts: (pin: Pin) => boolean): Pin | null {
+    for (const pin of this.walk([start])) if (pin !== start && accepts(pin)) return pin
+    return null
+  }
+
+  /** Depth first; of a pin's links those inside its device come before its wires, and the last one first. */
+  private *walk(starts: Iterable<Pin>): Generator<Pin, undefined> {
     const visited = new Set<Pin>()
-    if (wanted.length === 0) return { isVisiable: false, visited }
     const stack = [...starts]
     while (stack.length > 0) {
       const pin = stack.pop()!
       if (visited.has(pin)) continue
       visited.add(pin)
-      stack.push(...pin.getNeighbor())
+      yield pin
       for (const id of pin.lines) {
         const far = this.lines.getShape(id)?.far(pin)
         if (far) stack.push(far)
       }
+      stack.push(...pin.getNeighbor())
     }
-    return { isVisiable: wanted.every((pin) => visited.has(pin)), visited }
   }
 
   /** How a DC load between two pins is fed. During a run the answer may still be pending. */
@@ -146,6 +182,21 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (now - (this.clicks.get(clip) ?? Number.NEGATIVE_INFINITY) < withinMs) return false
     this.clicks.set(clip, now)
     return true
+  }
+
+  openVedio() {
+    if (this.isOpenAudio) return
+    this.isOpenAudio = true
+    for (const device of this.sprites) device.resumeAudio()
+  }
+
+  /** Clicks fall silent; loops are the page's to silence. */
+  closeVedio() {
+    this.isOpenAudio = false
+  }
+
+  stopAllAudio() {
+    for (const device of this.sprites) device.stopAudio()
   }
 
   requestToast(options: ToastOptions) {
@@ -171,6 +222,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   destroy() {
     this.isDestroy = true
     this.cancelFinalCheck?.()
+    this.cancelNextRun?.()
     this.coordinator.destroy()
   }
 
@@ -180,28 +232,23 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const wires = this.lines.lineMap
     if (this.checkShort()) return
 
-    for (const pin of this.pins.pinList) {
-      pin.resolvedWireDcPolarity = 'inherit'
-      pin.resolvedWireDcSourceId = null
-      pin.resolvedWireDcVoltage = null
-      if (pin.isOrigin) continue
-      pin.setPinType(POTENTIAL.pending)
-      pin.setVoltageType(POTENTIAL.pending)
-    }
+    for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
     for (const { code, ...options } of FLOODS) {
       const source = this.sources.get(code)
       if (source) flood([source], this.lines, this.styles, options)
     }
-    for (const pin of this.pins.pinList) {
-      if (pin.isOrigin || pin.pinType !== POTENTIAL.pending) continue
-      pin.setPinType(POTENTIAL.none)
-      pin.setVoltageType(POTENTIAL.none)
-    }
+    for (const pin of this.pins.pinList)
+      if (pin.pinType === POTENTIAL.pending) pin.report(POTENTIAL.none, POTENTIAL.none, pin.pulseSignal)
 
     this.dcCircuitSnapshot = buildDcCircuitSnapshot(this.pins.pinList, wires.values(), isDcConductive)
     this.syncDcShortCircuitFaults(this.dcCircuitSnapshot.shortCircuitedSourceIds)
-    for (const device of this.sprites) device.onCircuitSettled()
+    let leaking = false
+    for (const device of this.sprites) {
+      device.onCircuitSettled()
+      leaking ||= device.isLeaking()
+    }
+    if (leaking) this.requestToast({ icon: 'error', title: '漏电' })
     this.paint(wires.values())
     this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
   }
@@ -216,7 +263,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (short.nearest) {
       this.settlingUntil = Math.max(this.settlingUntil, this.clock.now() + SETTLING_MS)
       short.nearest.trip()
-      this.clock.after(0, () => this.run(true, 'short_circuit_trip'))
+      this.runSoon()
     }
     this.requestToast({ icon: 'error', title: '处理短路' })
     if (this.isOpenAudio) this.requestAudio('play', '8')

@@ -17,4 +17,9 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean
   /** After every completed run. */
   onCircuitSettled(): void
+  /** Whether current flows to earth through it, asked after every completed run. */
+  isLeaking(): boolean
+  /** Starts what should sound now; sound was off. */
+  resumeAudio(): void
+  stopAudio(): void
 }

@@ -20,21 +20,25 @@ export interface FloodOptions {
   asSources?: boolean
 }
 
-interface Entry {
-  pin: Pin
-  code: number
-  voltage: number
-  pulse: number
-  width: number
-  polarity: DcPolarity
-  sourceId: string | null
-  dcVoltage: number | null
+/** What one pin hands on to all that hang on it. */
+interface Carried {
+  readonly code: number
+  readonly voltage: number
+  readonly pulse: number
+  readonly width: number
+  readonly polarity: DcPolarity
+  readonly sourceId: string | null
+  readonly dcVoltage: number | null
 }
 
-const EARTH_COLOUR = potentialColour(POTENTIAL.earth)!
+const { none, earth } = POTENTIAL
+const EARTH_COLOUR = potentialColour(earth)!
 const WIDTH_BY_CIRCUIT = { control: 1.5, power: 3, inherit: null } as const
 
-/** Spreads the potential of the start pins over wires and through what devices join in their present state. */
+/**
+ * Spreads the potential of the start pins over wires and through what devices join in their present state. Depth first,
+ * the last link of a pin first: devices see potentials come in this order, and chatter depends on it.
+ */
 export function flood(
   starts: Iterable<Pin>,
   lines: LineManager,
@@ -43,61 +47,61 @@ export function flood(
 ) {
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
-  const stack: Entry[] = []
-  const { none } = POTENTIAL
-  const sources = new Set(asSources ? starts : [])
-  for (const pin of starts)
-    stack.push({
-      pin,
-      code: none,
-      voltage: none,
-      pulse: 0,
-      width,
-      polarity: 'inherit',
-      sourceId: null,
-      dcVoltage: null,
-    })
+  const pins = [...starts]
+  const sources = new Set(asSources ? pins : [])
+  const nothing: Carried = {
+    code: none,
+    voltage: none,
+    pulse: 0,
+    width,
+    polarity: 'inherit',
+    sourceId: null,
+    dcVoltage: null,
+  }
+  const loads = pins.map(() => nothing)
 
-  while (stack.length > 0) {
-    const entry = stack.pop()!
-    const { pin } = entry
+  while (pins.length > 0) {
+    const pin = pins.pop()!
+    const load = loads.pop()!
     if (visited.has(pin)) continue
     visited.add(pin)
-    if (pin.isOrigin || sources.has(pin)) {
-      entry.code = pin.pinType
-      entry.voltage = pin.voltageType
-      entry.pulse = pin.pulseSignal
+    const polarity = pin.wireDcPolarity === 'inherit' ? load.polarity : pin.wireDcPolarity
+    const sourceId = pin.wireDcSourceId ?? load.sourceId
+    const dcVoltage = pin.wireDcVoltage ?? load.dcVoltage
+    pin.resolvedWireDcPolarity = polarity
+    pin.resolvedWireDcSourceId = sourceId
+    pin.resolvedWireDcVoltage = dcVoltage
+    if (!pin.isOrigin && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
+
+    const carried: Carried = {
+      code: pin.pinType,
+      voltage: pin.voltageType,
+      pulse: pin.pulseSignal,
+      width: WIDTH_BY_CIRCUIT[pin.wireCircuitType] ?? load.width,
+      polarity,
+      sourceId,
+      dcVoltage,
     }
-    entry.width = WIDTH_BY_CIRCUIT[pin.wireCircuitType] ?? entry.width
-    if (pin.wireDcPolarity !== 'inherit') entry.polarity = pin.wireDcPolarity
-    entry.sourceId = pin.wireDcSourceId ?? entry.sourceId
-    entry.dcVoltage = pin.wireDcVoltage ?? entry.dcVoltage
-    pin.resolvedWireDcPolarity = entry.polarity
-    pin.resolvedWireDcSourceId = entry.sourceId
-    pin.resolvedWireDcVoltage = entry.dcVoltage
-
-    const code = pin.setPinType(entry.code)
-    const voltage = pin.setVoltageType(entry.voltage)
-    const pulse = pin.setPulseSignal(entry.pulse)
-    const carried = { ...entry, code, voltage, pulse }
-    for (const next of pin.getNeighbor()) stack.push({ ...carried, pin: next })
-
-    const plain = forceColour ? colour : (potentialColour(code) ?? colour)
+    for (const next of pin.getNeighbor()) {
+      pins.push(next)
+      loads.push(carried)
+    }
+    if (pin.lines.length === 0) continue
+    const plain = forceColour ? colour : (potentialColour(carried.code) ?? colour)
+    const dc = polarity === 'inherit' ? null : DC_COLOUR[polarity]
     for (const id of pin.lines) {
       const wire = lines.getShape(id)
       const far = wire?.far(pin)
       if (!wire || !far) continue
-      const dc = entry.polarity === 'inherit' ? null : DC_COLOUR[entry.polarity]
       noted.set(wire, {
         // An earthed DC circuit still has yellow-green earth wires.
-        colour: dc && (isEarth(pin) || isEarth(far)) ? EARTH_COLOUR : (dc ?? plain),
-        width: wire.selected ? wire.width : entry.width,
+        colour: dc && (pin.pinType === earth || far.pinType === earth) ? EARTH_COLOUR : (dc ?? plain),
+        width: wire.selected ? wire.width : carried.width,
         visualType,
       })
-      stack.push({ ...carried, pin: far })
+      pins.push(far)
+      loads.push(carried)
     }
   }
   for (const [wire, style] of noted) styles.set(wire, style)
 }
-
-const isEarth = (pin: Pin) => pin.pinType === POTENTIAL.earth

@@ -30,6 +30,7 @@ export interface AudioRequest {
   channelId?: string
   /** 0 to 1. */
   volume?: number
+  loop?: boolean
 }
 
 export interface HostEvents {

@@ -111,7 +111,9 @@ test('twenty steps can be undone; a new edit ends what could be redone', async (
 test('a setting or a pulse count makes no step of its own', async () => {
   const { scenes, panel, lamp } = await lampScene()
   await scenes.edit('alias', () => lamp.takeData({ alias: 'HL1' }))
-  await scenes.edit('pulse', () => void panel.pins.get('L')?.setPulseSignal(7))
+  await scenes.edit('pulse', () => {
+    panel.pins.get('L')!.pulseSignal = 7
+  })
   expect(scenes.history.canUndo).toBe(false)
   expect(scenes.export()).toContain('HL1')
 })

@@ -11,7 +11,7 @@ type HostRequest = { [Type in keyof HostEvents]: { type: Type; payload: HostEven
 
 /**
  * A panel for tests that reads like an instruction to a trainee:
- * `testPanel({ S1: 'SpstSwitchSprite', H1: 'LampSprite' }).wire('L', 'S1.1').wire('S1.2', 'H1.1').wire('H1.2', 'N').tap('S1')`
+ * `testPanel({ S1: 'SpstSwitchSprite', H1: 'LampSprite' }).wire('L', 'S1.1', 'S1.2', 'H1.1', 'H1.2', 'N').tap('S1')`
  * A terminal is a device's name with the pin's marking or number; L, N, E, L1, L2 and L3 are the supplies.
  */
 export class TestPanel {
@@ -24,6 +24,7 @@ export class TestPanel {
     host: (type, payload) => this.requests.push({ type, payload } as HostRequest),
   })
   private readonly named = new Map<string, Sprite>()
+  private readonly fingers = new Map<string, () => void>()
 
   constructor(devices: Record<string, string>) {
     for (const { code, marker } of SOURCES) this.panel.addSource(code, { x: 0, y: 0 }, marker)
@@ -54,8 +55,9 @@ export class TestPanel {
     return pin
   }
 
-  wire(from: string, to: string): this {
-    this.panel.lines.connect(this.pin(from), this.pin(to))
+  /** Joins the first terminal to the second, the third to the fourth and so on, then switches the supply on. */
+  wire(...ends: string[]): this {
+    for (let i = 0; i + 1 < ends.length; i += 2) this.panel.lines.connect(this.pin(ends[i]!), this.pin(ends[i + 1]!))
     return this.settle()
   }
 
@@ -65,22 +67,26 @@ export class TestPanel {
     return this.settle()
   }
 
-  tap(name: string, at = { x: 0, y: 0 }): this {
+  /** Taps a device, or the part of it that its record gives this name. */
+  tap(name: string, part?: string): this {
     const device = this.device(name)
-    device.onPress?.(at)
-    device.onRelease?.()
+    const at = placeOf(device, part)
+    device.onPress?.(at)()
     device.onTap?.(at)
     return this.wait(1)
   }
 
-  press(name: string, at = { x: 0, y: 0 }): this {
-    this.device(name).onPress?.(at)
+  /** Puts a finger on a device and leaves it there. */
+  press(name: string, part = ''): this {
+    const letGo = this.device(name).onPress?.(placeOf(this.device(name), part))
+    if (letGo) this.fingers.set(`${name} ${part}`, letGo)
     return this.wait(1)
   }
 
-  release(name: string): this {
-    this.device(name).onRelease?.()
-    return this.wait(1)
+  release(name: string, part = ''): this {
+    this.fingers.get(`${name} ${part}`)?.()
+    this.fingers.delete(`${name} ${part}`)
+    return this.wait(100)
   }
 
   /** Lets time pass. */
@@ -93,14 +99,39 @@ export class TestPanel {
     return this.device(name).state
   }
 
+  states(...names: string[]): string[] {
+    return names.map((name) => this.state(name))
+  }
+
+  message(name: string): string {
+    return this.device(name).message()
+  }
+
   code(terminal: string): number {
     return this.pin(terminal).pinType
+  }
+
+  /** The toasts that came up, in order. */
+  get toasts(): string[] {
+    return this.requests.flatMap((request) => (request.type === 'host.toast.request' ? [request.payload.title] : []))
+  }
+
+  /** The clips that sounded once, in order. */
+  get clicks(): string[] {
+    return this.requests.flatMap(({ type, payload }) =>
+      type === 'audio.request' && payload.action === 'play' ? [payload.audioId] : [],
+    )
   }
 
   private settle() {
     this.panel.circuit.run()
     return this.wait(1)
   }
+}
+
+function placeOf({ record, width, height }: Sprite, part?: string) {
+  const box = (part && record.taps?.[part]) || { x: 0, y: 0, width, height }
+  return { x: box.x + box.width / 2, y: box.y + box.height / 2 }
 }
 
 export const testPanel = (devices: Record<string, string>) => new TestPanel(devices)

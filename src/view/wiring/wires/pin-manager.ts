@@ -61,11 +61,6 @@ export class PinManager {
     }
   }
 
-  /** Without a supply until the next run says otherwise. */
-  resetPins() {
-    for (const pin of this.byId.values()) if (!pin.isOrigin) pin.setPinType(POTENTIAL.none)
-  }
-
   private register(pin: Pin) {
     this.byId.set(pin.id, pin)
     this.watcher?.pinAdded(pin)

@@ -31,10 +31,8 @@ export interface PinOwner {
   toScene(point: Point): Point
   /** The device's pins joined to this one inside it, in its present state. */
   neighbours(pin: Pin): readonly Pin[]
-  /** The run reports a value; the answer is what the pin keeps and passes on. */
-  pinTypeChanged(pin: Pin, code: number): number
-  voltageTypeChanged(pin: Pin, voltage: number): number
-  pulseSignalChanged(pin: Pin, pulse: number): number
+  /** The run has reported what the pin carries. A device that passes on something else writes it into the pin. */
+  pinReported(pin: Pin): void
 }
 
 /** The disc's width; its centre is where a wire ends. */
@@ -59,7 +57,7 @@ export class Pin {
   pinType: number
   voltageType: number
   pulseSignal = 0
-  /** What the last completed run said, which is what devices go by while the next one is under way. */
+  /** What the run reported last. Until it reaches the pin again, devices go by what the run before said. */
   reported: number
   reportedVoltage: number
   /** Ids of the wires at this pin. */
@@ -104,29 +102,20 @@ export class Pin {
     return this.owner ? this.owner.neighbours(this) : []
   }
 
-  setPinType(code: number): number {
-    if (code === POTENTIAL.pending) {
-      this.pinType = code
-      return code
-    }
-    this.reported = code
-    this.pinType = this.owner ? this.owner.pinTypeChanged(this, code) : code
-    return this.pinType
+  /** What a run found on the pin; from here on, what the device made of it stands in the pin. */
+  report(code: number, voltage: number, pulse: number) {
+    this.pinType = this.reported = code
+    this.voltageType = this.reportedVoltage = voltage
+    this.pulseSignal = pulse
+    this.owner?.pinReported(this)
   }
 
-  setVoltageType(voltage: number): number {
-    if (voltage === POTENTIAL.pending) {
-      this.voltageType = voltage
-      return voltage
-    }
-    this.reportedVoltage = voltage
-    this.voltageType = this.owner ? this.owner.voltageTypeChanged(this, voltage) : voltage
-    return this.voltageType
-  }
-
-  setPulseSignal(pulse: number): number {
-    this.pulseSignal = this.owner ? this.owner.pulseSignalChanged(this, pulse) : pulse
-    return this.pulseSignal
+  /** A run begins: not reached yet, of which the device hears nothing. */
+  await() {
+    this.resolvedWireDcPolarity = 'inherit'
+    this.resolvedWireDcSourceId = null
+    this.resolvedWireDcVoltage = null
+    if (!this.isOrigin) this.pinType = this.voltageType = POTENTIAL.pending
   }
 
   toConnect(wireId: string) {

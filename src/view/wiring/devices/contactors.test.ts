@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+test('a starter holds itself and drops out with the stop button', () => {
+  const panel = testPanel({
+    SB1: 'ComplexSwitchRedSprite',
+    SB2: 'ComplexSwitchGreenSprite',
+    KM1: 'AcNoContactorSprite',
+  })
+    .wire('L', 'SB1.11/NC', 'SB1.12/NC', 'SB2.23/NO', 'SB2.24/NO', 'KM1.A1', 'KM1.A2', 'N')
+    .wire('SB2.23/NO', 'KM1.13/NO', 'KM1.14/NO', 'KM1.A1')
+  expect(panel.press('SB2').state('KM1')).toBe('down')
+  expect([panel.release('SB2').state('KM1'), panel.message('KM1')]).toEqual(['down', '吸合'])
+  expect([panel.press('SB1').state('KM1'), panel.message('KM1')]).toEqual(['up', ''])
+  expect(panel.release('SB1').state('KM1')).toBe('up')
+})
+
+test('a reversing starter never pulls in both contactors', () => {
+  const panel = testPanel({
+    SB2: 'ComplexSwitchGreenSprite',
+    SB3: 'ComplexSwitchBlackSprite',
+    KM1: 'AcNcContactorSprite',
+    KM2: 'AcNcContactorSprite',
+  })
+    .wire('L', 'SB2.23/NO', 'SB2.24/NO', 'KM2.21/NC', 'KM2.22/NC', 'KM1.A1', 'KM1.A2', 'N')
+    .wire('L', 'SB3.23/NO', 'SB3.24/NO', 'KM1.21/NC', 'KM1.22/NC', 'KM2.A1', 'KM2.A2', 'N')
+  expect(panel.press('SB2').states('KM1', 'KM2')).toEqual(['down', 'up'])
+  expect(panel.press('SB3').states('KM1', 'KM2')).toEqual(['down', 'up'])
+  expect(panel.release('SB2').states('KM1', 'KM2')).toEqual(['up', 'down'])
+})
+
+test('a coil behind its own NC contact chatters, warns and stops', () => {
+  const panel = testPanel({ KM1: 'AcNcContactorSprite' }).wire('L', 'KM1.21/NC', 'KM1.22/NC', 'KM1.A1', 'KM1.A2', 'N')
+  expect(panel.message('KM1')).toBe('异常: 电路震荡')
+  expect(panel.panel.circuit.coordinator.getLastMetrics()!.transactionId).toBeLessThan(40)
+})
+
+const coils: [string, string, string, string, string][] = [
+  ['AcNoContactorSprite', 'L1', 'N', 'down', '吸合'],
+  ['AcNoContactorSprite', 'L2', 'L3', 'down', '吸合'],
+  ['AcNoContactorSprite', 'L1', 'L1', 'down', '吸合'],
+  ['AcNoContactorSprite', 'L3', 'L3', 'up', ''],
+  ['AcNoContactorSprite', 'L', 'E', 'up', ''],
+  ['HomeAc2NoContactorSprite', 'L', 'N', 'on', '吸合'],
+  ['HomeAc2NoContactorSprite', 'L1', 'L2', 'off', '仅支持AC220'],
+  ['HomeAc2NoContactorSprite', 'L', 'E', 'off', ''],
+]
+test.each(coils)('coil of %s between %s and %s', (type, a1, a2, state, message) => {
+  const panel = testPanel({ K: type }).wire(a1, 'K.A1', a2, 'K.A2')
+  expect([panel.state('K'), panel.message('K')]).toEqual([state, message])
+})
+
+test.each(['AcNoContactorSprite', 'AcContactorSprite'])('a finger holds %s in until its coil does', (type) => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', KM1: type }).wire('L', 'S1.1', 'S1.2', 'KM1.A1', 'KM1.A2', 'N')
+  expect([panel.press('KM1').state('KM1'), panel.message('KM1'), panel.clicks]).toEqual(['down', '吸合', ['1']])
+  expect([panel.release('KM1').state('KM1'), panel.message('KM1')]).toEqual(['up', ''])
+  panel.press('KM1').tap('S1').release('KM1')
+  expect(panel.state('KM1')).toBe('down')
+  expect(panel.tap('S1').state('KM1')).toBe('up')
+})

@@ -1,0 +1,127 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { ChatterGuard } from './chatter-guard.ts'
+import { type Family, of } from './family.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { isAcSupply, isHot, isMains } from './supply.ts'
+
+/** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
+interface Build {
+  chatter: number
+  /** Opens every contact on the way in and out. */
+  breaks?: boolean
+  /** Takes no finger while its coil holds it. */
+  locks?: boolean
+}
+
+/** Its coil pulls it in, and so does a finger: up, middle (all contacts open), down. */
+class IndustrialContactor extends Sprite {
+  private readonly build: Build
+  private readonly guard: ChatterGuard
+  /** What the coil was last judged by. */
+  private seen: readonly number[] = [POTENTIAL.none, POTENTIAL.none]
+  private heldByCoil = false
+  private heldByHand = false
+
+  constructor(setup: SpriteSetup, build: Build) {
+    super(setup)
+    this.build = build
+    this.guard = new ChatterGuard(build.chatter)
+  }
+
+  private get coil(): number[] {
+    return [this.marked('A1').reported, this.marked('A2').reported]
+  }
+
+  private get isFed() {
+    const [a1, a2] = this.coil
+    return isAcSupply(a1!, a2!)
+  }
+
+  protected override evaluate() {
+    const now = this.coil
+    if (now.every((code, end) => code === this.seen[end])) return
+    this.seen = now
+    this.judge()
+  }
+
+  private judge() {
+    if (this.heldByHand) return
+    const fed = this.isFed
+    const wanted = fed ? 'down' : 'up'
+    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+      this.say('chatter')
+      return
+    }
+    this.heldByCoil = fed
+    const changed = this.switchTo(wanted)
+    if (!fed) this.hideMsg()
+    else if (changed || !this.message()) this.say('pulledIn')
+  }
+
+  override onPress() {
+    if (this.build.locks && this.heldByCoil) return () => {}
+    if (this.state !== 'down') this.engage()
+    return () => this.disengage()
+  }
+
+  private engage() {
+    this.heldByHand = true
+    const click = () => {
+      this.playAudio('1')
+      this.say('pulledIn')
+    }
+    if (this.build.breaks) this.requestStateTransition('contactor_manual_engage', 'down', click)
+    else {
+      this.setState('down')
+      click()
+      this.circuit.run()
+    }
+  }
+
+  private disengage() {
+    this.heldByHand = false
+    if (this.isFed) return
+    if (this.build.breaks) this.requestStateTransition('contactor_manual_release', 'up', () => this.hideMsg())
+    else this.judge()
+  }
+}
+
+/** A modular contactor for 220 V alone. It goes by the voltage class, so that a DC supply doesn't pull it in. */
+class HouseholdContactor extends Sprite {
+  private readonly guard = new ChatterGuard(20)
+
+  protected override evaluate(pin: Pin) {
+    if (pin.index > 2) return
+    const fed = isMains(this.voltage(1), this.voltage(2))
+    const wanted = fed ? 'on' : 'off'
+    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+      this.say('chatter')
+      return
+    }
+    const changed = this.switchTo(wanted)
+    if (fed) {
+      if (changed) this.playAudio('1')
+      if (changed || !this.message()) this.say('pulledIn')
+    } else if (this.isWronglyFed) this.say('wrongSupply')
+    else this.hideMsg()
+  }
+
+  private get isWronglyFed() {
+    const coil = this.codes(1, 2)
+    return coil.some(isHot) && coil.every((code) => isHot(code) || code === POTENTIAL.neutral)
+  }
+}
+
+const breakBeforeMake = of(IndustrialContactor, { chatter: 10, breaks: true, locks: true })
+
+export const contactors = {
+  AcNoContactorSprite: of(IndustrialContactor, { chatter: 20 }),
+  AcNcContactorSprite: of(IndustrialContactor, { chatter: 20, locks: true }),
+  AcContactorSprite: breakBeforeMake,
+  AcA1ContactorSprite: breakBeforeMake,
+  AcNo3ContactorSprite: breakBeforeMake,
+  AcNc3ContactorSprite: breakBeforeMake,
+  HomeAc1Nc1NoContactorSprite: of(HouseholdContactor),
+  HomeAc2NoContactorSprite: of(HouseholdContactor),
+} satisfies Family

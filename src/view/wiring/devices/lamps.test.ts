@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+test('two-way switches light a lamp from either end of the stairs', () => {
+  const panel = testPanel({ S1: 'OnOffSprite', S2: 'OnOffSprite', H1: 'LampSprite' }).wire(
+    'L',
+    'S1.L',
+    'S1.L1',
+    'S2.L1',
+    'S1.L2',
+    'S2.L2',
+    'S2.L',
+    'H1.1',
+    'H1.2',
+    'N',
+  )
+  expect(panel.state('H1')).toBe('on')
+  expect(panel.tap('S1').state('H1')).toBe('off')
+  expect(panel.tap('S2').state('H1')).toBe('on')
+  expect(panel.tap('S1').state('H1')).toBe('off')
+})
+
+test('lamps in series light together and go out together', () => {
+  const panel = testPanel({ H1: 'LampSprite', H2: 'LampSprite', H3: 'LampSprite' }).wire(
+    'L',
+    'H1.1',
+    'H1.2',
+    'H2.1',
+    'H2.2',
+    'H3.1',
+    'H3.2',
+    'N',
+  )
+  expect(panel.states('H1', 'H2', 'H3')).toEqual(['on', 'on', 'on'])
+  expect(panel.unwire('H3.2', 'N').states('H1', 'H2', 'H3')).toEqual(['off', 'off', 'off'])
+})
+
+const ends: [string, string, string, string, string[]][] = [
+  ['RedLightSprite', 'L', 'N', 'on', []],
+  ['RedLightSprite', 'L', 'L', 'off', []],
+  ['RedLightSprite', 'E', 'N', 'off', ['漏电']],
+  ['HeatingTubeSprite', 'L1', 'L2', 'on', []],
+  ['HeatingTubeSprite', 'E', 'L', 'off', ['漏电']],
+  ['LampSprite', 'L1', 'L2', 'on', []],
+  ['LampSprite', 'L', 'L', 'off', []],
+  ['SolenoidValveSprite', 'L', 'N', 'on', []],
+]
+test.each(ends)('%s between %s and %s', (type, a, b, state, toasts) => {
+  const panel = testPanel({ X: type }).wire(a, 'X.1').wire('X.2', b)
+  expect([panel.state('X'), panel.toasts]).toEqual([state, toasts])
+})
+
+test('a buzzer sounds once for as long as it is fed, and again when the sound is switched on', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', B1: 'BuzzerSprite' })
+    .wire('L', 'S1.1', 'S1.2', 'B1.1', 'B1.2', 'N')
+    .tap('S1')
+    .wire()
+  const asked = () => panel.requests.flatMap(({ type, payload }) => (type === 'audio.request' ? [payload.action] : []))
+  expect(asked()).toEqual(['play', 'startLoop'])
+  const { circuit } = panel.panel
+  circuit.closeVedio()
+  circuit.openVedio()
+  panel.wait(100).tap('S1')
+  expect(asked()).toEqual(['play', 'startLoop', 'startLoop', 'play', 'stopLoop'])
+})
+
+test('a double-coil valve keeps its position; both coils at once are a fault', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', S2: 'SpstSwitchSprite', Y1: 'SolenoidValve2Sprite' }).wire(
+    'L',
+    'S1.1',
+    'S1.2',
+    'Y1.4',
+    'Y1.5',
+    'N',
+    'L',
+    'S2.1',
+    'S2.2',
+    'Y1.1',
+    'Y1.2',
+    'N',
+  )
+  expect(panel.tap('S1').tap('S1').state('Y1')).toBe('on')
+  expect(panel.tap('S2').state('Y1')).toBe('off')
+  expect(panel.tap('S1').message('Y1')).toBe('异常')
+})
+
+test('a fluorescent tube works behind its ballast', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', T1: 'ElectronicBallastSprite', E1: 'LampTubeSprite' }).wire(
+    'L',
+    'S1.1',
+    'S1.2',
+    'T1.L',
+    'T1.N',
+    'N',
+    'T1.1',
+    'E1.1',
+    'T1.2',
+    'E1.2',
+    'T1.3',
+    'E1.3',
+    'T1.4',
+    'E1.4',
+  )
+  expect(panel.state('E1')).toBe('off')
+  expect([panel.tap('S1').state('E1'), panel.message('T1')]).toEqual(['on', '运行'])
+  expect(panel.tap('S1').state('E1')).toBe('off')
+})

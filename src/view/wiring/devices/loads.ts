@@ -1,0 +1,78 @@
+import { type Family, of } from './family.ts'
+import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
+import { isAcrossLoad, isAcSupply, isLeakage, isWrongEarth } from './supply.ts'
+
+/** Always the same; it warns when its earth contact carries anything else. */
+class Receptacle extends Sprite {
+  override isLeaking() {
+    return isWrongEarth(this.code(3))
+  }
+}
+
+/** Works between two different potentials on its first two pins, and says so if its record has the words. */
+class SimpleLoad extends Sprite {
+  private readonly sound: ClipId | undefined
+
+  constructor(setup: SpriteSetup, sound?: ClipId) {
+    super(setup)
+    this.sound = sound
+  }
+
+  override onCircuitSettled() {
+    const works = isAcrossLoad(this.code(1), this.code(2))
+    this.setStateIfChanged(works ? 'on' : 'off')
+    if (!works) {
+      this.hideMsg()
+      return
+    }
+    this.say('open')
+    // At every run: a valve under power lets off air whenever the circuit around it switches.
+    if (this.sound) this.playAudio(this.sound)
+  }
+
+  override isLeaking() {
+    return isLeakage(...this.codes(1, 2))
+  }
+}
+
+/** One coil opens it, the other one closes it, and without either it stays as it is. */
+class DoubleValve extends Sprite {
+  override onCircuitSettled() {
+    const left = isAcSupply(this.code(4), this.code(5))
+    const right = isAcSupply(this.code(1), this.code(2))
+    if (left && right) this.say('conflict')
+    else if (left) {
+      this.setStateIfChanged('on')
+      this.say('open')
+      this.playAudio('10')
+    } else if (right) {
+      this.setStateIfChanged('off')
+      this.hideMsg()
+    }
+  }
+
+  override isLeaking() {
+    return isLeakage(...this.codes(1, 2)) || isLeakage(...this.codes(4, 5))
+  }
+}
+
+class ElectronicBallast extends Sprite {
+  protected override evaluate() {
+    const works = isAcSupply(this.code(1), this.code(2))
+    if (!this.switchTo(works ? 'on' : 'off')) return
+    if (works) this.say('run')
+    else this.hideMsg()
+  }
+}
+
+export const loads = {
+  ReceptacleSprite: of(Receptacle),
+  Receptacle3Sprite: of(Receptacle),
+  Receptacle4Sprite: of(Receptacle),
+  Receptacle5Sprite: of(Receptacle),
+  SolenoidValveSprite: of(SimpleLoad, '10'),
+  SolenoidWaterValveSprite: of(SimpleLoad),
+  SolenoidValve2Sprite: of(DoubleValve),
+  HeatingTubeSprite: of(SimpleLoad),
+  ElectronicBallastSprite: of(ElectronicBallast),
+} satisfies Family

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import type { TurningPart } from './turning-part.ts'
+
+const saysOf = (panel: ReturnType<typeof testPanel>) => panel.device('M1').caption
+
+const supplies: [string, string, string[], string, string][] = [
+  ['three phases in order', 'ThreePhaseMotorSprite', ['L1', 'M1.U', 'L2', 'M1.V', 'L3', 'M1.W'], 'forward', '正转'],
+  ['all of them one further', 'ThreePhaseMotorSprite', ['L2', 'M1.U', 'L3', 'M1.V', 'L1', 'M1.W'], 'forward', '正转'],
+  ['two phases exchanged', 'ThreePhaseMotorSprite', ['L2', 'M1.U', 'L1', 'M1.V', 'L3', 'M1.W'], 'reverse', '反转'],
+  ['a phase missing', 'ThreePhaseMotorSprite', ['L1', 'M1.U', 'L2', 'M1.V'], 'stop', '缺相'],
+  ['one phase twice', 'ThreePhaseMotorSprite', ['L1', 'M1.U', 'L2', 'M1.V', 'L1', 'M1.W'], 'stop', ''],
+  ['live on the forward winding', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L', 'M1.正转'], 'forward', '正转'],
+  ['live on the reverse winding', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L', 'M1.反转'], 'reverse', '反转'],
+  ['a phase in place of live', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L1', 'M1.正转'], 'stop', ''],
+  ['slow winding', 'TwoSpeedMotorSprite', ['L1', 'M1.1U', 'L2', 'M1.1V', 'L3', 'M1.1W'], 'forward', '低速正转'],
+  ['fast winding without the star', 'TwoSpeedMotorSprite', ['L1', 'M1.2U', 'L2', 'M1.2V', 'L3', 'M1.2W'], 'stop', ''],
+  [
+    'fast winding',
+    'TwoSpeedMotorSprite',
+    ['L1', 'M1.2U', 'L2', 'M1.2V', 'L3', 'M1.2W', 'M1.1U', 'M1.1V', 'M1.1V', 'M1.1W'],
+    'forward',
+    '高速正转',
+  ],
+  [
+    'star',
+    'AsyncMotorSprite',
+    ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W2'],
+    'forward',
+    '星接正转',
+  ],
+  [
+    'delta',
+    'AsyncMotorSprite',
+    ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U1', 'M1.W2', 'M1.V1', 'M1.U2', 'M1.W1', 'M1.V2'],
+    'forward',
+    '角接正转',
+  ],
+  [
+    'either way round',
+    'VibratingMotorSprite',
+    ['L2', 'M1.U1', 'L1', 'M1.V1', 'L3', 'M1.W1', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W2'],
+    'run',
+    '',
+  ],
+]
+test.each(supplies)('%s: %s', (_case, type, wires, state, says) => {
+  const panel = testPanel({ M1: type }).wire(...wires)
+  expect([panel.state('M1'), saysOf(panel)]).toEqual([state, says])
+})
+
+test('a motor turns its fan, sounds, and is silent at once when it stops', () => {
+  const panel = testPanel({ Q1: 'Air3PSwitchSprite', M1: 'ThreePhaseMotorSprite' })
+    .wire('L1', 'Q1.1', 'L2', 'Q1.3', 'L3', 'Q1.5', 'Q1.2', 'M1.U', 'Q1.4', 'M1.V', 'Q1.6', 'M1.W')
+    .tap('Q1')
+    .wait(8000)
+  const { fan } = panel.device('M1') as unknown as { fan: TurningPart }
+  expect(fan.degreesPerSecond).toBeCloseTo(822.857, 2)
+  fan.tick(1000)
+  fan.tick(1250)
+  expect(fan.rotation).toBeCloseTo(82.29, 1)
+  const sounds = panel.requests.flatMap(({ type, payload }) =>
+    type === 'audio.request' && payload.channelId ? [`${payload.action} ${payload.audioId}`] : [],
+  )
+  expect(sounds.filter((sound) => sound.startsWith('start'))).toEqual([
+    'startChannel motor-accel',
+    'startChannel motor-steady',
+    'startChannel motor-accel',
+    'startChannel motor-steady',
+  ])
+  panel.requests.length = 0
+  panel.tap('Q1').wait(1000)
+  expect(fan.moves).toBe(false)
+  expect(panel.requests.filter(({ type }) => type === 'audio.request').map(({ payload }) => payload)).toEqual([
+    { action: 'play', audioId: '7' },
+    { action: 'stopLoop', audioId: 'motor-steady', channelId: `motor:${panel.device('M1').id}` },
+  ])
+})
+
+test('a live case is a leakage, and the motor runs all the same', () => {
+  const panel = testPanel({ M1: 'ThreePhaseMotorSprite' }).wire('L1', 'M1.U', 'L2', 'M1.V', 'L3', 'M1.W', 'L1', 'M1.PE')
+  expect([panel.state('M1'), panel.toasts]).toEqual(['forward', ['漏电']])
+})

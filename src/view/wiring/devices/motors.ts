@@ -1,0 +1,207 @@
+import { pictureAddress } from '#catalogue/devices/pictures.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { type Family, of } from './family.ts'
+import { FrequencySoundController } from './motor-sound.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { isThreePhase, isWrongEarth } from './supply.ts'
+import { TurningPart } from './turning-part.ts'
+
+/** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
+const FAN_UNIT = 360 / 3.5
+/** Speed of a fan at the mains' 50 Hz when the motor hangs on them directly. */
+const USUAL_SPEED = 8
+const TOP_SPEED = 16
+
+const { none, neutral, live, earth, l1, l2, l3 } = POTENTIAL
+/** Besides earth itself: what an instrument transformer's earthed side hands on. */
+const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 10001, 20001, 30001, 10000, 20000, 30000])
+/** Potentials of W, V and U that turn a motor backwards. */
+const REVERSE = new Set([`${l3},${l1},${l2}`, `${l1},${l2},${l3}`, `${l2},${l3},${l1}`])
+
+type Run = 'forward' | 'reverse'
+const WORDS: Readonly<Record<Run, string>> = { forward: '正转', reverse: '反转' }
+
+const runOf = (codes: readonly number[]): Run => (REVERSE.has(codes.join()) ? 'reverse' : 'forward')
+const isFed = (codes: readonly number[]) => codes.every((code) => code !== none)
+const isUnfed = (codes: readonly number[]) => codes.every((code) => code === none)
+/** One or two wires of three are dead: the motor hums and doesn't turn. */
+const lacksPhase = (codes: readonly number[]) => !isFed(codes) && !isUnfed(codes)
+
+/** How a motor behaves on its present supply; `null` when it stands without a reason to tell. */
+type Verdict =
+  { run: Run; text?: string; speed?: number; frequency?: () => number } | { run: null; text: string } | null
+const PHASE_LOSS: Verdict = { run: null, text: '缺相' }
+
+/** A motor with a fan, a sound and a caption that says how it runs. Its kinds only judge their terminals. */
+abstract class Motor extends Sprite {
+  readonly fan: TurningPart
+  private readonly sound: FrequencySoundController
+
+  constructor(setup: SpriteSetup) {
+    super(setup)
+    const { image, x, y, width, height } = this.record.parts!.fan!
+    const place = { x: x - width / 2, y: y - height / 2, width, height, order: 3 }
+    this.fan = new TurningPart({ url: pictureAddress(image), ...place })
+    this.node.add(this.fan)
+    this.sound = new FrequencySoundController(() => this.circuit, this.id)
+  }
+
+  protected abstract judge(): Verdict
+
+  override onCircuitSettled() {
+    const verdict = this.judge()
+    const run = verdict?.run ?? null
+    const turned = this.setStateIfChanged(run ?? 'stop')
+    this.setText(run ? `${verdict?.text ?? ''}${WORDS[run]}` : (verdict?.text ?? ''))
+    // Whatever it did before, it doesn't run down: the sound of the new state begins at once.
+    if (turned) this.sound.destroy()
+    if (!verdict?.run) {
+      this.fan.degreesPerSecond = 0
+      return
+    }
+    const { speed = USUAL_SPEED, frequency = () => 25 } = verdict
+    this.fan.degreesPerSecond = speed * FAN_UNIT * (run === 'reverse' ? -1 : 1)
+    this.sound.start(frequency)
+  }
+
+  override isLeaking() {
+    return !SOUND_EARTHS.has(this.code(4))
+  }
+
+  protected override onRemoved() {
+    this.sound.destroy()
+  }
+}
+
+/** What a drive that knows no frequency tells by its voltage class: its step, and how fast that is. */
+const DRIVE_STEPS: ReadonlyMap<number, { text: string; speed: number }> = new Map([
+  [1100, { text: '低速', speed: 4 }],
+  [1200, { text: '中速', speed: 8 }],
+  [1300, { text: '高速', speed: 16 }],
+])
+const DRIVE_STANDS = 1000
+const FASTEST_DRIVE = 120
+
+class ThreePhaseMotor extends Motor {
+  protected judge(): Verdict {
+    const codes = this.codes(1, 2, 3)
+    if (lacksPhase(codes)) return PHASE_LOSS
+    if (!isThreePhase(codes)) return null
+    const volts = this.voltages(1, 2, 3)
+    const step = volts.every((voltage) => voltage === volts[0]) ? volts[0]! : 0
+    if (step === DRIVE_STANDS) return null
+    const { text = '', speed = USUAL_SPEED } = DRIVE_STEPS.get(step) ?? {}
+    const drive = this.findDrive()
+    const driven = drive?.()
+    return {
+      run: runOf(codes),
+      text,
+      speed: driven === undefined ? speed : (Math.min(FASTEST_DRIVE, Math.abs(driven)) / 50) * TOP_SPEED,
+      frequency: () => (drive ? (drive() ?? 0) : Math.max(6, (speed / TOP_SPEED) * 50)),
+    }
+  }
+
+  /** Tells the present frequency of the drive that feeds the motor. Wires change only with a run: one look does. */
+  private findDrive(): (() => number | undefined) | null {
+    const search = (accepts: (pin: Pin) => boolean) =>
+      this.pins.slice(0, 3).flatMap((phase) => this.circuit.findConnectedPin(phase, accepts) ?? [])
+    const outputs = search((pin) => outputFrequency(pin) !== undefined)
+    if (outputs.length > 0) return () => outputs.map(outputFrequency).find(Number.isFinite)
+    // On the mains side of a drive there is nothing to hear.
+    return search(isAtDrive).length > 0 ? () => undefined : null
+  }
+}
+
+const isAtDrive = ({ owner }: Pin) => owner instanceof Sprite && owner.motorOutputFrequencyHz !== undefined
+const outputFrequency = (pin: Pin) =>
+  pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
+
+/** Runs on live against neutral; the terminal that carries live chooses the winding, and so the direction. */
+class SinglePhaseMotor extends Motor {
+  protected judge(): Verdict {
+    const [common, backwards, forwards] = this.codes(1, 2, 3)
+    const isWound = backwards !== none || forwards !== none
+    if ((common === neutral && !isWound) || (common === none && isWound)) return PHASE_LOSS
+    const [a, b, c] = this.voltages(1, 2, 3)
+    // Behind a transformer or supply the potentials look right, but not the voltage.
+    if (common !== neutral || a! + b! + c! !== neutral + live + none) return null
+    if (backwards === live) return { run: 'reverse' }
+    return forwards === live ? { run: 'forward' } : null
+  }
+}
+
+/** Fed above it turns slowly; fed below, with the upper terminals joined to a star, fast. */
+class TwoSpeedMotor extends Motor {
+  protected judge(): Verdict {
+    const slow = this.codes(1, 2, 3)
+    const fast = this.codes(5, 6, 7)
+    if (!isUnfed(slow)) {
+      if (!isUnfed(fast)) return null
+      return lacksPhase(slow) ? PHASE_LOSS : { run: runOf(slow), text: '低速' }
+    }
+    if (isUnfed(fast)) return null
+    if (lacksPhase(fast)) return PHASE_LOSS
+    return this.areJoined(1, 2, 3) ? { run: runOf(fast), text: '高速', speed: TOP_SPEED, frequency: () => 50 } : null
+  }
+}
+
+const UPPER_FORWARD = [l2, l1, l3]
+const LOWER_FORWARD = [l3, l2, l1]
+
+/** Six terminals: fed on one side with the other joined it runs in star, with both sides linked in pairs in delta. */
+class StarDeltaMotor extends Motor {
+  protected judge(): Verdict {
+    const upper = this.codes(1, 2, 3)
+    const lower = this.codes(5, 6, 7)
+    if (lacksPhase(upper) || lacksPhase(lower)) return PHASE_LOSS
+    if (isFed(upper) && isUnfed(lower)) return this.areJoined(5, 6, 7) ? direction(upper, UPPER_FORWARD, '星接') : null
+    if (isUnfed(lower)) return null
+    if (isUnfed(upper)) return this.areJoined(1, 2, 3) ? direction(lower, LOWER_FORWARD, '星接') : null
+    return upper.every((code, at) => code === lower[at]) ? direction(lower, LOWER_FORWARD, '角接') : null
+  }
+}
+
+/** The phases turned in a circle, or all of them in their places, give the same direction. */
+function direction(codes: readonly number[], forward: readonly number[], text: string): Verdict {
+  const inPlace = codes.filter((code, at) => code === forward[at]).length
+  if (inPlace === 0 || inPlace === 3) return { run: 'forward', text }
+  return runOf(codes) === 'reverse' ? { run: 'reverse', text } : null
+}
+
+/** Shakes whichever way its phases come. */
+class VibratingMotor extends Sprite {
+  override onCircuitSettled() {
+    const upper = this.codes(1, 2, 3)
+    const lower = this.codes(5, 6, 7)
+    const lacks = lacksPhase(upper) || lacksPhase(lower)
+    const runs = !lacks && this.isConnected(upper, lower)
+    this.setText(lacks ? '缺相' : '')
+    if (!this.setStateIfChanged(runs ? 'run' : 'stop')) return
+    if (runs) {
+      this.say('run')
+      this.playAudio('6', true)
+    } else {
+      this.hideMsg()
+      this.stopAudio()
+    }
+  }
+
+  private isConnected(upper: readonly number[], lower: readonly number[]) {
+    if (isUnfed(upper)) return isFed(lower) && this.areJoined(1, 2, 3)
+    if (isUnfed(lower)) return this.areJoined(5, 6, 7)
+    return upper.every((code, at) => code === lower[at])
+  }
+
+  override isLeaking() {
+    return isWrongEarth(this.code(4))
+  }
+}
+
+export const motors = {
+  ThreePhaseMotorSprite: of(ThreePhaseMotor),
+  SinglePhaseMotorSprite: of(SinglePhaseMotor),
+  TwoSpeedMotorSprite: of(TwoSpeedMotor),
+  AsyncMotorSprite: of(StarDeltaMotor),
+  VibratingMotorSprite: of(VibratingMotor),
+} satisfies Family

@@ -1,0 +1,38 @@
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+
+const { neutral, live, none, earth, l1, l2, l3 } = POTENTIAL
+
+/**
+ * Sums of the two potentials across a coil or load that count as an AC supply. Coils look at the sum alone, so L1 on
+ * both ends feeds one (2000) and L3 on both ends (6000) doesn't. Earth and a dead end never do.
+ */
+const AC_SUPPLY_SUMS: ReadonlySet<number> = new Set([1, 1000, 1001, 2000, 2001, 3000, 3001, 4000, 5000])
+export const isAcSupply = (a: number, b: number) => AC_SUPPLY_SUMS.has(a + b)
+
+const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
+export const isPhase = (code: number) => PHASES.has(code)
+/** The live conductor of a house or one of the three phases. */
+export const isHot = (code: number) => code === live || isPhase(code)
+/** 220 V: neutral on one end, live or a phase on the other. */
+export const isMains = (a: number, b: number) => (a === neutral && isHot(b)) || (b === neutral && isHot(a))
+
+/** L1, L2 and L3 in any order. */
+export const isThreePhase = (codes: readonly number[]) =>
+  codes.length === 3 && codes.every(isPhase) && new Set(codes).size === 3
+
+const isDead = (code: number) => code === none || code === earth
+/** Two different potentials, neither of them earth or nothing: a simple load works. */
+export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)
+
+/** Earth against neutral, live or a phase. */
+const LEAKAGE_SUMS: ReadonlySet<number> = new Set([neutral, live, l1, l2, l3].map((code) => earth + code))
+export const isLeakage = (...codes: number[]) => LEAKAGE_SUMS.has(codes.reduce((sum, code) => sum + code, 0))
+
+/** What an earth terminal carries when the device's case is live or its earth wire sits on a wrong terminal. */
+export const isWrongEarth = (code: number) => !isDead(code)
+
+/** 24 V and similar: a positive class on the first terminal, a negative one on the second. */
+const DC_POSITIVE: ReadonlySet<number> = new Set([200, 300, 600])
+const DC_NEGATIVE: ReadonlySet<number> = new Set([-300, -1000, -2000])
+export const isDcSupplyPair = (positive: number, negative: number) =>
+  DC_POSITIVE.has(positive) && DC_NEGATIVE.has(negative)

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+test('a gang of switches turns the rocker under the finger', () => {
+  const panel = testPanel({ S1: 'TpdtSwitchSprite' })
+  const states = ['left', 'mid', 'right', 'mid', 'left', 'right'].map((part) => panel.tap('S1', part).state('S1'))
+  expect(states).toEqual(['leftOn', 'leftMidOn', 'on', 'leftRightOn', 'rightOn', 'off'])
+})
+
+test('a changeover contact never joins both ways, not for one run', () => {
+  const panel = testPanel({ S1: 'OnOffSprite' }).wire('L', 'S1.L')
+  const seen: number[][] = []
+  panel.device('S1').onCircuitSettled = () => void seen.push([panel.code('S1.L1'), panel.code('S1.L2')])
+  panel.tap('S1')
+  expect(seen.slice(0, 2)).toEqual([
+    [2, 2],
+    [1, 2],
+  ])
+})
+
+test('the key-card switch feeds the room only with neutral on its relay', () => {
+  const panel = testPanel({ S1: 'CardSwitchSprite' }).wire('L', 'S1.L').tap('S1')
+  expect(panel.code('S1.L1')).toBe(2)
+  expect(panel.wire('N', 'S1.N').code('S1.L1')).toBe(1)
+  expect(panel.tap('S1').code('S1.L1')).toBe(2)
+})
+
+test('a button station holds each contact by its own finger', () => {
+  const panel = testPanel({ SB: 'TwoSwitchSprite' }).wire('L', 'SB.13', 'L', 'SB.23')
+  expect(panel.press('SB', 'up').press('SB', 'down').state('SB')).toBe('downOn')
+  expect([panel.code('SB.14'), panel.code('SB.24')]).toEqual([1, 1])
+  panel.release('SB', 'down')
+  expect([panel.state('SB'), panel.code('SB.14'), panel.code('SB.24')]).toEqual(['downOff', 1, 2])
+  expect(panel.release('SB', 'up').code('SB.14')).toBe(2)
+})
+
+test('a momentary button holds as long as the finger and springs back a moment later', () => {
+  const panel = testPanel({ SB: 'ComplexSwitchGreenSprite' }).wire('L', 'SB.23/NO', 'L', 'SB.11/NC')
+  const through = () => [panel.code('SB.24/NO'), panel.code('SB.12/NC')]
+  expect([through(), panel.press('SB').clicks]).toEqual([[2, 1], ['4']])
+  expect(through()).toEqual([1, 2])
+  expect(panel.wait(60_000).state('SB')).toBe('down')
+  expect([panel.release('SB').state('SB'), panel.clicks]).toEqual(['up', ['4']])
+})
+
+test('a button that is pressed again while it springs back lets go first', () => {
+  const panel = testPanel({ SB: 'ComplexSwitchGreenSprite' })
+  const button = panel.device('SB')
+  const seen: string[] = []
+  button.onCircuitSettled = () => void seen.push(button.state)
+  button.onPress!({ x: 0, y: 0 })()
+  button.onPress!({ x: 0, y: 0 })()
+  panel.wait(100)
+  expect(seen).toEqual(['middle', 'down', 'middle', 'up', 'middle', 'down', 'middle', 'up'])
+})
+
+test('the selector goes through off between its two positions', () => {
+  const panel = testPanel({ SA: 'RotarySwitchSprite' })
+  expect([1, 2, 3, 4].map(() => panel.tap('SA').state('SA'))).toEqual(['up', 'off', 'down', 'off'])
+})

@@ -1,0 +1,26 @@
+import { type Family, of } from './family.ts'
+import { Sprite } from './sprite.ts'
+
+/** All that they do stands in their records: which pins are joined. */
+const junction = of(Sprite)
+
+export const terminals = {
+  TerminalStripHorizontalSprite: junction,
+  TerminalStripVerticalSprite: junction,
+  DinRailTerminalGraySprite: junction,
+  DinRailTerminalBlackSprite: junction,
+  DinRailTerminalGreenSprite: junction,
+  DinRailTerminalBlueSprite: junction,
+  DinRailTerminalYellowSprite: junction,
+  DinRailTerminalRedSprite: junction,
+  NBarSprite: junction,
+  PEBarSprite: junction,
+  TerminalBlock2PSprite: junction,
+  TerminalBlock3PSprite: junction,
+  TerminalBlock4PSprite: junction,
+  TerminalBlock5PSprite: junction,
+  TerminalBlock6PSprite: junction,
+  WireConnector1pSprite: junction,
+  WireConnector2pSprite: junction,
+  WireConnector3pSprite: junction,
+} satisfies Family

@@ -1,0 +1,39 @@
+import { CENTRE, ImageNode, type ImageProps } from '#view/canvas/index.ts'
+
+/** After a stalled frame it goes on from where it is instead of catching up. */
+const LONGEST_STEP_MS = 100
+
+/** A picture that turns about its middle: a fan, a shaft. The canvas asks it on each frame while it is in sight. */
+export class TurningPart extends ImageNode {
+  private speed = 0
+  private lastTick = 0
+
+  constructor(props: ImageProps) {
+    super({ pivot: CENTRE, hittable: false, ...props })
+  }
+
+  /** Below 0 it turns backwards. It goes on from the angle at which it last stood. */
+  get degreesPerSecond(): number {
+    return this.speed
+  }
+
+  set degreesPerSecond(speed: number) {
+    if (speed === this.speed) return
+    // The canvas learns from a repaint that a part has begun to move.
+    this.beforeChange()
+    if (this.speed === 0) this.lastTick = 0
+    this.speed = speed
+  }
+
+  override get moves(): boolean {
+    return this.speed !== 0
+  }
+
+  override tick(now: number): boolean {
+    const elapsed = this.lastTick === 0 ? 0 : Math.min(now - this.lastTick, LONGEST_STEP_MS)
+    this.lastTick = now
+    if (elapsed <= 0) return false
+    this.rotation = (((this.rotation + (this.speed * elapsed) / 1000) % 360) + 360) % 360
+    return true
+  }
+}

@@ -1,3 +1,4 @@
+import { listenTo } from './browser-input.ts'
 import { Emitter } from './emitter.ts'
 import { Fingers, type Ground, type PointerInput } from './fingers.ts'
 import type { Matrix, Point, Rect, Size } from './geometry.ts'
@@ -134,8 +135,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
 
   private show(container: HTMLElement): void {
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative'
-    container.style.overflow = 'hidden'
-    container.style.touchAction = 'none'
+    Object.assign(container.style, { overflow: 'hidden', touchAction: 'none', userSelect: 'none' })
     for (const layer of [this.scene, this.overlay]) {
       const surface = new Surface(layer, this.loop, this.images)
       container.append(...surface.canvases)
@@ -146,30 +146,6 @@ export class CanvasApp extends Emitter<CanvasEvents> {
         for (const surface of this.surfaces) surface.pictureArrived(url)
       }),
     )
-    const listen = <Name extends keyof HTMLElementEventMap>(
-      name: Name,
-      run: (event: HTMLElementEventMap[Name]) => void,
-    ): void => {
-      container.addEventListener(name, run, { passive: false })
-      this.cleanUp.push(() => container.removeEventListener(name, run))
-    }
-    const input = (event: PointerEvent): PointerInput => {
-      const corner = this.scene.clientCorner()
-      const kind = event.pointerType === 'mouse' ? 'mouse' : 'touch'
-      return { x: event.clientX - corner.x, y: event.clientY - corner.y, id: event.pointerId, kind }
-    }
-    listen('pointerdown', (event) => {
-      container.setPointerCapture(event.pointerId)
-      this.pointer('down', input(event))
-    })
-    listen('pointermove', (event) => this.pointer('move', input(event)))
-    listen('pointerup', (event) => this.pointer('up', input(event)))
-    listen('pointercancel', (event) => this.pointer('cancel', input(event)))
-    listen('wheel', (event) => {
-      event.preventDefault()
-      const corner = this.scene.clientCorner()
-      const at = { x: event.clientX - corner.x, y: event.clientY - corner.y }
-      this.wheel(at, { x: event.deltaX, y: event.deltaY }, event.ctrlKey)
-    })
+    this.cleanUp.push(listenTo(container, this))
   }
 }

@@ -189,7 +189,7 @@ export abstract class Shape extends Group {
   }
 }
 
-properties<Shape>(Shape as unknown as { prototype: Shape }, 'paint', {
+properties<Shape>(Shape, 'paint', {
   fill: null,
   cap: 'butt',
   join: 'miter',
@@ -199,7 +199,7 @@ properties<Shape>(Shape as unknown as { prototype: Shape }, 'paint', {
   drawFrom: 0,
   drawTo: 1,
 })
-properties<Shape>(Shape as unknown as { prototype: Shape }, 'shape', {
+properties<Shape>(Shape, 'shape', {
   stroke: null,
   strokeWidth: 1,
   strokeAlign: 'centre',

@@ -18,6 +18,7 @@ export interface TextProps extends NodeProps {
   align?: 'left' | 'center' | 'right'
   verticalAlign?: 'top' | 'middle' | 'bottom'
   background?: string | null
+  cornerRadius?: number
   padding?: number
 }
 
@@ -36,6 +37,8 @@ export class TextNode extends Node {
   declare verticalAlign: 'top' | 'middle' | 'bottom'
   /** Fills the box behind the text. */
   declare background: string | null
+  /** Of the background. */
+  declare cornerRadius: number
   /** Room around the text on all sides, inside the box. */
   declare padding: number
   private laid: Layout | null = null
@@ -48,10 +51,22 @@ export class TextNode extends Node {
     return `${this.bold ? 'bold ' : ''}${this.fontSize}px ${this.fontFamily}`
   }
 
+  /** One by one: not every browser spaces letters on a canvas by itself. */
+  private paintLetters(ctx: CanvasRenderingContext2D, text: string, left: number, y: number): void {
+    let x = left
+    for (const letter of text) {
+      ctx.fillText(letter, x, y)
+      x += textWidth(letter, this.font, this.fontSize) + this.letterSpacing
+    }
+  }
+
   private layOut(): Layout {
     if (this.laid) return this.laid
     const { font, letterSpacing, fontSize, lineHeight, padding, width, height } = this
-    const measure = (text: string): number => textWidth(text, font, fontSize) + letterSpacing * [...text].length
+    const measure = (text: string): number => {
+      if (!letterSpacing) return textWidth(text, font, fontSize)
+      return [...text].reduce((width, letter) => width + textWidth(letter, font, fontSize) + letterSpacing, 0)
+    }
     const room = width ? Math.max(0, width - 2 * padding) : Number.POSITIVE_INFINITY
     const lines = this.text.split('\n').flatMap((line) => wrap(line, room, measure))
     const widest = lines.reduce((widest, line) => Math.max(widest, line.width), 0)
@@ -84,7 +99,9 @@ export class TextNode extends Node {
     const { lines, size } = this.layOut()
     if (this.background) {
       ctx.fillStyle = this.background
-      ctx.fillRect(0, 0, size.width, size.height)
+      ctx.beginPath()
+      ctx.roundRect(0, 0, size.width, size.height, this.cornerRadius)
+      ctx.fill()
     }
     const { fontSize, lineHeight, padding, align, verticalAlign, letterSpacing, underline } = this
     if (!this.text || fontSize * scale < SMALLEST_TEXT) return
@@ -94,11 +111,11 @@ export class TextNode extends Node {
     ctx.font = this.font
     ctx.fillStyle = this.fill
     ctx.textBaseline = 'middle'
-    ctx.letterSpacing = `${letterSpacing}px`
     for (const line of lines) {
       const rest = size.width - 2 * padding - line.width
       const x = padding + (align === 'center' ? rest / 2 : align === 'right' ? rest : 0)
-      ctx.fillText(line.text, x, y)
+      if (letterSpacing) this.paintLetters(ctx, line.text, x, y)
+      else ctx.fillText(line.text, x, y)
       if (underline) ctx.fillRect(x, y + fontSize * 0.55, line.width, Math.max(0.5, fontSize / 16))
       y += lineGap
     }
@@ -120,6 +137,7 @@ properties<TextNode>(TextNode, 'paint', {
   align: 'left',
   verticalAlign: 'top',
   background: null,
+  cornerRadius: 0,
 })
 
 interface Layout {

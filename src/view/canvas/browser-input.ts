@@ -1,0 +1,47 @@
+import type { PointerInput } from './fingers.ts'
+import type { Point } from './geometry.ts'
+
+/** px for a line, in browsers whose wheels count lines. */
+const WHEEL_LINE = 16
+
+interface Receiver {
+  pointer(what: 'down' | 'move' | 'up' | 'cancel', input: PointerInput): void
+  wheel(at: Point, delta: Point, zoom: boolean): void
+}
+
+/** Passes the browser's pointer and wheel events on. Returns the function that stops it. */
+export const listenTo = (container: HTMLElement, receiver: Receiver): (() => void) => {
+  const stop = new AbortController()
+  const listen = <Name extends keyof HTMLElementEventMap>(
+    name: Name,
+    run: (event: HTMLElementEventMap[Name]) => void,
+  ): void => container.addEventListener(name, run, { passive: false, signal: stop.signal })
+
+  const place = (event: MouseEvent): Point => {
+    const { left, top } = container.getBoundingClientRect()
+    return { x: event.clientX - left, y: event.clientY - top }
+  }
+  const send = (what: 'down' | 'move' | 'up' | 'cancel') => (event: PointerEvent) => {
+    const kind = event.pointerType === 'mouse' ? 'mouse' : 'touch'
+    receiver.pointer(what, { ...place(event), id: event.pointerId, kind })
+  }
+
+  const down = send('down')
+  listen('pointerdown', (event) => {
+    // The other mouse buttons belong to the browser.
+    if (event.button !== 0) return
+    container.setPointerCapture(event.pointerId)
+    down(event)
+  })
+  listen('pointermove', send('move'))
+  listen('pointerup', send('up'))
+  listen('pointercancel', send('cancel'))
+  // The container was hidden while a finger was down: no other event tells.
+  listen('lostpointercapture', send('cancel'))
+  listen('wheel', (event) => {
+    event.preventDefault()
+    const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? WHEEL_LINE : 1
+    receiver.wheel(place(event), { x: event.deltaX * unit, y: event.deltaY * unit }, event.ctrlKey)
+  })
+  return () => stop.abort()
+}

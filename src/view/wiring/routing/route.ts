@@ -28,10 +28,6 @@ export interface Obstacle {
 export interface Router {
   /** A fresh route between two pin centres. Never fails: without any way it answers the direct corner path. */
   getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[]): Promise<Route>
-  /** The same shape from stored corner cells, at once and without a search. */
-  buildEndpointDecoratedPath(from: Point, to: Point, corners: readonly Cell[]): Route
-  /** The same through corners drawn by hand, in scene coordinates. */
-  buildEndpointDecoratedCanvasPath(from: Point, to: Point, corners: readonly Point[]): Route
   /** Registers a wire's route: others avoid it and a tap finds it. */
   addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void>
   removePathPoint(wireId: string): Promise<void>

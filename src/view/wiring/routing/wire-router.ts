@@ -1,11 +1,10 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
 import { type Cell, isCell, MAX_CELL, type ObstacleItem } from '#workers/protocol.ts'
-import { cellOf, cellsIn, centreOfCell, expandPolyline, pinCells } from './grid.ts'
+import { cellOf, cellsIn, expandPolyline, pinCells } from './grid.ts'
 import type { Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
-import { shapeEnds } from './wire-ends.ts'
-import { routedGridPath, withoutRepeats } from './wire-path.ts'
+import { buildEndpointDecoratedPath } from './wire-shape.ts'
 
 export interface WireRouterOptions extends PathWorkerClientOptions {
   /** Paths cross from the worker as plain numbers: HarmonyOS loses lists of objects. */
@@ -42,16 +41,7 @@ export class WireRouter implements Router {
         .findPath({ lineId: wireId, start, end, isOh: this.isOh, exemptCells })
         .catch(() => corners)
     if (corners[0]?.x !== start.x || corners[0].y !== start.y) corners = [start, ...corners]
-    return this.buildEndpointDecoratedPath(from, to, corners)
-  }
-
-  buildEndpointDecoratedPath(from: Point, to: Point, corners: readonly Cell[]): Route {
-    return { gridPoints: [...corners], ...decorated(from, to, corners.map(centreOfCell)) }
-  }
-
-  buildEndpointDecoratedCanvasPath(from: Point, to: Point, corners: readonly Point[]): Route {
-    const through = [from, ...corners, to]
-    return { gridPoints: through.map(cellOf), ...decorated(from, to, withoutRepeats(through)) }
+    return buildEndpointDecoratedPath(from, to, corners)
   }
 
   async addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void> {
@@ -130,9 +120,4 @@ function isWalkable(corners: readonly Cell[]): boolean {
     length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
   }
   return length <= MOST_ROUTE_CELLS
-}
-
-function decorated(from: Point, to: Point, through: readonly Point[]): Omit<Route, 'gridPoints'> {
-  const fullPoints = withoutRepeats(routedGridPath(from, to, through))
-  return { fullPoints, ...shapeEnds(fullPoints, from, to, true) }
 }

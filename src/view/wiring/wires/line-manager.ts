@@ -1,5 +1,12 @@
 import { shortId } from '#view/wiring/ids.ts'
-import type { Cell, Router } from '#view/wiring/routing/route.ts'
+import { pathByHand } from '#view/wiring/routing/manual-path.ts'
+import type { Cell, Route, Router } from '#view/wiring/routing/route.ts'
+import {
+  buildEndpointDecoratedCanvasPath,
+  buildEndpointDecoratedPath,
+  normalizeSavedGridPoints,
+  storedPath,
+} from '#view/wiring/routing/wire-shape.ts'
 import type { Pin, Point } from './pin.ts'
 import type { PinManager } from './pin-manager.ts'
 import { type StoredWireData, Wire } from './wire.ts'
@@ -71,38 +78,41 @@ export class LineManager {
 
   /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
   async route(wire: Wire): Promise<void> {
-    if (wire.destroyed || !wire.end) return
+    const { start, end } = wire
+    if (wire.destroyed || !end) return
     const request = ++wire.routeRequest
-    const from = wire.start.centre
-    const to = wire.end.centre
+    const from = start.centre
+    const to = end.centre
+    // Its old way is no obstacle to the new one.
+    void this.router.removePathPoint(wire.id)
     const byHand = wire.isManual || wire.manualPoints.length > 0
     const route = byHand
-      ? this.router.buildEndpointDecoratedCanvasPath(from, to, wire.manualPoints)
-      : await this.router.getPathPoint(wire.id, from, to, [wire.start, wire.end])
+      ? buildEndpointDecoratedCanvasPath(from, to, pathByHand(from, to, wire.manualPoints))
+      : await this.router.getPathPoint(wire.id, from, to, [start, end])
     if (wire.destroyed || request !== wire.routeRequest) return
-    wire.applyRoute(route, from, to)
-    this.watcher?.wireChanged(wire)
-    await this.router.addPathPoint(wire.id, wire.gridPoints)
+    await this.takeRoute(wire, route, from, to)
   }
 
   /** Takes the corners that a scene stored. */
   async restoreRoute(wire: Wire, corners: readonly Cell[]): Promise<void> {
     if (wire.destroyed || !wire.end) return
-    wire.routeRequest++
     const from = wire.start.centre
     const to = wire.end.centre
-    wire.applyRoute(this.router.buildEndpointDecoratedPath(from, to, corners), from, to)
-    this.watcher?.wireChanged(wire)
-    await this.router.addPathPoint(wire.id, wire.gridPoints)
+    const inOrder = normalizeSavedGridPoints(from, to, corners)
+    await this.takeRoute(wire, buildEndpointDecoratedPath(from, to, inOrder), from, to)
   }
 
   /** Takes the points that an older scene stored, as drawn. */
   async restorePath(wire: Wire, points: readonly Point[]): Promise<void> {
     if (wire.destroyed || !wire.end) return
-    wire.routeRequest++
     const from = wire.start.centre
     const to = wire.end.centre
-    wire.applyRoute(this.router.buildEndpointDecoratedCanvasPath(from, to, points.slice(1, -1)), from, to)
+    await this.takeRoute(wire, storedPath(from, to, points), from, to)
+  }
+
+  private async takeRoute(wire: Wire, route: Route, from: Point, to: Point) {
+    wire.routeRequest++
+    wire.applyRoute(route, from, to)
     this.watcher?.wireChanged(wire)
     await this.router.addPathPoint(wire.id, wire.gridPoints)
   }

@@ -6,7 +6,8 @@ const SIEMENS_ADDRESS = /^(SM[BWD]?|[IQMVS][BWD]|[IQMSTC])(\d+)$/i
 const FX_AREAS = new Set(['X', 'Y', 'M', 'D', 'T', 'C', 'B', 'S', 'R', 'W'])
 
 /** X and Y are numbered in octal, as on the device's terminals. */
-export const isOctalArea = (area: string) => /^[XY]$/i.test(area)
+const OCTAL_AREAS = new Set(['X', 'Y', 'x', 'y'])
+export const isOctalArea = (area: string) => OCTAL_AREAS.has(area)
 
 /** Stored programs are read as they come: what isn't a text reads as an empty one. */
 const asText = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
@@ -23,7 +24,7 @@ export function parseOperandAddress(text: unknown): DeviceRef | null {
   const area = match[1]!.toUpperCase()
   const digits = match[2]!
   if (!isOctalArea(area)) return { area, index: Number(digits) }
-  return /[89]/.test(digits) ? null : { area, index: Number.parseInt(digits, 8) }
+  return digits.includes('8') || digits.includes('9') ? null : { area, index: Number.parseInt(digits, 8) }
 }
 
 export function formatOperandAddress(area: string, index: number): string {

@@ -22,29 +22,36 @@ function spanOf(action: object, span: ParamSpec['span'], dialect: string): numbe
   return Math.max(1, Math.trunc(Number(count)) || 1)
 }
 
-/** Every address of an action, in the order of its parameters. */
-export function actionDevices<Ref>(action: ActionOf<Ref>, dialect: string): DeviceUse<Ref>[] {
+/** Every address of an action, in the order of its parameters. A callback, because whole programs are read on each edit. */
+function visitDevices<Ref>(
+  action: ActionOf<Ref>,
+  dialect: string,
+  visit: (ref: Ref, count: number, written: boolean) => void,
+) {
   const definition = findInstructionDefinition(action.type)
-  if (!definition) return []
+  if (!definition) return
   const fields = action as unknown as Record<string, unknown>
-  const uses: DeviceUse<Ref>[] = []
   const words = dialect === 'fx' && action.fxDouble ? 2 : 1
   for (const { key, kind, areaKind, role, span } of definition.params) {
     const value = fields[key] as { kind?: string; ref?: Ref; nibbleCount?: number } | undefined
     const written = role === 'write'
     if (!value) continue
     const isBitGroup = typeof value === 'object' && 'nibbleCount' in value
-    if (isBitGroup) uses.push({ ref: value.ref!, count: 4 * Math.max(1, Math.trunc(value.nibbleCount!) || 1), written })
+    if (isBitGroup) visit(value.ref!, 4 * Math.max(1, Math.trunc(value.nibbleCount!) || 1), written)
     else if (kind === 'numericOperand') {
-      if (value.kind === 'device') uses.push({ ref: value.ref!, count: words, written })
+      if (value.kind === 'device') visit(value.ref!, words, written)
     } else if (kind === 'deviceRef' || kind === 'movTarget') {
-      const count = spanOf(action, span, dialect) * (areaKind === 'word' ? words : 1)
-      uses.push({ ref: value as Ref, count, written })
+      visit(value as Ref, spanOf(action, span, dialect) * (areaKind === 'word' ? words : 1), written)
     }
   }
   for (const key of definition.otherAddresses) {
-    if (fields[key]) uses.push({ ref: fields[key] as Ref, count: 1, written: key === definition.primary })
+    if (fields[key]) visit(fields[key] as Ref, 1, key === definition.primary)
   }
+}
+
+export function actionDevices<Ref>(action: ActionOf<Ref>, dialect: string): DeviceUse<Ref>[] {
+  const uses: DeviceUse<Ref>[] = []
+  visitDevices(action, dialect, (ref, count, written) => uses.push({ ref, count, written }))
   return uses
 }
 
@@ -122,9 +129,7 @@ function usedStretches({ dialect, rungs }: PlcProgramDocument, memory: string, t
     for (const { extraCondition } of rung.outputBranches ?? []) {
       if (extraCondition) collectConditionRefs(extraCondition, refs)
     }
-    for (const action of allActions(rung)) {
-      for (const { ref, count } of actionDevices(action, dialect)) add(ref, count)
-    }
+    for (const action of allActions(rung)) visitDevices(action, dialect, add)
   }
   for (const ref of refs) add(ref, 1)
   return used

@@ -26,11 +26,14 @@ interface Writer {
 }
 
 /** Which of the result's bits the writer touches. */
-function sharedKeys(result: DeviceRef, { written }: Writer): string[] {
-  const bits = Array.from({ length: RESULT_BITS }, (_, offset) => ({ ...result, index: result.index + offset }))
-  const touches = ({ area, index }: DeviceRef) =>
-    written.some(({ ref, count }) => ref.area === area && index >= ref.index && index < ref.index + count)
-  return bits.filter(touches).map(formatAddressKey)
+function sharedKeys({ area, index }: DeviceRef, { written }: Writer): string[] {
+  const touching = written.filter(
+    ({ ref, count }) => ref.area === area && ref.index < index + RESULT_BITS && ref.index + count > index,
+  )
+  if (!touching.length) return []
+  const isTouched = (bit: number) => touching.some(({ ref, count }) => bit >= ref.index && bit < ref.index + count)
+  const bits = Array.from({ length: RESULT_BITS }, (_, offset) => index + offset)
+  return bits.filter(isTouched).map((bit) => formatAddressKey({ area, index: bit }))
 }
 
 export class ResultBits {
@@ -50,9 +53,10 @@ export class ResultBits {
       const span = formatAddressSpan(listAddressKeys(target, RESULT_BITS))
       for (const other of this.writers) {
         const shared = other.action === action ? '' : sharedKeys(target, other).join('/')
+        if (!shared) continue
         // Two comparisons that overlap are one fault.
         const fault = [path, other.path].sort().join(' ') + shared
-        if (!shared || told.has(fault)) continue
+        if (told.has(fault)) continue
         told.add(fault)
         errors.push(MESSAGES.resultClash.text({ path, mnemonic, span, other: other.path, shared }))
       }

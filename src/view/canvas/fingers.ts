@@ -199,7 +199,7 @@ export class Fingers {
     finger.state = 'drag'
     finger.dragged = draggableAt(finger.hit) ?? finger.hit?.node ?? null
     const event = this.send('dragstart', finger)
-    if (finger.claimed || event.stopped) this.drag(finger)
+    if (finger.gesture || event.stopped) this.drag(finger)
     else this.beginDrag(finger)
   }
 
@@ -350,9 +350,9 @@ export class Fingers {
       ground: this.ground.scene,
       cancelled: more.cancelled ?? false,
       dragged: finger.dragged,
-      claim: (gesture) => {
+      claim: (gesture, alone) => {
         if (finger.state !== 'press' && finger.state !== 'drag') return
-        finger.claimed = true
+        finger.claimed = alone
         finger.gesture = gesture
       },
     })

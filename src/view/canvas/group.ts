@@ -42,6 +42,15 @@ export class Group extends Node {
     return this
   }
 
+  /** Puts a node in just below a sibling, or on top of all without one. */
+  insert(node: Node, below: Node | undefined): this {
+    this.add(node)
+    if (!below || below.parent !== this) return this
+    this.nodes.pop()
+    this.nodes.splice(this.nodes.indexOf(below), 0, node)
+    return this
+  }
+
   /** Takes a node over from another parent, also from another layer, without a jump on the screen. */
   adopt(node: Node): this {
     node.keepPlaceUnder(this)

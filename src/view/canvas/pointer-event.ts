@@ -49,7 +49,7 @@ export interface PointerFacts {
   ground: Node
   cancelled?: boolean
   dragged?: Node | null
-  claim: (gesture: Gesture) => void
+  claim: (gesture: Gesture, alone: boolean) => void
 }
 
 export class CanvasPointerEvent {
@@ -105,7 +105,12 @@ export class CanvasPointerEvent {
    * of a pinch. Its events go on as usual; the gesture is a handy way to follow them.
    */
   claim(gesture: Gesture = {}): void {
-    this.facts.claim(gesture)
+    this.facts.claim(gesture, true)
+  }
+
+  /** Like `claim`, but a second finger still makes a pinch of both, which cancels the gesture. */
+  follow(gesture: Gesture): void {
+    this.facts.claim(gesture, false)
   }
 
   private in(space: Space, point: Point): Point {

@@ -9,6 +9,8 @@ import { PanelView } from './drawing/panel-view.ts'
 import { Panel } from './panel.ts'
 import { WireRouter } from './routing/wire-router.ts'
 import { ControlManager } from './scene/control-manager.ts'
+import { PanelTouch } from './touch/panel-touch.ts'
+import { Selection } from './touch/selection.ts'
 
 /** The wiring panel, as its page opens it. */
 const view: RenderModule<Commands, Events> = {
@@ -33,8 +35,14 @@ class EditorRenderBridge implements OpenView<Commands> {
       clock: systemClock,
       host: (type, payload) => port.emit(type, payload as never),
     })
-    new PanelView(this.app, this.panel)
     this.scenes = new ControlManager(this.panel)
+    new PanelTouch({
+      app: this.app,
+      panel: this.panel,
+      view: new PanelView(this.app, this.panel),
+      scenes: this.scenes,
+      selection: new Selection(this.panel),
+    })
     port.emit('runtime.ready', { runtime: 'wiring', platform: navigator.userAgent, canvasCount: 2, renderer: 'canvas' })
   }
 

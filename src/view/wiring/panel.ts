@@ -93,10 +93,11 @@ export class Panel {
     if (device.isObstacle) await this.router.addObstacle(device)
   }
 
-  /** Its wires stay as they run: whoever moves it routes them. */
+  /** It stands there at once. Its wires stay as they run: whoever moves it routes them. */
   async moveDevice(device: Sprite, to: Point): Promise<void> {
-    if (device.isObstacle) await this.router.removeObstacle(device)
+    const freed = device.isObstacle ? this.router.removeObstacle(device) : undefined
     device.moveTo(to)
+    await freed
     if (device.isObstacle) await this.router.addObstacle(device)
   }
 

@@ -1,35 +1,45 @@
-import {
-  type CanvasApp,
-  Group,
-  ImageNode,
-  type Pin as PinRow,
-  PinTable,
-  Polyline,
-  TextNode,
-} from '#view/canvas/index.ts'
+import { type CanvasApp, Group, ImageNode, type Pin as PinRow, PinTable, TextNode } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isSprite, type Panel } from '#view/wiring/panel.ts'
-import { PIN_SIZE, type Pin } from '#view/wiring/wires/pin.ts'
-import { DC_COLOUR, DEAD_COLOUR, POTENTIAL, potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
+import { LiftedDevice } from './lifted-device.ts'
+import { PinView } from './pin-view.ts'
+import { WireView } from './wire-view.ts'
 
 /** Drawing order on the panel. */
-const LAYER = { source: 5, device: 10, wire: 100 } as const
+const ORDER = { source: 5, device: 10 } as const
 
-/** Draws a panel and follows it; passes taps and presses on to the devices. */
+/** Draws a panel and follows it. */
 export class PanelView {
   readonly pinTable = new PinTable()
+  /** Lies over the panel and moves with it, for what a finger carries: only this part is drawn anew on each frame. */
+  readonly sky = new Group({ visible: false })
+  /** Told of each device that comes. */
+  onDevice: ((device: Sprite) => void) | null = null
+  /** Told of what has left the panel. */
+  onGone: ((gone: Sprite | Pin | Wire) => void) | null = null
   private readonly app: CanvasApp
   private readonly panel: Panel
-  private readonly rows = new Map<Pin, PinRow>()
-  private readonly wires = new Map<Wire, Polyline>()
+  private readonly pins = new Map<Pin, PinView>()
+  private readonly pinsByRow = new Map<PinRow, Pin>()
+  private readonly wires = new Map<Wire, WireView>()
 
   constructor(app: CanvasApp, panel: Panel) {
     this.app = app
     this.panel = panel
+    app.overlay.add(this.sky)
+    app.on('view', () => this.followScene())
+    app.on('frame', () => {
+      this.sky.visible = this.sky.children.length > 0
+    })
     panel.watcher = {
       deviceAdded: (device) => this.addDevice(device),
-      deviceRemoved: (device) => device.node.remove(),
+      deviceRemoved: (device) => {
+        device.node.remove()
+        this.onGone?.(device)
+      },
       reordered: (items) => {
         for (const item of items) if (isSprite(item)) app.scene.add(item.node)
       },
@@ -37,46 +47,76 @@ export class PanelView {
     panel.pins.watcher = {
       pinAdded: (pin) => this.addPin(pin),
       pinRemoved: (pin) => this.removePin(pin),
-      pinChanged: (pin) => this.paintPin(pin),
+      pinChanged: (pin) => this.pins.get(pin)?.update(),
     }
     panel.lines.watcher = {
-      wireAdded: (wire) => this.addWire(wire),
+      wireAdded: (wire) => this.wires.set(wire, new WireView(wire, app.scene)),
       wireRemoved: (wire) => this.removeWire(wire),
-      wireChanged: (wire) => this.paintWire(wire),
+      wireChanged: (wire) => this.wires.get(wire)?.update(),
     }
   }
 
+  pinOf(row: PinRow | null): Pin | undefined {
+    return row ? this.pinsByRow.get(row) : undefined
+  }
+
+  wireView(wire: Wire): WireView | undefined {
+    return this.wires.get(wire)
+  }
+
+  /** Takes a device and the wires at it off the panel's ground and into the sky. */
+  lift(device: Sprite): LiftedDevice {
+    this.followScene()
+    const ids = new Set(device.pins.flatMap((pin) => pin.lines))
+    const wires = [...ids].map((id) => this.panel.lines.getShape(id)).filter((wire) => wire !== undefined)
+    return new LiftedDevice(this, device, wires)
+  }
+
+  /** Back to its place among the others. */
+  ground(device: Sprite) {
+    const { items } = this.panel
+    const above = items.slice(items.indexOf(device) + 1).find(isSprite)
+    this.app.scene.insert(device.node, above?.node)
+  }
+
+  private followScene() {
+    const { x, y, scale } = this.app.scene
+    this.sky.set({ x, y, scaleX: scale, scaleY: scale })
+  }
+
   private addDevice(device: Sprite) {
-    device.node.order = LAYER.device
-    device.node.on('tap', (event) => device.onTap?.(event.at(device.node)))
-    let letGo: (() => void) | undefined
-    device.node.on('press', (event) => {
-      letGo = device.onPress?.(event.at(device.node))
-    })
-    device.node.on('release', () => letGo?.())
+    device.node.order = ORDER.device
     this.app.scene.add(device.node)
+    this.onDevice?.(device)
   }
 
   private addPin(pin: Pin) {
     const owner = this.panel.deviceOf(pin)?.node ?? this.drawSource(pin)
-    const offset = pin.owner ? { x: pin.x, y: pin.y } : { x: 0, y: 0 }
-    const middle = PIN_SIZE / 2
-    this.rows.set(
-      pin,
-      this.pinTable.add(owner, {
-        id: pin.id,
-        x: offset.x + middle,
-        y: offset.y + middle,
-        visible: false,
-        reach: middle + pin.reach,
-      }),
-    )
+    const view = new PinView(pin, owner, this.pinTable)
+    this.pins.set(pin, view)
+    this.pinsByRow.set(view.row, pin)
+  }
+
+  private removePin(pin: Pin) {
+    const view = this.pins.get(pin)
+    if (!view) return
+    view.remove()
+    if (pin.isOrigin) view.row.owner.remove()
+    this.pins.delete(pin)
+    this.pinsByRow.delete(view.row)
+    this.onGone?.(pin)
+  }
+
+  private removeWire(wire: Wire) {
+    this.wires.get(wire)?.remove()
+    this.wires.delete(wire)
+    this.onGone?.(wire)
   }
 
   /** A supply shows its marking on the panel itself. */
   private drawSource(pin: Pin): Group {
     const source = SOURCES.find(({ code }) => code === pin.pinType)
-    const group = new Group({ x: pin.x, y: pin.y, order: LAYER.source })
+    const group = new Group({ x: pin.x, y: pin.y, order: ORDER.source })
     if (source) {
       group.add(
         new ImageNode({ x: -2.5, y: -2.5, width: 15, height: 15, url: `/${source.image}`, hittable: false }),
@@ -92,41 +132,5 @@ export class PanelView {
     }
     this.app.scene.add(group)
     return group
-  }
-
-  private removePin(pin: Pin) {
-    const row = this.rows.get(pin)
-    row?.remove()
-    if (pin.isOrigin) row?.owner.remove()
-    this.rows.delete(pin)
-  }
-
-  private paintPin(pin: Pin) {
-    if (pin.pinType === POTENTIAL.pending) return
-    const dc = pin.resolvedWireDcPolarity
-    const fill = dc === 'inherit' ? (potentialColour(pin.pinType) ?? DEAD_COLOUR) : DC_COLOUR[dc]
-    const row = this.rows.get(pin)
-    const visible = pin.lines.length > 0
-    if (row && (row.fill !== fill || row.visible !== visible)) row.set({ fill, visible })
-  }
-
-  private addWire(wire: Wire) {
-    const line = new Polyline({ id: wire.id, order: LAYER.wire, hittable: false, cornerRadius: 4 })
-    this.wires.set(wire, line)
-    this.app.scene.add(line)
-    this.paintWire(wire)
-  }
-
-  private removeWire(wire: Wire) {
-    this.wires.get(wire)?.remove()
-    this.wires.delete(wire)
-  }
-
-  private paintWire(wire: Wire) {
-    this.wires.get(wire)?.set({
-      points: wire.points.flatMap(({ x, y }) => [x, y]),
-      stroke: wire.colour,
-      strokeWidth: wire.visualWidth,
-    })
   }
 }

@@ -35,8 +35,6 @@ export class Wire {
   width = WIRE_WIDTH
   visualType: WireVisualType = 'softHighlight'
   selected = false
-  /** Carried by a device under the finger: drawn plainly on top until it is dropped. */
-  lifted = false
   /** How much of its path shows, from its start, 0 to 1; the replay lets a wire grow. */
   shown = 1
 

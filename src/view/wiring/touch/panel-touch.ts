@@ -1,0 +1,69 @@
+import type { CanvasPointerEvent } from '#view/canvas/index.ts'
+import type { Sprite } from '#view/wiring/devices/sprite.ts'
+import { DeviceDrag } from './device-drag.ts'
+import type { Hands } from './hands.ts'
+import { HeldDevices } from './held-devices.ts'
+import { joinPins } from './join-pins.ts'
+import { WireDrawing } from './wire-drawing.ts'
+
+/** Turns what fingers do on the panel into pressed buttons, moved devices, new wires and selections. */
+export class PanelTouch {
+  private readonly hands: Hands
+  private readonly held = new HeldDevices()
+
+  constructor(hands: Hands) {
+    this.hands = hands
+    const { app, view, selection } = hands
+    view.onDevice = (device) => this.follow(device)
+    view.onGone = (gone) => selection.forget(gone)
+    view.pinTable.on('press', (event) => event.stop())
+    view.pinTable.on('tap', (event) => this.tapPin(event))
+    view.pinTable.on('dragstart', (event) => this.dragPin(event))
+    app.on('tap', (event) => this.tapGround(event))
+  }
+
+  private follow(device: Sprite) {
+    const { node } = device
+    node.on('press', (event) => this.held.press(device, event))
+    node.on('release', (event) => this.held.release(device, event.pointerId))
+    node.on('tap', (event) => {
+      event.stop()
+      device.onTap?.(event.at(node))
+      this.hands.selection.select(device)
+    })
+    node.on('dragstart', (event) => {
+      event.stop()
+      const { LockSprite, FreezeSprite } = this.hands.panel.circuit
+      if (LockSprite || FreezeSprite) return
+      this.held.release(device)
+      event.follow(new DeviceDrag(this.hands, device, event))
+    })
+  }
+
+  /** The first tap chooses a pin, the second one joins it to another. */
+  private tapPin(event: CanvasPointerEvent) {
+    event.stop()
+    const { panel, view, scenes, selection } = this.hands
+    const pin = view.pinOf(event.pin)
+    if (!pin || panel.lines.lockPin) return
+    const first = selection.pin
+    if (!first) {
+      selection.select(pin)
+      return
+    }
+    selection.clear()
+    if (first !== pin) void scenes.edit('command:update', () => joinPins(panel, first, pin))
+  }
+
+  private dragPin(event: CanvasPointerEvent) {
+    event.stop()
+    const pin = this.hands.view.pinOf(event.pin)
+    if (pin && !this.hands.panel.lines.lockPin) event.follow(new WireDrawing(this.hands, pin))
+  }
+
+  private tapGround(event: CanvasPointerEvent) {
+    const { panel, selection } = this.hands
+    const wires = panel.router.wiresAt(event.at()).map((id) => panel.lines.getShape(id))
+    selection.pick(wires.filter((wire) => wire !== undefined))
+  }
+}

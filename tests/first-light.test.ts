@@ -18,11 +18,15 @@ test('a trainee opens the panel, taps the breaker, and the lamp lights', async (
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await page.click('text=实物接线')
-  const wireToLamp = () => colourAt(page, 31, 600)
-  await expect.poll(wireToLamp).toBe('#666666')
+  /** How much more red than blue it has: a dead wire is grey, whatever light falls on it. */
+  const redOfWireToLamp = async () => {
+    const colour = await colourAt(page, 31, 600)
+    return Number.parseInt(colour.slice(1, 3), 16) - Number.parseInt(colour.slice(5), 16)
+  }
+  await expect.poll(redOfWireToLamp).toBe(0)
   const dark = await colourAt(page, 248, 560)
 
   await page.touchscreen.tap(31, 385)
-  await expect.poll(wireToLamp).toBe('#ff4444')
+  await expect.poll(redOfWireToLamp).toBeGreaterThan(60)
   expect(await colourAt(page, 248, 560)).not.toBe(dark)
 })

@@ -67,6 +67,8 @@ export class Sleeves extends Node {
     this.beforeChange()
     this.axes = sleeves.map(axisOf).filter((axis) => axis !== null)
     this.width = width
+    // What is empty would still count as lying in the panel's corner.
+    this.visible = this.axes.length > 0
     this.forgetMeasures(true)
   }
 

@@ -41,6 +41,7 @@ export class WireView {
       stroke: layeredStroke(colour, visualWidth, visualType),
       cornerRadius: WIRE_CORNER,
       drawTo: shown,
+      visible: points.length > 1,
     })
     sleeves.show(whole ? wire.sleeves : [], visualWidth + SLEEVE.overhang)
   }

@@ -1,6 +1,6 @@
 import { type CanvasPointerEvent, type Gesture, Polyline } from '#view/canvas/index.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
-import { directOrthogonalPath } from '#view/wiring/routing/direct-router.ts'
+import { directOrthogonalPath } from '#view/wiring/routing/wire-path.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { DEAD_COLOUR, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { WIRE_WIDTH } from '#view/wiring/wires/wire.ts'

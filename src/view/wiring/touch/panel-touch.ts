@@ -25,7 +25,7 @@ export class PanelTouch {
   private follow(device: Sprite) {
     const { node } = device
     node.on('press', (event) => this.held.press(device, event))
-    node.on('release', (event) => this.held.release(device, event.pointerId))
+    node.on('release', (event) => this.held.release(event.pointerId))
     node.on('tap', (event) => {
       event.stop()
       device.onTap?.(event.at(node))
@@ -35,7 +35,7 @@ export class PanelTouch {
       event.stop()
       const { LockSprite, FreezeSprite } = this.hands.panel.circuit
       if (LockSprite || FreezeSprite) return
-      this.held.release(device)
+      this.held.release(event.pointerId)
       event.follow(new DeviceDrag(this.hands, device, event))
     })
   }

@@ -122,9 +122,13 @@ export class Fingers {
     const finger = this.fingers.get(id)
     if (!finger) return
     if (finger.at.x !== x || finger.at.y !== y) this.move({ x, y, id })
-    this.end(finger, false)
-    if (finger.state === 'pan') this.glide.start()
-    this.forget(finger)
+    try {
+      this.end(finger, false)
+      if (finger.state === 'pan') this.glide.start()
+    } finally {
+      // Whatever a listener did wrong, the finger is gone.
+      this.forget(finger)
+    }
     // A finger that is lifted is nowhere; a mouse still lies on the node.
     if (finger.kind === 'mouse') this.mouse = finger
     else this.hover(finger, null)
@@ -134,8 +138,11 @@ export class Fingers {
   cancel(id: number): void {
     const finger = this.fingers.get(id)
     if (!finger) return
-    this.end(finger, true)
-    this.forget(finger)
+    try {
+      this.end(finger, true)
+    } finally {
+      this.forget(finger)
+    }
     this.hover(finger, null)
   }
 

@@ -100,8 +100,12 @@ export class Loop {
     const run = (): void => {
       this.frameComes = false
       this.cancelWake = null
-      this.step(performance.now() - this.startedAt)
-      this.wake()
+      try {
+        this.step(performance.now() - this.startedAt)
+      } finally {
+        // One failing animation must not stop the clock for all.
+        this.wake()
+      }
     }
     if (this.paintWanted || this.animations.size) {
       this.frameComes = true

@@ -26,8 +26,7 @@ test('a node moves to the overlay and back without a jump', () => {
   expect(round(device.fromLocal({ x: 40, y: 0 }))).toEqual(before)
   expect(device.scaleX).toBeCloseTo(0.5)
   turned.adopt(device)
-  expect(round(device)).toEqual({ x: 7, y: 9 })
-  expect(device.rotation).toBeCloseTo(-30)
+  expect([device.x, device.y, device.rotation, device.scaleX]).toEqual([7, 9, -30, 1])
 })
 
 test('an upright child keeps its angle and its middle when the parent turns', () => {

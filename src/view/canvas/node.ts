@@ -316,9 +316,16 @@ export class Node extends Emitter<PointerEvents> {
     const box = this.box()
     const fixed = { x: box.x + box.width * this.pivot.x, y: box.y + box.height * this.pivot.y }
     const at = mapPoint(now, fixed)
-    this.set({ scaleX, scaleY, rotation, x: at.x - fixed.x, y: at.y - fixed.y } as Partial<this>)
+    this.x = tidy(at.x - fixed.x)
+    this.y = tidy(at.y - fixed.y)
+    this.scaleX = tidy(scaleX)
+    this.scaleY = tidy(scaleY)
+    this.rotation = tidy(rotation)
   }
 }
+
+/** Without the dust of the calculation: what goes to another layer and back has the numbers it had. */
+const tidy = (value: number): number => Math.round(value * 1e6) / 1e6 + 0
 
 properties<Node>(Node, 'place', {
   x: 0,

@@ -3,7 +3,7 @@ import { Node, type NodeProps, properties } from './node.ts'
 import type { Pen } from './pen.ts'
 
 const FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
-/** Below this height in CSS px a text is a smudge, and drawing it only costs time. */
+/** Device pixels; a lower text is a smudge, and drawing it only costs time. */
 const SMALLEST_TEXT = 5
 
 export interface TextProps extends NodeProps {
@@ -104,7 +104,7 @@ export class TextNode extends Node {
       ctx.fill()
     }
     const { fontSize, lineHeight, padding, align, verticalAlign, letterSpacing, underline } = this
-    if (!this.text || fontSize * scale < SMALLEST_TEXT) return
+    if (!this.text || fontSize * scale * devicePixelRatio < SMALLEST_TEXT) return
     const lineGap = fontSize * lineHeight
     const free = size.height - 2 * padding - lines.length * lineGap
     let y = padding + (verticalAlign === 'middle' ? free / 2 : verticalAlign === 'bottom' ? free : 0) + lineGap / 2

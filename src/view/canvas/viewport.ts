@@ -56,14 +56,17 @@ export class Viewport extends Layer {
   /** Zooms within the limits. `around` (px from the container's corner) stays in place, by default the middle. */
   zoomTo(scale: number, around: Point = { x: this.size.width / 2, y: this.size.height / 2 }): void {
     const next = clamp(scale, this.rules.minScale, this.rules.maxScale)
-    const grow = next / this.scale
-    this.place(around.x + (this.x - around.x) * grow, around.y + (this.y - around.y) * grow, next)
+    const grow = next / this.scale - 1
+    this.place(this.x + (this.x - around.x) * grow, this.y + (this.y - around.y) * grow, next)
   }
 
   /** Moves the view by px on the screen, as far as the settings allow. */
   panBy(x: number, y: number): void {
-    const { pan } = this.rules
-    this.place(this.x + (pan === 'y' ? 0 : x), this.y + (pan === 'x' ? 0 : y))
+    const { pan, limited } = this.rules
+    const wanted = { x: this.x + x, y: this.y + y }
+    const next = limited ? this.limit(wanted.x, wanted.y, this.scale) : wanted
+    if (pan !== 'y') this.x = next.x
+    if (pan !== 'x') this.y = next.y
   }
 
   /** Brings a point of the layer to the middle. */

@@ -64,6 +64,8 @@ export interface PromptOptions {
   maxLength?: number
   multiline?: boolean
   confirmText?: string
+  /** Takes the text that was typed. While it answers false the dialog stays open, so that nobody types it twice. */
+  accept?: (text: string) => boolean | Promise<boolean>
 }
 
 /** Asks for a text. Gives it as typed, or null when the user gave up. */
@@ -74,6 +76,7 @@ export function promptText(options: PromptOptions): Promise<string | null> {
     maxLength: 200,
     multiline: false,
     confirmText: '确定',
+    accept: () => true,
     ...options,
   })
 }

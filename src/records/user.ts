@@ -13,7 +13,7 @@ export interface UserRecord {
   channel_code: string
 }
 
-const MAX_NAME = 30
+export const MAX_NAME = 30
 
 /** The fields of their profile that people may change themselves, one or both. */
 export function parseProfile(input: Input): { userName?: string; avatar?: string } {

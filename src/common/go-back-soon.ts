@@ -1,0 +1,10 @@
+import { goBack, pageStack } from '#kit/pages.ts'
+
+/** Time to read that it went well, in milliseconds. */
+export const FAREWELL_MS = 500
+
+/** Closes the page on top once its last words have been read, unless the user has gone on already. */
+export function goBackSoon() {
+  const here = pageStack().at(-1)?.path
+  setTimeout(() => pageStack().at(-1)?.path === here && goBack(), FAREWELL_MS)
+}

@@ -1,0 +1,13 @@
+import { nativeHost } from '#kit/host.ts'
+import { isRecord } from '#records/parse.ts'
+
+/** Asks WeChat who the user is. Gives the code for the cloud, or an empty text when WeChat gave none. */
+export async function authoriseWithWeChat(): Promise<string> {
+  const weixin = nativeHost().signIn?.weixin
+  if (!weixin) throw new Error('当前环境不支持微信授权，请使用短信登录')
+  const answer = await weixin.signIn()
+  if (!isRecord(answer)) return ''
+  const inside = isRecord(answer.authResult) ? answer.authResult : {}
+  const codes = [answer.code, inside.code].map((code) => (typeof code === 'string' ? code.trim() : ''))
+  return codes.find(Boolean) ?? ''
+}

@@ -1,0 +1,14 @@
+import { UserStore } from '#common/user.ts'
+import { onPageLoad, replacePage } from '#kit/pages.ts'
+
+/** Only an active account can be given up: everybody else is led to where they belong. */
+export function useActiveAccount() {
+  onPageLoad(async () => {
+    const signedIn = await UserStore.refreshToken()
+    const status = UserStore.getAccountStatus()
+    if (signedIn && status === 'active') return
+    if (signedIn && status === 'pending_deletion') return replacePage('/pages/account-settings/index')
+    if (signedIn) await UserStore.logout()
+    replacePage('/pages/login/login')
+  })
+}

@@ -1,0 +1,38 @@
+import { positive } from '#common/phone-flow.ts'
+import { isRecord } from '#records/parse.ts'
+
+/** One of several older accounts that share a phone. */
+export interface Candidate {
+  candidateRef: string
+  userName: string
+  avatar: string
+}
+
+export interface AccountChoice {
+  flowId: string
+  flowNonce: string
+  /** In milliseconds since 1970. */
+  expiresAt: number
+  accounts: Candidate[]
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+
+/** What a sign-in offers to choose from; null when it can't be chosen from. */
+export function toAccountChoice(data: unknown): AccountChoice | null {
+  if (!isRecord(data)) return null
+  const accounts = Array.isArray(data.accounts) ? data.accounts.filter(isRecord) : []
+  const choice = {
+    flowId: textOf(data.flowId),
+    flowNonce: textOf(data.flowNonce),
+    expiresAt: positive(data.expiresAt),
+    accounts: accounts
+      .map(({ candidateRef, userName, avatar }) => ({
+        candidateRef: textOf(candidateRef),
+        userName: textOf(userName) || '未命名账号',
+        avatar: textOf(avatar),
+      }))
+      .filter(({ candidateRef }) => candidateRef),
+  }
+  return choice.flowId && choice.flowNonce && choice.expiresAt && choice.accounts.length ? choice : null
+}

@@ -1,0 +1,136 @@
+/** What every way of signing in has in common: the user's consent, and the road from the cloud's reply into the app. */
+import { ref } from 'vue'
+import { ensureAccountActive } from '#common/account-gate.ts'
+import { authoriseWithApple } from '#common/apple-authorisation.ts'
+import { CloudSession, type Reply, succeeded } from '#common/cloud-session.ts'
+import { FAREWELL_MS, goBackSoon } from '#common/go-back-soon.ts'
+import { type LoginRecord, readLogin, writeLogin } from '#common/login-record.ts'
+import { errorText, replyText } from '#common/shown-error.ts'
+import { useStatusLine } from '#common/status-line.ts'
+import { UserStore } from '#common/user.ts'
+import { authoriseWithWeChat } from '#common/wechat-authorisation.ts'
+import { signInWithTicket } from '#kit/cloud.ts'
+import { toast } from '#kit/dialogs.ts'
+import { onPageUnload } from '#kit/pages.ts'
+import type { UserRecord } from '#records/user.ts'
+
+export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
+
+/** A product may ask every account for a phone; this build does not. */
+const requirePhoneBinding = import.meta.env.VITE_REQUIRE_PHONE_BINDING === 'true'
+
+/** `askForPhone` opens the form that a sign-in without a phone has to pass, where the build wants one. */
+export function useSignIn(askForPhone: (userName: string) => void) {
+  const agreed = ref(false)
+  const busy = ref(false)
+  const { status, say, fail } = useStatusLine()
+  let left = false
+  onPageUnload(() => {
+    left = true
+  })
+
+  function hasAgreed(): boolean {
+    if (!agreed.value) toast('请先同意用户协议和隐私政策')
+    return agreed.value
+  }
+
+  /** One step at a time; whatever goes wrong in it ends as a line on the page. */
+  async function run(way: string, step: () => Promise<unknown>) {
+    busy.value = true
+    try {
+      await step()
+    } catch (error) {
+      fail(`${way}失败：${errorText(error)}`)
+    } finally {
+      busy.value = false
+    }
+  }
+
+  const withWeChat = () =>
+    run('微信登录', async () => {
+      say('正在请求微信授权...')
+      const code = await authoriseWithWeChat()
+      if (!code) return fail('微信授权成功但未返回 code，请重试')
+      say('微信授权成功，正在登录...')
+      await enter(await CloudSession.call('usersV2', 'loginByWeixin', { code }, true), '微信登录')
+    })
+
+  const withApple = () =>
+    run('Apple 登录', async () => {
+      say('正在请求 Apple 授权...')
+      const authorisation = await authoriseWithApple()
+      if (!authorisation.identityToken) return fail('Apple 授权成功但未返回 identityToken，请重新授权')
+      if (!authorisation.authorizationCode) return fail('Apple 授权成功但未返回 authorizationCode，请重新授权')
+      say('Apple 授权成功，正在验证身份...')
+      const reply = await CloudSession.call('usersV2', 'loginByApple', { ...authorisation }, true)
+      if (!succeeded(reply) || ticketOf(reply)) return enter(reply, 'Apple 登录')
+      const { identityVerified, databasePending } = dataOf(reply)
+      if (identityVerified && databasePending) return say('Apple 身份验证成功，账号关联功能待完成')
+      fail('Apple 身份验证成功，但后端未返回登录凭证')
+    })
+
+  /** From the reply of any way: the cloud's session, the user's record, and the question whether the account may go on. */
+  async function enter(reply: Reply | null, way: string): Promise<Outcome> {
+    const { user_not_found, userInfo, sessionToken } = dataOf(reply)
+    const giveUp = (text: string): Outcome => {
+      fail(text)
+      return 'failed'
+    }
+    if (!succeeded(reply)) {
+      const advice = user_not_found ? '；请先去「Voltrune」小程序完成登录/绑定' : ''
+      return giveUp(`${way}失败：${replyText(reply)}${advice}`)
+    }
+    const ticket = ticketOf(reply)
+    if (!ticket) return giveUp(`${way}成功但后端未返回 ticket`)
+    const token = typeof sessionToken === 'string' ? sessionToken.trim() : ''
+    if (!token) return giveUp('登录服务暂时不可用，请稍后重试')
+    try {
+      await signInWithTicket(ticket)
+    } catch (error) {
+      return giveUp(`云端登录失败：${errorText(error)}`)
+    }
+
+    const user = await keepUser(userInfo ? { ...(userInfo as UserRecord), sessionToken: token } : null)
+    // Another device took over at this very moment: the user has been told, and stands on a login page of its own.
+    if (left) return 'failed'
+    if (!user) {
+      await UserStore.logout()
+      return giveUp(`${way}成功，但用户信息刷新失败，请重新登录`)
+    }
+    if (!(await ensureAccountActive({ redirectToLogin: false }))) {
+      fail('当前账户未完成登录')
+      return 'account-restricted'
+    }
+    if (requirePhoneBinding && !user.phoneNumber) {
+      say('请绑定手机号以完成登录')
+      askForPhone(user.userName.trim() || '用户')
+      return 'phone-binding-required'
+    }
+    succeed('登录成功')
+    return 'success'
+  }
+
+  /** The refreshed record, or the one that came with the sign-in when there is no other yet. */
+  async function keepUser(signedIn: LoginRecord | null): Promise<LoginRecord | null> {
+    if (signedIn) writeLogin(signedIn)
+    if (await UserStore.refreshUser()) return readLogin()
+    if (signedIn && !left) writeLogin(signedIn)
+    return signedIn
+  }
+
+  function succeed(text: string) {
+    say(text)
+    toast(text, { duration: FAREWELL_MS })
+    goBackSoon()
+  }
+
+  return { agreed, busy, status, say, fail, hasAgreed, run, enter, succeed, withWeChat, withApple }
+}
+export type SignIn = ReturnType<typeof useSignIn>
+
+const dataOf = (reply: Reply | null) => (reply?.data ?? {}) as Record<string, unknown>
+
+function ticketOf(reply: Reply): string {
+  const ticket = dataOf(reply).ticket ?? reply.ticket
+  return typeof ticket === 'string' ? ticket : ''
+}

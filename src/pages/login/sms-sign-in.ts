@@ -1,0 +1,132 @@
+/** Signing in with a code sent to a phone, and the choice between older accounts that share one. */
+import { ref, shallowRef, watch } from 'vue'
+import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
+import { isExpired, isPhoneCode, isPhoneNumber, type PhoneFlow, toPhoneFlow, useCountdown } from '#common/phone-flow.ts'
+import { replyText } from '#common/shown-error.ts'
+import { showModal } from '#kit/dialogs.ts'
+import { type AccountChoice, type Candidate, toAccountChoice } from './account-choice.ts'
+import type { SignIn } from './sign-in.ts'
+
+const RESEND_S = 60
+
+/** After these the code is worth nothing any more; after all others it may be typed again. */
+const ENDS_FLOW = [
+  'PHONE_INVALID',
+  'PHONE_CODE_EXPIRED',
+  'PHONE_ALREADY_BOUND',
+  'ACCOUNT_NOT_FOUND',
+  'AUTH_FLOW_EXPIRED',
+  'AUTH_FLOW_REPLAYED',
+  'AUTH_FLOW_INVALID',
+  'IDENTITY_REVOKED',
+  'LOGIN_BLOCKED',
+]
+
+export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
+  const phone = ref('')
+  const code = ref('')
+  const flow = shallowRef<PhoneFlow | null>(null)
+  const choice = shallowRef<AccountChoice | null>(null)
+  const sending = ref(false)
+  const countdown = useCountdown()
+
+  function clearFlow() {
+    flow.value = null
+    code.value = ''
+    countdown.stop()
+  }
+
+  function reset() {
+    clearFlow()
+    choice.value = null
+  }
+
+  function resetWith(text: string) {
+    reset()
+    fail(text)
+  }
+
+  watch(phone, () => {
+    if (!flow.value && !countdown.seconds.value) return
+    clearFlow()
+    say('手机号已修改，请重新获取验证码')
+  })
+
+  async function sendCode() {
+    if (sending.value || countdown.seconds.value) return
+    const phoneNumber = phone.value
+    if (!isPhoneNumber(phoneNumber)) return fail('请输入正确手机号，如 13800000000')
+    sending.value = true
+    say('正在发送短信验证码...')
+    reset()
+    countdown.start(RESEND_S)
+    const reply = await CloudSession.call('usersV2', 'loginBySmsSendCode', { phoneNumber }, true)
+    sending.value = false
+    // Another number was typed meanwhile: this code is for the old one.
+    if (phone.value !== phoneNumber) return
+    if (!succeeded(reply)) return resetWith(replyText(reply))
+    flow.value = toPhoneFlow(reply.data)
+    if (!flow.value) return resetWith('短信验证流程信息无效，请重新获取验证码')
+    say(flow.value.verificationHint || `验证码已发送至 ${flow.value.phoneNumber}`)
+  }
+
+  async function signIn() {
+    const current = flow.value
+    if (!current) return fail('请先获取短信验证码')
+    if (isExpired(current)) return resetWith('验证码已过期，请重新获取')
+    if (!isPhoneCode(code.value)) return fail('请输入 4–8 位数字验证码')
+    await run('短信登录', async () => {
+      say('正在验证短信验证码...')
+      const data = { flowId: current.flowId, verificationCode: code.value }
+      const reply = await CloudSession.call('usersV2', 'loginBySms', data, true)
+      if (!succeeded(reply)) return refuse(reply)
+      if ((reply.data as { needSelect?: unknown } | null)?.needSelect === true) return offer(reply)
+      await finish(reply, '短信登录', '短信登录未完成，请重新获取验证码')
+    })
+  }
+
+  function offer(reply: Reply) {
+    const offered = toAccountChoice(reply.data)
+    if (!offered) return resetWith('账号选择信息不完整，请重新进行手机登录')
+    if (isExpired(offered)) return resetWith('账号选择已过期，请重新进行手机登录')
+    clearFlow()
+    choice.value = offered
+    say(reply.message || '请选择要保留的历史账号')
+  }
+
+  async function keep({ candidateRef, userName }: Candidate) {
+    if (busy.value) return
+    const offered = choice.value
+    if (!offered) return resetWith('账号选择信息已失效，请重新获取验证码')
+    if (isExpired(offered)) return resetWith('账号选择已过期，请重新进行手机登录')
+    await run('选择账号', async () => {
+      const confirmed = await showModal({
+        title: '确认保留账号',
+        content: `确认保留“${userName}”吗？选定后，其他历史账号将解绑这个手机号。`,
+        confirmText: '确认保留',
+      })
+      if (!confirmed) return
+      if (isExpired(offered)) return resetWith('账号选择已过期，请重新进行手机登录')
+      say('正在保留所选账号...')
+      const data = { flowId: offered.flowId, flowNonce: offered.flowNonce, candidateRef }
+      const reply = await CloudSession.call('usersV2', 'loginBySmsSelect', data, true)
+      if (!succeeded(reply)) return refuse(reply)
+      await finish(reply, '短信账号选择', '账号选择未完成，请重新进行手机登录')
+    })
+  }
+
+  /** A code serves once: whatever came of it, the next try begins with a new one. */
+  async function finish(reply: Reply, way: string, unfinished: string) {
+    const outcome = await enter(reply, way)
+    if (outcome === 'failed') resetWith(unfinished)
+    else if (outcome === 'account-restricted') reset()
+    else choice.value = null
+  }
+
+  function refuse(reply: Reply | null) {
+    if (ENDS_FLOW.includes(reasonOf(reply))) resetWith(replyText(reply))
+    else fail(replyText(reply))
+  }
+
+  return { phone, code, flow, choice, sending, countdown, sendCode, signIn, keep }
+}

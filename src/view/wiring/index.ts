@@ -42,6 +42,7 @@ class EditorRenderBridge implements OpenView<Commands> {
       view: new PanelView(this.app, this.panel),
       scenes: this.scenes,
       selection: new Selection(this.panel),
+      magnify() {},
     })
     port.emit('runtime.ready', { runtime: 'wiring', platform: navigator.userAgent, canvasCount: 2, renderer: 'canvas' })
   }

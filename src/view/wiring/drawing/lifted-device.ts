@@ -1,4 +1,4 @@
-import { Group } from '#view/canvas/index.ts'
+import { centreOf, Group } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
@@ -9,9 +9,11 @@ import type { PanelView } from './panel-view.ts'
  * knows the device at its old place, so a save or an undo meanwhile finds everything where it was.
  */
 export class LiftedDevice {
+  readonly wires: readonly Wire[]
+  /** How far it is from its place on the panel, in scene units. */
+  offset: Point = { x: 0, y: 0 }
   private readonly view: PanelView
   private readonly device: Sprite
-  private readonly wires: readonly Wire[]
   private readonly carrier = new Group()
 
   constructor(view: PanelView, device: Sprite, wires: readonly Wire[]) {
@@ -20,29 +22,39 @@ export class LiftedDevice {
     this.wires = wires
     this.carrier.add(device.node)
     view.sky.add(this.carrier)
-    this.moveTo({ x: 0, y: 0 })
+    for (const wire of wires) view.wireView(wire)?.lift(view.sky)
+    this.moveTo(this.offset)
   }
 
-  /** By how much it is away from its place on the panel, in scene units. */
   moveTo(offset: Point) {
+    this.offset = offset
     this.carrier.set(offset)
-    const at = (pin: Pin | null) => {
-      if (!pin) return { x: 0, y: 0 }
-      const { x, y } = pin.centre
-      return pin.owner === this.device ? { x: x + offset.x, y: y + offset.y } : { x, y }
-    }
-    for (const wire of this.wires) this.view.wireView(wire)?.carry(this.view.sky, at(wire.start), at(wire.end))
+    for (const wire of this.wires) this.view.wireView(wire)?.stretch(...this.endsOf(wire))
   }
 
-  /** Back on the ground. Its wires keep their looks until they have a new route. */
+  /** Where a wire at it begins and ends now. */
+  endsOf({ start, end }: Wire): [Point, Point] {
+    return [this.endAt(start), this.endAt(end ?? start)]
+  }
+
+  /** Its middle on the screen, in px from the container's corner. */
+  get middle(): Point {
+    return centreOf(this.device.node.bounds())
+  }
+
+  /** Back on the ground. Its wires follow it until they have a new route. */
   putDown() {
-    this.carrier.remove()
     if (this.device.node.parent === this.carrier) this.view.ground(this.device)
+    this.carrier.remove()
   }
 
   /** As if nothing had happened. */
   putBack() {
     this.putDown()
     for (const wire of this.wires) this.view.wireView(wire)?.putBack()
+  }
+
+  private endAt({ owner, centre: { x, y } }: Pin): Point {
+    return owner === this.device ? { x: x + this.offset.x, y: y + this.offset.y } : { x, y }
   }
 }

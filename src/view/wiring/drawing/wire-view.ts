@@ -16,8 +16,8 @@ export class WireView {
   private readonly ground: Group
   private readonly line = new Polyline({ order: ORDER.wire, hittable: false, cap: 'round', join: 'round' })
   private readonly sleeves = new Sleeves(ORDER.sleeves)
-  /** The route that the wire had when a device under the finger took it along. */
-  private carriedFrom: readonly Point[] | null = null
+  /** While a finger carries the device at its end: the way it follows, and the route that it had on the panel. */
+  private carried: { way: readonly Point[]; route: readonly Point[] } | null = null
 
   constructor(wire: Wire, ground: Group) {
     this.wire = wire
@@ -29,13 +29,12 @@ export class WireView {
 
   update() {
     const { wire, line, sleeves } = this
-    if (this.carriedFrom === wire.fullPoints) return
-    if (this.carriedFrom) {
+    if (this.carried?.route === wire.fullPoints) return
+    if (this.carried) {
       this.putBack()
       return
     }
     const { points, colour, visualWidth, visualType, shown } = wire
-    const whole = shown >= 1
     line.set({
       points: flat(points),
       stroke: layeredStroke(colour, visualWidth, visualType),
@@ -43,24 +42,31 @@ export class WireView {
       drawTo: shown,
       visible: points.length > 1,
     })
-    sleeves.show(whole ? wire.sleeves : [], visualWidth + SLEEVE.overhang)
+    sleeves.show(shown < 1 ? [] : wire.sleeves, visualWidth + SLEEVE.overhang)
   }
 
-  /** Draws it plainly between two moving points until it gets a new route, or `putBack` is called. */
-  carry(sky: Group, from: Point, to: Point) {
+  /** From now on it is drawn plainly, in the sky, wherever `stretch` leads it, until it has a new route. */
+  lift(sky: Group) {
     const { wire, line } = this
-    if (!this.carriedFrom) {
-      this.carriedFrom = wire.fullPoints
-      line.set({ stroke: wire.colour, strokeWidth: wire.visualWidth, cornerRadius: 0 })
-      this.sleeves.show([], 0)
-      sky.add(line)
-    }
-    line.points = flat(stretchPath(this.carriedFrom, from, to))
+    this.carried = { way: wire.fullPoints, route: wire.fullPoints }
+    line.set({ stroke: wire.colour, strokeWidth: wire.visualWidth, cornerRadius: 0 })
+    this.sleeves.show([], 0)
+    sky.add(line)
   }
 
+  stretch(from: Point, to: Point) {
+    if (this.carried) this.line.points = flat(stretchPath(this.carried.way, from, to))
+  }
+
+  /** A better way for the place where its device is now. */
+  lead(way: readonly Point[]) {
+    if (this.carried) this.carried.way = way
+  }
+
+  /** Back to its route on the panel. */
   putBack() {
-    if (!this.carriedFrom) return
-    this.carriedFrom = null
+    if (!this.carried) return
+    this.carried = null
     this.ground.add(this.line)
     this.update()
   }

@@ -1,55 +1,118 @@
-import type { CanvasPointerEvent, Gesture } from '#view/canvas/index.ts'
+import { type CanvasPointerEvent, type Gesture, mapRect } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
+import type { Crosshair } from '#view/wiring/drawing/crosshair.ts'
+import type { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
 import type { LiftedDevice } from '#view/wiring/drawing/lifted-device.ts'
 import { routeWiresOf } from '#view/wiring/scene/beautify.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
+import { findDinRailSnap, type SnapItem } from './din-rail.ts'
 import type { Hands } from './hands.ts'
+import { LiveRoutes } from './live-routes.ts'
+
+export interface DragAids {
+  readonly deleteBar: DeleteBar
+  readonly crosshair: Crosshair
+}
 
 /** A finger carries a device over the panel. The panel itself changes when it is dropped. */
 export class DeviceDrag implements Gesture {
   private readonly hands: Hands
+  private readonly aids: DragAids
   private readonly device: Sprite
   private readonly lifted: LiftedDevice
+  private readonly routes: LiveRoutes
   private readonly from: Point
   private readonly forget: () => void
-  private offset: Point = { x: 0, y: 0 }
-  private over = false
+  private overBar = false
+  private ended = false
 
-  constructor(hands: Hands, device: Sprite, event: CanvasPointerEvent) {
+  constructor(hands: Hands, aids: DragAids, device: Sprite, event: CanvasPointerEvent) {
+    const { panel, view, scenes, selection } = hands
     this.hands = hands
+    this.aids = aids
     this.device = device
     this.from = event.at()
-    this.lifted = hands.view.lift(device)
-    this.forget = hands.scenes.whileGesture(() => this.cancel())
-    hands.panel.circuit.requestVibrate({ type: 'light' })
+    this.lifted = view.lift(device)
+    this.routes = new LiveRoutes(panel, view, device, this.lifted, event.kind)
+    this.forget = scenes.whileGesture(() => this.cancel())
+    if (selection.wire) selection.clear()
+    if (!selection.readonlyMode) aids.deleteBar.show('device')
+    aids.crosshair.moveTo(this.lifted.middle)
+    panel.circuit.requestVibrate({ type: 'light' })
   }
 
   move(event: CanvasPointerEvent) {
-    if (this.over) return
+    if (this.ended) return
     const { x, y } = event.at()
-    this.offset = { x: x - this.from.x, y: y - this.from.y }
-    this.lifted.moveTo(this.offset)
+    this.lifted.moveTo({ x: x - this.from.x, y: y - this.from.y })
+    this.routes.search()
+    this.aids.crosshair.moveTo(this.lifted.middle)
+    const overBar = this.aids.deleteBar.covers(event.world)
+    if (overBar === this.overBar) return
+    this.overBar = overBar
+    this.aids.deleteBar.setOpen(overBar)
+    if (overBar) this.hands.panel.circuit.requestVibrate({ type: 'light' })
   }
 
   up() {
     if (!this.end()) return
-    const { hands, device, lifted, offset } = this
-    void hands.scenes.edit('command:update', async () => {
-      lifted.putDown()
-      if (hands.panel.device(device.id) !== device) return
-      await hands.panel.moveDevice(device, { x: device.x + offset.x, y: device.y + offset.y })
-      await routeWiresOf(hands.panel, device)
-    })
+    this.routes.stop()
+    void this.hands.scenes.edit('command:update', () => this.drop())
   }
 
   cancel() {
-    if (this.end()) this.lifted.putBack()
+    if (!this.end()) return
+    this.routes.cancel()
+    this.lifted.putBack()
   }
 
   private end() {
-    if (this.over) return false
-    this.over = true
+    if (this.ended) return false
+    this.ended = true
     this.forget()
+    this.aids.deleteBar.hide()
+    this.aids.crosshair.hide()
     return true
   }
+
+  private async drop() {
+    const { panel } = this.hands
+    const { device, lifted } = this
+    lifted.putDown()
+    // It may have been deleted while the drop waited for its turn.
+    if (panel.device(device.id) !== device) return
+    if (this.overBar) {
+      await panel.removeDevice(device)
+      return
+    }
+    const { x, y } = lifted.offset
+    await panel.moveDevice(device, this.snapToDinRail({ x: device.x + x, y: device.y + y }))
+    await routeWiresOf(panel, device)
+  }
+
+  /** Where it stands in the end, and the rail that it remembers. */
+  private snapToDinRail(place: Point): Point {
+    const { panel } = this.hands
+    const { device } = this
+    if (isRail(device)) return place
+    const others = [...panel.devices()].filter((other) => other !== device)
+    const rails = others.filter(isRail).map((rail) => snapItem(rail))
+    const neighbours = others.filter((other) => !isRail(other)).map((other) => snapItem(other))
+    const snap = findDinRailSnap(snapItem(device, place), rails, neighbours)
+    const before = device.data.dinRailId
+    if (snap) device.data.dinRailId = snap.railId
+    else delete device.data.dinRailId
+    if (!snap) return place
+    if (snap.railId !== before || snap.deltaX || snap.deltaY) panel.circuit.requestVibrate({ type: 'light' })
+    return { x: place.x + snap.deltaX, y: place.y + snap.deltaY }
+  }
+}
+
+const isRail = ({ type }: Sprite) => type === 'DinRailSprite'
+
+function snapItem(device: Sprite, place: Point = device): SnapItem {
+  const { id, width, height, rotation, node, data } = device
+  const box = mapRect(node.matrix, { x: 0, y: 0, width, height })
+  const bounds = { ...box, x: box.x + place.x - device.x, y: box.y + place.y - device.y }
+  return { id, bounds, rotation, dinRailId: data.dinRailId as string | undefined }
 }

@@ -2,17 +2,25 @@ import type { Panel } from '#view/wiring/panel.ts'
 import { simplifyManualPoints } from '#view/wiring/wires/line-manager.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 
-/** Two pins never keep two wires: joining them a second time parts them. Settles when the wire has its route. */
-export async function joinPins({ lines }: Panel, from: Pin, to: Pin, corners: readonly Point[] = []): Promise<void> {
+/**
+ * Two pins never keep two wires: joining them a second time parts them. With corners the wire runs as a hand drew it.
+ * Settles when the wire has its route.
+ */
+export async function joinPins(
+  { lines }: Panel,
+  from: Pin,
+  to: Pin,
+  corners: readonly Point[] | null = null,
+): Promise<void> {
   const present = lines.checkSameLine('', from, to)
   if (present) {
     lines.removeLine(present.id)
     return
   }
   const wire = lines.connect(from, to)
-  wire.manualPoints = simplifyManualPoints(corners)
+  wire.isManual = corners !== null
+  wire.manualPoints = simplifyManualPoints(corners ?? [])
   // A wire at a supply starts there, whichever end the finger drew it from.
   if (wire.start !== from) wire.manualPoints.reverse()
-  wire.isManual = corners.length > 0
   await lines.route(wire)
 }

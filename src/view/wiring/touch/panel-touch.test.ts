@@ -13,7 +13,7 @@ async function playground() {
   const app = new CanvasApp({ width: 800, height: 800 })
   const scenes = new ControlManager(panel)
   const selection = new Selection(panel)
-  const touch = new PanelTouch({ app, panel, view: new PanelView(app, panel), scenes, selection })
+  const touch = new PanelTouch({ app, panel, view: new PanelView(app, panel), scenes, selection, magnify() {} })
   await scenes.load(new ControlManager(testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' }).panel).export())
   const [breaker, lamp] = [...panel.devices()]
   const settle = async () => {

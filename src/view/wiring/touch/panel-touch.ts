@@ -1,5 +1,7 @@
 import type { CanvasPointerEvent } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
+import { Crosshair } from '#view/wiring/drawing/crosshair.ts'
+import { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
 import { DeviceDrag } from './device-drag.ts'
 import type { Hands } from './hands.ts'
 import { HeldDevices } from './held-devices.ts'
@@ -10,10 +12,17 @@ import { WireDrawing } from './wire-drawing.ts'
 export class PanelTouch {
   private readonly hands: Hands
   private readonly held = new HeldDevices()
+  readonly deleteBar: DeleteBar
+  readonly crosshair: Crosshair
 
   constructor(hands: Hands) {
     this.hands = hands
     const { app, view, selection } = hands
+    this.crosshair = new Crosshair(app)
+    this.deleteBar = new DeleteBar(app)
+    this.deleteBar.onToggle = hands.onDeleteBar ?? null
+    this.deleteBar.onTap = () => this.deleteWire()
+    selection.watch(() => this.offerToDelete())
     view.onDevice = (device) => this.follow(device)
     view.onGone = (gone) => selection.forget(gone)
     view.pinTable.on('press', (event) => event.stop())
@@ -36,7 +45,7 @@ export class PanelTouch {
       const { LockSprite, FreezeSprite } = this.hands.panel.circuit
       if (LockSprite || FreezeSprite) return
       this.held.release(event.pointerId)
-      event.follow(new DeviceDrag(this.hands, device, event))
+      event.follow(new DeviceDrag(this.hands, this, device, event))
     })
   }
 
@@ -58,7 +67,20 @@ export class PanelTouch {
   private dragPin(event: CanvasPointerEvent) {
     event.stop()
     const pin = this.hands.view.pinOf(event.pin)
-    if (pin && !this.hands.panel.lines.lockPin) event.follow(new WireDrawing(this.hands, pin))
+    if (pin && !this.hands.panel.lines.lockPin) event.follow(new WireDrawing(this.hands, this.crosshair, pin))
+  }
+
+  private offerToDelete() {
+    const { wire, readonlyMode } = this.hands.selection
+    if (wire && !readonlyMode) this.deleteBar.show('wire')
+    else this.deleteBar.hide()
+  }
+
+  private deleteWire() {
+    const { panel, scenes, selection } = this.hands
+    const { wire } = selection
+    selection.clear()
+    if (wire) void scenes.edit('command:update', () => panel.lines.removeLine(wire.id))
   }
 
   private tapGround(event: CanvasPointerEvent) {

@@ -15,13 +15,17 @@ export class Selection {
   pickedIndex = 0
   /** New wires follow the finger, corner by corner, instead of finding their own way. */
   manualLineMode = false
-  /** The selection, or what may be done with it, changed. */
-  onChange: (() => void) | null = null
+  private readonly watchers = new Set<() => void>()
   private readonly panel: Panel
   private readonly = false
 
   constructor(panel: Panel) {
     this.panel = panel
+  }
+
+  /** Told whenever the selection, or what may be done with it, changes. */
+  watch(watcher: () => void) {
+    this.watchers.add(watcher)
   }
 
   get wire(): Wire | null {
@@ -43,7 +47,7 @@ export class Selection {
 
   set readonlyMode(readonly: boolean) {
     this.readonly = readonly
-    if (this.target) this.onChange?.()
+    if (this.target) this.tell()
   }
 
   select(target: Selectable | null) {
@@ -80,6 +84,10 @@ export class Selection {
     this.pickedIndex = index
     this.panel.lines.select(this.wire)
     this.panel.pins.select(this.pin)
-    if (!same) this.onChange?.()
+    if (!same) this.tell()
+  }
+
+  private tell() {
+    for (const watcher of this.watchers) watcher()
   }
 }

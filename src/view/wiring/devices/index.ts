@@ -2,11 +2,15 @@ import { findDevice } from '#catalogue/devices/index.ts'
 import { breakers } from './breakers.ts'
 import { buttons } from './buttons.ts'
 import { contactors } from './contactors.ts'
+import { rails } from './din-rail.ts'
 import type { DeviceBuilder } from './family.ts'
+import { labels } from './labels.ts'
 import { lamps } from './lamps.ts'
 import { loads } from './loads.ts'
+import { meters } from './meters.ts'
 import { motors } from './motors.ts'
 import type { Sprite, SpriteSetup } from './sprite.ts'
+import { supplies } from './supplies.ts'
 import { switches } from './switches.ts'
 import { terminals } from './terminals.ts'
 
@@ -20,7 +24,11 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...lamps,
     ...loads,
     ...motors,
+    ...meters,
+    ...supplies,
     ...terminals,
+    ...rails,
+    ...labels,
   }),
 )
 

@@ -1,7 +1,7 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { SoundId } from '#catalogue/sounds.ts'
-import { Box, type Group, ImageNode, mapPoint, TextNode } from '#view/canvas/index.ts'
+import { Box, type Group, ImageNode, mapPoint, type Size, TextNode } from '#view/canvas/index.ts'
 import { shortId } from '#view/wiring/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection } from '#view/wiring/run/device.ts'
@@ -32,6 +32,8 @@ export interface Message {
 /** A clip of the sound table. */
 export type ClipId = `${SoundId}`
 
+/** Above rails and pictures, below wires. */
+const ORDER_ON_PANEL = 10
 /** Drawing order inside a device. */
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
 const BUBBLE_COLOUR = { warning: '#F79B31', error: '#FF4B4B' }
@@ -78,7 +80,8 @@ export class Sprite implements CircuitDevice {
       height: record.height,
       order: LAYER.picture,
       hittable: false,
-      frames: Object.values(record.images).map(pictureAddress),
+      // What has no states draws itself; its only picture is the palette's.
+      frames: Object.keys(record.states).length > 0 ? Object.values(record.images).map(pictureAddress) : [],
       actions: Object.fromEntries(
         Object.entries(record.states).map(([state, look]) => [
           state,
@@ -97,6 +100,7 @@ export class Sprite implements CircuitDevice {
       height: record.height,
       rotation: rotation ?? saved?.rotation ?? 0,
       hitArea: 'box',
+      order: ORDER_ON_PANEL,
       children: [this.picture],
     })
     if (record.caption) this.setText(record.caption.text)
@@ -111,11 +115,11 @@ export class Sprite implements CircuitDevice {
   }
 
   get width() {
-    return this.record.width
+    return this.node.width
   }
 
   get height() {
-    return this.record.height
+    return this.node.height
   }
 
   get rotation() {
@@ -144,6 +148,15 @@ export class Sprite implements CircuitDevice {
   /** A finger tapped it; the point is in the device's own box. */
   onTap?(at: Point): void
 
+  onDoubleTap?(): void
+
+  /** In which directions a finger may draw it out; `resizeTo` then follows the finger. */
+  readonly resizing: 'both' | 'x' | null = null
+  resizeTo(_size: Size) {}
+
+  /** The panel is an exercise now: devices can be operated, texts and pictures not even touched. */
+  freeze() {}
+
   /** A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends. */
   onPress?(at: Point): () => void
 
@@ -152,6 +165,9 @@ export class Sprite implements CircuitDevice {
    * run before said. A device that passes on something else writes it into the pin.
    */
   protected evaluate(_pin: Pin) {}
+
+  /** During a run, when every supply has reached all it can: time to feed what hangs on the device alone. */
+  onSuppliesReached() {}
 
   /** The run is over and every pin holds its final potential. */
   onCircuitSettled() {}
@@ -369,6 +385,7 @@ export class Sprite implements CircuitDevice {
       const settings = { text: mark ?? label, extendWidth, ...wire, ...this.savedPins[at] }
       this.pins.push(pins.newPin(this, at + 1, { x, y }, settings))
     }
+    if (circuit.FreezeSprite) this.freeze()
     this.onPlaced()
   }
 

@@ -31,6 +31,10 @@ export const isLeakage = (...codes: number[]) => LEAKAGE_SUMS.has(codes.reduce((
 /** What an earth terminal carries when the device's case is live or its earth wire sits on a wrong terminal. */
 export const isWrongEarth = (code: number) => !isDead(code)
 
+/** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */
+export const secondaryOf = (phase: number) => phase * 10 + 1
+export const SECONDARY_RETURN = 10000
+
 /** 24 V and similar: a positive class on the first terminal, a negative one on the second. */
 const DC_POSITIVE: ReadonlySet<number> = new Set([200, 300, 600])
 const DC_NEGATIVE: ReadonlySet<number> = new Set([-300, -1000, -2000])

@@ -8,8 +8,8 @@ import { LiftedDevice } from './lifted-device.ts'
 import { PinView } from './pin-view.ts'
 import { WireView } from './wire-view.ts'
 
-/** Drawing order on the panel. */
-const ORDER = { source: 5, device: 10 } as const
+/** Below the devices. */
+const SOURCE_ORDER = 5
 
 /** Draws a panel and follows it. */
 export class PanelView {
@@ -85,7 +85,6 @@ export class PanelView {
   }
 
   private addDevice(device: Sprite) {
-    device.node.order = ORDER.device
     this.app.scene.add(device.node)
     this.onDevice?.(device)
   }
@@ -116,7 +115,7 @@ export class PanelView {
   /** A supply shows its marking on the panel itself. */
   private drawSource(pin: Pin): Group {
     const source = SOURCES.find(({ code }) => code === pin.pinType)
-    const group = new Group({ x: pin.x, y: pin.y, order: ORDER.source })
+    const group = new Group({ x: pin.x, y: pin.y, order: SOURCE_ORDER })
     if (source) {
       group.add(
         new ImageNode({ x: -2.5, y: -2.5, width: 15, height: 15, url: `/${source.image}`, hittable: false }),

@@ -1,24 +1,63 @@
 import { expect, test } from 'vitest'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
-const lampCircuit = () =>
-  testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' }).wire('L', 'Q1.1').wire('Q1.2', 'H1.1').wire('H1.2', 'N')
-
-test('a lamp lights when its breaker closes, and goes out again', () => {
-  const panel = lampCircuit()
-  expect(panel.state('H1')).toBe('off')
-  expect(panel.tap('Q1').state('H1')).toBe('on')
-  expect(panel.tap('Q1').state('H1')).toBe('off')
-})
-
 test('a short circuit trips the breaker nearest to the fault and nothing else', () => {
   const panel = testPanel({ Q1: 'AirSwitchSprite', Q2: 'AirSwitchSprite' })
-    .wire('L', 'Q1.1')
-    .wire('Q1.2', 'Q2.1')
+    .wire('L', 'Q1.1', 'Q1.2', 'Q2.1')
     .tap('Q1')
     .tap('Q2')
     .wire('Q2.2', 'N')
-  expect([panel.state('Q1'), panel.state('Q2')]).toEqual(['on', 'off'])
-  expect(panel.device('Q2').message()).toBe('跳闸')
-  expect(panel.requests.filter(({ type }) => type === 'host.toast.request')).toHaveLength(1)
+  expect([panel.states('Q1', 'Q2'), panel.message('Q2'), panel.toasts]).toEqual([['on', 'off'], '跳闸', ['处理短路']])
+  expect(panel.clicks.slice(-2)).toEqual(['7', '8'])
+  panel.wait(100).unwire('Q2.2', 'N').tap('Q2')
+  expect([panel.state('Q2'), panel.message('Q2')]).toEqual(['on', ''])
+})
+
+const shorts: [string, string, string[], string[]][] = [
+  ['L against earth', 'AirSwitchSprite', ['L', 'X.1', 'X.2', 'E'], ['off']],
+  ['N against earth', 'AirSwitchSprite', ['N', 'X.1', 'X.2', 'E'], ['off']],
+  ['two phases', 'Air2PSwitchSprite', ['L1', 'X.1', 'L2', 'X.3', 'X.2', 'X.4'], ['off']],
+  ['an isolator is no protection', 'Isolation3PSwitchSprite', ['L', 'X.1', 'X.2', 'N'], ['on']],
+  ['nor is a moulded-case breaker', 'CircuitBreaker3PSprite', ['L', 'X.1', 'X.2', 'N'], ['on']],
+]
+test.each(shorts)('short circuit: %s', (_case, type, wires, states) => {
+  const panel = testPanel({ X: type })
+    .wire(...wires)
+    .tap('X')
+  expect([panel.states('X'), panel.toasts.slice(0, 1)]).toEqual([states, ['处理短路']])
+})
+
+test('a short circuit without protection is told, and the panel stays as it was', () => {
+  const panel = testPanel({ H1: 'LampSprite' }).wire('L', 'H1.1', 'H1.2', 'N').wire('L', 'N')
+  expect([panel.state('H1'), panel.colour('L', 'H1.1'), panel.colour('L', 'N')]).toEqual(['on', '#ff4444', '#666'])
+})
+
+test('wires show what they carry, and turn grey without a supply', () => {
+  const panel = testPanel({ Q1: 'Air3PSwitchSprite', M1: 'ThreePhaseMotorSprite' }).wire(
+    'L1',
+    'Q1.1',
+    'L2',
+    'Q1.3',
+    'L3',
+    'Q1.5',
+    'Q1.2',
+    'M1.U',
+    'Q1.4',
+    'M1.V',
+    'Q1.6',
+    'M1.W',
+    'E',
+    'M1.PE',
+  )
+  const colours = () => [panel.colour('L1', 'Q1.1'), panel.colour('Q1.2', 'M1.U'), panel.colour('E', 'M1.PE')]
+  expect(colours()).toEqual(['#FFCC00', '#666', '#d1e231'])
+  panel.tap('Q1')
+  expect(colours()).toEqual(['#FFCC00', '#FFCC00', '#d1e231'])
+  panel.tap('Q1')
+  expect(colours()).toEqual(['#FFCC00', '#666', '#d1e231'])
+})
+
+test('pins without any supply are dead', () => {
+  const panel = testPanel({ H1: 'LampSprite', H2: 'LampSprite' }).wire('H1.1', 'H2.1')
+  expect([panel.code('H1.1'), panel.code('H2.2')]).toEqual([2, 2])
 })

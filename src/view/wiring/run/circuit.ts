@@ -14,7 +14,15 @@ import {
 } from './dc-nets.ts'
 import type { CircuitDevice } from './device.ts'
 import { type FloodOptions, flood, type WireStyle } from './flood.ts'
-import type { AudioAction, AudioRequest, HostBridge, ModalOptions, ToastOptions, VibrateOptions } from './host.ts'
+import type {
+  AudioAction,
+  AudioRequest,
+  HostBridge,
+  ModalOptions,
+  TextInputRequest,
+  ToastOptions,
+  VibrateOptions,
+} from './host.ts'
 import { RunBurst } from './run-mode.ts'
 import { findShortCircuit } from './short-circuit.ts'
 
@@ -184,6 +192,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return true
   }
 
+  /** From now on the panel is an exercise, also for what is still to come. */
+  freezeAllSprite() {
+    this.FreezeSprite = true
+    for (const device of this.sprites) device.freeze()
+  }
+
   openVedio() {
     if (this.isOpenAudio) return
     this.isOpenAudio = true
@@ -209,6 +223,10 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   requestPreviewImage(options: { urls: string[]; current?: string }) {
     this.host?.('host.previewImage.request', options)
+  }
+
+  requestTextInput(request: TextInputRequest) {
+    this.host?.('host.textInput.request', request)
   }
 
   requestVibrate(options: VibrateOptions = { type: 'light' }) {
@@ -238,6 +256,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       const source = this.sources.get(code)
       if (source) flood([source], this.lines, this.styles, options)
     }
+    for (const device of this.sprites) device.onSuppliesReached()
     for (const pin of this.pins.pinList)
       if (pin.pinType === POTENTIAL.pending) pin.report(POTENTIAL.none, POTENTIAL.none, pin.pulseSignal)
 

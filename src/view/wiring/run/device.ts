@@ -15,6 +15,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   conductsShort(from: Pin, to: Pin): boolean
   /** The same for the DC nets, where only contacts and terminals conduct. */
   isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean
+  /** The supplies have reached all they can; what is still dead gets nothing, unless the device feeds it now. */
+  onSuppliesReached(): void
   /** After every completed run. */
   onCircuitSettled(): void
   /** Whether current flows to earth through it, asked after every completed run. */
@@ -22,4 +24,5 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   /** Starts what should sound now; sound was off. */
   resumeAudio(): void
   stopAudio(): void
+  freeze(): void
 }

@@ -16,8 +16,8 @@ export interface FloodOptions {
   width?: number
   forceColour?: boolean
   visualType?: WireVisualType
-  /** The start pins send out what they hold, as supplies do; an instrument transformer feeds its secondary so. */
-  asSources?: boolean
+  /** The start pins send out what they hold, and earth isn't flooded: an instrument transformer feeds meters so. */
+  isSecondary?: boolean
 }
 
 /** What one pin hands on to all that hang on it. */
@@ -43,17 +43,17 @@ export function flood(
   starts: Iterable<Pin>,
   lines: LineManager,
   styles: Map<Wire, WireStyle>,
-  { colour, width = 1.5, forceColour = false, visualType = 'normal', asSources = false }: FloodOptions,
+  { colour, width: startWidth = 1.5, forceColour = false, visualType = 'normal', isSecondary = false }: FloodOptions,
 ) {
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
   const pins = [...starts]
-  const sources = new Set(asSources ? pins : [])
+  const sources = new Set(isSecondary ? pins : [])
   const nothing: Carried = {
     code: none,
     voltage: none,
     pulse: 0,
-    width,
+    width: startWidth,
     polarity: 'inherit',
     sourceId: null,
     dcVoltage: null,
@@ -65,23 +65,22 @@ export function flood(
     const load = loads.pop()!
     if (visited.has(pin)) continue
     visited.add(pin)
+    if (isSecondary && pin.isEarthed) continue
     const polarity = pin.wireDcPolarity === 'inherit' ? load.polarity : pin.wireDcPolarity
     const sourceId = pin.wireDcSourceId ?? load.sourceId
     const dcVoltage = pin.wireDcVoltage ?? load.dcVoltage
     pin.resolvedWireDcPolarity = polarity
     pin.resolvedWireDcSourceId = sourceId
     pin.resolvedWireDcVoltage = dcVoltage
-    if (!pin.isOrigin && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
+    if (!pin.isOrigin && !pin.isEarthed && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
 
-    const carried: Carried = {
-      code: pin.pinType,
-      voltage: pin.voltageType,
-      pulse: pin.pulseSignal,
-      width: WIDTH_BY_CIRCUIT[pin.wireCircuitType] ?? load.width,
-      polarity,
-      sourceId,
-      dcVoltage,
-    }
+    // An earthed control circuit passes through earth, and leaves earth what it is.
+    const { pinType: code, voltageType: voltage, pulseSignal: pulse } = pin
+    const width = WIDTH_BY_CIRCUIT[pin.wireCircuitType] ?? load.width
+    const carried: Carried = pin.isEarthed
+      ? { ...load, width, polarity, sourceId, dcVoltage }
+      : { code, voltage, pulse, width, polarity, sourceId, dcVoltage }
+    if (code === earth && polarity === 'inherit') pin.isEarthed = true
     for (const next of pin.getNeighbor()) {
       pins.push(next)
       loads.push(carried)
@@ -94,8 +93,7 @@ export function flood(
       const far = wire?.far(pin)
       if (!wire || !far) continue
       noted.set(wire, {
-        // An earthed DC circuit still has yellow-green earth wires.
-        colour: dc && (pin.pinType === earth || far.pinType === earth) ? EARTH_COLOUR : (dc ?? plain),
+        colour: pin.isEarthed || far.isEarthed ? EARTH_COLOUR : (dc ?? plain),
         width: wire.selected ? wire.width : carried.width,
         visualType,
       })

@@ -33,11 +33,21 @@ export interface AudioRequest {
   loop?: boolean
 }
 
+/** The page edits a text label and sends it back as an update of the device `targetId`. */
+export interface TextInputRequest {
+  source: string
+  targetId: string
+  text: string
+  fontSize: number
+  fill: string
+}
+
 export interface HostEvents {
   'host.toast.request': ToastOptions
   'host.modal.request': ModalOptions
   'host.previewImage.request': { urls: string[]; current?: string }
   'host.vibrate.request': VibrateOptions
+  'host.textInput.request': TextInputRequest
   'audio.request': AudioRequest
 }
 

@@ -104,6 +104,7 @@ function isSameThing(here: PanelItem, item: ReadItem): boolean {
 
 async function bringBack(panel: Panel, device: Sprite, { node }: Extract<ReadItem, { kind: 'device' }>) {
   device.takeData(node.data)
+  if (device.resizing) device.resizeTo({ width: Number(node.width), height: Number(node.height) })
   if (device.x === node.x && device.y === node.y) return false
   await panel.moveDevice(device, node)
   return true

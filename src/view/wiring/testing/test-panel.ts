@@ -111,6 +111,10 @@ export class TestPanel {
     return this.pin(terminal).pinType
   }
 
+  colour(from: string, to: string): string | undefined {
+    return this.panel.lines.checkSameLine('', this.pin(from), this.pin(to))?.colour
+  }
+
   /** The toasts that came up, in order. */
   get toasts(): string[] {
     return this.requests.flatMap((request) => (request.type === 'host.toast.request' ? [request.payload.title] : []))

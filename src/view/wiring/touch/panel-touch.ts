@@ -40,6 +40,11 @@ export class PanelTouch {
       device.onTap?.(event.at(node))
       this.hands.selection.select(device)
     })
+    if (device.onDoubleTap)
+      node.on('doubletap', (event) => {
+        event.stop()
+        device.onDoubleTap?.()
+      })
     node.on('dragstart', (event) => {
       event.stop()
       const { LockSprite, FreezeSprite } = this.hands.panel.circuit

@@ -60,6 +60,8 @@ export class Pin {
   /** What the run reported last. Until it reaches the pin again, devices go by what the run before said. */
   reported: number
   reportedVoltage: number
+  /** Earth reached it straight, not through a supply's own terminal. It stays earth whatever else comes by. */
+  isEarthed = false
   /** Ids of the wires at this pin. */
   lines: string[] = []
 
@@ -115,6 +117,7 @@ export class Pin {
     this.resolvedWireDcPolarity = 'inherit'
     this.resolvedWireDcSourceId = null
     this.resolvedWireDcVoltage = null
+    this.isEarthed = false
     if (!this.isOrigin) this.pinType = this.voltageType = POTENTIAL.pending
   }
 

@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const dcLamp = (...more: string[]) =>
+  testPanel({ G1: 'SwitchPowerSprite', S1: 'SpstSwitchSprite', H1: 'RedLightSprite', V1: 'VoltmeterSprite' })
+    .wire('L', 'G1.L', 'N', 'G1.N', 'G1.+V1', 'S1.1', 'S1.2', 'H1.1', 'H1.2', 'G1.-V1')
+    .wire('G1.+V2', 'V1.1', 'G1.-V2', 'V1.2', ...more)
+
+test('a 24 V lamp lights on the supply, and nothing on the AC side minds', () => {
+  const panel = dcLamp()
+  expect([panel.state('H1'), panel.tap('S1').state('H1'), panel.state('V1')]).toEqual(['off', 'on', 'v24'])
+  expect([panel.message('G1'), panel.toasts]).toEqual(['通电', []])
+})
+
+test('an earthed 24 V circuit works: no breaker trips, and earth wires keep their colour', () => {
+  const panel = testPanel({ Q1: 'Air2PSwitchSprite', G1: 'SwitchPowerSprite', H1: 'RedLightSprite', X1: 'PEBarSprite' })
+    .wire('N', 'Q1.1', 'L', 'Q1.3', 'Q1.2', 'G1.N', 'Q1.4', 'G1.L', 'E', 'X1.1', 'X1.2', 'G1.-V1')
+    .wire('X1.3', 'G1.PE', 'G1.+V1', 'H1.1', 'H1.2', 'G1.-V2')
+    .tap('Q1')
+    .wait(200)
+  expect([panel.states('Q1', 'H1'), panel.toasts]).toEqual([['on', 'on'], []])
+  expect([panel.colour('X1.3', 'G1.PE'), panel.colour('H1.2', 'G1.-V2')]).toEqual(['#d1e231', '#4169E1'])
+})
+
+test('a short circuit of the DC output is told once, until it comes back', () => {
+  const panel = dcLamp().tap('S1').wire('S1.2', 'G1.-V2').wire()
+  expect([panel.state('H1'), panel.toasts]).toEqual(['off', ['直流输出短路']])
+  expect(panel.tap('S1').tap('S1').toasts).toEqual(['直流输出短路', '直流输出短路'])
+})
+
+const primaries: [string, string[], string][] = [
+  ['220 V', ['L', 'T1.1', 'N', 'T1.2'], 'on'],
+  ['two phases', ['L1', 'T1.2', 'L2', 'T1.L3'], 'on'],
+  ['the same phase twice', ['L1', 'T1.2', 'L1', 'T1.L3'], 'off'],
+]
+test.each(primaries)('control transformer on %s', (_name, wires, state) => {
+  const panel = testPanel({ T1: 'ControlTransformerSprite', V1: 'VoltmeterSprite' }).wire(
+    ...wires,
+    'T1.36V',
+    'V1.1',
+    'T1.6',
+    'V1.2',
+  )
+  expect([panel.state('T1'), panel.state('V1')]).toEqual([state, state === 'on' ? 'v36' : 'v0'])
+})
+
+test('an earthed tap of the control transformer leaks, an earthed neutral does not; neither trips', () => {
+  const panel = testPanel({ Q1: 'AirSwitchSprite', T1: 'ControlTransformerSprite' })
+    .wire('L', 'Q1.1', 'Q1.2', 'T1.1', 'N', 'T1.2', 'T1.6', 'E')
+    .tap('Q1')
+    .wait(100)
+  expect([panel.states('Q1', 'T1'), panel.message('T1')]).toEqual([['on', 'on'], ''])
+  panel.unwire('T1.6', 'E').wire('T1.24V', 'E')
+  expect([panel.states('Q1', 'T1'), panel.message('T1')]).toEqual([['on', 'on'], '漏电'])
+})
+
+test('meters read the current transformers of their own phases', () => {
+  const panel = testPanel({
+    T1: 'InstrumentTransformerSprite',
+    T2: 'InstrumentTransformerSprite',
+    T3: 'InstrumentTransformerSprite',
+    P1: 'SpemTcSprite',
+    A1: 'AmmeterSprite',
+  }).wire('L1', 'T1.P1', 'L2', 'T2.P1', 'L3', 'T3.P1', 'L1', 'P1.2', 'L2', 'P1.5', 'L3', 'P1.8', 'N', 'P1.N')
+  panel.wire('T1.S1', 'P1.1', 'T1.S2', 'P1.3', 'T2.S1', 'P1.4', 'T2.S2', 'P1.6', 'T3.S1', 'P1.7', 'T3.S2', 'P1.9')
+  expect([panel.state('P1'), panel.code('P1.4'), panel.code('P1.6')]).toEqual(['on', 20001, 10000])
+  expect(panel.wire('T2.S2', 'E', 'T2.S1', 'A1.1').states('P1', 'A1')).toEqual(['on', 'on'])
+  expect(panel.unwire('T1.S1', 'P1.1').wire('T2.S1', 'P1.1').state('P1')).toBe('off')
+})
+
+const readings: [string, string, string, string][] = [
+  ['L', 'N', 'v220', ''],
+  ['L1', 'L2', 'v380', ''],
+  ['L2', 'L2', 'v0', ''],
+  ['E', 'L', 'v0', '漏电'],
+]
+test.each(readings)('voltmeter between %s and %s', (a, b, state, message) => {
+  const panel = testPanel({ V1: 'VoltmeterSprite' }).wire(a, 'V1.1', b, 'V1.2')
+  expect([panel.state('V1'), panel.message('V1')]).toEqual([state, message])
+})
+
+test('a temperature controller heats, alarms on a tap and forgets it without supply', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', B1: 'TemperatureControllerSprite' })
+    .wire('L', 'S1.1', 'S1.2', 'B1.A1', 'B1.A2', 'N', 'L', 'B1.COM', 'L', 'B1.ALM11')
+    .tap('S1')
+  const out = () => ['NO', 'NC', 'ALM12'].map((mark) => panel.code(`B1.${mark}`))
+  expect([panel.message('B1'), out()]).toEqual(['稳态运行', [1, 2, 2]])
+  expect([panel.tap('B1').message('B1'), out()]).toEqual(['超限告警', [2, 1, 1]])
+  expect([panel.tap('S1').message('B1'), out()]).toEqual(['', [2, 1, 2]])
+})
+
+test('the solid-state controller sends out live and neutral of its own supply', () => {
+  const panel = testPanel({ B1: 'TemperatureControllerSsrSprite' }).wire('N', 'B1.A1', 'L', 'B1.A2')
+  expect([panel.code('B1.LO'), panel.code('B1.NO')]).toEqual([1, 0])
+  panel.tap('B1')
+  expect([panel.code('B1.LO'), panel.code('B1.NO')]).toEqual([2, 2])
+})
+
+test('a glow starter flashes three times and opens', () => {
+  const panel = testPanel({ X1: 'GlowStarterSprite' }).wire('L', 'X1.1', 'N', 'X1.2')
+  const shown = [1, 2, 3, 4, 5, 6, 7].map(() => panel.wait(500).message('X1'))
+  expect(shown).toEqual(['放电', '', '放电', '', '放电', '', '断开'])
+})
+
+test('the autotransformer feeds its taps once its star point is closed', () => {
+  const panel = testPanel({ T1: 'AutoTransformerSprite' }).wire(
+    'L1',
+    'T1.A',
+    'L3',
+    'T1.B',
+    'L2',
+    'T1.C',
+    'T1.X',
+    'T1.Y',
+  )
+  expect([panel.state('T1'), panel.code('T1.a1')]).toEqual(['off', 2])
+  expect([panel.wire('T1.Y', 'T1.Z').state('T1'), panel.code('T1.a1')]).toEqual(['on', 1000])
+})

@@ -1,0 +1,190 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
+import { type Family, of } from './family.ts'
+import { Sprite } from './sprite.ts'
+import { isAcSupply, isHot, isPhase, isThreePhase, isWrongEarth, SECONDARY_RETURN, secondaryOf } from './supply.ts'
+
+const { neutral, live, none, earth } = POTENTIAL
+
+/** Sums of the potentials between which the gas discharges. */
+const GLOWS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
+
+/** Flashes three times and opens. It only shows its work: the tube lights without it. */
+class GlowStarter extends Sprite {
+  private cancelStep: (() => void) | null = null
+
+  override onCircuitSettled() {
+    if (!GLOWS.has(this.code(1) + this.code(2))) {
+      this.cancelStep?.()
+      this.cancelStep = null
+      this.hideMsg()
+    } else if (!this.cancelStep) this.glow(0)
+  }
+
+  private glow(step: number) {
+    this.cancelStep = this.after(500, () => {
+      this.cancelStep = null
+      if (step === 6) {
+        this.say('open')
+        return
+      }
+      if (step % 2 === 0) this.say('glow')
+      else this.hideMsg()
+      this.glow(step + 1)
+    })
+  }
+}
+
+/** Meters read a picture of its primary current between S1 and S2, which it feeds itself. */
+class InstrumentTransformer extends Sprite {
+  override onSuppliesReached() {
+    const [primary, , start, end] = this.pins as [Pin, Pin, Pin, Pin]
+    if (!isPhase(primary.pinType)) return
+    this.feed(start, secondaryOf(primary.pinType))
+    if (!end.isEarthed) this.feed(end, SECONDARY_RETURN)
+  }
+
+  private feed(pin: Pin, code: number) {
+    pin.report(code, code, 0)
+    this.circuit.updatePinType([pin], {
+      colour: potentialColour(code)!,
+      width: 1,
+      forceColour: true,
+      isSecondary: true,
+    })
+  }
+}
+
+/** Controls a heater; a tap drives its temperature over the limit and back. */
+abstract class TemperatureController extends Sprite {
+  protected alarm = false
+
+  protected get heats() {
+    return this.state === 'on' && !this.alarm
+  }
+
+  protected override evaluate(_pin: Pin) {
+    const fed = isAcSupply(this.code(1), this.code(2))
+    if (!this.switchTo(fed ? 'on' : 'off')) return
+    if (fed) this.say('run')
+    else {
+      this.alarm = false
+      this.hideMsg()
+    }
+  }
+
+  override onTap() {
+    if (this.state !== 'on') return
+    this.alarm = !this.alarm
+    this.say(this.alarm ? 'alarm' : 'run')
+    this.circuit.run()
+  }
+
+  /** The alarm contact is the last pair of pins. */
+  override neighbours(pin: Pin): readonly Pin[] {
+    const first = this.pins.length - 1
+    return this.alarm && pin.index >= first ? [this.pin(2 * first + 1 - pin.index)] : []
+  }
+}
+
+/** Its contact changes over: COM to NO while it heats, else to NC. */
+class RelayController extends TemperatureController {
+  override neighbours(pin: Pin) {
+    const [common, heating, resting] = [3, 4, 5]
+    const closed = this.heats ? heating : resting
+    if (pin.index === common) return [this.pin(closed)]
+    return pin.index === closed ? [this.pin(common)] : super.neighbours(pin)
+  }
+}
+
+/** Sends its own supply out while it heats: live to LO and neutral to NO. */
+class SolidStateController extends TemperatureController {
+  protected override evaluate(pin: Pin) {
+    super.evaluate(pin)
+    if (pin.index === 4 && this.heats) pin.pinType = neutral
+  }
+
+  override neighbours(pin: Pin) {
+    if (pin.index > 2) return super.neighbours(pin)
+    return this.heats ? [this.pin(pin.reported === neutral ? 4 : 3)] : []
+  }
+}
+
+const DC_CLASS: ReadonlyMap<string, number> = new Map([
+  ['positive', 200],
+  ['negative', -300],
+])
+
+/** 24 V DC from 220 V AC. */
+class SwitchPower extends Sprite {
+  protected override evaluate(pin: Pin) {
+    const voltage = DC_CLASS.get(pin.wireDcPolarity)
+    if (voltage && pin.reported !== none) pin.voltageType = voltage
+    const works = this.code(2) === neutral && isHot(this.code(1))
+    if (!this.switchTo(works ? 'on' : 'off')) return
+    if (works) this.say('on')
+    else this.hideMsg()
+  }
+
+  override isLeaking() {
+    return isWrongEarth(this.code(3))
+  }
+}
+
+/** Hands a lower voltage to its taps while its star point is closed. */
+class AutoTransformer extends Sprite {
+  override onCircuitSettled() {
+    const works = isThreePhase(this.codes(2, 4, 6)) && this.areJoined(1, 3, 5)
+    if (!this.switchTo(works ? 'on' : 'off')) return
+    if (works) this.say('on')
+    else this.hideMsg()
+  }
+}
+
+/** What each secondary terminal carries, and its voltage class. */
+const SECONDARY: ReadonlyMap<number, { code: number; voltage: number }> = new Map([
+  [3, { code: live, voltage: 500 }],
+  [4, { code: live, voltage: 400 }],
+  [5, { code: live, voltage: 300 }],
+  [6, { code: neutral, voltage: -1000 }],
+])
+
+/** 127, 36 and 24 V AC from 220 or 380 V. Its two sides share no conductor, so no short circuit passes it. */
+class ControlTransformer extends Sprite {
+  /** Earth floods the panel before anything else; a live tap that it reaches is earthed. */
+  private isTapEarthed = false
+
+  protected override evaluate(pin: Pin) {
+    const secondary = SECONDARY.get(pin.index)
+    if (secondary) {
+      if (pin.reported === earth && secondary.code === live) this.isTapEarthed = true
+      if (this.state === 'on' && pin.reported !== none) pin.pinType = secondary.code
+      pin.voltageType = secondary.voltage
+      return
+    }
+    const [l, n, l3] = this.codes(1, 2, 7)
+    const works = (isPhase(n!) && isPhase(l3!) && n !== l3) || (n === neutral && isHot(l!))
+    this.switchTo(works ? 'on' : 'off')
+  }
+
+  override onCircuitSettled() {
+    if (this.isTapEarthed && this.state === 'on') this.say('leakage')
+    else this.hideMsg()
+    this.isTapEarthed = false
+  }
+
+  override conductsShort() {
+    return false
+  }
+}
+
+export const supplies = {
+  InductiveBallastSprite: of(Sprite),
+  GlowStarterSprite: of(GlowStarter),
+  InstrumentTransformerSprite: of(InstrumentTransformer),
+  TemperatureControllerSprite: of(RelayController),
+  TemperatureControllerSsrSprite: of(SolidStateController),
+  SwitchPowerSprite: of(SwitchPower),
+  AutoTransformerSprite: of(AutoTransformer),
+  ControlTransformerSprite: of(ControlTransformer),
+} satisfies Family

@@ -10,13 +10,7 @@ import {
   hasOverlappingGroups,
 } from './pin-labels.ts'
 import type { DeviceRecord } from './record.ts'
-import {
-  buildPinUnionFind,
-  collectGroupSignatures,
-  findLoopClosingWires,
-  listPermutations,
-  remapWires,
-} from './wire-sets.ts'
+import { buildPinUnionFind, findLoopClosingWires, listPermutations, remapWires } from './wire-sets.ts'
 
 const device = (id: string, type: string, pins: number) => ({
   id,
@@ -42,6 +36,8 @@ test('a bar is one net, a strip is six that may stand for one another', () => {
   const [strip] = collectBridgedGroupSets(panel(device('t', 'TerminalStripHorizontalSprite', 12)))
   expect(strip).toHaveLength(6)
   expect(strip![5]).toEqual(['t11', 't12'])
+  // Plus and minus.
+  expect(collectBridgedGroupSets(panel(device('g', 'SwitchPowerSprite', 7)))).toEqual([])
 })
 
 test('terminals without a name are numbered, unknown devices and missing pins are passed over', () => {
@@ -98,6 +94,4 @@ test('orderings, mappings and loops of wires', () => {
   expect(remapWires(wires, new Map())).toBe(wires)
   expect(remapWires(wires, new Map([['a', 'c']]))[0]).toEqual({ start: 'c', end: 'b' })
   expect(findLoopClosingWires(wires)).toEqual([wires[1]])
-  const nets = buildPinUnionFind(['a', 'b', 'c'], wires)
-  expect([...collectGroupSignatures(nets, new Set(['a', 'b']), new Map([['b', 'a']]))]).toEqual(['a'])
 })

@@ -107,12 +107,16 @@ export const collectBridgedPinEdges = (panel: LabelledPanel): PinWire[] => {
   return edges
 }
 
-/** Devices with several bridged groups, whose groups may stand for one another: the groups' pins, sorted. */
+/**
+ * Strips and blocks with several bridged groups: any of them serves as well as another. Not so with other devices, whose
+ * bridged groups have their own parts to play: those of a power supply are its plus and its minus.
+ */
 export const collectBridgedGroupSets = (panel: LabelledPanel): string[][][] => {
   const sets: string[][][] = []
   for (const { type, pins } of devicesOf(panel)) {
+    if (!JUNCTION_SPRITE_TYPES.has(type)) continue
     const groups = getBridgedGroups(type)
-      .map((group) => members(group, pins).sort())
+      .map((group) => members(group, pins))
       .filter(({ length }) => length > 0)
     if (groups.length >= 2) sets.push(groups)
   }

@@ -1,7 +1,7 @@
 /** Sets of wires as the checker compares them: nets, orderings and loops, all by pin id. */
 export interface PinWire {
-  readonly start?: string | null
-  readonly end?: string | null
+  readonly start: string
+  readonly end: string
 }
 
 export interface PinNets {
@@ -45,7 +45,7 @@ const disjointSets = () => {
 
 export const buildPinUnionFind = (pins: readonly string[], wires: readonly PinWire[]): PinNets => {
   const sets = disjointSets()
-  for (const { start, end } of wires) if (start && end) sets.join(start, end)
+  for (const { start, end } of wires) sets.join(start, end)
   const rootByPin = new Map(pins.map((pin) => [pin, sets.find(pin)]))
   const groups = new Map<string, string[]>()
   for (const [pin, root] of rootByPin) {
@@ -56,37 +56,30 @@ export const buildPinUnionFind = (pins: readonly string[], wires: readonly PinWi
   return { rootByPin, groups }
 }
 
+/** Every pin that a wire ends on, once. */
+export const pinsOfWires = (wires: readonly PinWire[]): string[] => [
+  ...new Set(wires.flatMap(({ start, end }) => [start, end])),
+]
+
 export const isSameWire = (a: PinWire, b: PinWire) =>
   (a.start === b.start && a.end === b.end) || (a.start === b.end && a.end === b.start)
 
 /** The wires whose ends were joined already when they came: a spanning forest does without them. */
 export const findLoopClosingWires = <Wire extends PinWire>(wires: readonly Wire[]): Wire[] => {
   const sets = disjointSets()
-  return wires.filter(({ start, end }) => start && end && !sets.join(start, end))
+  return wires.filter(({ start, end }) => !sets.join(start, end))
 }
 
-/** All orderings, the list itself first. */
-export const listPermutations = <Item>(list: readonly Item[]): Item[][] =>
-  list.length <= 1
-    ? [[...list]]
-    : list.flatMap((item, index) => listPermutations(list.toSpliced(index, 1)).map((rest) => [item, ...rest]))
+/** All orderings of so many of the items, the list itself first. */
+export const listPermutations = <Item>(list: readonly Item[], length = list.length): Item[][] =>
+  length === 0
+    ? [[]]
+    : list.flatMap((item, index) =>
+        listPermutations(list.toSpliced(index, 1), length - 1).map((rest) => [item, ...rest]),
+      )
 
 export const remapWires = <Wire extends PinWire>(wires: readonly Wire[], mapping: ReadonlyMap<string, string>) => {
   if (mapping.size === 0) return wires
-  const mapped = (pin?: string | null) => (pin ? (mapping.get(pin) ?? pin) : pin)
+  const mapped = (pin: string) => mapping.get(pin) ?? pin
   return wires.map((wire) => ({ ...wire, start: mapped(wire.start), end: mapped(wire.end) }))
-}
-
-/** One text for each net: its members among `pins`, folded to their roots, without repeats and sorted. */
-export const collectGroupSignatures = (
-  { groups }: PinNets,
-  pins: ReadonlySet<string>,
-  roots?: ReadonlyMap<string, string>,
-): Set<string> => {
-  const signatures = new Set<string>()
-  for (const group of groups.values()) {
-    const members = new Set(group.filter((pin) => pins.has(pin)).map((pin) => roots?.get(pin) ?? pin))
-    if (members.size > 0) signatures.add([...members].sort().join(','))
-  }
-  return signatures
 }

@@ -203,23 +203,39 @@ export interface Selection {
 export interface VerifyRequest {
   requestId?: string
   reason?: string
-  /** The wires of the reference, in stored form. */
-  originalLines: SceneNode[]
-  /** The reference's pins: id to the device and terminal that they belong to. */
-  pinToComponentMap: Record<string, unknown>
+  /** The wires of the reference: the pins that each joins. */
+  originalLines: { start: string; end: string }[]
+  /** Every pin of the reference: id to what owns it. */
+  pinToComponentMap: Record<string, PinOwner>
+}
+
+/** What the checker calls a terminal's owner, and its picture. */
+export interface PinOwner {
+  name: string
+  thumb: string
 }
 
 export interface VerifyFinding {
-  type: string
+  type: 'wrong' | 'missing' | 'extra' | 'overload'
+  /** The type, and what is the matter between the two pins, in words. */
+  typeStr: string
+  actionStr: string
+  /** The trainee's wire, where there is one. */
   lineId?: string
   startPinId?: string
   endPinId?: string
-  [field: string]: unknown
+  startComp?: PinOwner
+  endComp?: PinOwner
+  startPin?: { label: string }
+  endPin?: { label: string }
 }
 
 export interface VerifyResult {
+  correct: number
+  wrong: number
+  missing: number
+  extra: number
   details: VerifyFinding[]
-  [field: string]: unknown
 }
 
 export type LocalImages =

@@ -1,0 +1,77 @@
+import {
+  buildPinUnionFind,
+  findLoopClosingWires,
+  isSameWire,
+  type PinWire,
+  pinsOfWires,
+  remapWires,
+} from '#catalogue/devices/wire-sets.ts'
+
+/** Each list in the order of the wiring that it is taken from. */
+export interface Differences<Wire> {
+  /** How many joints between pins are as in the reference, counted over the nets that are right as a whole. */
+  correct: number
+  /** Wires of the user that join what the reference keeps apart. */
+  wrong: Wire[]
+  /** The fewest wires of the reference that complete its nets. */
+  missing: PinWire[]
+  /** Wires of the user that a right net doesn't need. */
+  extra: Wire[]
+}
+
+/** Compares what is joined to what, whatever wires were used. Bridged pins are joined in both wirings. */
+export function compareWirings<Wire extends PinWire>(
+  reference: readonly PinWire[],
+  user: readonly Wire[],
+  bridges: readonly PinWire[],
+): Differences<Wire> {
+  const pins = pinsOfWires([...reference, ...user])
+  const netOf = (wires: readonly PinWire[]) => {
+    const { rootByPin } = buildPinUnionFind(pins, [...bridges, ...wires])
+    return (pin: string) => rootByPin.get(pin)!
+  }
+  const referenceNet = netOf(reference)
+  const userNet = netOf(user)
+
+  const wrong = user.filter(({ start, end }) => referenceNet(start) !== referenceNet(end))
+
+  // A wire that leads from one of the user's nets to another is missing, unless those before it in its net do the same.
+  const gaps = reference.map((wire) => {
+    const within = (pin: string) => `${referenceNet(pin)} ${userNet(pin)}`
+    return { wire, start: within(wire.start), end: within(wire.end) }
+  })
+  const needless = new Set(findLoopClosingWires(gaps))
+  const missing = gaps.filter((gap) => !needless.has(gap)).map(({ wire }) => wire)
+
+  const faulty = new Set(pinsOfWires([...wrong, ...missing]).map(referenceNet))
+  const rightPins = pinsOfWires(reference).filter((pin) => !faulty.has(referenceNet(pin)))
+  const rightNets = new Set(rightPins.map(referenceNet))
+
+  const inRightNets = user.filter(({ start }) => rightNets.has(referenceNet(start)))
+  return {
+    correct: rightPins.length - rightNets.size,
+    wrong,
+    missing,
+    extra: findExtraWires(reference, inRightNets, bridges),
+  }
+}
+
+/** Wires that close a loop. Those that the reference has too are needed, even where it has loops itself. */
+function findExtraWires<Wire extends PinWire>(
+  reference: readonly PinWire[],
+  user: readonly Wire[],
+  bridges: readonly PinWire[],
+): Wire[] {
+  if (findLoopClosingWires([...bridges, ...user]).length === 0) return []
+  const { rootByPin } = buildPinUnionFind(pinsOfWires([...reference, ...user]), bridges)
+  const wanted = [...remapWires(reference, rootByPin)]
+  const isWanted = (wire: PinWire) => {
+    const at = wanted.findIndex((other) => isSameWire(wire, other))
+    if (at >= 0) wanted.splice(at, 1)
+    return at >= 0
+  }
+  const unwanted = new Set(remapWires(user, rootByPin).flatMap((wire, at) => (isWanted(wire) ? [] : [user[at]!])))
+  const wantedFirst = [...user.filter((wire) => !unwanted.has(wire)), ...unwanted]
+  const closing = new Set(findLoopClosingWires<PinWire>([...bridges, ...wantedFirst]))
+  return user.filter((wire) => unwanted.has(wire) && closing.has(wire))
+}

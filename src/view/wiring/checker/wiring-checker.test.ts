@@ -1,0 +1,208 @@
+import { expect, test, vi } from 'vitest'
+import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
+import { getPinLabel } from '#catalogue/devices/pin-labels.ts'
+import { WiringChecker } from './wiring-checker.ts'
+
+interface Exercise {
+  devices: Record<string, DeviceType>
+  /** "L~H.N": a supply and the terminal N of device H. */
+  wires: string
+}
+
+/** A motor on a contactor with a stop and a start button, held by the contactor's own contact. */
+const STARTER: Exercise = {
+  devices: {
+    K: 'AcNoContactorSprite',
+    M: 'ThreePhaseMotorSprite',
+    S1: 'StopSwitchSprite',
+    S2: 'ComplexSwitchGreenSprite',
+  },
+  wires:
+    'L1~K.1/L1 L2~K.3/L2 L3~K.5/L3 K.2/T1~M.U K.4/T2~M.V K.6/T3~M.W L~S1.11/NC S1.12/NC~S2.23/NO S1.12/NC~K.13/NO ' +
+    'S2.24/NO~K.A1 K.14/NO~K.A1 K.右上A2~N',
+}
+const LAMPS: Exercise = {
+  devices: { S: 'OnOffSprite', H1: 'LampSprite', H2: 'LampSprite', B: 'NBarSprite' },
+  wires: 'L~S.进线端子L S.出线端子L1~H1.L S.出线端子L2~H2.L H1.N~B.N1 H2.N~B.N2 B.N3~N',
+}
+const TWO_WAY_TURNED = '-S.出线端子L1~H1.L -S.出线端子L2~H2.L +S.出线端子L1~H2.L +S.出线端子L2~H1.L'
+const BUTTONS: Exercise = {
+  devices: { S1: 'ComplexSwitchGreenSprite', S2: 'ComplexSwitchGreenSprite', H: 'LampSprite' },
+  wires: 'L~S1.23/NO S1.24/NO~H.L H.N~N',
+}
+const SUPPLY: Exercise = {
+  devices: { G: 'SwitchPowerSprite', H: 'LampSprite' },
+  wires: 'L~G.L N~G.N G.+V1~H.L G.-V1~H.N',
+}
+/** The reference joins two bridged clamps once more. */
+const LOOP: Exercise = {
+  devices: { K: 'AcNoContactorSprite' },
+  wires: 'L~K.A1 K.右上A2~N K.右下A2~N K.右上A2~K.右下A2',
+}
+const NOTHING: Exercise = { devices: { K: 'AcNoContactorSprite' }, wires: '' }
+/** Six leads of a motor, all of them over two strips. */
+const STRIPS: Exercise = {
+  devices: { X1: 'TerminalStripHorizontalSprite', X2: 'TerminalStripHorizontalSprite', M: 'AsyncMotorSprite' },
+  wires: ['L1~U1', 'L2~V1', 'L3~W1', 'L~U2', 'N~V2', 'E~PE']
+    .map((lead, at) =>
+      lead.replace(
+        '~',
+        `~X1.第${at + 1}组上端子 X1.第${at + 1}组下端子~X2.第${at + 1}组上端子 X2.第${at + 1}组下端子~M.`,
+      ),
+    )
+    .join(' '),
+}
+
+const wiresOf = (text: string) =>
+  text
+    .split(' ')
+    .filter(Boolean)
+    .map((wire) => ({ start: wire.split('~')[0]!, end: wire.split('~')[1]! }))
+
+function check({ devices, wires }: Exercise, drawn: string) {
+  const sprites = Object.entries(devices).map(([id, type]) => ({
+    id,
+    type,
+    pins: DEVICES[type].pins.map((_, at) => ({ id: `${id}.${getPinLabel(type, at + 1)}` })),
+  }))
+  const owners = sprites.flatMap(({ id, pins }) => pins.map((pin) => [pin.id, { name: id, thumb: '' }]))
+  const children = wiresOf(drawn).map((ends) => ({
+    id: `${ends.start}~${ends.end}`,
+    data: { meta: { type: 'Line' }, ...ends },
+  }))
+  const scene = JSON.stringify({ name: 'frame', children })
+  return WiringChecker(scene, { sprites }, wiresOf(wires), Object.fromEntries(owners))!
+}
+
+/** As the trainee reads it. */
+const report = (exercise: Exercise, drawn: string) =>
+  check(exercise, drawn).details.map(({ typeStr, actionStr, startPinId, endPinId }) =>
+    [typeStr, startPinId, endPinId, actionStr].filter(Boolean).join(' '),
+  )
+
+/** "-" takes a wire of the reference away, "+" draws one before all others. */
+function redraw(wires: string, changes: string) {
+  const drawn = new Set(wires.split(' '))
+  const added = changes.split(' ').filter((change) => change.startsWith('+') || !drawn.delete(change.slice(1)))
+  return [...added.map((change) => change.slice(1)), ...drawn].join(' ')
+}
+
+test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]>([
+  ['the same wires', STARTER, '', []],
+  ['the same nets by other wires', STARTER, '-S1.12/NC~K.13/NO +S2.23/NO~K.13/NO', []],
+  ['a contact turned round', STARTER, '-S1.12/NC~K.13/NO -K.14/NO~K.A1 +S1.12/NC~K.14/NO +K.13/NO~K.A1', []],
+  ['the other clamp of A2', STARTER, '-K.右上A2~N +K.右下A2~N', []],
+  ['exchanged outgoing wires of a two-way switch', LAMPS, TWO_WAY_TURNED, []],
+  ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
+  ['a loop that the reference has too', LOOP, '', []],
+
+  ['a missing wire', STARTER, '-K.14/NO~K.A1', ['少接 K.14/NO K.A1 之间未连接']],
+  [
+    'a missing wire at a contact turned round',
+    STARTER,
+    '-L~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO +L~S1.12/NC +S2.23/NO~K.13/NO',
+    ['少接 S1.11/NC S2.23/NO 之间未连接'],
+  ],
+  ['a wire too many', STARTER, '+K.13/NO~S2.23/NO', ['多接 K.13/NO S2.23/NO 之间多连了线']],
+  ['a wire between two nets', STARTER, '+S1.11/NC~S2.23/NO', ['错接 S1.11/NC S2.23/NO 之间接错']],
+  [
+    'exchanged phases',
+    STARTER,
+    '-K.2/T1~M.U -K.4/T2~M.V +K.4/T2~M.U +K.2/T1~M.V',
+    [
+      '错接 K.4/T2 M.U 之间接错',
+      '错接 K.2/T1 M.V 之间接错',
+      '少接 K.2/T1 M.U 之间未连接',
+      '少接 K.4/T2 M.V 之间未连接',
+    ],
+  ],
+  [
+    'an NO contact for an NC one',
+    STARTER,
+    '-L~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO +L~S1.23/NO +S1.24/NO~S2.23/NO +S2.23/NO~K.13/NO',
+    [
+      '错接 L S1.23/NO 之间接错',
+      '错接 S1.24/NO S2.23/NO 之间接错',
+      '少接 L S1.11/NC 之间未连接',
+      '少接 S1.12/NC S2.23/NO 之间未连接',
+    ],
+  ],
+  [
+    'exchanged ends of a coil',
+    STARTER,
+    '-S2.24/NO~K.A1 -K.14/NO~K.A1 -K.右上A2~N +S2.24/NO~K.右上A2 +K.14/NO~S2.24/NO +K.A1~N',
+    [
+      '错接 S2.24/NO K.右上A2 之间接错',
+      '错接 K.A1 N 之间接错',
+      '少接 S2.24/NO K.A1 之间未连接',
+      '少接 K.右上A2 N 之间未连接',
+    ],
+  ],
+  [
+    'exchanged poles of a power supply',
+    SUPPLY,
+    '-G.+V1~H.L -G.-V1~H.N +G.+V1~H.N +G.-V1~H.L',
+    ['错接 G.+V1 H.N 之间接错', '错接 G.-V1 H.L 之间接错', '少接 G.+V1 H.L 之间未连接', '少接 G.-V1 H.N 之间未连接'],
+  ],
+  [
+    'exchanged buttons of one type',
+    BUTTONS,
+    '-L~S1.23/NO -S1.24/NO~H.L +L~S2.23/NO +S2.24/NO~H.L',
+    [
+      '错接 L S2.23/NO 之间接错',
+      '错接 S2.24/NO H.L 之间接错',
+      '少接 L S1.23/NO 之间未连接',
+      '少接 S1.24/NO H.L 之间未连接',
+    ],
+  ],
+  ['wires without a reference', NOTHING, '+L~K.A1 +K.右上A2~K.右下A2', ['错接 L K.A1 之间接错']],
+])('%s', ([, exercise, changes, findings]) => {
+  expect(report(exercise, redraw(exercise.wires, changes))).toEqual(findings)
+})
+
+test('leads may take any places on strips, also over two strips in a row', () => {
+  const reordered = [
+    ['X1', '462135'],
+    ['X2', '654321'],
+  ].reduce(
+    (wires, [strip, places]) =>
+      wires.replace(new RegExp(`${strip}.第(\\d)`, 'g'), (_, place) => `${strip}.第${places![place - 1]}`),
+    STRIPS.wires,
+  )
+  expect(reordered).not.toBe(STRIPS.wires)
+  expect(report(STRIPS, reordered)).toEqual([])
+  expect(report(STRIPS, redraw(reordered, '-X2.第6组下端子~M.U1'))).toEqual(['少接 X2.第6组下端子 M.U1 之间未连接'])
+})
+
+test('says how much is right, and how a device and its terminal are called', () => {
+  const { details, ...counts } = check(STARTER, redraw(STARTER.wires, '-L1~K.1/L1'))
+  expect(counts).toEqual({ correct: 11, wrong: 0, missing: 1, extra: 0 })
+  expect(details).toEqual([
+    {
+      type: 'missing',
+      typeStr: '少接',
+      actionStr: '之间未连接',
+      startPinId: 'L1',
+      endPinId: 'K.1/L1',
+      endComp: { name: 'K', thumb: '' },
+      endPin: { label: '1/L1' },
+    },
+  ])
+})
+
+test('advises a terminal where many wires meet on a device that is none', () => {
+  const wires = 'K.A1~H1.L K.A1~H2.L K.A1~H3.L K.A1~B.N1 B.N1~H1.N B.N1~H2.N B.N1~H3.N'
+  const crowded: Exercise = {
+    devices: { K: 'AcNoContactorSprite', B: 'NBarSprite', H1: 'LampSprite', H2: 'LampSprite', H3: 'LampSprite' },
+    wires,
+  }
+  expect(report(crowded, wires)).toEqual(['提示 K.A1 上接了 4 根线，建议改用端子排或接线柱汇接'])
+  expect(check(crowded, wires)).toMatchObject({ correct: 7, wrong: 0, missing: 0, extra: 0 })
+})
+
+test('a text that is no scene has no result', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(WiringChecker('{', { sprites: [] }, [], {})).toBeNull()
+  expect(warn).toHaveBeenCalledWith('Failed to parse configuration for verification:', expect.any(Error))
+  warn.mockRestore()
+})

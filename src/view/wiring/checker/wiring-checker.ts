@@ -1,0 +1,99 @@
+import {
+  buildPinMetaMap,
+  collectBridgedPinEdges,
+  JUNCTION_SPRITE_TYPES,
+  type LabelledPanel,
+  type PinMeta,
+} from '#catalogue/devices/pin-labels.ts'
+import { OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/devices/wire-sets.ts'
+import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
+import { readScene } from '#view/wiring/scene/read-scene.ts'
+import { compareWirings } from './compare-wirings.ts'
+import { collectAlikeTerminals, findBestPinMapping } from './pin-mapping.ts'
+
+interface UserWire extends PinWire {
+  id: string
+}
+
+const WORDS = {
+  wrong: { typeStr: '错接', actionStr: '之间接错' },
+  missing: { typeStr: '少接', actionStr: '之间未连接' },
+  extra: { typeStr: '多接', actionStr: '之间多连了线' },
+}
+
+/**
+ * Compares the wires of a scene with a reference over the same devices. Two wirings are equal when they join the same
+ * terminals, whatever wires they use. The worst findings come first. No answer for a text that is no scene.
+ */
+export function WiringChecker(
+  sceneJson: string,
+  circuit: LabelledPanel,
+  originalLines: readonly PinWire[],
+  pinToComponentMap: Readonly<Record<string, PinOwner>>,
+): VerifyResult | null {
+  const user = readWires(sceneJson)
+  if (!user) return null
+  const bridges = collectBridgedPinEdges(circuit)
+  const mapping = findBestPinMapping(originalLines, user, collectAlikeTerminals(circuit), bridges)
+  const { correct, wrong, missing, extra } = compareWirings(remapWires(originalLines, mapping), user, bridges)
+
+  const metas = buildPinMetaMap(circuit)
+  const ownerOf = (pin: string) => (Object.hasOwn(pinToComponentMap, pin) ? pinToComponentMap[pin] : undefined)
+  const markOf = (pin: string) => {
+    const meta = metas.get(pin)
+    return meta && { label: meta.label }
+  }
+  const startOf = (pin: string) => ({ startPinId: pin, startComp: ownerOf(pin), startPin: markOf(pin) })
+  const between =
+    (type: keyof typeof WORDS) =>
+    ({ id, start, end }: PinWire & { id?: string }): VerifyFinding => ({
+      type,
+      ...WORDS[type],
+      lineId: id,
+      ...startOf(start),
+      endPinId: end,
+      endComp: ownerOf(end),
+      endPin: markOf(end),
+    })
+  const crowded = findCrowdedPins(user, metas).map(
+    ([pin, count]): VerifyFinding => ({
+      type: 'overload',
+      typeStr: '提示',
+      actionStr: `上接了 ${count} 根线，建议改用端子排或接线柱汇接`,
+      ...startOf(pin),
+    }),
+  )
+  return {
+    correct,
+    wrong: wrong.length,
+    missing: missing.length,
+    extra: extra.length,
+    details: [
+      ...wrong.map(between('wrong')),
+      ...missing.map(between('missing')),
+      ...extra.map(between('extra')),
+      ...crowded,
+    ],
+  }
+}
+
+function readWires(sceneJson: string): UserWire[] | null {
+  try {
+    return readScene(sceneJson).wires.map(({ node: { id, data } }) => ({ id, start: data.start, end: data.end }))
+  } catch (error) {
+    console.warn('Failed to parse configuration for verification:', error)
+    return null
+  }
+}
+
+/** Pins of devices that aren't made for joining wires, with the number of wires on them, the most first. */
+function findCrowdedPins(wires: readonly PinWire[], metas: ReadonlyMap<string, PinMeta>): [string, number][] {
+  const counts = new Map<string, number>()
+  for (const pin of wires.flatMap(({ start, end }) => [start, end])) counts.set(pin, (counts.get(pin) ?? 0) + 1)
+  return [...counts]
+    .filter(([pin, count]) => {
+      const meta = metas.get(pin)
+      return count >= OVERLOAD_WIRE_COUNT && meta && !JUNCTION_SPRITE_TYPES.has(meta.spriteType)
+    })
+    .sort(([, a], [, b]) => b - a)
+}

@@ -13,7 +13,7 @@ const TURN_COST = 4
 /** After so many steps a wire has no way around the devices that anyone would want. */
 const STRICT_STEPS = 2700
 /** A way through the devices always exists. This ends searches between places that no panel has. */
-const MOST_STEPS = 500_000
+const MOST_STEPS = 300_000
 
 const openList = new OpenList()
 

@@ -105,11 +105,13 @@ export class Panel {
     const pin = this.pins.newSource(code, at, { id })
     this.items.push(pin)
     this.circuit.resetStartPinList(this.sources())
+    void this.router.addObstacle(pin)
     return pin
   }
 
   removeSource(pin: Pin) {
     this.removeWiresAt([pin])
+    void this.router.removeObstacle(pin)
     this.items = this.items.filter((item) => item !== pin)
     this.pins.removePin(pin.id)
     this.circuit.resetStartPinList(this.sources())

@@ -33,8 +33,9 @@ export interface Router {
   removePathPoint(wireId: string): Promise<void>
   /** The wires whose route passes the cell under this point. */
   wiresAt(point: Point): string[]
-  addObstacle(device: Obstacle): Promise<void>
-  removeObstacle(device: Obstacle): Promise<void>
+  /** A device, or a supply. */
+  addObstacle(item: Obstacle | Pin): Promise<void>
+  removeObstacle(item: Obstacle | Pin): Promise<void>
   /** Forgets everything and registers these devices and supplies; routes come back through `addPathPoint`. */
   refreshObstacle(devices: Iterable<Obstacle>, sources: Iterable<Pin>): Promise<void>
   reset(): void

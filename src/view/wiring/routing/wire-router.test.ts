@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ManualClock } from '#view/wiring/clock.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { inThreadWorker } from '#workers/in-thread-worker.ts'
@@ -41,5 +41,37 @@ test('a wire runs around a device, and straight on once the device is gone', asy
   expect((await wires.getPathPoint('w', from, to, [])).gridPoints).toEqual([
     { x: 4, y: 5 },
     { x: 25, y: 5 },
+  ])
+})
+
+test('a tap finds a wire in the cells that it runs through, and nowhere else', async () => {
+  const wires = router()
+  const cells = [
+    { x: 0, y: 0 },
+    { x: 8, y: 0 },
+    { x: 8, y: 6 },
+  ]
+  await wires.addPathPoint('a', cells)
+  await wires.addPathPoint('b', cells.slice(0, 2))
+  expect(wires.wiresAt({ x: 71, y: 9 })).toEqual(['a', 'b'])
+  expect(wires.wiresAt({ x: 85, y: 69 })).toEqual(['a'])
+  expect(wires.wiresAt({ x: 75, y: 11 })).toEqual([])
+  await wires.removePathPoint('a')
+  expect(wires.wiresAt({ x: 71, y: 9 })).toEqual(['b'])
+})
+
+test('without a worker, and for places that no panel has, wires are drawn directly', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const wires = new WireRouter({ clock: new ManualClock(), createWorker: inThreadWorker })
+  const [from, to] = [
+    { x: 5, y: 5 },
+    { x: 95, y: 45 },
+  ]
+  expect((await wires.getPathPoint('w', from, to, [])).fullPoints).toEqual([from, { x: 95, y: 5 }, to])
+  const far = await router().getPathPoint('w', from, { x: 1e9, y: 5 }, [])
+  expect(far.fullPoints).toHaveLength(2)
+  await router().addPathPoint('w', [
+    { x: 0, y: 0 },
+    { x: Number.POSITIVE_INFINITY, y: 0 },
   ])
 })

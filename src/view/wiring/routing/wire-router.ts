@@ -69,24 +69,19 @@ export class WireRouter implements Router {
     return this.gridIndex.findLinesAtPoint(cellOf(point), TAP_TOLERANCE)
   }
 
-  async addObstacle(device: Obstacle): Promise<void> {
-    this.client.addObstacles(obstaclesOf(device))
+  async addObstacle(item: Obstacle | Pin): Promise<void> {
+    this.client.addObstacles(obstaclesOf(item))
   }
 
-  async removeObstacle(device: Obstacle): Promise<void> {
-    this.client.removeObstacle(itemKey(device.id))
-    for (const pin of device.pins) this.client.removeObstacle(pinKey(pin.id))
+  async removeObstacle(item: Obstacle | Pin): Promise<void> {
+    for (const key of obstaclesOf(item).keys()) this.client.removeObstacle(key)
   }
 
   async refreshObstacle(devices: Iterable<Obstacle>, sources: Iterable<Pin>): Promise<void> {
     this.reset()
-    const items = new Map<string, ObstacleItem>()
-    for (const device of devices) for (const [key, item] of obstaclesOf(device)) items.set(key, item)
-    for (const source of sources) {
-      items.set(itemKey(source.id), plain(pinCells(source)))
-      items.set(pinKey(source.id), { ...plain(pinCells(source)), isPin: true })
-    }
-    this.client.addObstacles(items)
+    const obstacles = new Map<string, ObstacleItem>()
+    for (const item of [...devices, ...sources]) for (const [key, cells] of obstaclesOf(item)) obstacles.set(key, cells)
+    this.client.addObstacles(obstacles)
   }
 
   reset() {
@@ -100,16 +95,17 @@ export class WireRouter implements Router {
   }
 }
 
-const itemKey = (id: string) => `item-${id}`
-const pinKey = (id: string) => `pin-${id}`
 const lineKey = (id: string) => `line-${id}`
 
-const plain = (cells: Cell[]): ObstacleItem => ({ isLine: false, isPin: false, cells })
-
-function obstaclesOf(device: Obstacle): Map<string, ObstacleItem> {
-  const items = new Map(device.pins.map((pin) => [pinKey(pin.id), { ...plain(pinCells(pin)), isPin: true }]))
-  if (device.isObstacle) items.set(itemKey(device.id), plain(device.obstacleBoxes().flatMap(cellsIn)))
-  return items
+/** What a device, or a supply, puts in the wires' way: its body and its pins, each under a name of its own. */
+function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
+  const isSource = 'isOrigin' in item
+  const pins = isSource ? [item] : item.pins
+  const body = isSource ? pinCells(item) : item.isObstacle ? item.obstacleBoxes().flatMap(cellsIn) : []
+  const obstacles = new Map<string, ObstacleItem>()
+  if (body.length > 0) obstacles.set(`item-${item.id}`, { isLine: false, isPin: false, cells: body })
+  for (const pin of pins) obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin) })
+  return obstacles
 }
 
 function isWalkable(corners: readonly Cell[]): boolean {

@@ -1,0 +1,49 @@
+import type { Browser } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser, PHONE } from './browser.ts'
+import { startApp } from './server.ts'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let browser: Browser
+
+beforeAll(async () => {
+  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+})
+
+/** Opens the panel and asks its path-finding worker for a way. */
+async function askWorker(isFileBlocked: boolean) {
+  const page = await browser.newPage(PHONE)
+  if (isFileBlocked) await page.route('**/workers/*', (route) => route.abort())
+  await page.goto(app.url)
+  await page.click('text=实物接线')
+  const isAlive = () => page.workers().find((worker) => worker.url().startsWith('blob:') === isFileBlocked)
+  await expect.poll(isAlive).toBeTruthy()
+  const worker = isAlive()!
+  const answer = await worker.evaluate(
+    () =>
+      new Promise((resolve) => {
+        const scope = globalThis as unknown as { postMessage(answer: { data: { path: unknown } }): void }
+        scope.postMessage = ({ data }) => resolve(data.path)
+        const query = {
+          requestId: '1',
+          lineId: 'w',
+          start: { x: 0, y: 0 },
+          end: { x: 9, y: 0 },
+          exemptCells: [],
+          isOh: true,
+        }
+        dispatchEvent(new MessageEvent('message', { data: { type: 'findPath', data: query } }))
+      }),
+  )
+  return { url: worker.url(), answer }
+}
+
+test('the path-finding worker comes from its address, else from the text inside the app', async () => {
+  const served = await askWorker(false)
+  expect(served).toEqual({ url: `${app.url}/static/app/workers/path-worker`, answer: [0, 0, 9, 0] })
+  expect((await askWorker(true)).answer).toEqual(served.answer)
+})

@@ -16,7 +16,7 @@ afterAll(async () => {
 
 /** Opens the panel and asks its path-finding worker for a way. */
 async function askWorker(isFileBlocked: boolean) {
-  const page = await browser.newPage(PHONE)
+  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
   if (isFileBlocked) await page.route('**/workers/*', (route) => route.abort())
   await page.goto(app.url)
   await page.click('text=实物接线')

@@ -36,6 +36,8 @@ interface Transport {
 interface LiveWorker extends Transport {
   worker: WorkerLike
   answered: boolean
+  /** Settles when it knows the obstacles that were in force at its start. */
+  informed: Promise<unknown>
 }
 
 interface Pending {
@@ -106,8 +108,8 @@ export class PathWorkerClient {
   /** Nobody waits for the answer, but a worker that doesn't give it is found out before the next search. */
   private tell(request: (id: string) => WorkerRequest) {
     const informed = this.live
-    // A worker that started since then knows already.
-    this.sendWithRetry(async (live) => live !== informed || this.ask(live, request)).catch(() => {})
+    // A worker that started since then was told of everything at once.
+    this.sendWithRetry((live) => (live === informed ? this.ask(live, request) : live.informed)).catch(() => {})
   }
 
   private async sendWithRetry<Answer>(attempt: (live: LiveWorker) => Promise<Answer>): Promise<Answer> {
@@ -166,12 +168,13 @@ export class PathWorkerClient {
       if (transport.type === 'blob-fallback')
         transport.url = URL.createObjectURL(new Blob([fallbackWorkerSource], { type: 'text/javascript' }))
       const worker = createWorker(transport.url)
-      const live = { ...transport, worker, answered: false }
+      const live: LiveWorker = { ...transport, worker, answered: false, informed: Promise.resolve() }
       worker.onmessage = ({ data }) => this.receive(live, data)
       worker.onerror = ({ message }) => this.discard(live, new Error(message || `${live.label} Worker 启动失败`))
       this.live = live
       this.report('created', `${live.label} Worker 已创建，等待首个响应`, live)
-      this.replayActiveObstacles(live)
+      live.informed = this.replayActiveObstacles(live)
+      live.informed.catch(() => {})
       return live
     } catch (error) {
       release(transport)
@@ -181,12 +184,9 @@ export class PathWorkerClient {
     }
   }
 
-  private replayActiveObstacles(live: LiveWorker) {
-    if (this.activeObstacles.size === 0) return
+  private async replayActiveObstacles(live: LiveWorker) {
     const items = [...this.activeObstacles.values()]
-    this.ask(live, (id) => ({ type: 'addItemsAsObstacle', data: { id, items } })).catch((error) =>
-      this.discard(live, error),
-    )
+    if (items.length > 0) await this.ask(live, (id) => ({ type: 'addItemsAsObstacle', data: { id, items } }))
   }
 
   private receive(live: LiveWorker, answer: WorkerAnswer) {

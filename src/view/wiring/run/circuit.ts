@@ -299,7 +299,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** Wires take their new looks together, and only those that changed are drawn again. */
   private paint(wires: Iterable<Wire>) {
     for (const wire of wires) {
-      const dead = wire.start.pinType === POTENTIAL.none && wire.end?.pinType === POTENTIAL.none
+      const dead = wire.start.pinType === POTENTIAL.none && wire.end.pinType === POTENTIAL.none
       const style = dead ? undefined : this.styles.get(wire)
       const { colour, width, visualType } = style ?? {
         colour: DEAD_COLOUR,

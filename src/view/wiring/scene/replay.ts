@@ -74,7 +74,7 @@ export class Replay {
     await this.whilePaused()
     await joinWires(this.panel, [stored])
     const wire = this.panel.lines.getShape(stored.node.id)
-    if (!wire?.end || this.stopped) return
+    if (!wire || this.stopped) return
     const { width } = wire
     try {
       this.show(wire, 0, GROWING_WIDTH, colours.get(wire.id))

@@ -43,7 +43,7 @@ function sortWires(panel: Panel, stored: readonly ReadWire[]) {
   const staying = new Set<string>()
   for (const wire of panel.lines.lineMap.values()) {
     const target = wanted.get(wire.id)
-    if (!target || target.node.data.start !== wire.start.id || target.node.data.end !== wire.end?.id) gone.push(wire)
+    if (!target || target.node.data.start !== wire.start.id || target.node.data.end !== wire.end.id) gone.push(wire)
     else {
       staying.add(wire.id)
       if (!isSameRoute(wire, target)) changed.push({ wire, stored: target })

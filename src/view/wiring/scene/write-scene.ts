@@ -8,8 +8,8 @@ export const SOURCE_MARGIN = 7
 
 /** The panel in its stored form: devices, supplies and kept nodes as they stand, then the wires as they were joined. */
 export function writeScene({ items, lines, keptWires }: Panel): SceneJson {
-  const joined = [...lines.lineMap.values()].filter((wire) => wire.end)
-  return { name: 'frame', children: [...items.map(itemNode), ...joined.map(wireNode), ...keptWires] }
+  const wires = [...lines.lineMap.values()]
+  return { name: 'frame', children: [...items.map(itemNode), ...wires.map(wireNode), ...keptWires] }
 }
 
 function itemNode(item: PanelItem): SceneNode {
@@ -34,6 +34,6 @@ const pinData = (pin: Pin) => ({
 
 function wireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
   const points = fullPoints.flatMap(({ x, y }) => [x, y])
-  const ends = { start: start.id, end: end!.id, startPoint, endPoint }
+  const ends = { start: start.id, end: end.id, startPoint, endPoint }
   return { id, data: { ...stored, type: 'Pencil', meta: { type: 'Line' }, ...ends, pathPoint: [], gridPoints, points } }
 }

@@ -42,15 +42,6 @@ export class LineManager {
     return this.lineMap.get(id)
   }
 
-  /** A wire from this pin whose other end the finger still carries. */
-  begin(start: Pin, loosePoint: Point): Wire {
-    const wire = new Wire(this.freeId(), start, null)
-    wire.loosePoint = loosePoint
-    this.lineMap.set(wire.id, wire)
-    this.watcher?.wireAdded(wire)
-    return wire
-  }
-
   /** Joins two pins. The wire has no route yet: `route` searches one, `restoreRoute` takes a stored one. */
   connect(start: Pin, end: Pin, id?: string, stored?: StoredWireData): Wire {
     // A wire at a supply is always stored as starting there.
@@ -65,21 +56,10 @@ export class LineManager {
     return wire
   }
 
-  /** The finger dropped a wire on this pin: the same wire, by its id, now joined. */
-  updateConn(drawn: Wire, end: Pin): Wire {
-    this.removeLine(drawn.id)
-    const wire = this.connect(drawn.start, end, drawn.id, drawn.stored)
-    wire.manualPoints = simplifyManualPoints(drawn.manualPoints)
-    if (wire.start !== drawn.start) wire.manualPoints.reverse()
-    wire.isManual = drawn.isManual
-    wire.colour = drawn.colour
-    return wire
-  }
-
   /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
   async route(wire: Wire): Promise<void> {
+    if (wire.destroyed) return
     const { start, end } = wire
-    if (wire.destroyed || !end) return
     const request = ++wire.routeRequest
     const from = start.centre
     const to = end.centre
@@ -95,7 +75,7 @@ export class LineManager {
 
   /** Takes the corners that a scene stored. */
   async restoreRoute(wire: Wire, corners: readonly Cell[]): Promise<void> {
-    if (wire.destroyed || !wire.end) return
+    if (wire.destroyed) return
     const from = wire.start.centre
     const to = wire.end.centre
     const inOrder = normalizeSavedGridPoints(from, to, corners)
@@ -104,7 +84,7 @@ export class LineManager {
 
   /** Takes the points that an older scene stored, as drawn. */
   async restorePath(wire: Wire, points: readonly Point[]): Promise<void> {
-    if (wire.destroyed || !wire.end) return
+    if (wire.destroyed) return
     const from = wire.start.centre
     const to = wire.end.centre
     await this.takeRoute(wire, storedPath(from, to, points), from, to)
@@ -125,7 +105,6 @@ export class LineManager {
     this.lineMap.delete(id)
     if (this.curSelectedLine === wire) this.curSelectedLine = null
     for (const pin of [wire.start, wire.end]) {
-      if (!pin) continue
       pin.lines = pin.lines.filter((line) => line !== id)
       this.pins.watcher?.pinChanged(pin)
     }
@@ -157,7 +136,7 @@ export class LineManager {
   checkSameLine(skip: string, a: Pin, b: Pin): Wire | null {
     for (const id of a.lines) {
       const wire = this.lineMap.get(id)
-      if (wire && id !== skip && wire.end && wire.far(a) === b) return wire
+      if (wire && id !== skip && wire.far(a) === b) return wire
     }
     return null
   }

@@ -15,10 +15,7 @@ export class Wire {
   readonly id: string
   /** The pin it was drawn from; after `connect` to a supply, that supply. */
   start: Pin
-  /** None while the finger still carries this end. */
-  end: Pin | null
-  /** Where the finger is, while it carries the end. */
-  loosePoint: Point | null = null
+  end: Pin
 
   /** Corners that the user drew; a wire with such corners isn't routed. */
   manualPoints: Point[] = []
@@ -43,15 +40,11 @@ export class Wire {
   routeRequest = 0
   destroyed = false
 
-  constructor(id: string, start: Pin, end: Pin | null, stored: StoredWireData = {}) {
+  constructor(id: string, start: Pin, end: Pin, stored: StoredWireData = {}) {
     this.id = id
     this.start = start
     this.end = end
     this.stored = stored
-  }
-
-  get isConn() {
-    return this.end !== null
   }
 
   get visualWidth() {
@@ -59,7 +52,7 @@ export class Wire {
   }
 
   /** The pin at the other end. */
-  far(pin: Pin): Pin | null {
+  far(pin: Pin): Pin {
     return pin === this.start ? this.end : this.start
   }
 

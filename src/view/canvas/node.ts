@@ -19,9 +19,10 @@ import type { Gesture, PointerEvents } from './pointer-event.ts'
 
 /**
  * What a changed property means for the picture: `place` moves the node in its parent, `turn` also turns it, `shape`
- * changes what it covers, `paint` only its looks, `order` its place among its siblings. `none` changes nothing drawn.
+ * changes what it covers, `stroke` only when the strokes' width changes, `paint` only its looks, `order` its place among
+ * its siblings. `none` changes nothing drawn.
  */
-export type Effect = 'place' | 'turn' | 'shape' | 'paint' | 'order' | 'none'
+export type Effect = 'place' | 'turn' | 'shape' | 'stroke' | 'paint' | 'order' | 'none'
 
 /**
  * Turns properties of a node class into plain data that marks its change: setting one to the value it has costs nothing.
@@ -284,7 +285,7 @@ export class Node extends Emitter<PointerEvents> {
   protected afterChange(effect: Effect): void {
     if (effect === 'paint') return
     if (effect === 'order') this.parent?.reorder()
-    else this.forgetMeasures(effect === 'shape')
+    else this.forgetMeasures(effect === 'shape' || effect === 'stroke')
   }
 
   protected forgetMeasures(shape: boolean): void {

@@ -1,7 +1,7 @@
 import { inflate, type Point, type Rect, union } from './geometry.ts'
 import { Group, type GroupProps } from './group.ts'
 import type { Picture } from './images.ts'
-import { type Hit, type Node, properties } from './node.ts'
+import { type Effect, type Hit, type Node, properties } from './node.ts'
 import type { Pen } from './pen.ts'
 import { cut, distanceTo, encloses, type Stretch } from './stretch.ts'
 
@@ -56,6 +56,8 @@ export abstract class Shape extends Group {
   declare drawTo: number
 
   private shownStep = 0
+  /** The stroke's reach when the shape was last measured. */
+  private measuredStroke = -1
 
   override get moves(): boolean {
     return !!this.dash && this.dashSpeed !== 0
@@ -106,8 +108,14 @@ export abstract class Shape extends Group {
 
   /** Of the shape without its children. */
   protected ownReach(): Rect {
+    this.measuredStroke = this.strokeReach()
     // Half as much again for the tips of mitred corners.
-    return inflate(this.box(), Math.max(this.strokeReach() * 1.5, this.hitSpread))
+    return inflate(this.box(), Math.max(this.measuredStroke * 1.5, this.hitSpread))
+  }
+
+  protected override afterChange(effect: Effect): void {
+    // A circuit recolours hundreds of wires at once: another colour measures the same.
+    if (effect !== 'stroke' || this.strokeReach() !== this.measuredStroke) super.afterChange(effect)
   }
 
   protected override findReach(): Rect {
@@ -199,7 +207,7 @@ properties<Shape>(Shape, 'paint', {
   drawFrom: 0,
   drawTo: 1,
 })
-properties<Shape>(Shape, 'shape', {
+properties<Shape>(Shape, 'stroke', {
   stroke: null,
   strokeWidth: 1,
   strokeAlign: 'centre',

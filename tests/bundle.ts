@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { build, type Rollup } from 'vite'
+import { pathWorker } from '../scripts/path-worker.ts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -8,6 +9,7 @@ export const bundlePage = async (file: string): Promise<string> => {
   const result = (await build({
     root,
     configFile: false,
+    plugins: [pathWorker()],
     publicDir: false,
     logLevel: 'warn',
     build: { write: false, lib: { entry: `${root}${file}`, formats: ['iife'], name: 'page' } },

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { embeddedKernel } from './kernel-files.ts'
-import { platform, type RequestOptions } from './kernel-platform.ts'
+import { platform, type RequestOptions, setKernelPlatform } from './kernel-platform.ts'
 import { PAGE_LAYER } from './page-kernel.ts'
-import { isIosApp, kernelFilePath, PANEL_LAYER, setKernelPlatform } from './panel-kernel.ts'
+import { isIosApp, kernelFilePath, PANEL_LAYER } from './panel-kernel.ts'
 
 const APP = 'static/app/wasm/plc_kernel.wasm'
 const WEB = 'static/web/wasm/plc_kernel.wasm'

@@ -27,3 +27,12 @@ export const platform: KernelPlatform = {
 }
 
 export const REQUEST_SERVICE = 'request'
+
+let named = ''
+
+/** Which platform the page says it runs on; empty until it has told. */
+export const namedPlatform = () => named
+
+export function setKernelPlatform(name: unknown): void {
+  named = String(name).toLowerCase()
+}

@@ -10,19 +10,12 @@ import {
   requestBytes,
   xhrBytes,
 } from './kernel-files.ts'
-import { platform } from './kernel-platform.ts'
+import { namedPlatform, platform } from './kernel-platform.ts'
 
 const WEB_KERNEL_PATH = 'static/web/wasm/plc_kernel.wasm'
 const EMBEDDED_SOURCE = 'base64:plc_kernel.wasm'
 const APP_SHELLS = ['app', 'app-plus']
 const WEB = 'h5'
-
-/** Which platform the page says it runs on; empty until it has told. */
-let override = ''
-
-export function setKernelPlatform(name: unknown): void {
-  override = String(name).toLowerCase()
-}
 
 const deviceInfo = () => {
   try {
@@ -34,19 +27,22 @@ const deviceInfo = () => {
 const isAppShell = () => APP_SHELLS.includes(deviceInfo()?.shell ?? '')
 
 function isNativeApp(): boolean {
-  if (override) return override !== WEB
+  const named = namedPlatform()
+  if (named) return named !== WEB
   return platform.bridge !== undefined || isAppShell()
 }
 
 export function isIosApp(): boolean {
   if (!isNativeApp()) return false
-  if (override && !APP_SHELLS.includes(override)) return override === 'ios'
+  const named = namedPlatform()
+  if (named && !APP_SHELLS.includes(named)) return named === 'ios'
   const system = platform.bridge?.osName ?? deviceInfo()?.system ?? ''
   return system.toLowerCase() === 'ios'
 }
 
 export function kernelFilePath(): string {
-  const native = override ? override !== WEB : isAppShell()
+  const named = namedPlatform()
+  const native = named ? named !== WEB : isAppShell()
   return native ? APP_KERNEL_PATH : WEB_KERNEL_PATH
 }
 

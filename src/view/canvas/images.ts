@@ -19,6 +19,12 @@ export class ImageRegistry {
   private readonly entries = new Map<string, Entry>()
   private readonly replacements = new Map<string, string>()
   private readonly watchers = new Set<(url: string) => void>()
+  private readonly missing = new Set<string>()
+  /**
+   * Whether pictures of other hosts are asked for in a way that keeps the canvas open for export. Hosts that don't
+   * answer such requests show nothing then.
+   */
+  crossOrigin = true
 
   /** The picture when it has loaded. Otherwise it is on its way, and `onArrival` tells when. */
   get(url: string): Picture | null {
@@ -36,6 +42,11 @@ export class ImageRegistry {
     this.replacements.set(url, data)
     this.entries.delete(url)
     await this.entry(url).ready
+  }
+
+  /** It was asked for and could not be loaded. */
+  hasFailed(url: string): boolean {
+    return this.missing.has(url)
   }
 
   isReplaced(url: string): boolean {
@@ -59,16 +70,17 @@ export class ImageRegistry {
   private async load(url: string, entry: Entry): Promise<void> {
     const image = new Image()
     const address = this.replacements.get(url) ?? url
-    // Without this a picture from another host would lock the canvas against export.
-    if (/^https?:/.test(address)) image.crossOrigin = 'anonymous'
+    if (this.crossOrigin && /^https?:/.test(address)) image.crossOrigin = 'anonymous'
     image.src = address
     try {
       await image.decode()
     } catch {
       console.warn(`Picture missing: ${address.slice(0, 200)}`)
+      if (this.entries.get(url) === entry) this.missing.add(url)
       return
     }
     if (this.entries.get(url) !== entry) return
+    this.missing.delete(url)
     entry.picture = { source: image, width: image.naturalWidth, height: image.naturalHeight }
     for (const watcher of this.watchers) watcher(url)
   }

@@ -7,6 +7,9 @@ export interface Commands {
   'runtime.resume': undefined
   'runtime.suspend': undefined
   'runtime.destroy': undefined
+  /** The same as "runtime.init" and "runtime.destroy". */
+  reset: RuntimeSettings | undefined
+  destroy: undefined
 
   'scene.load': SceneLoad
   'scene.snapshot.request': { requestId: string; reason?: string }
@@ -20,12 +23,14 @@ export interface Commands {
   'editor.symbol.lockMove.set': { locked: boolean }
   'selection.remove': undefined
   'selection.clear': undefined
+  'line.clear': undefined
   'editor.line.clear': undefined
   'line.beautify': undefined
   'editor.line.switchPicked': undefined
   'editor.line.preview.set': { enabled: boolean }
   'editor.mode.manual.set': { enabled: boolean }
   'mode.readonly.set': { readonly: boolean }
+  'audio.set': { enabled: boolean }
   'editor.audio.set': { enabled: boolean }
   'history.undo': undefined
   'history.redo': undefined

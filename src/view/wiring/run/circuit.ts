@@ -13,6 +13,7 @@ import {
   evaluateDcLoadSupply,
 } from './dc-nets.ts'
 import type { CircuitDevice } from './device.ts'
+import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, type WireStyle } from './flood.ts'
 import type {
   AudioAction,
@@ -61,6 +62,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   readonly sprites: Iterable<Device>
   /** The page around the panel, when there is one. */
   host: HostBridge | null
+  /** Opens the dialogs that devices ask for: `circuit.openDialog?.('show.picker', { options, value, cb })`. */
+  openDialog: DialogHost | null = null
 
   /** Devices can't be moved. */
   LockSprite = false

@@ -1,6 +1,6 @@
 import type { Panel } from '#view/wiring/panel.ts'
 import { reBeautify } from './beautify.ts'
-import { SceneHistory } from './history.ts'
+import { type RestoreResult, SceneHistory } from './history.ts'
 import { loadScene } from './load-scene.ts'
 import { readScene } from './read-scene.ts'
 import { Replay } from './replay.ts'
@@ -22,6 +22,8 @@ export class ControlManager {
   readonly replay: Replay
   /** The scene changed and should be saved. */
   onChange: ((reason: string) => void) | null = null
+  /** An undo or redo has brought back a scene, or failed to. */
+  onRestored: ((direction: 'undo' | 'redo', result: RestoreResult) => void) | null = null
   private readonly panel: Panel
   private last: Promise<unknown> = Promise.resolve()
   private replayWanted = 0
@@ -43,7 +45,12 @@ export class ControlManager {
 
   /** The same, but only once a load or restore under way has ended. */
   snapshot(): Promise<string> {
-    return this.replay.storedWires ? Promise.resolve(this.export()) : this.inTurn(() => this.export())
+    return this.look(() => this.export())
+  }
+
+  /** For whoever only reads the scene: never sees it half loaded, and doesn't wait for a replay. */
+  look<Answer>(read: () => Answer): Promise<Answer> {
+    return this.replay.storedWires ? Promise.resolve(read()) : this.inTurn(read)
   }
 
   /**
@@ -74,11 +81,11 @@ export class ControlManager {
   }
 
   undo(): Promise<boolean> {
-    return this.step('history.undo', () => this.history.undo())
+    return this.step('undo')
   }
 
   redo(): Promise<boolean> {
-    return this.step('history.redo', () => this.history.redo())
+    return this.step('redo')
   }
 
   /** Routes every wire anew. */
@@ -103,11 +110,15 @@ export class ControlManager {
     return () => this.gestures.delete(cancel)
   }
 
-  private async step(reason: string, work: () => Promise<boolean>): Promise<boolean> {
+  private step(direction: 'undo' | 'redo'): Promise<boolean> {
     this.interrupt()
-    const changed = await this.inTurn(work)
-    if (changed) this.onChange?.(reason)
-    return changed
+    return this.inTurn(async () => {
+      const changed = await this.history[direction]()
+      const { lastRestoreResult } = this.history
+      if (lastRestoreResult) this.onRestored?.(direction, lastRestoreResult)
+      if (changed) this.onChange?.(`history.${direction}`)
+      return changed
+    })
   }
 
   /** Also one that still waits for its turn. */

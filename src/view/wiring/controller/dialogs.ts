@@ -1,0 +1,140 @@
+import type { PayloadOf } from '#view/bridge/messages.ts'
+import { newCommandId } from '#view/bridge/view-link.ts'
+import type { Commands, DrivePanel, Events } from '#view/wiring/commands.ts'
+import type { DialogHost, DialogRequests, DrivePanelRequest, LiveStates } from '#view/wiring/run/dialogs.ts'
+import type { PageLink } from './page-link.ts'
+
+type Callback = (value?: unknown) => void
+type Openers = { [Type in keyof DialogRequests]: (request: DialogRequests[Type]) => void }
+
+/** Runs what changes the scene as one step of it. */
+type Edit = (change: () => void) => Promise<unknown>
+
+/**
+ * Takes the dialogs that devices ask for to the page. Functions can't cross the bridge: they stay here under an id that
+ * the page's answer repeats. An answer to an id that is used up or unknown does nothing.
+ */
+export class DialogBridge {
+  private readonly page: PageLink
+  private readonly edit: Edit
+  private readonly callbacks = new Map<string, Callback>()
+  private readonly liveStates = new Map<string, (() => void) | undefined>()
+
+  constructor(page: PageLink, edit: Edit) {
+    this.page = page
+    this.edit = edit
+  }
+
+  readonly open: DialogHost = (type, request) => this.openers[type](request)
+
+  private readonly openers: Openers = {
+    'show.picker': ({ options, value, cb }) => {
+      if (options.length === 0) return
+      const index = Number(value)
+      const chosen = Number.isInteger(index) ? Math.min(Math.max(index, 0), options.length - 1) : 0
+      this.send('editor.picker.open', {
+        callbackId: this.keep((choice) => cb(choice as number)),
+        options: [...options],
+        value: chosen,
+      })
+    },
+    'show.plcEditor': ({ program, dialect, cb }) =>
+      this.send('editor.plc.editor.open', { callbackId: this.keep(cb), program, dialect }),
+    'show.plcLibrary': ({ dialect, sprites, cb, onNewProgram, onViewCurrentProgram }) =>
+      this.send('editor.plc.library.open', {
+        callbackId: this.keep(cb),
+        newProgramCallbackId: this.keep(onNewProgram),
+        viewCurrentCallbackId: this.keep(onViewCurrentProgram),
+        dialect,
+        sprites,
+      }),
+    'show.plcLadderLive': (live) => this.send('editor.plc.ladderLive.open', live),
+    'plc:scanTrace': (trace) => this.send('editor.plc.scanTrace', trace),
+    'plc:programUpdated': (update) => this.send('editor.plc.programUpdated', update),
+    'show.vfdMenu': ({ value, cb }) => this.send('editor.vfd.config.open', { callbackId: this.keep(cb), value }),
+    'show.acs510Panel': (panel) => this.send('editor.acs510.panel.open', this.drivePanel(panel)),
+    'show.acs510Terminals': ({ value, bindSync }) =>
+      this.send('editor.acs510.terminals.open', { syncId: this.follow(bindSync), value }),
+    'show.v20Panel': (panel) => this.send('editor.v20.panel.open', this.drivePanel(panel)),
+    'show.ms300Panel': (panel) => this.send('editor.ms300.panel.open', this.drivePanel(panel)),
+    'show.md200Panel': (panel) => this.send('editor.md200.panel.open', this.drivePanel(panel)),
+  }
+
+  /** The user has chosen: the device takes it as one edit. */
+  async answer(id: string, value: unknown): Promise<void> {
+    const callback = this.callbacks.get(id)
+    if (!callback) return
+    this.callbacks.delete(id)
+    try {
+      await this.edit(() => callback(value))
+    } catch (error) {
+      // The device didn't take it, so the user may try again.
+      this.callbacks.set(id, callback)
+      throw error
+    }
+  }
+
+  async applyPickerSelection({ callbackId, index }: Commands['editor.picker.apply']): Promise<void> {
+    if (Number.isInteger(index) && index >= 0) await this.answer(callbackId, index)
+  }
+
+  /** Without a value the dialog was left, or the page has none. */
+  async applyVfdConfig({ callbackId, value }: Commands['editor.vfd.config.apply']): Promise<void> {
+    if (value == null) this.run(callbackId)
+    else await this.answer(callbackId, value)
+  }
+
+  /** A keypad stays open and sends every change. */
+  async applyDrivePanel({ callbackId, value }: Commands['editor.acs510.panel.apply']): Promise<void> {
+    const callback = this.callbacks.get(callbackId)
+    if (callback) await this.edit(() => callback(value))
+  }
+
+  /** Answers that change nothing by themselves, such as a wish for another dialog. */
+  run(id: string) {
+    const callback = this.callbacks.get(id)
+    callback?.()
+    this.callbacks.delete(id)
+  }
+
+  close({ callbackId, syncId }: { callbackId?: string; syncId?: string }) {
+    if (callbackId) this.callbacks.delete(callbackId)
+    if (!syncId) return
+    this.liveStates.get(syncId)?.()
+    this.liveStates.delete(syncId)
+    this.page.forget(syncId)
+  }
+
+  destroy() {
+    for (const syncId of [...this.liveStates.keys()]) this.close({ syncId })
+    this.callbacks.clear()
+  }
+
+  private send<Type extends keyof Events>(type: Type, ...payload: PayloadOf<Events, Type>) {
+    this.page.emit(type, ...payload)
+  }
+
+  private drivePanel({ value, bindSync, cb }: DrivePanelRequest): DrivePanel {
+    const syncId = this.follow(bindSync)
+    return { callbackId: this.keep(cb), syncId, value }
+  }
+
+  private keep(callback: Callback | undefined): string | undefined {
+    if (!callback) return
+    const id = newCommandId('editor-bridge-callback')
+    this.callbacks.set(id, callback)
+    return id
+  }
+
+  /** The page sees the device's latest state under this id while its dialog is open. */
+  private follow(bind: LiveStates | undefined): string | undefined {
+    if (!bind) return
+    const id = newCommandId('editor-bridge-sync')
+    this.liveStates.set(id, undefined)
+    const end = bind((state) => {
+      if (this.liveStates.has(id)) this.page.publish(id, state)
+    })
+    this.liveStates.set(id, end)
+    return id
+  }
+}

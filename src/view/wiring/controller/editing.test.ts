@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { openPage, type TestPage } from './testing/test-page.ts'
+
+/** A switch and a lamp between L and N. */
+const LAMP_CIRCUIT = {
+  name: 'frame',
+  children: [
+    { id: 'L', x: 0, y: 0, data: { meta: { type: 'Pin' }, isOrigin: true, pinType: 1 } },
+    { id: 'N', x: 0, y: 50, data: { meta: { type: 'Pin' }, isOrigin: true, pinType: 0 } },
+    { id: 'S1', x: 100, y: 0, children: [{ id: 'a' }, { id: 'b' }], data: { meta: { type: 'SpstSwitchSprite' } } },
+    { id: 'H1', x: 300, y: 0, children: [{ id: 'c' }, { id: 'd' }], data: { meta: { type: 'LampSprite' } } },
+    ...[
+      ['L', 'a'],
+      ['b', 'c'],
+      ['N', 'd'],
+    ].map(([start, end]) => ({ id: `${start}${end}`, data: { meta: { type: 'Line' }, start, end } })),
+  ],
+}
+
+async function lampCircuit(): Promise<TestPage> {
+  const page = await openPage()
+  await page.send('scene.load', { sceneJson: JSON.stringify(LAMP_CIRCUIT) }).wait()
+  page.events.length = 0
+  return page
+}
+const panelOf = (page: TestPage) => page.view.controller!.panel
+const wiresOf = (page: TestPage) => [...panelOf(page).lines.lineMap.keys()]
+
+test('a device lands where it is asked for, else in sight; too many or unknown ones are refused', async () => {
+  const page = await openPage()
+  const cases = [
+    [
+      { symbolType: 'LampSprite', x: 12, y: 34 },
+      { ok: true, x: 12, y: 34 },
+    ],
+    [
+      { symbolType: 'LampSprite', x: '12' as unknown as number, y: 34 },
+      { ok: true, x: 175, y: 60 },
+    ],
+    [
+      { symbolType: 'LampSprite', popupSide: 'right', rotation: -90 },
+      { ok: true, x: 50, y: 100 },
+    ],
+    [
+      { symbolType: 'LampSprite', limit: 3 },
+      { ok: false, message: '该元器件仅允许添加一个' },
+    ],
+    [{ symbolType: 'toString' }, { ok: false, message: '当前端暂不支持新增此元器件' }],
+  ] as const
+  for (const [wanted, answer] of cases) {
+    await page.send('editor.symbol.add', wanted).wait()
+    expect(page.heard('editor.symbol.added')).toMatchObject([answer])
+  }
+  expect(page.heard('scene.dirty')).toHaveLength(3)
+  expect(page.heard('selection.changed').at(-1)).toMatchObject({ type: 'symbol', canDuplicate: true, canEdit: false })
+})
+
+test('what is selected can be removed, but not while the panel is read-only; undo brings it back', async () => {
+  const page = await lampCircuit()
+  const { selection } = page.view.controller!
+  const remove = (what: 'bc' | 'H1') => {
+    selection.select(panelOf(page).lines.getShape(what) ?? panelOf(page).device(what)!)
+    return page.send('selection.remove').wait()
+  }
+  page.send('mode.readonly.set', { readonly: true })
+  await remove('bc')
+  expect(page.heard('selection.changed')).toMatchObject([{ type: 'line', id: 'bc', canDelete: false }])
+  page.send('mode.readonly.set', { readonly: false })
+  await remove('bc')
+  expect(wiresOf(page)).toEqual(['La', 'Nd'])
+  await remove('H1')
+  expect(wiresOf(page)).toEqual(['La'])
+  await page.send('history.undo').send('history.undo').wait()
+  expect(wiresOf(page)).toEqual(['La', 'bc', 'Nd'])
+  expect(page.heard('editor.history.restored')).toMatchObject([
+    { direction: 'undo', changed: true, ok: true },
+    { direction: 'undo', changed: true, ok: true },
+  ])
+})
+
+test('a replay holds the panel still until it is closed; an edit ends it with all wires in place', async () => {
+  const page = await lampCircuit()
+  const { circuit, lines } = panelOf(page)
+  await page.send('editor.traceback.start').wait()
+  expect([circuit.LockSprite, lines.lockPin, wiresOf(page).length < 3]).toEqual([true, true, true])
+  page.send('editor.traceback.rate.set', { rate: 0 }).send('editor.traceback.rate.set', { rate: 2 })
+  page.send('editor.traceback.pause').send('editor.traceback.resume')
+  await page.send('editor.symbol.add', { symbolType: 'LampSprite' }).wait()
+  expect(wiresOf(page)).toEqual(['La', 'bc', 'Nd'])
+  page.send('editor.traceback.stop')
+  expect([circuit.LockSprite, lines.lockPin]).toEqual([false, false])
+  expect(page.heard('editor.traceback.state').map(({ reason }) => reason)).toEqual([
+    'start',
+    'replay',
+    'rate.set',
+    'pause',
+    'resume',
+    'replay.done',
+    'stop',
+  ])
+})
+
+test('zooming keeps within its limits', async () => {
+  const page = await openPage()
+  const cases = [
+    [{ scale: 5 }, 2],
+    [{ scale: 1 }, 1],
+    [{ delta: -0.8 }, 0.3],
+    [{ scale: 1 }, 1],
+    [{ delta: -1 }, 1],
+    [{}, 1],
+  ] as const
+  for (const [payload, scale] of cases) {
+    page.send('viewport.zoom', payload)
+    expect(page.view.controller!.app.scene.scale).toBe(scale)
+  }
+})
+
+test('a hidden view keeps its size; an unknown command changes nothing', async () => {
+  const page = await openPage()
+  page.room = { width: 0, height: 0 }
+  page.send('runtime.resume')
+  await page.wait(120)
+  expect(page.heard('runtime.status')).toEqual([{ key: 'lifecycle', value: '已恢复', ok: true }])
+  page.room = { width: 800, height: 600 }
+  await page.send('viewport.resize', { bottomSafeAreaHeight: 120 }).wait(120)
+  page.view.onCommand({ id: '', type: 'toString', payload: {} } as never)
+  expect(page.heard('runtime.status').map(({ value }) => value)).toEqual([
+    '画布尺寸已同步：800x600，safe=0',
+    '未知命令：toString',
+  ])
+})

@@ -1,0 +1,252 @@
+import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
+import type { Command } from '#view/bridge/messages.ts'
+import type { OpenView, ViewPort } from '#view/bridge/view-link.ts'
+import { type CanvasApp, ImageRegistry, mapPoint, mapRect } from '#view/canvas/index.ts'
+import type {
+  Commands,
+  Events,
+  LocalImages,
+  PngRequest,
+  RuntimeSettings,
+  SceneLoad,
+  SymbolAdd,
+} from '#view/wiring/commands.ts'
+import { Panel } from '#view/wiring/panel.ts'
+import type { WorkerStatus } from '#workers/path-worker-client.ts'
+import { handlersOf } from './handlers.ts'
+import { LinePreview } from './line-preview.ts'
+import { errorText, linkTo, type PageLink } from './page-link.ts'
+import { ImagePreparation } from './pictures/image-preparation.ts'
+import { PageRequests } from './pictures/page-requests.ts'
+import { exportPng } from './png-export.ts'
+import type { Surroundings } from './surroundings.ts'
+import { WiringEditorController } from './wiring-editor-controller.ts'
+
+const RESIZE_MS = 120
+/** The first scene's own pictures come before those that may be wanted later. */
+const PRELOAD_MS = 1000
+const MIN_SCALE = 0.3
+const MAX_SCALE = 2
+const MAX_SAFE_AREA = 80
+
+interface Runtime {
+  app: CanvasApp
+  controller: WiringEditorController
+  preview: LinePreview
+}
+
+/**
+ * The page's only way to the panel: takes its commands and answers with events. The panel lives in a runtime, which the
+ * page can start anew and end; what the view has learnt of pictures outlives it.
+ */
+export class EditorRenderBridge implements OpenView<Commands> {
+  private readonly page: PageLink
+  private readonly around: Surroundings
+  private readonly requests: PageRequests
+  private readonly registry = new ImageRegistry()
+  private readonly images: ImagePreparation
+  private readonly handlers = handlersOf(this)
+  private readonly forgetWindow: () => void
+  private runtime: Runtime | null = null
+  /** Waits for the runtime; of several only the last. */
+  private deferredSceneLoad: SceneLoad | null = null
+  /** Settles when the pictures of every scene asked for so far are there. */
+  private prepared: Promise<void> = Promise.resolve()
+  private timers = new Map<'start' | 'resize' | 'preload', () => void>()
+  private runtimePlatform = ''
+  private linePreviewEnabled = false
+  private bottomSafeAreaHeight = 0
+
+  constructor(port: ViewPort<Events>, around: Surroundings) {
+    this.page = linkTo(port)
+    this.around = around
+    this.requests = new PageRequests(this.page, around.clock)
+    this.images = new ImagePreparation(this.registry, this.requests, this.page)
+    this.forgetWindow = around.onWindowResize(() => this.scheduleResize())
+    this.initRuntime()
+  }
+
+  get controller(): WiringEditorController | null {
+    return this.runtime?.controller ?? null
+  }
+
+  onCommand({ type, payload }: Command<Commands>) {
+    if (Object.hasOwn(this.handlers, type)) void this.attempt(type, () => this.handlers[type](payload as never))
+    else this.page.status('command', `未知命令：${type}`, false)
+  }
+
+  unmount() {
+    this.forgetWindow()
+    this.destroyRuntime()
+  }
+
+  /** Starts in the next turn, so that a page which sends its settings at once doesn't build the panel twice. */
+  initRuntime({ runtimePlatform, linePreviewEnabled, bottomSafeAreaHeight }: RuntimeSettings = {}) {
+    this.destroyRuntime()
+    this.runtimePlatform = runtimePlatform?.toLowerCase() || this.runtimePlatform
+    setKernelPlatform(runtimePlatform || 'app')
+    this.linePreviewEnabled = linePreviewEnabled === true
+    this.bottomSafeAreaHeight = safeArea(bottomSafeAreaHeight)
+    this.later('start', 0, () => void this.attempt('runtime.init', () => this.start()))
+  }
+
+  resumeRuntime() {
+    this.scheduleResize()
+    this.page.status('lifecycle', '已恢复')
+  }
+
+  suspendRuntime() {
+    this.page.status('lifecycle', '已挂起')
+  }
+
+  endRuntime() {
+    this.destroyRuntime()
+    this.page.status('lifecycle', '已销毁')
+  }
+
+  private destroyRuntime() {
+    for (const cancel of this.timers.values()) cancel()
+    this.timers.clear()
+    this.deferredSceneLoad = null
+    this.requests.failAll('editor runtime 已销毁')
+    const runtime = this.runtime
+    this.runtime = null
+    runtime?.preview.destroy()
+    runtime?.controller.destroy()
+    runtime?.app.destroy()
+  }
+
+  /** After every load that was sent before; nothing without a runtime. */
+  async inOrder(work: (controller: WiringEditorController) => void | Promise<void>): Promise<void> {
+    await this.prepared
+    if (this.controller) await work(this.controller)
+  }
+
+  async loadScene(load: SceneLoad): Promise<void> {
+    const { controller } = this
+    if (!controller) {
+      this.deferredSceneLoad = load
+      return
+    }
+    this.prepared = this.prepared.then(() => this.images.prepareScene(load.sceneJson))
+    await this.prepared
+    if (controller !== this.controller) return
+    const { requestId } = load
+    try {
+      this.page.emit('scene.loaded', { requestId, ok: true, ...(await controller.loadScene(load)) })
+    } catch (error) {
+      const message = errorText(error)
+      this.page.status('scene', message, false)
+      this.page.emit('scene.loaded', { requestId, ok: false, message, ...controller.stats() })
+    }
+  }
+
+  async snapshotScene({ requestId, reason }: Commands['scene.snapshot.request']): Promise<void> {
+    await this.prepared
+    const sceneJson = (await this.controller?.scenes.snapshot()) ?? ''
+    this.page.emit('scene.snapshot.result', { requestId, sceneJson, reason })
+  }
+
+  async addSymbol(wanted: SymbolAdd): Promise<void> {
+    this.prepared = this.prepared.then(() => this.images.prepareSymbol(wanted))
+    await this.inOrder((controller) => controller.addSymbol(wanted))
+  }
+
+  async exportPng(request: PngRequest): Promise<void> {
+    await this.prepared
+    await exportPng(request, { panel: this.controller, images: this.images, page: this.page })
+  }
+
+  applyLocalImageBase64Result(answer: LocalImages) {
+    this.requests.applyLocalImageBase64Result(answer)
+  }
+
+  setLinePreviewMode({ enabled }: Commands['editor.line.preview.set']) {
+    this.linePreviewEnabled = enabled === true
+    this.runtime?.preview.setEnabled(this.linePreviewEnabled)
+  }
+
+  resizeViewport(payload: Commands['viewport.resize']) {
+    if (payload && 'bottomSafeAreaHeight' in payload) this.bottomSafeAreaHeight = safeArea(payload.bottomSafeAreaHeight)
+    this.scheduleResize()
+  }
+
+  zoomViewport({ scale, delta = 0 }: Commands['viewport.zoom']) {
+    const scene = this.runtime?.app.scene
+    if (!scene) return
+    scene.zoomTo(scale || scene.scale + delta || 1)
+    this.page.status('viewport.zoom', `缩放已更新：${scene.scale.toFixed(2)}`)
+  }
+
+  private start() {
+    const { clock, newCanvas, newRouter, runMode, platform, screen } = this.around
+    this.images.runOn([this.runtimePlatform, platform])
+    const app = newCanvas(this.registry, { minScale: MIN_SCALE, maxScale: MAX_SCALE })
+    const panel = new Panel({
+      router: newRouter((status) => this.reportWorker(status)),
+      clock,
+      runMode,
+      host: (type, payload) => this.page.emit(type, payload as never),
+    })
+    const preview = new LinePreview({
+      page: this.page,
+      clock,
+      screen,
+      toView: (point) => mapPoint(app.scene.matrix, point),
+      draw: (area, ratio) => {
+        const pixels = { width: area.width * ratio, height: area.height * ratio }
+        return app.drawClip(mapRect(app.scene.matrix, area), pixels, '#ffffff').toDataURL()
+      },
+    })
+    preview.setEnabled(this.linePreviewEnabled)
+    const controller = new WiringEditorController(app, panel, this.page, (at) => preview.follow(at))
+    this.runtime = { app, controller, preview }
+    this.resize()
+
+    const canvasCount = app.container?.querySelectorAll('canvas').length ?? 0
+    const { userAgent } = this.around
+    this.page.emit('runtime.ready', { runtime: 'wiring', platform: userAgent, canvasCount, renderer: 'canvas' })
+    this.page.status('canvas', `检测到 ${canvasCount} 个 Canvas`, canvasCount > 0)
+    this.later('preload', PRELOAD_MS, () => void this.images.preloadEditorImages())
+    const load = this.deferredSceneLoad
+    this.deferredSceneLoad = null
+    if (load) void this.loadScene(load)
+  }
+
+  private reportWorker({ phase, message }: WorkerStatus) {
+    if (phase === 'created') return
+    const outlook = phase === 'failed' ? '，将尝试下一个 Worker transport' : ''
+    this.page.status('worker', message + outlook, phase === 'ready')
+  }
+
+  private scheduleResize() {
+    this.later('resize', RESIZE_MS, () => this.resize())
+  }
+
+  private resize() {
+    const { width, height } = this.around.room()
+    if (!this.runtime || !width || !height) return
+    this.runtime.app.resize(width, height)
+    const size = `${Math.round(width)}x${Math.round(height)}`
+    this.page.status('resize', `画布尺寸已同步：${size}，safe=${this.bottomSafeAreaHeight}`)
+  }
+
+  /** One timer of each kind; a new one takes the place of the old. */
+  private later(what: 'start' | 'resize' | 'preload', ms: number, work: () => void) {
+    this.timers.get(what)?.()
+    this.timers.set(what, this.around.clock.after(ms, work))
+  }
+
+  private async attempt(source: string, work: () => void | Promise<void>): Promise<void> {
+    try {
+      await work()
+    } catch (error) {
+      console.error(source, error)
+      this.page.emit('runtime.error', { message: errorText(error), source, detail: error })
+    }
+  }
+}
+
+/** Height in px of what the phone keeps free at its lower edge; what can't be one counts as none. */
+const safeArea = (height: unknown) =>
+  typeof height === 'number' && height >= 0 && height <= MAX_SAFE_AREA ? height : 0

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest'
+import { openPage, TestPage } from './testing/test-page.ts'
+
+const scene = (...types: string[]) =>
+  JSON.stringify({
+    name: 'frame',
+    children: types.map((type, i) => ({ id: `d${i}`, x: 100 * i, y: 100, data: { meta: { type } } })),
+  })
+const LAMP = scene('LampSprite')
+const TWO_SWITCHES = scene('SpstSwitchSprite', 'OnOffSprite')
+
+const typesOnPanel = (page: TestPage) => [...page.view.controller!.panel.devices()].map(({ type }) => type)
+
+test('a page that sends its settings at once gets one runtime, and of two early scenes the second', async () => {
+  const page = new TestPage()
+  page.send('runtime.init', { runtimePlatform: 'android' }).send('scene.load', { requestId: 'a', sceneJson: LAMP })
+  page.send('scene.load', { requestId: 'b', sceneJson: TWO_SWITCHES })
+  await page.wait()
+  const answers = page.events.map(({ type }) => type).filter((type) => /^(runtime.ready|scene.loaded)$/.test(type))
+  expect(answers).toEqual(['runtime.ready', 'scene.loaded'])
+  expect(page.heard('scene.loaded')[0]).toMatchObject({ requestId: 'b', ok: true, symbolCount: 2, rawCount: 2 })
+})
+
+test('what is no scene is refused, and costs neither the open work nor its undo steps nor its dirty mark', async () => {
+  const page = await openPage()
+  await page.send('scene.load', { sceneJson: LAMP }).wait()
+  await page.send('editor.symbol.add', { symbolType: 'OnOffSprite' }).wait()
+  page.events.length = 0
+  for (const sceneJson of ['', '{', '[]', '{"name":"frame"}']) {
+    await page.send('scene.load', { requestId: sceneJson, sceneJson }).wait()
+    expect(page.heard('scene.loaded')).toMatchObject([{ requestId: sceneJson, ok: false, message: expect.any(String) }])
+  }
+  expect(page.heard('scene.dirty')).toEqual([])
+  expect(typesOnPanel(page)).toEqual(['LampSprite', 'OnOffSprite'])
+  await page.send('history.undo').wait()
+  expect(typesOnPanel(page)).toEqual(['LampSprite'])
+})
+
+test('commands of one turn happen in their order: the panel ends as the last one left it', async () => {
+  const page = await openPage()
+  page.send('scene.load', { sceneJson: LAMP }).send('scene.load', { requestId: 'b', sceneJson: TWO_SWITCHES })
+  page.send('editor.symbol.add', { symbolType: 'LampSprite' }).send('history.undo').send('history.redo')
+  page.send('scene.snapshot.request', { requestId: 's' })
+  await page.wait()
+  expect(typesOnPanel(page)).toEqual(['SpstSwitchSprite', 'OnOffSprite', 'LampSprite'])
+  const [snapshot] = page.heard('scene.snapshot.result')
+  expect(JSON.parse(snapshot!.sceneJson).children).toHaveLength(3)
+})
+
+test('devices that the app does not know are kept, and the user is told once', async () => {
+  const page = await openPage()
+  const text = scene('LampSprite', 'FutureSprite', 'toString')
+  await page.send('scene.load', { sceneJson: text }).wait()
+  expect(page.heard('host.toast.request')).toHaveLength(1)
+  await page.send('scene.snapshot.request', { requestId: 's' }).wait()
+  const kept = JSON.parse(page.heard('scene.snapshot.result')[0]!.sceneJson).children
+  expect(kept.slice(1)).toMatchObject(JSON.parse(text).children.slice(1))
+})
+
+test('on iOS the pictures of a scene come from the page first, and later commands still wait for that scene', async () => {
+  const page = await openPage('ios')
+  page.send('scene.load', { requestId: 'a', sceneJson: TWO_SWITCHES }).send('history.undo')
+  page.send('editor.symbol.add', { symbolType: 'LampSprite' })
+  await page.wait()
+  const [request] = page.heard('host.localImageBase64.request')
+  expect(request!.urls).toEqual([
+    '/sprite/spst-1.png',
+    '/sprite/spst-0.png',
+    '/sprite/spdc-0.png',
+    '/sprite/spdc-1.png',
+  ])
+  expect(page.heard('scene.loaded')).toEqual([])
+  page.send('host.localImageBase64.result', { requestId: 'unknown', message: 'no' })
+  page.send('host.localImageBase64.result', { requestId: request!.requestId, message: '读取失败' })
+  await page.wait()
+  expect(page.heard('runtime.status')).toContainEqual({
+    key: 'assets',
+    value: 'App 图片 base64 预处理失败：读取失败',
+    ok: false,
+  })
+  expect(page.heard('scene.loaded')).toMatchObject([{ requestId: 'a', ok: true }])
+  expect(typesOnPanel(page)).toEqual(['SpstSwitchSprite', 'OnOffSprite', 'LampSprite'])
+})

@@ -1,0 +1,20 @@
+import type { CanvasApp, ImageRegistry, ViewSettings } from '#view/canvas/index.ts'
+import type { Clock } from '#view/wiring/clock.ts'
+import type { Router } from '#view/wiring/routing/route.ts'
+import type { RunMode } from '#view/wiring/run/coordinator.ts'
+import type { WorkerStatus } from '#workers/path-worker-client.ts'
+
+/** What the view needs of the device that it runs on. */
+export interface Surroundings {
+  clock: Clock
+  userAgent: string
+  /** What the browser says of the device; the page may know better. */
+  platform: string
+  runMode: RunMode
+  newRouter(onStatus: (status: WorkerStatus) => void): Router
+  newCanvas(images: ImageRegistry, view: Partial<ViewSettings>): CanvasApp
+  /** The room that the page leaves to the canvas, px. */
+  room(): { width: number; height: number }
+  screen(): { width: number; pixelRatio: number }
+  onWindowResize(listener: () => void): () => void
+}

@@ -1,0 +1,46 @@
+import type { CanvasApp } from '#view/canvas/index.ts'
+import type { Commands, SymbolAdd } from '#view/wiring/commands.ts'
+import { createDevice } from '#view/wiring/devices/index.ts'
+import type { Sprite } from '#view/wiring/devices/sprite.ts'
+import type { Panel } from '#view/wiring/panel.ts'
+import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
+import type { Point } from '#view/wiring/wires/pin.ts'
+
+/** Tells the user why a device can't be added. */
+export class SymbolRefused extends Error {}
+
+/** A new device as the palette asks for it. */
+export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sprite {
+  const { symbolType: type, limit, extInfo, rotation } = wanted
+  const present = [...panel.devices()].filter((device) => device.type === type).length
+  if (limit && present >= limit) throw new SymbolRefused('该元器件仅允许添加一个')
+  const saved = { ...extInfo, ...(rotation !== undefined && { rotation }) } as DeviceNode
+  // A copy of a device that still stands there gets an id of its own.
+  if (panel.device(saved.id)) saved.id = ''
+  const device = createDevice({ type, ...placeFor(wanted, app), saved })
+  if (!device) throw new SymbolRefused('当前端暂不支持新增此元器件')
+  return device
+}
+
+/** Where it was asked for, or in sight: clear of the palette when that covers a side. */
+function placeFor({ x, y, rotation, popupSide }: SymbolAdd, { scene }: CanvasApp): Point {
+  if (Number.isFinite(x) && Number.isFinite(y)) return { x: x!, y: y! }
+  const seen = scene.visibleArea()
+  return {
+    x: seen.x + (popupSide === 'right' ? 50 : seen.width / 2 - 20),
+    y: seen.y + (rotation ? 100 : 60),
+  }
+}
+
+/** The text label's stored fields after an edit; null when it has no text left, which changes nothing. */
+export function editedText(device: Sprite, { data, extInfo }: Commands['editor.symbol.update']) {
+  const given = data ?? extInfo?.data ?? extInfo ?? {}
+  const docText = given.docText ?? given.text ?? device.data.docText
+  if (!docText) return null
+  return {
+    ...device.data,
+    docText,
+    docFontSize: given.docFontSize ?? given.fontSize ?? device.data.docFontSize,
+    docFill: given.docFill ?? given.fill ?? device.data.docFill,
+  }
+}

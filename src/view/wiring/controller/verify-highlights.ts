@@ -1,0 +1,44 @@
+import type { VerifyFinding } from '#view/wiring/commands.ts'
+import type { Panel } from '#view/wiring/panel.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+
+/** Marks on the panel what a finding of the checker speaks of. */
+export class VerifyHighlights {
+  private readonly panel: Panel
+  private pins: Pin[] = []
+  private wire: Wire | null = null
+
+  constructor(panel: Panel) {
+    this.panel = panel
+  }
+
+  show({ type, lineId, startPinId, endPinId }: VerifyFinding) {
+    this.clear()
+    const { lines, pins } = this.panel
+    const start = pins.get(startPinId)
+    const end = pins.get(endPinId)
+    if (type === 'missing') {
+      this.pins = [start, end].filter((pin) => pin !== undefined)
+    } else {
+      this.wire = lines.getShape(lineId ?? '') ?? (start && end ? lines.checkSameLine('', start, end) : null)
+    }
+    this.mark(true)
+  }
+
+  clear() {
+    this.mark(false)
+    this.pins = []
+    this.wire = null
+  }
+
+  private mark(selected: boolean) {
+    for (const pin of this.pins) {
+      pin.selected = selected
+      this.panel.pins.watcher?.pinChanged(pin)
+    }
+    if (!this.wire || this.wire.destroyed) return
+    this.wire.selected = selected
+    this.panel.lines.watcher?.wireChanged(this.wire)
+  }
+}

@@ -1,0 +1,198 @@
+import type { CanvasApp } from '#view/canvas/index.ts'
+import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyFinding, VerifyRequest } from '#view/wiring/commands.ts'
+import { PanelView } from '#view/wiring/drawing/panel-view.ts'
+import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
+import type { LadderLive } from '#view/wiring/run/dialogs.ts'
+import { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import type { SceneNode } from '#view/wiring/scene/scene-json.ts'
+import type { Hands } from '#view/wiring/touch/hands.ts'
+import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
+import { Selection } from '#view/wiring/touch/selection.ts'
+import { DialogBridge } from './dialogs.ts'
+import { errorText, type PageLink } from './page-link.ts'
+import { selectionRecord } from './selection-record.ts'
+import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
+import { Traceback } from './traceback.ts'
+import { VerifyHighlights } from './verify-highlights.ts'
+
+/** Room around a fitted scene in px: top, right, bottom, left. */
+const FIT_PADDING = [0, 20, 20, 10] as const
+
+/** What the page can do with the panel, and what it hears of it. */
+export class WiringEditorController {
+  readonly app: CanvasApp
+  readonly panel: Panel
+  readonly scenes: ControlManager
+  readonly selection: Selection
+  readonly dialogs: DialogBridge
+  readonly traceback: Traceback
+  private readonly highlights: VerifyHighlights
+  private readonly page: PageLink
+  private lastSelectionKey = ''
+
+  constructor(app: CanvasApp, panel: Panel, page: PageLink, magnify: Hands['magnify']) {
+    this.app = app
+    this.panel = panel
+    this.page = page
+    this.scenes = new ControlManager(panel)
+    this.scenes.onChange = (reason) => {
+      page.emit('scene.dirty', { dirty: true, reason })
+      this.countLines(reason)
+    }
+    this.scenes.onRestored = (direction, result) => {
+      page.emit('editor.history.restored', { direction, changed: result.ok, ...result })
+      if (result.ok) this.selection.clear()
+    }
+    this.selection = new Selection(panel)
+    this.selection.onChange = () => this.tellSelection()
+    this.dialogs = new DialogBridge(page, (change) => this.scenes.edit('command:update', change))
+    panel.circuit.openDialog = this.dialogs.open
+    this.traceback = new Traceback(panel, this.scenes, page)
+    this.highlights = new VerifyHighlights(panel)
+    const { scenes, selection } = this
+    new PanelTouch({ app, panel, view: new PanelView(app, panel), scenes, selection, magnify })
+  }
+
+  /** Rejects when the text is no scene; the panel then shows what it showed before. */
+  async loadScene({ sceneJson, fitView, fitPadding, recordHistory }: SceneLoad): Promise<SceneStats> {
+    const unknown = await this.scenes.load(sceneJson, { recordHistory })
+    if (fitView) this.fit(fitPadding)
+    const stats = this.stats()
+    const { symbolCount, lineCount, pinCount } = stats
+    this.page.status('scene', `已导入作品 JSON：${symbolCount} 个元件、${lineCount} 条线、${pinCount} 个电源点`)
+    if (unknown > 0)
+      this.page.emit('host.toast.request', {
+        icon: 'none',
+        title: `有 ${unknown} 个元件暂时无法显示，保存时会原样保留`,
+        duration: 4000,
+      })
+    if (!recordHistory) this.page.emit('scene.dirty', { dirty: false, reason: 'scene.load' })
+    this.countLines('scene.load')
+    this.selection.clear()
+    this.tellSelection()
+    return stats
+  }
+
+  async addSymbol(wanted: SymbolAdd): Promise<void> {
+    const { symbolType } = wanted
+    try {
+      await this.scenes.edit('command:update', async () => {
+        const device = buildSymbol(this.panel, this.app, wanted)
+        await this.panel.addDevice(device)
+        this.selection.select(device)
+        const { id, x, y } = device
+        this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y })
+      })
+    } catch (error) {
+      if (!(error instanceof SymbolRefused)) throw error
+      this.page.emit('editor.symbol.added', { ok: false, symbolType, message: error.message })
+    }
+  }
+
+  async updateSymbol(wanted: Commands['editor.symbol.update']): Promise<void> {
+    const device = (wanted.id && this.panel.device(wanted.id)) || this.selection.device
+    if (device?.type !== 'TextSprite') {
+      this.page.emit('host.toast.request', { icon: 'none', title: '当前元件暂不支持编辑' })
+      return
+    }
+    const data = editedText(device, wanted)
+    if (data) await this.scenes.edit('command:update', () => device.takeData(data))
+    this.selection.select(device)
+  }
+
+  async removeSelection(): Promise<void> {
+    const { wire, device, readonlyMode } = this.selection
+    if (readonlyMode) return
+    this.selection.clear()
+    if (wire) await this.scenes.edit('command:update', () => this.panel.lines.removeLine(wire.id))
+    if (device) await this.scenes.edit('command:update', () => this.panel.removeDevice(device))
+  }
+
+  async clearLines(): Promise<void> {
+    this.selection.clear()
+    await this.scenes.edit('line.clear', () => this.panel.lines.removeAll())
+  }
+
+  async beautifyLines(): Promise<void> {
+    this.selection.clear()
+    await this.scenes.beautify()
+  }
+
+  setMoveLocked(locked: boolean) {
+    this.panel.circuit.LockSprite = locked
+    this.app.scene.configure({ fingerPan: !locked })
+    this.page.emit('editor.symbol.lockMove.changed', { locked })
+  }
+
+  setManualLineMode(enabled: boolean) {
+    this.selection.manualLineMode = enabled
+    this.page.emit('editor.mode.manual.changed', { enabled })
+  }
+
+  setReadonlyMode(readonly: boolean) {
+    this.selection.readonlyMode = readonly
+  }
+
+  setAudioState(enabled: boolean) {
+    this.panel.circuit.isOpenAudio = enabled
+  }
+
+  async runVerify(_request: VerifyRequest): Promise<void> {
+    throw new Error('接线检查暂不可用')
+  }
+
+  focusVerifyDetail(finding: VerifyFinding) {
+    this.selection.clear()
+    this.highlights.show(finding)
+  }
+
+  clearVerifyHighlight() {
+    this.highlights.clear()
+  }
+
+  /** For the device whose program the page watches. */
+  ladderLive(payload: Record<string, unknown> = {}): Partial<LadderLive> | undefined {
+    return this.panel.device(String(payload.spriteId)) as Partial<LadderLive> | undefined
+  }
+
+  destroy() {
+    this.traceback.stop()
+    this.dialogs.destroy()
+    this.panel.destroy()
+  }
+
+  private fit(padding: SceneLoad['fitPadding']) {
+    try {
+      this.app.scene.fit('page', padding ?? FIT_PADDING)
+    } catch (error) {
+      this.page.status('viewport', `fit 失败：${errorText(error)}`, false)
+    }
+  }
+
+  stats(): SceneStats {
+    const { items, keptWires, lines, pins } = this.panel
+    const lineCount = lines.lineMap.size + keptWires.length
+    const keptPins = items.filter(isKept).reduce((sum, { kept }) => sum + pinsOf(kept), 0)
+    return {
+      symbolCount: items.filter((item) => !isSource(item)).length,
+      lineCount,
+      pinCount: pins.size + keptPins,
+      rawCount: items.length + lineCount,
+    }
+  }
+
+  private countLines(reason: string) {
+    this.page.emit('editor.line.stats', { reason, lineCount: this.panel.lines.lineMap.size })
+  }
+
+  /** The same record twice in a row is sent once. */
+  private tellSelection() {
+    const record = selectionRecord(this.selection, this.app.scene)
+    const key = JSON.stringify(record)
+    if (key === this.lastSelectionKey) return
+    this.lastSelectionKey = key
+    this.page.emit('selection.changed', record)
+  }
+}
+
+const pinsOf = ({ children }: SceneNode) => (Array.isArray(children) ? children.length : 0)

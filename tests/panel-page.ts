@@ -1,0 +1,57 @@
+// Runs inside a browser: plays the editor's page to the real view.
+import { ViewLink } from '#view/bridge/view-link.ts'
+import type { Commands, Events } from '#view/wiring/commands.ts'
+import view from '#view/wiring/index.ts'
+
+const link = new ViewLink<Commands, Events>()
+const listeners = new Map<string, (payload: unknown) => void>()
+link.onEvent(({ type, payload }) => listeners.get(type)?.(payload))
+
+const next = <Name extends keyof Events>(type: Name) =>
+  new Promise<Events[Name]>((resolve) => listeners.set(type, resolve as (payload: unknown) => void))
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+
+const ready = next('runtime.ready')
+link.open(view, document.getElementById('canvas')!)
+
+/** Shows a scene; gives the time in ms until it can be seen. */
+const load = async (sceneJson: string) => {
+  await ready
+  const began = performance.now()
+  const loaded = next('scene.loaded')
+  link.send('scene.load', { requestId: 'load', sceneJson, fitView: true })
+  const { ok, message } = await loaded
+  if (!ok) throw new Error(message)
+  await nextFrame()
+  await new Promise((resolve) => setTimeout(resolve))
+  return performance.now() - began
+}
+
+const snapshot = async () => {
+  const result = next('scene.snapshot.result')
+  link.send('scene.snapshot.request', { requestId: 'snapshot' })
+  return (await result).sceneJson
+}
+
+const zoom = async (scale: number) => {
+  link.send('viewport.zoom', { scale })
+  await nextFrame()
+}
+
+const exportPng = async (pixelRatio: number) => {
+  const result = next('export.png.result')
+  link.send('export.png', { requestId: 'png', pixelRatio, background: '#ffffff' })
+  return result
+}
+
+/** Adds a device at a place; gives the time in ms until the edit is done and recorded. */
+const add = async (symbolType: string, x: number, y: number) => {
+  const began = performance.now()
+  const recorded = next('scene.dirty')
+  link.send('editor.symbol.add', { symbolType, x, y })
+  await recorded
+  return performance.now() - began
+}
+
+Object.assign(window, { panel: { load, snapshot, zoom, exportPng, add } })

@@ -1,0 +1,48 @@
+import type { Browser, Page } from 'playwright-core'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser, PHONE } from './browser.ts'
+import { bundlePage, CANVAS_HTML } from './bundle.ts'
+import { motorHall } from './fixtures/motor-hall.ts'
+import { startApp } from './server.ts'
+
+let app: Awaited<ReturnType<typeof startApp>>
+let browser: Browser
+let page: Page
+
+beforeAll(async () => {
+  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
+  page = await browser.newPage(PHONE)
+  // The panel's pictures and its worker come from the app.
+  await page.goto(app.url)
+  await page.setContent(CANVAS_HTML)
+  await page.addScriptTag({ content: await bundlePage('tests/panel-page.ts') })
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+})
+
+const panel = <Answer>(call: string, ...args: unknown[]): Promise<Answer> =>
+  page.evaluate(`panel.${call}(${args.map((arg) => JSON.stringify(arg)).join(', ')})`)
+
+test('a panel is opened, zoomed and exported as a picture, and reads back as it was', async () => {
+  await panel('load', JSON.stringify(motorHall(1)))
+  const before = await panel<string>('snapshot')
+  await panel('zoom', 1.5)
+  const { dataUrl, dataLength, message } = await panel<{ dataUrl: string; dataLength: number; message?: string }>(
+    'exportPng',
+    1.2,
+  )
+  expect([message, dataLength]).toEqual([undefined, dataUrl.length])
+  const picture = sharp(Buffer.from(dataUrl.split(',')[1]!, 'base64'))
+  const { width = 0, height = 0 } = await picture.metadata()
+  // All of the feeder, whatever the view shows of it.
+  expect([width / 1.2, height / 1.2].map((length) => Math.round(length / 100))).toEqual([5, 7])
+  const [red] = (await picture.stats()).channels
+  expect(red!.stdev).toBeGreaterThan(20)
+
+  expect(await panel('snapshot')).toBe(before)
+  await panel('load', before)
+  expect(await panel('snapshot')).toBe(before)
+})

@@ -20,11 +20,6 @@ export class ImageRegistry {
   private readonly replacements = new Map<string, string>()
   private readonly watchers = new Set<(url: string) => void>()
   private readonly missing = new Set<string>()
-  /**
-   * Whether pictures of other hosts are asked for in a way that keeps the canvas open for export. Hosts that don't
-   * answer such requests show nothing then.
-   */
-  crossOrigin = true
 
   /** The picture when it has loaded. Otherwise it is on its way, and `onArrival` tells when. */
   get(url: string): Picture | null {
@@ -36,12 +31,18 @@ export class ImageRegistry {
     await Promise.all([...urls].map((url) => this.entry(url).ready))
   }
 
-  /** From now on shows `data` (a data or blob address) wherever `url` is asked for. Resolves when it has loaded. */
+  /**
+   * From now on shows `data` (a data or blob address) wherever `url` is asked for. Resolves when it has loaded; until
+   * then the old picture stays.
+   */
   async replace(url: string, data: string): Promise<void> {
     if (this.replacements.get(url) === data) return this.entry(url).ready
     this.replacements.set(url, data)
+    const shown = this.entries.get(url)?.picture ?? null
     this.entries.delete(url)
-    await this.entry(url).ready
+    const entry = this.entry(url)
+    entry.picture = shown
+    await entry.ready
   }
 
   /** It was asked for and could not be loaded. */
@@ -70,7 +71,8 @@ export class ImageRegistry {
   private async load(url: string, entry: Entry): Promise<void> {
     const image = new Image()
     const address = this.replacements.get(url) ?? url
-    if (this.crossOrigin && /^https?:/.test(address)) image.crossOrigin = 'anonymous'
+    // Without this a picture from another host would lock the canvas against export.
+    if (/^https?:/.test(address)) image.crossOrigin = 'anonymous'
     image.src = address
     try {
       await image.decode()

@@ -27,7 +27,6 @@ const RESIZE_MS = 120
 const PRELOAD_MS = 1000
 const MIN_SCALE = 0.3
 const MAX_SCALE = 2
-const MAX_SAFE_AREA = 80
 
 interface Runtime {
   app: CanvasApp
@@ -50,12 +49,10 @@ export class EditorRenderBridge implements OpenView<Commands> {
   private runtime: Runtime | null = null
   /** Waits for the runtime; of several only the last. */
   private deferredSceneLoad: SceneLoad | null = null
-  /** Settles when the pictures of every scene asked for so far are there. */
-  private prepared: Promise<void> = Promise.resolve()
   private timers = new Map<'start' | 'resize' | 'preload', () => void>()
   private runtimePlatform = ''
   private linePreviewEnabled = false
-  private bottomSafeAreaHeight = 0
+  private bottomSafeAreaHeight: number | undefined
 
   constructor(port: ViewPort<Events>, around: Surroundings) {
     this.page = linkTo(port)
@@ -86,7 +83,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
     this.runtimePlatform = runtimePlatform?.toLowerCase() || this.runtimePlatform
     setKernelPlatform(runtimePlatform || 'app')
     this.linePreviewEnabled = linePreviewEnabled === true
-    this.bottomSafeAreaHeight = safeArea(bottomSafeAreaHeight)
+    this.bottomSafeAreaHeight = bottomSafeAreaHeight
     this.later('start', 0, () => void this.attempt('runtime.init', () => this.start()))
   }
 
@@ -116,24 +113,20 @@ export class EditorRenderBridge implements OpenView<Commands> {
     runtime?.app.destroy()
   }
 
-  /** After every load that was sent before; nothing without a runtime. */
-  async inOrder(work: (controller: WiringEditorController) => void | Promise<void>): Promise<void> {
-    await this.prepared
-    if (this.controller) await work(this.controller)
-  }
-
   async loadScene(load: SceneLoad): Promise<void> {
     const { controller } = this
     if (!controller) {
       this.deferredSceneLoad = load
       return
     }
-    this.prepared = this.prepared.then(() => this.images.prepareScene(load.sceneJson))
-    await this.prepared
-    if (controller !== this.controller) return
     const { requestId } = load
     try {
-      this.page.emit('scene.loaded', { requestId, ok: true, ...(await controller.loadScene(load)) })
+      const stats = await controller.loadScene(load)
+      // The page has started anew and waits for another scene.
+      if (controller !== this.controller) return
+      this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
+      const types = [...controller.panel.devices()].map(({ type }) => type)
+      void this.images.prepareDevices(types)
     } catch (error) {
       const message = errorText(error)
       this.page.status('scene', message, false)
@@ -142,19 +135,17 @@ export class EditorRenderBridge implements OpenView<Commands> {
   }
 
   async snapshotScene({ requestId, reason }: Commands['scene.snapshot.request']): Promise<void> {
-    await this.prepared
     const sceneJson = (await this.controller?.scenes.snapshot()) ?? ''
     this.page.emit('scene.snapshot.result', { requestId, sceneJson, reason })
   }
 
-  async addSymbol(wanted: SymbolAdd): Promise<void> {
-    this.prepared = this.prepared.then(() => this.images.prepareSymbol(wanted))
-    await this.inOrder((controller) => controller.addSymbol(wanted))
+  addSymbol(controller: WiringEditorController, wanted: SymbolAdd): Promise<void> {
+    void this.images.prepareDevices([wanted.symbolType])
+    return controller.addSymbol(wanted)
   }
 
-  async exportPng(request: PngRequest): Promise<void> {
-    await this.prepared
-    await exportPng(request, { panel: this.controller, images: this.images, page: this.page })
+  exportPng(request: PngRequest): Promise<void> {
+    return exportPng(request, { panel: this.controller, images: this.images, page: this.page })
   }
 
   applyLocalImageBase64Result(answer: LocalImages) {
@@ -167,7 +158,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
   }
 
   resizeViewport(payload: Commands['viewport.resize']) {
-    if (payload && 'bottomSafeAreaHeight' in payload) this.bottomSafeAreaHeight = safeArea(payload.bottomSafeAreaHeight)
+    if (payload && 'bottomSafeAreaHeight' in payload) this.bottomSafeAreaHeight = payload.bottomSafeAreaHeight
     this.scheduleResize()
   }
 
@@ -226,9 +217,11 @@ export class EditorRenderBridge implements OpenView<Commands> {
   private resize() {
     const { width, height } = this.around.room()
     if (!this.runtime || !width || !height) return
-    this.runtime.app.resize(width, height)
-    const size = `${Math.round(width)}x${Math.round(height)}`
-    this.page.status('resize', `画布尺寸已同步：${size}，safe=${this.bottomSafeAreaHeight}`)
+    const { app, controller } = this.runtime
+    const { deleteBar } = controller.touch
+    app.resize(width, height)
+    deleteBar.setBottomInset(this.bottomSafeAreaHeight)
+    this.page.status('resize', `画布尺寸已同步：${Math.round(width)}x${Math.round(height)}，safe=${deleteBar.inset}`)
   }
 
   /** One timer of each kind; a new one takes the place of the old. */
@@ -246,7 +239,3 @@ export class EditorRenderBridge implements OpenView<Commands> {
     }
   }
 }
-
-/** Height in px of what the phone keeps free at its lower edge; what can't be one counts as none. */
-const safeArea = (height: unknown) =>
-  typeof height === 'number' && height >= 0 && height <= MAX_SAFE_AREA ? height : 0

@@ -8,32 +8,25 @@ type Work<Payload> = (controller: WiringEditorController, payload: Payload) => v
 
 /** What each command does. Those of the panel itself do nothing while there is none. */
 export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
-  /** Reads or changes the scene, and so waits for the loads sent before it. */
-  const inOrder =
-    <Payload>(work: Work<Payload>) =>
-    (payload: Payload) =>
-      view.inOrder((controller) => work(controller, payload))
-
-  /** Never waits. */
-  const atOnce =
+  const on =
     <Payload>(work: Work<Payload>) =>
     (payload: Payload) =>
       view.controller ? work(view.controller, payload) : undefined
 
   /** The user waits for what comes of it, so silence would be wrong. */
   const needed =
-    <Payload>(work: (payload: Payload) => Promise<void>) =>
+    <Payload>(work: Work<Payload>) =>
     (payload: Payload) => {
       if (!view.controller) throw new Error(NOT_READY)
-      return work(payload)
+      return work(view.controller, payload)
     }
 
-  const clearLines = inOrder((panel) => panel.clearLines())
-  const setAudioState = atOnce<Commands['audio.set']>((panel, { enabled }) => panel.setAudioState(enabled !== false))
-  const applyDrivePanel = inOrder<Commands['editor.v20.panel.apply']>((panel, answer) =>
+  const clearLines = on((panel) => panel.clearLines())
+  const setAudioState = on<Commands['audio.set']>((panel, { enabled }) => panel.setAudioState(enabled !== false))
+  const applyDrivePanel = on<Commands['editor.v20.panel.apply']>((panel, answer) =>
     panel.dialogs.applyDrivePanel(answer),
   )
-  const closeDialog = atOnce<Commands['editor.v20.panel.close']>((panel, ids) => panel.dialogs.close(ids))
+  const closeDialog = on<Commands['editor.v20.panel.close']>((panel, ids) => panel.dialogs.close(ids))
 
   return {
     'runtime.init': (settings) => view.initRuntime(settings),
@@ -51,45 +44,43 @@ export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
     'viewport.zoom': (payload) => view.zoomViewport(payload),
     'editor.line.preview.set': (payload) => view.setLinePreviewMode(payload),
 
-    'editor.symbol.add': needed((wanted) => view.addSymbol(wanted)),
-    'editor.symbol.update': needed(inOrder((panel, wanted) => panel.updateSymbol(wanted))),
-    'selection.remove': needed(inOrder((panel) => panel.removeSelection())),
-    'selection.clear': atOnce((panel) => panel.selection.clear()),
+    'editor.symbol.add': needed((panel, wanted) => view.addSymbol(panel, wanted)),
+    'editor.symbol.update': needed((panel, wanted) => panel.updateSymbol(wanted)),
+    'selection.remove': needed((panel) => panel.removeSelection()),
+    'selection.clear': on((panel) => panel.selection.clear()),
     'line.clear': clearLines,
     'editor.line.clear': clearLines,
-    'line.beautify': inOrder((panel) => panel.beautifyLines()),
-    'editor.line.switchPicked': atOnce((panel) => panel.selection.switchPicked()),
-    'history.undo': inOrder(async (panel) => void (await panel.scenes.undo())),
-    'history.redo': inOrder(async (panel) => void (await panel.scenes.redo())),
+    'line.beautify': on((panel) => panel.beautifyLines()),
+    'editor.line.switchPicked': on((panel) => panel.selection.switchPicked()),
+    'history.undo': on(async (panel) => void (await panel.scenes.undo())),
+    'history.redo': on(async (panel) => void (await panel.scenes.redo())),
 
-    'editor.symbol.lockMove.set': atOnce((panel, { locked }) => panel.setMoveLocked(locked === true)),
-    'editor.mode.manual.set': atOnce((panel, { enabled }) => panel.setManualLineMode(enabled === true)),
-    'mode.readonly.set': atOnce((panel, { readonly }) => panel.setReadonlyMode(readonly === true)),
+    'editor.symbol.lockMove.set': on((panel, { locked }) => panel.setMoveLocked(locked === true)),
+    'editor.mode.manual.set': on((panel, { enabled }) => panel.setManualLineMode(enabled === true)),
+    'mode.readonly.set': on((panel, { readonly }) => panel.setReadonlyMode(readonly === true)),
     'audio.set': setAudioState,
     'editor.audio.set': setAudioState,
 
-    'editor.traceback.start': inOrder((panel, payload) => panel.traceback.start(payload)),
-    'editor.traceback.replay': inOrder((panel, payload) => panel.traceback.replay(payload)),
-    'editor.traceback.pause': atOnce((panel) => panel.traceback.pause()),
-    'editor.traceback.resume': atOnce((panel) => panel.traceback.resume()),
-    'editor.traceback.finish': atOnce((panel) => panel.traceback.finish()),
-    'editor.traceback.stop': atOnce((panel) => panel.traceback.stop()),
-    'editor.traceback.rate.set': atOnce((panel, { rate }) => panel.traceback.setRate(rate)),
+    'editor.traceback.start': on((panel, payload) => panel.traceback.start(payload)),
+    'editor.traceback.replay': on((panel, payload) => panel.traceback.replay(payload)),
+    'editor.traceback.pause': on((panel) => panel.traceback.pause()),
+    'editor.traceback.resume': on((panel) => panel.traceback.resume()),
+    'editor.traceback.finish': on((panel) => panel.traceback.finish()),
+    'editor.traceback.stop': on((panel) => panel.traceback.stop()),
+    'editor.traceback.rate.set': on((panel, { rate }) => panel.traceback.setRate(rate)),
 
-    'editor.verify.run': inOrder((panel, request) => panel.runVerify(request)),
-    'editor.verify.focus': atOnce((panel, finding) => panel.focusVerifyDetail(finding)),
-    'editor.verify.clearHighlight': atOnce((panel) => panel.clearVerifyHighlight()),
+    'editor.verify.run': on((panel, request) => panel.runVerify(request)),
+    'editor.verify.focus': on((panel, finding) => panel.focusVerifyDetail(finding)),
+    'editor.verify.clearHighlight': on((panel) => panel.clearVerifyHighlight()),
 
-    'editor.picker.apply': inOrder((panel, answer) => panel.dialogs.applyPickerSelection(answer)),
+    'editor.picker.apply': on((panel, answer) => panel.dialogs.applyPickerSelection(answer)),
     'editor.picker.close': closeDialog,
-    'editor.plc.program.apply': inOrder((panel, { callbackId, program }) => panel.dialogs.answer(callbackId, program)),
-    'editor.plc.library.newProgram': atOnce((panel, { callbackId }) => panel.dialogs.run(callbackId)),
-    'editor.plc.library.viewCurrent': atOnce((panel, { callbackId }) => panel.dialogs.run(callbackId)),
-    'editor.plc.live.close': atOnce((panel, payload) => panel.ladderLive(payload)?.closeLadderLive?.(payload ?? {})),
-    'editor.plc.live.requestTrace': atOnce((panel, payload) =>
-      panel.ladderLive(payload)?.requestTrace?.(payload ?? {}),
-    ),
-    'editor.vfd.config.apply': inOrder((panel, answer) => panel.dialogs.applyVfdConfig(answer)),
+    'editor.plc.program.apply': on((panel, { callbackId, program }) => panel.dialogs.answer(callbackId, program)),
+    'editor.plc.library.newProgram': on((panel, { callbackId }) => panel.dialogs.run(callbackId)),
+    'editor.plc.library.viewCurrent': on((panel, { callbackId }) => panel.dialogs.run(callbackId)),
+    'editor.plc.live.close': on((panel, payload) => panel.ladderLive(payload)?.closeLadderLive?.(payload ?? {})),
+    'editor.plc.live.requestTrace': on((panel, payload) => panel.ladderLive(payload)?.requestTrace?.(payload ?? {})),
+    'editor.vfd.config.apply': on((panel, answer) => panel.dialogs.applyVfdConfig(answer)),
     'editor.acs510.panel.apply': applyDrivePanel,
     'editor.acs510.panel.close': closeDialog,
     'editor.acs510.terminals.close': closeDialog,

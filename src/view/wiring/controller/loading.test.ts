@@ -57,27 +57,23 @@ test('devices that the app does not know are kept, and the user is told once', a
   expect(kept.slice(1)).toMatchObject(JSON.parse(text).children.slice(1))
 })
 
-test('on iOS the pictures of a scene come from the page first, and later commands still wait for that scene', async () => {
+test('on iOS the page reads the pictures as data; nothing waits for it, and what it can not read stays', async () => {
   const page = await openPage('ios')
-  page.send('scene.load', { requestId: 'a', sceneJson: TWO_SWITCHES }).send('history.undo')
-  page.send('editor.symbol.add', { symbolType: 'LampSprite' })
-  await page.wait()
+  await page.send('scene.load', { sceneJson: TWO_SWITCHES }).wait()
+  expect(page.heard('scene.loaded')).toMatchObject([{ ok: true }])
   const [request] = page.heard('host.localImageBase64.request')
-  expect(request!.urls).toEqual([
-    '/sprite/spst-1.png',
-    '/sprite/spst-0.png',
-    '/sprite/spdc-0.png',
-    '/sprite/spdc-1.png',
-  ])
-  expect(page.heard('scene.loaded')).toEqual([])
+  expect(request!.urls.toSorted()).toEqual(
+    [0, 1].flatMap((n) => [`/sprite/spdc-${n}.png`, `/sprite/spst-${n}.png`]).toSorted(),
+  )
+  const results = request!.urls.map((url, i) =>
+    i ? { url, dataUrl: 'data:image/png;base64,AA' } : { url, message: '不存在' },
+  )
   page.send('host.localImageBase64.result', { requestId: 'unknown', message: 'no' })
-  page.send('host.localImageBase64.result', { requestId: request!.requestId, message: '读取失败' })
-  await page.wait()
-  expect(page.heard('runtime.status')).toContainEqual({
-    key: 'assets',
-    value: 'App 图片 base64 预处理失败：读取失败',
-    ok: false,
-  })
-  expect(page.heard('scene.loaded')).toMatchObject([{ requestId: 'a', ok: true }])
-  expect(typesOnPanel(page)).toEqual(['SpstSwitchSprite', 'OnOffSprite', 'LampSprite'])
+  await page.send('host.localImageBase64.result', { requestId: request!.requestId, results }).wait()
+  const failure = `App 图片 base64 转换失败：1/4，首个失败 ${request!.urls[0]}：不存在`
+  expect(page.heard('runtime.status')).toContainEqual({ key: 'assets', value: failure, ok: false })
+
+  await page.send('editor.symbol.add', { symbolType: 'OnOffSprite' }).wait()
+  await page.send('editor.symbol.add', { symbolType: 'TextSprite' }).wait()
+  expect(page.heard('host.localImageBase64.request').flatMap(({ urls }) => urls)).toEqual([])
 })

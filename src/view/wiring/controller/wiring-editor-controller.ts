@@ -24,6 +24,7 @@ export class WiringEditorController {
   readonly panel: Panel
   readonly scenes: ControlManager
   readonly selection: Selection
+  readonly touch: PanelTouch
   readonly dialogs: DialogBridge
   readonly traceback: Traceback
   private readonly highlights: VerifyHighlights
@@ -44,13 +45,21 @@ export class WiringEditorController {
       if (result.ok) this.selection.clear()
     }
     this.selection = new Selection(panel)
-    this.selection.onChange = () => this.tellSelection()
+    this.selection.watch(() => this.tellSelection())
     this.dialogs = new DialogBridge(page, (change) => this.scenes.edit('command:update', change))
     panel.circuit.openDialog = this.dialogs.open
     this.traceback = new Traceback(panel, this.scenes, page)
     this.highlights = new VerifyHighlights(panel)
-    const { scenes, selection } = this
-    new PanelTouch({ app, panel, view: new PanelView(app, panel), scenes, selection, magnify })
+    this.touch = new PanelTouch({
+      app,
+      panel,
+      view: new PanelView(app, panel),
+      scenes: this.scenes,
+      selection: this.selection,
+      magnify,
+      onDeleteBar: (visible) => page.emit('editor.assistiveTouch.visibility', { visible: !visible }),
+      onWireLost: () => this.countLines('line.drag.cancel'),
+    })
   }
 
   /** Rejects when the text is no scene; the panel then shows what it showed before. */

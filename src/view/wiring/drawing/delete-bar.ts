@@ -18,7 +18,8 @@ export class DeleteBar {
   private readonly icon = new ImageNode({ y: 8, width: ICON, height: ICON, hittable: false })
   private readonly label = new TextNode({ y: 31, fontSize: 12, fill: '#fff', align: 'center', hittable: false })
   private offer: 'wire' | 'device' = 'wire'
-  private inset = 0
+  /** What the phone keeps free at its lower edge, px. */
+  inset = 0
 
   constructor(app: CanvasApp) {
     this.app = app
@@ -33,7 +34,7 @@ export class DeleteBar {
     this.layOut()
   }
 
-  /** What the phone keeps free at its lower edge, px; what can't be one counts as none. */
+  /** What can't be one counts as none. */
   setBottomInset(inset: unknown) {
     this.inset = typeof inset === 'number' && inset >= 0 && inset <= MOST_INSET ? inset : 0
     this.layOut()

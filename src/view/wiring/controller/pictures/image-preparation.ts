@@ -1,19 +1,18 @@
 import { editorPreloadImages } from '#catalogue/devices/image-table.ts'
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { ImageRegistry } from '#view/canvas/index.ts'
-import type { SymbolAdd } from '#view/wiring/commands.ts'
 import { errorText, type PageLink } from '#view/wiring/controller/page-link.ts'
 import type { PageRequests } from './page-requests.ts'
-import { collectRemoteImageUrls, deviceImageUrls, isConvertible, isWebAddress } from './picture-urls.ts'
+import { deviceImageUrls, isConvertible } from './picture-urls.ts'
 
+/** Their apps show packaged pictures, but then refuse to export what was drawn with them. */
+const NEED_DATA = ['ios', 'harmonyos', 'ohos']
 const PARALLEL = 6
 
-/** Here the shell of the app loads pictures in a way that locks the canvas, so that the page supplies them as data. */
-const NEED_DATA = ['ios', 'harmonyos', 'ohos']
-
 /**
- * Sees to it that every picture on the panel can be shown and exported. On iOS and HarmonyOS a picture's own address
- * then stands for data that the page read; elsewhere there is nothing to convert, and all of it answers at once.
+ * Has pictures ready before they are wanted. Where the app can't export a picture that it loaded by itself, the page
+ * reads it as data, which then takes the picture's place; elsewhere there is nothing to convert. Nobody waits for it
+ * but an export.
  */
 export class ImagePreparation {
   private readonly images: ImageRegistry
@@ -21,7 +20,6 @@ export class ImagePreparation {
   private readonly page: PageLink
   private readonly dataUrls = new Map<string, string>()
   private readonly inFlight = new Map<string, Promise<string>>()
-  private ios = false
   private needsData = false
 
   constructor(images: ImageRegistry, requests: PageRequests, page: PageLink) {
@@ -30,67 +28,54 @@ export class ImagePreparation {
     this.page = page
   }
 
-  /** What the page and the browser call the device. */
+  /** By the names that the page and the browser have for the device. */
   runOn(platforms: readonly string[]) {
-    this.ios = platforms.includes('ios')
     this.needsData = platforms.some((name) => NEED_DATA.includes(name))
-    // What such a shell shows from other hosts it shows at any price; exports replace it by data first.
-    this.images.crossOrigin = !this.needsData
   }
 
   /** The pictures that come with the app, so that a device is there the moment it is added. */
   async preloadEditorImages(): Promise<void> {
     const urls = editorPreloadImages.map(pictureAddress)
-    await this.convert(urls.filter((url) => this.ios || !isWebAddress(url)))
+    await this.convert(urls)
     await inParallel(urls, (url) => this.images.ready([url]))
     const failed = urls.filter((url) => this.images.hasFailed(url))
     if (failed.length === 0) this.page.status('assets', `图片预加载完成：${urls.length}/${urls.length}`)
     else this.page.status('assets', `图片预加载失败：${failed.length}/${urls.length}，首个失败 ${failed[0]}`, false)
   }
 
-  /** Before a scene is shown. A text that is no scene needs no pictures: whoever opens it says so. */
-  async prepareScene(sceneJson: string): Promise<void> {
-    if (!this.needsData || !sceneJson) return
-    let scene: unknown
-    try {
-      scene = JSON.parse(sceneJson)
-    } catch {
-      return
-    }
-    await this.convert([...collectRemoteImageUrls(scene), ...deviceTypes(scene).flatMap(deviceImageUrls)])
+  /** For types of devices that have come to the panel. */
+  prepareDevices(types: Iterable<string>): Promise<void> {
+    return this.convert([...new Set(types)].flatMap(deviceImageUrls))
   }
 
-  /** Before a device is added. */
-  async prepareSymbol({ symbolType, extInfo }: SymbolAdd): Promise<void> {
-    if (this.needsData) await this.convert([...deviceImageUrls(symbolType), ...collectRemoteImageUrls(extInfo)])
-  }
-
-  /** Before an export: a single picture that can't be read would spoil it, so that one fails the export. */
+  /** One picture that can't be read would spoil the export, so it fails. */
   async prepareExport(shown: readonly string[]): Promise<void> {
-    if (!this.needsData) return
-    await inParallel(shown, async (url) => this.images.replace(url, await this.ensureImageBase64(url)))
+    if (this.needsData)
+      await inParallel(shown, async (url) => this.images.replace(url, await this.ensureImageBase64(url)))
   }
 
-  /** Pictures that the page can't read stay as they load by themselves. */
+  /** What the page can't read stays as it is. */
   private async convert(candidates: readonly string[]): Promise<void> {
-    const urls = [...new Set(candidates)].filter(isConvertible)
-    if (!this.needsData || urls.length === 0) return
+    if (!this.needsData) return
+    const urls = [...new Set(candidates)].filter((url) => isConvertible(url) && !this.dataUrls.has(url))
     try {
       const results = new Map((await this.requests.requestLocalImageBase64(urls)).map((result) => [result.url, result]))
-      const failed: string[] = []
-      for (const url of urls) {
-        const { dataUrl, message } = results.get(url) ?? {}
-        if (dataUrl) this.dataUrls.set(url, dataUrl)
-        else failed.push(`${url}：${message || '图片 base64 转换失败'}`)
-      }
-      const read = urls.filter((url) => results.get(url)?.dataUrl)
-      await inParallel(read, (url) => this.images.replace(url, this.dataUrls.get(url)!))
+      const failed = urls.filter((url) => !results.get(url)?.dataUrl)
+      await inParallel(
+        urls.filter((url) => !failed.includes(url)),
+        (url) => this.take(url, results.get(url)!.dataUrl!),
+      )
       if (failed.length === 0) return
-      const summary = `${failed.length}/${urls.length}，首个失败 ${failed[0]}`
-      this.page.status('assets', `App 图片 base64 转换失败：${summary}`, false)
+      const first = `${failed[0]}：${results.get(failed[0]!)?.message || '图片 base64 转换失败'}`
+      this.page.status('assets', `App 图片 base64 转换失败：${failed.length}/${urls.length}，首个失败 ${first}`, false)
     } catch (error) {
       this.page.status('assets', `App 图片 base64 预处理失败：${errorText(error)}`, false)
     }
+  }
+
+  private take(url: string, dataUrl: string): Promise<void> {
+    this.dataUrls.set(url, dataUrl)
+    return this.images.replace(url, dataUrl)
   }
 
   private ensureImageBase64(url: string): Promise<string> {
@@ -107,14 +92,6 @@ export class ImagePreparation {
     this.dataUrls.set(url, result.dataUrl)
     return result.dataUrl
   }
-}
-
-/** The types of all devices in a stored scene, each once. */
-function deviceTypes(scene: unknown): string[] {
-  const children = (scene as { children?: unknown } | null)?.children
-  if (!Array.isArray(children)) return []
-  const types = children.map((node) => node?.data?.meta?.type ?? node?.data?.type)
-  return [...new Set(types)].filter((type) => typeof type === 'string' && type.endsWith('Sprite'))
 }
 
 /** A few at a time, in the order given. Fails with the first failure. */

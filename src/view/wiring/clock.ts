@@ -4,12 +4,15 @@
  */
 export interface Clock {
   now(): number
+  /** The time of day, for devices that show it. */
+  date(): Date
   /** Runs `work` once after so many milliseconds; the answer cancels it. */
   after(ms: number, work: () => void): () => void
 }
 
 export const systemClock: Clock = {
   now: () => performance.now(),
+  date: () => new Date(),
   after(ms, work) {
     const timer = setTimeout(work, ms)
     return () => clearTimeout(timer)
@@ -24,6 +27,11 @@ export class ManualClock implements Clock {
 
   now() {
     return this.time
+  }
+
+  /** It begins at midnight. */
+  date() {
+    return new Date(2026, 0, 1, 0, 0, 0, this.time)
   }
 
   after(ms: number, work: () => void) {

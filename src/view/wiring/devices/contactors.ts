@@ -1,6 +1,6 @@
-import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { ChatterGuard } from './chatter-guard.ts'
+import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { isAcSupply, isHot, isMains } from './supply.ts'
@@ -88,30 +88,15 @@ class IndustrialContactor extends Sprite {
 }
 
 /** A modular contactor for 220 V alone. It goes by the voltage class, so that a DC supply doesn't pull it in. */
-class HouseholdContactor extends Sprite {
-  private readonly guard = new ChatterGuard(20)
-
-  protected override evaluate(pin: Pin) {
-    if (pin.index > 2) return
-    const fed = isMains(this.voltage(1), this.voltage(2))
-    const wanted = fed ? 'on' : 'off'
-    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
-      this.say('chatter')
-      return
-    }
-    const changed = this.switchTo(wanted)
-    if (fed) {
-      if (changed) this.playAudio('1')
-      if (changed || !this.message()) this.say('pulledIn')
-    } else if (this.isWronglyFed) this.say('wrongSupply')
-    else this.hideMsg()
-  }
-
-  private get isWronglyFed() {
-    const coil = this.codes(1, 2)
-    return coil.some(isHot) && coil.every((code) => isHot(code) || code === POTENTIAL.neutral)
-  }
-}
+const household = of(CoilRelay, {
+  pins: [1, 2],
+  sound: '1',
+  judge(a1, a2) {
+    if (isMains(a1.reportedVoltage, a2.reportedVoltage)) return true
+    const ends = [a1.reported, a2.reported]
+    return ends.some(isHot) && ends.every((code) => isHot(code) || code === POTENTIAL.neutral) && 'wrongSupply'
+  },
+})
 
 const breakBeforeMake = of(IndustrialContactor, { chatter: 10, breaks: true, locks: true })
 
@@ -122,6 +107,6 @@ export const contactors = {
   AcA1ContactorSprite: breakBeforeMake,
   AcNo3ContactorSprite: breakBeforeMake,
   AcNc3ContactorSprite: breakBeforeMake,
-  HomeAc1Nc1NoContactorSprite: of(HouseholdContactor),
-  HomeAc2NoContactorSprite: of(HouseholdContactor),
+  HomeAc1Nc1NoContactorSprite: household,
+  HomeAc2NoContactorSprite: household,
 } satisfies Family

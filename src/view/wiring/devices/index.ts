@@ -9,10 +9,14 @@ import { lamps } from './lamps.ts'
 import { loads } from './loads.ts'
 import { meters } from './meters.ts'
 import { motors } from './motors.ts'
+import { protection } from './protection.ts'
+import { relays } from './relays.ts'
+import { sensors } from './sensors.ts'
 import type { Sprite, SpriteSetup } from './sprite.ts'
 import { supplies } from './supplies.ts'
 import { switches } from './switches.ts'
 import { terminals } from './terminals.ts'
+import { timers } from './timers.ts'
 
 /** Every type that the panel can build, by the name that scenes store. */
 const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
@@ -20,7 +24,11 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...switches,
     ...buttons,
     ...breakers,
+    ...protection,
     ...contactors,
+    ...relays,
+    ...timers,
+    ...sensors,
     ...lamps,
     ...loads,
     ...motors,

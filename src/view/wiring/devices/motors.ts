@@ -1,4 +1,3 @@
-import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
@@ -40,9 +39,7 @@ abstract class Motor extends Sprite {
 
   constructor(setup: SpriteSetup) {
     super(setup)
-    const { image, x, y, width, height } = this.record.parts!.fan!
-    const place = { x: x - width / 2, y: y - height / 2, width, height, order: 3 }
-    this.fan = new TurningPart({ url: pictureAddress(image), ...place })
+    this.fan = new TurningPart(this.partLook('fan'))
     this.node.add(this.fan)
     this.sound = new FrequencySoundController(() => this.circuit, this.id)
   }

@@ -1,7 +1,18 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { SoundId } from '#catalogue/sounds.ts'
-import { Box, type Group, ImageNode, mapPoint, type Size, TextNode } from '#view/canvas/index.ts'
+import {
+  Box,
+  type BoxProps,
+  CENTRE,
+  type Group,
+  ImageNode,
+  type ImageProps,
+  mapPoint,
+  type Size,
+  TextNode,
+  type TextProps,
+} from '#view/canvas/index.ts'
 import { shortId } from '#view/wiring/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection } from '#view/wiring/run/device.ts'
@@ -311,6 +322,28 @@ export class Sprite implements CircuitDevice {
   /** Where a warning stands over the device's middle. */
   protected get middle(): Point {
     return { x: Math.max(0, this.width / 2 - 18), y: Math.max(0, this.height / 2 - 12) }
+  }
+
+  /** A lamp, hand or window at the place that the record gives it. */
+  protected addScreen(name: string, look: BoxProps = {}): Box {
+    const screen = new Box({ ...this.record.screens?.[name], order: LAYER.parts, hittable: false, ...look })
+    this.node.add(screen)
+    return screen
+  }
+
+  protected addScreenText(name: string, look: TextProps = {}): TextNode {
+    const place = this.record.screens?.[name]
+    const text = new TextNode({ ...place, verticalAlign: 'middle', order: LAYER.parts, hittable: false, ...look })
+    this.node.add(text)
+    return text
+  }
+
+  /** A picture that the device moves on its body, as its record describes it. It turns about its middle. */
+  protected partLook(name: string): ImageProps {
+    const { image, x, y, width, height } = this.record.parts![name]!
+    const url = pictureAddress(this.record.images[image] ?? image)
+    const place = { x: x - width / 2, y: y - height / 2, width, height, pivot: CENTRE }
+    return { url, ...place, order: LAYER.parts, hittable: false }
   }
 
   /** A bubble with the text and place that the type's record gives. */

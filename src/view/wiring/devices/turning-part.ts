@@ -1,4 +1,4 @@
-import { CENTRE, ImageNode, type ImageProps } from '#view/canvas/index.ts'
+import { ImageNode } from '#view/canvas/index.ts'
 
 /** After a stalled frame it goes on from where it is instead of catching up. */
 const LONGEST_STEP_MS = 100
@@ -7,10 +7,6 @@ const LONGEST_STEP_MS = 100
 export class TurningPart extends ImageNode {
   private speed = 0
   private lastTick = 0
-
-  constructor(props: ImageProps) {
-    super({ pivot: CENTRE, hittable: false, ...props })
-  }
 
   /** Below 0 it turns backwards. It goes on from the angle at which it last stood. */
   get degreesPerSecond(): number {

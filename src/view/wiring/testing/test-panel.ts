@@ -12,7 +12,8 @@ type HostRequest = { [Type in keyof HostEvents]: { type: Type; payload: HostEven
 /**
  * A panel for tests that reads like an instruction to a trainee:
  * `testPanel({ S1: 'SpstSwitchSprite', H1: 'LampSprite' }).wire('L', 'S1.1', 'S1.2', 'H1.1', 'H1.2', 'N').tap('S1')`
- * A terminal is a device's name with the pin's marking or number; L, N, E, L1, L2 and L3 are the supplies.
+ * A terminal is a device's name with the pin's marking or, where no pin bears it, its number ("#7" is always the number);
+ * L, N, E, L1, L2 and L3 are the supplies.
  */
 export class TestPanel {
   readonly clock = new ManualClock()
@@ -50,7 +51,7 @@ export class TestPanel {
     if (source) return source
     const [name = '', mark = ''] = terminal.split('.')
     const { pins } = this.device(name)
-    const pin = pins.find((pin) => pin.label === mark) ?? pins[Number(mark) - 1]
+    const pin = pins.find((pin) => pin.label === mark) ?? pins[Number(mark.replace('#', '')) - 1]
     if (!pin) throw new Error(`${name} has no terminal ${mark}: ${pins.map((pin) => pin.label).join(' ')}`)
     return pin
   }

@@ -1,0 +1,60 @@
+import type { DcLoadRating } from '#view/wiring/run/dc-nets.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { ChatterGuard } from './chatter-guard.ts'
+import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
+
+/**
+ * What the supply makes of a coil: it pulls in, it doesn't, or that can't be told before the run is over. A name is the
+ * bubble that says what is wrong with the supply.
+ */
+export type CoilVerdict = true | false | 'pending' | (string & {})
+
+interface Coil {
+  /** Numbers of its two pins. */
+  pins: readonly [number, number]
+  judge(a: Pin, b: Pin, relay: CoilRelay): CoilVerdict
+  /** Judged again when the run is over: its supply is DC, whose nets are known only then. */
+  settles?: boolean
+  sound?: ClipId
+}
+
+/** "on" while its coil is fed. Its contacts stand in its record. */
+export class CoilRelay extends Sprite {
+  private readonly coil: Coil
+  private readonly guard = new ChatterGuard(20)
+
+  constructor(setup: SpriteSetup, coil: Coil) {
+    super(setup)
+    this.coil = coil
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (this.coil.pins.includes(pin.index)) this.judge()
+  }
+
+  override onCircuitSettled() {
+    if (this.coil.settles) this.judge()
+  }
+
+  dcSupply(a: Pin, b: Pin, rating: DcLoadRating) {
+    return this.circuit.resolveDcLoadSupply(a, b, rating)
+  }
+
+  private judge() {
+    const [a, b] = this.coil.pins
+    const verdict = this.coil.judge(this.pin(a), this.pin(b), this)
+    if (verdict === 'pending') return
+    const fed = verdict === true
+    const wanted = fed ? 'on' : 'off'
+    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+      this.say('chatter')
+      return
+    }
+    const changed = this.switchTo(wanted)
+    if (fed) {
+      if (changed && this.coil.sound) this.playAudio(this.coil.sound)
+      if (changed || !this.message()) this.say('pulledIn')
+    } else if (verdict) this.say(verdict)
+    else this.hideMsg()
+  }
+}

@@ -1,0 +1,216 @@
+import type { Protection } from '#view/wiring/run/device.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { Breaker } from './breakers.ts'
+import { ChatterGuard } from './chatter-guard.ts'
+import { type Family, of } from './family.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { isAcSupply, isMains, isThreePhase, isWrongEarth } from './supply.ts'
+
+const { none, neutral, l1, l2, l3 } = POTENTIAL
+
+/** Blown by a short circuit, all poles open until a tap puts in a new one. */
+class Fuse extends Sprite {
+  private blown = false
+
+  override readonly protection: Protection = {
+    isArmed: () => !this.blown,
+    trip: () => {
+      this.blown = true
+      this.showMsg({ text: '熔断', ...this.middle })
+    },
+  }
+
+  override neighbours(pin: Pin) {
+    return this.blown ? [] : super.neighbours(pin)
+  }
+
+  override onTap() {
+    if (!this.blown) return
+    this.blown = false
+    this.hideMsg()
+    this.circuit.run(true)
+  }
+}
+
+/** Conducts nothing here; it only warns when its earth terminal, the last one, hangs on something else. */
+class SurgeProtector extends Sprite {
+  override isLeaking() {
+    return isWrongEarth(this.code(this.pins.length))
+  }
+}
+
+/** Nothing but a tap trips or resets it; its main poles always conduct. */
+class ThermalRelay extends Sprite {
+  override onTap() {
+    if (this.state === 'normal')
+      this.requestStateTransition('thermal_relay_trip', 'overload', () => this.say('overload'))
+    else this.requestStateTransition('thermal_relay_reset', 'normal', () => this.hideMsg())
+  }
+}
+
+/** Watches its three main inputs; a tap overloads the motor behind it. */
+class MotorProtector extends Sprite {
+  /** It has supply terminals of its own, and without a supply it watches nothing. */
+  private readonly hasSupply: boolean
+  private overloaded = false
+
+  constructor(setup: SpriteSetup, hasSupply: boolean) {
+    super(setup)
+    this.hasSupply = hasSupply
+  }
+
+  override onCircuitSettled() {
+    const state = this.findState()
+    if (state === 'normal' || (state === 'phaseLoss' && this.hasSupply)) this.overloaded = false
+    this.switchTo(state)
+    if (state === 'normal') this.hideMsg()
+    else this.say(state === 'on' ? 'run' : state)
+  }
+
+  private findState() {
+    if (this.hasSupply && !isAcSupply(this.code(7), this.code(8))) return 'normal'
+    const inputs = this.codes(1, 2, 3)
+    if (!isThreePhase(inputs) && inputs.some((code) => code !== none)) return 'phaseLoss'
+    if (this.overloaded) return 'overload'
+    return this.hasSupply ? 'on' : 'normal'
+  }
+
+  override onTap() {
+    if (this.hasSupply && this.state !== 'on' && this.state !== 'overload') return
+    this.overloaded = !this.overloaded
+    this.circuit.run()
+  }
+}
+
+const LIGHT = { cornerRadius: 6, strokeWidth: 0.8, opacity: 0.95, visible: false }
+const GREEN = { fill: '#2fd15a', stroke: '#d7ffd7' }
+const RED = { fill: '#ff4b4b', stroke: '#ffd0d0' }
+const PHASE_ORDER = [l1, l2, l3].join()
+
+/** Normal only with L1, L2 and L3 in this order. */
+class PhaseMonitor extends Sprite {
+  private readonly guard = new ChatterGuard(20)
+  private readonly light = this.addScreen('statusLight', { ...LIGHT, ...GREEN })
+
+  private get status(): 'idle' | 'normal' | 'phaseLoss' | 'phaseReverse' {
+    const inputs = this.codes(5, 6, 7)
+    if (inputs.every((code) => code === none)) return 'idle'
+    if (!isThreePhase(inputs)) return 'phaseLoss'
+    return inputs.join() === PHASE_ORDER ? 'normal' : 'phaseReverse'
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.index < 5) return
+    const { status } = this
+    const wanted = status === 'normal' ? 'normal' : 'fault'
+    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+      this.say('chatter')
+      return
+    }
+    this.switchTo(wanted)
+    this.light.set({ visible: status !== 'idle', ...(status === 'normal' ? GREEN : RED) })
+    if (status === 'phaseLoss' || status === 'phaseReverse') this.say(status)
+    else this.hideMsg()
+  }
+
+  /** The contacts follow the supply at once, ahead of the state. */
+  override neighbours(pin: Pin) {
+    const closed = this.status === 'normal' ? [3, 4] : [1, 2]
+    return closed.includes(pin.index) ? [this.pin(closed[0]! + closed[1]! - pin.index)] : []
+  }
+}
+
+const DELAY_SECONDS = 5
+const BLINK_MS = 500
+const [DARK, DIM, BRIGHT] = [0, 0.12, 0.95]
+
+/** Lets a supply through five seconds after it has come on rightly. The outputs stand first, then the inputs. */
+class VoltageProtector extends Sprite {
+  private readonly wrongText: string
+  private readonly power = this.addScreen('powerLamp', { cornerRadius: 1.3, fill: GREEN.fill, opacity: DARK })
+  private readonly protect = this.addScreen('protectLamp', { cornerRadius: 1.3, fill: RED.fill, opacity: DARK })
+  private readonly countdown = this.addScreenText('countdown', {
+    fill: '#C82525',
+    fontSize: 9,
+    bold: true,
+    align: 'center',
+  })
+  private status: 'off' | 'delay' | 'on' | 'wiringError' = 'off'
+  private pending: (() => void)[] = []
+
+  constructor(setup: SpriteSetup, wrongText: string) {
+    super(setup)
+    this.wrongText = wrongText
+  }
+
+  override onCircuitSettled() {
+    const half = this.pins.length / 2
+    const codes = this.pins.map(({ reported }) => reported)
+    const [outputs, inputs] = [codes.slice(0, half), codes.slice(half)]
+    if (isSupply(inputs)) {
+      if (this.status !== 'delay' && this.status !== 'on') this.startDelay()
+      return
+    }
+    // Two swapped wires of the small one can't be told from a supply that is off.
+    const isWrong = isSupply(outputs) || (half > 2 && inputs.every((code) => code !== none))
+    if (isWrong) this.enter('wiringError', DARK, BRIGHT, this.wrongText)
+    else this.enter('off', DARK, DARK)
+  }
+
+  private enter(status: typeof this.status, power: number, protect: number, text = '') {
+    if (status === this.status) return
+    for (const cancel of this.pending) cancel()
+    this.pending = []
+    this.status = status
+    this.power.opacity = power
+    this.protect.opacity = protect
+    this.countdown.text = text
+    this.switchTo(status === 'wiringError' ? 'off' : status)
+  }
+
+  private startDelay() {
+    this.enter('delay', this.power.opacity, this.protect.opacity, `${DELAY_SECONDS}s`)
+    for (let second = 1; second < DELAY_SECONDS; second++)
+      this.pending.push(
+        this.after(second * 1000, () => {
+          this.countdown.text = `${DELAY_SECONDS - second}s`
+        }),
+      )
+    for (let blink = 1; blink * BLINK_MS < DELAY_SECONDS * 1000; blink++)
+      this.pending.push(
+        this.after(blink * BLINK_MS, () => {
+          this.power.opacity = this.protect.opacity = blink % 2 ? BRIGHT : DIM
+        }),
+      )
+    this.pending.push(this.after(DELAY_SECONDS * 1000, () => this.enter('on', BRIGHT, DARK)))
+  }
+}
+
+/** Neutral first, then live or a phase, or all three phases. */
+const isSupply = ([first, ...others]: readonly number[]) =>
+  first === neutral && (others.length === 1 ? isMains(neutral, others[0]!) : isThreePhase(others))
+
+export const protection = {
+  Rcd1PNSprite: of(Breaker),
+  Rcd2PSprite: of(Breaker),
+  Rcd3PSprite: of(Breaker),
+  Rcd3PNSprite: of(Breaker),
+  Rcd4PSprite: of(Breaker),
+  Fuse1PSprite: of(Fuse),
+  Fuse2PSprite: of(Fuse),
+  Fuse3PSprite: of(Fuse),
+  Fuse4PSprite: of(Fuse),
+  Surge1PProtectorSprite: of(SurgeProtector),
+  Surge2PProtectorSprite: of(SurgeProtector),
+  Surge3PProtectorSprite: of(SurgeProtector),
+  Surge4PProtectorSprite: of(SurgeProtector),
+  ThermalRelaySprite: of(ThermalRelay),
+  ThermalRelay1Sprite: of(ThermalRelay),
+  MotorIntegratedProtectorNcSprite: of(MotorProtector, true),
+  MotorIntegratedProtectorNoSprite: of(MotorProtector, true),
+  MotorIntegratedProtectorNcJd8Sprite: of(MotorProtector, false),
+  PhaseMonitorRelaySprite: of(PhaseMonitor),
+  Ouvp2PSprite: of(VoltageProtector, '接反'),
+  Ouvp4PSprite: of(VoltageProtector, '接错'),
+} satisfies Family

@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const coils: [string, string, string, string, string][] = [
+  ['IntermediateRelay1Sprite', 'L1', 'N', 'on', '吸合'],
+  ['IntermediateRelayAc8Sprite', 'L', 'N', 'on', '吸合'],
+  ['IntermediateRelayAc8Sprite', 'G1.+V1', 'G1.-V1', 'off', '仅支持AC'],
+  ['IntermediateRelayAc14Sprite', 'T1.24V', 'T1.6', 'on', '吸合'],
+  ['IntermediateRelayDc14Sprite', 'G1.+V1', 'G1.-V1', 'on', '吸合'],
+  ['IntermediateRelayDc14Sprite', 'G1.-V1', 'G1.+V1', 'off', '14正13负'],
+  ['IntermediateRelayDc8Sprite', 'L', 'N', 'off', '仅支持DC'],
+  ['IntermediateRelayDc8Sprite', 'T1.24V', 'T1.6', 'on', '吸合'],
+]
+test.each(coils)('coil of %s between %s and %s', (type, a, b, state, message) => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', T1: 'ControlTransformerSprite', K: type }).wire(
+    ...['L', 'G1.L', 'N', 'G1.N', 'L', 'T1.1', 'N', 'T1.2'],
+  )
+  const coil = panel.device('K').record.pins.length === 14 ? ['13', '14'] : ['7', '8']
+  panel.wire(a, `K.#${coil[0]}`, b, `K.#${coil[1]}`)
+  expect([panel.state('K'), panel.message('K')]).toEqual([state, message])
+})
+
+test('a solid-state relay goes by sums of its own', () => {
+  const inputs = [
+    ['L', 'N'],
+    ['L1', 'L2'],
+    ['L2', 'L3'],
+    ['L1', 'L'],
+  ] as const
+  const states = inputs.map(([a, b]) => testPanel({ K: 'SolidStateRelaySprite' }).wire(a, 'K.A1', b, 'K.A2').state('K'))
+  expect(states).toEqual(['on', 'on', 'off', 'off'])
+})
+
+test('a safety relay that has dropped out waits for its reset', () => {
+  const panel = testPanel({
+    S1: 'SelfLockSwitchRedSprite',
+    S2: 'ComplexSwitchGreenSprite',
+    K1: 'SafetyRelay1Sprite',
+  }).wire('L', 'K1.A1', 'N', 'K1.A2', 'K1.S21', 'K1.S22')
+  panel.wire('K1.S11', 'S1.11/NC', 'S1.12/NC', 'K1.S12', 'K1.S52', 'S2.23/NO', 'S2.24/NO', 'K1.S34')
+  expect(panel.state('K1')).toBe('on')
+  expect([panel.tap('S1').state('K1'), panel.tap('S1').state('K1')]).toEqual(['off', 'off'])
+  expect([panel.press('S2').state('K1'), panel.release('S2').state('K1')]).toEqual(['on', 'on'])
+})
+
+test('a thermal relay stops a starter through its auxiliary contact only', () => {
+  const panel = testPanel({ FR: 'ThermalRelaySprite' }).wire('L1', 'FR.1/L1', 'L', 'FR.95/NC', 'L', 'FR.97/NO')
+  const through = () => ['2/T1', '96/NC', '98/NO'].map((mark) => panel.code(`FR.${mark}`))
+  expect(through()).toEqual([1000, 1, 2])
+  expect([panel.tap('FR').message('FR'), through()]).toEqual(['过载', [1000, 2, 1]])
+  expect([panel.tap('FR').message('FR'), through()]).toEqual(['', [1000, 1, 2]])
+})
+
+test('motor protectors watch the phases; a tap overloads them', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', F1: 'MotorIntegratedProtectorNcSprite' })
+    .wire('L1', 'F1.1', 'L3', 'F1.2', 'L2', 'S1.1', 'S1.2', 'F1.3')
+    .tap('S1')
+  expect(panel.state('F1')).toBe('normal')
+  expect([panel.wire('L', 'F1.A1', 'N', 'F1.A2').state('F1'), panel.message('F1')]).toEqual(['on', '运行'])
+  expect([panel.tap('F1').state('F1'), panel.tap('S1').state('F1'), panel.tap('S1').state('F1')]).toEqual([
+    'overload',
+    'phaseLoss',
+    'on',
+  ])
+})
+
+const phases: [string, string[], string, string][] = [
+  ['in order', ['L1', 'K.5', 'L2', 'K.6', 'L3', 'K.7'], 'normal', ''],
+  ['turned', ['L2', 'K.5', 'L3', 'K.6', 'L1', 'K.7'], 'fault', '相序颠倒'],
+  ['one missing', ['L1', 'K.5', 'L2', 'K.6'], 'fault', '缺相'],
+  ['none', [], 'fault', ''],
+]
+test.each(phases)('phase monitor, phases %s', (_case, wires, state, message) => {
+  const panel = testPanel({ K: 'PhaseMonitorRelaySprite' }).wire(
+    'L',
+    'K.8/NC',
+    'L',
+    'K.6/NO',
+    ...wires.map((end) => end.replace('K.', 'K.#')),
+  )
+  expect([panel.state('K'), panel.message('K')]).toEqual([state, message])
+  expect([panel.code('K.7/NC'), panel.code('K.5/NO')]).toEqual(state === 'normal' ? [2, 1] : [1, 2])
+})
+
+test('a voltage protector lets the supply through after five good seconds', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', F1: 'Ouvp2PSprite' })
+    .wire('N', 'F1.IN-N', 'L', 'S1.1', 'S1.2', 'F1.IN-L')
+    .tap('S1')
+    .wait(4000)
+  expect([panel.state('F1'), panel.code('F1.OUT-L')]).toEqual(['delay', 2])
+  expect(panel.tap('S1').tap('S1').wait(4990).state('F1')).toBe('delay')
+  expect([panel.wait(20).state('F1'), panel.code('F1.OUT-L')]).toEqual(['on', 1])
+})
+
+test('a fuse blows in a short circuit and is replaced by a tap', () => {
+  const panel = testPanel({ F1: 'Fuse1PSprite' }).wire('L', 'F1.1', 'F1.2', 'N')
+  expect([panel.message('F1'), panel.code('F1.2')]).toEqual(['熔断', 0])
+  panel.unwire('F1.2', 'N').tap('F1')
+  expect([panel.message('F1'), panel.code('F1.2')]).toEqual(['', 1])
+})

@@ -1,0 +1,81 @@
+import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { CoilRelay } from './coil-relay.ts'
+import { type Family, of } from './family.ts'
+import { Sprite } from './sprite.ts'
+import { isAcSupply, isDcSupplyPair } from './supply.ts'
+
+/** Sums of the voltage classes across a coil: 24 V DC, and 24, 36 or 127 V from a control transformer. */
+const DC_SUMS: ReadonlySet<number> = new Set([-100, -1400])
+const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
+
+const voltsAcross = (a: Pin, b: Pin) => a.reportedVoltage + b.reportedVoltage
+const isAcAcross = (a: Pin, b: Pin) => isAcSupply(a.reported, b.reported) || LOW_AC_SUMS.has(voltsAcross(a, b))
+
+const plugIn = of(CoilRelay, { pins: [7, 8], judge: (a1, a2) => isAcSupply(a1.reported, a2.reported) })
+
+const acSocket = (a1: number, a2: number) =>
+  of(CoilRelay, {
+    pins: [a1, a2],
+    judge: (plus, minus) => (DC_SUMS.has(voltsAcross(plus, minus)) ? 'wrongSupply' : isAcAcross(plus, minus)),
+  })
+
+/** Pin 14 belongs to plus. On a net without a DC source, behind a transformer, the classes alone decide. */
+const dcSocket = (pin14: number, pin13: number) =>
+  of(CoilRelay, {
+    pins: [pin14, pin13],
+    settles: true,
+    judge(plus, minus, relay) {
+      const { kind } = relay.dcSupply(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)
+      if (kind === 'pending') return 'pending'
+      const [up, down] = [plus.reportedVoltage, minus.reportedVoltage]
+      if (kind === 'powered' || (kind === 'not-dc' && isDcSupplyPair(up, down))) return true
+      if (isDcSupplyPair(down, up)) return 'reversed'
+      return isAcAcross(plus, minus) && 'wrongSupply'
+    },
+  })
+
+/** Its input goes by sums of its own: two phases switch it only when they are L1 and L2. */
+const SOLID_STATE_SUMS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
+
+class SolidStateRelay extends Sprite {
+  protected override evaluate() {
+    const fed = SOLID_STATE_SUMS.has(this.code(3) + this.code(4))
+    this.switchTo(fed ? 'on' : 'off')
+    if (fed) this.say('pulledIn')
+    else this.hideMsg()
+  }
+}
+
+/**
+ * Pulls in while both channels are closed. Once it has dropped out it waits for the reset loop, even when the channels
+ * close again.
+ */
+class SafetyRelay extends Sprite {
+  private locked = false
+  private readonly lamps = ['power', 'ch1', 'ch2'].map((name) =>
+    this.addScreen(name, { fill: '#FF4B4B', visible: false }),
+  )
+
+  override onCircuitSettled() {
+    const powered = isAcSupply(this.code(1), this.code(13))
+    if (this.areJoined(5, 6)) this.locked = false
+    const channels = [this.areJoined(9, 10), this.areJoined(11, 12)]
+    const lit = [powered, ...channels.map((closed) => powered && closed && !this.locked)]
+    for (const [at, lamp] of this.lamps.entries()) lamp.visible = lit[at]!
+    if (this.locked) return
+    const works = powered && channels.every(Boolean)
+    if (this.switchTo(works ? 'on' : 'off') && !works) this.locked = true
+  }
+}
+
+export const relays = {
+  SolidStateRelaySprite: of(SolidStateRelay),
+  IntermediateRelay1Sprite: plugIn,
+  IntermediateRelay2Sprite: plugIn,
+  IntermediateRelayAc8Sprite: acSocket(7, 8),
+  IntermediateRelayAc14Sprite: acSocket(13, 14),
+  IntermediateRelayDc8Sprite: dcSocket(7, 8),
+  IntermediateRelayDc14Sprite: dcSocket(13, 14),
+  SafetyRelay1Sprite: of(SafetyRelay),
+} satisfies Family

@@ -1,0 +1,113 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { type Family, of } from './family.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { isAcSupply } from './supply.ts'
+
+const { none, earth } = POTENTIAL
+
+/** A finger held on it stands for a target in front of it. With two wires it is a plain contact. */
+class Sensor extends Sprite {
+  override onPress() {
+    this.see('on')
+    return () => this.see('off')
+  }
+
+  private see(state: string) {
+    this.setState(state)
+    this.circuit.run()
+  }
+}
+
+/** Drives its outputs from one of its supply pins: the third while it sees a target, a fourth while it sees none. */
+class SuppliedSensor extends Sensor {
+  private readonly driver: number
+
+  constructor(setup: SpriteSetup, driver: number) {
+    super(setup)
+    this.driver = driver
+  }
+
+  override neighbours(pin: Pin) {
+    const isSupplied = this.codes(1, 2).every((code) => code !== none && code !== earth)
+    const output = this.pins[this.state === 'on' ? 2 : 3]
+    return pin.index === this.driver && isSupplied && output ? [output] : []
+  }
+}
+
+const npn = of(SuppliedSensor, 2)
+const pnp = of(SuppliedSensor, 1)
+
+/** What taps do to the pressure, one after the other. */
+const PRESSURES = ['off', 'up', 'off', 'down']
+const PRESSURE_WORDS: Readonly<Record<string, string>> = { off: '正常压力', up: '高于上限', down: '低于下限' }
+
+class ContactGauge extends Sprite {
+  private step = 0
+
+  override onTap() {
+    this.step = (this.step + 1) % PRESSURES.length
+    this.setState(PRESSURES[this.step]!)
+    this.setText(PRESSURE_WORDS[this.state]!)
+    this.circuit.run()
+  }
+
+  /** The pointer touches one limit or the other, and nothing flows back into it. */
+  override neighbours(pin: Pin) {
+    if (pin.index !== 1 || this.state === 'off') return []
+    return [this.pin(this.state === 'up' ? 3 : 2)]
+  }
+}
+
+class FloatSwitch extends Sprite {
+  override onTap() {
+    this.setState(this.state === 'up' ? 'down' : 'up')
+    this.playAudio('9')
+    this.circuit.run()
+  }
+}
+
+/** Its contact follows the level only while it is supplied: NO closes for an empty tank. */
+class LevelRelay extends Sprite {
+  private active = false
+
+  protected override evaluate(pin: Pin) {
+    if (pin.index > 2) return
+    const wasActive = this.active
+    this.active = isAcSupply(this.code(1), this.code(2))
+    this.tell()
+    if (this.active !== wasActive) this.circuit.runSoon()
+  }
+
+  private tell() {
+    if (this.active) this.say(this.state)
+    else this.hideMsg()
+  }
+
+  override onTap() {
+    this.playAudio('9')
+    this.requestStateTransition('liquid_level_change', this.state === 'full' ? 'empty' : 'full', () => this.tell())
+  }
+
+  override neighbours(pin: Pin) {
+    const [open, common, closed] = [3, 4, 5]
+    if (this.active && this.state === 'middle') return []
+    const joined = this.active && this.state === 'empty' ? open : closed
+    if (pin.index === common) return [this.pin(joined)]
+    return pin.index === joined ? [this.pin(common)] : []
+  }
+}
+
+export const sensors = {
+  ProximitySensorSprite: of(Sensor),
+  ProximityNPNSensorSprite: npn,
+  ProximityPNPSensorSprite: pnp,
+  ProximityNPNSensor4WireSprite: npn,
+  ProximityPNPSensor4WireSprite: pnp,
+  PhotoElectricSensorSprite: of(Sensor),
+  PhotoElectricNPNSensorSprite: npn,
+  PhotoElectricPNPSensorSprite: pnp,
+  EContactGaugeSprite: of(ContactGauge),
+  FloatSwitchSprite: of(FloatSwitch),
+  LiquidLevelRelaySprite: of(LevelRelay),
+} satisfies Family

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const timed = (type: string) =>
+  testPanel({ S1: 'SpstSwitchSprite', KT: type }).wire(
+    'L',
+    'S1.1',
+    'S1.2',
+    'KT.2/A1',
+    'N',
+    'KT.7/A2',
+    'L1',
+    'KT.1/COM',
+    'L2',
+    'KT.8/COM',
+  )
+
+const contacts = (panel: ReturnType<typeof timed>) =>
+  ['3/NO', '4/NC', '5/NC', '6/NO'].filter((mark) => panel.code(`KT.${mark}`) !== 2)
+
+// After each step: which contacts are closed.
+const relays: [string, string[], string[], string[], string[]][] = [
+  ['OnDelayTimeRelaySprite', ['3/NO', '5/NC'], ['3/NO', '6/NO'], ['4/NC', '5/NC'], ['4/NC', '5/NC']],
+  ['OnDelayRelaySprite', ['4/NC', '5/NC'], ['3/NO', '6/NO'], ['4/NC', '5/NC'], ['4/NC', '5/NC']],
+  ['OffDelayTimeRelaySprite', ['3/NO', '6/NO'], ['3/NO', '6/NO'], ['4/NC', '6/NO'], ['4/NC', '5/NC']],
+  ['OffDelayRelaySprite', ['3/NO', '6/NO'], ['3/NO', '6/NO'], ['3/NO', '6/NO'], ['4/NC', '5/NC']],
+]
+test.each(relays)('%s switches at once or after five seconds', (type, fed, later, released, atRest) => {
+  const panel = timed(type)
+  expect(contacts(panel)).toEqual(['4/NC', '5/NC'])
+  expect(contacts(panel.tap('S1').wait(4900))).toEqual(fed)
+  expect(contacts(panel.wait(200))).toEqual(later)
+  expect(contacts(panel.tap('S1').wait(4900))).toEqual(released)
+  expect(contacts(panel.wait(200))).toEqual(atRest)
+})
+
+test('the delay is chosen from a list, kept with the work, and not while the relay counts', () => {
+  const panel = timed('OnDelayTimeRelaySprite')
+  let choose: ((index: number) => void) | null = null
+  panel.panel.circuit.openDialog = (_type, request) => {
+    expect(request).toMatchObject({ value: 6 })
+    choose = (request as unknown as { cb(index: number): void }).cb
+  }
+  panel.tap('S1').tap('KT')
+  expect(choose).toBeNull()
+  panel.tap('S1').tap('KT')
+  choose!(3)
+  expect(panel.device('KT').data.delayTime).toBe(2)
+  expect(panel.tap('S1').wait(2010).state('KT')).toBe('finished')
+})
+
+test('the time switch shows when it came', () => {
+  const panel = testPanel({ S1: 'TimeSwitchSprite' }).wire('L', 'S1.L', 'N', 'S1.3')
+  expect([panel.tap('S1').code('S1.4'), panel.code('S1.2'), panel.message('S1')]).toEqual([1, 2, '吸合'])
+})

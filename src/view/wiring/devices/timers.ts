@@ -1,0 +1,184 @@
+import { type Box, ImageNode } from '#view/canvas/index.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { type Family, of } from './family.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { isAcrossLoad } from './supply.ts'
+
+/** Which of the coil's changes the relay delays. */
+type Delays = 'on' | 'off'
+
+const USUAL_DELAY = 5
+/** 0, half a second, then whole seconds. */
+const delaysUpTo = (seconds: number) => [0, 0.5, ...Array.from({ length: seconds }, (_, i) => i + 1)]
+
+/** Counts whole seconds between "stop" and "finished". Its contacts stand in its record. */
+abstract class TimeRelay extends Sprite {
+  protected delay = USUAL_DELAY
+  protected readonly delays: Delays
+  protected cancelTick: (() => void) | null = null
+  protected abstract readonly settings: readonly number[]
+
+  constructor(setup: SpriteSetup, delays: Delays) {
+    super(setup)
+    this.delays = delays
+  }
+
+  /** Shows the seconds left, or the setting while it doesn't count. */
+  protected abstract show(seconds: number): void
+
+  protected override onPlaced() {
+    this.onData()
+  }
+
+  protected override onData() {
+    const stored = this.data.delayTime
+    this.delay = typeof stored === 'number' && stored >= 0 ? stored : USUAL_DELAY
+    this.data.delayTime = this.delay
+    if (this.state !== 'working') this.show(this.delay)
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.index > 2) return
+    const before = this.state
+    const isFed = isAcrossLoad(this.code(1), this.code(2))
+    if (this.delays === 'on') this.delayOn(isFed)
+    else this.delayOff(isFed)
+    if (this.state !== before) this.circuit.runSoon()
+  }
+
+  private delayOn(isFed: boolean) {
+    if (!isFed) this.stop()
+    else if (this.state === 'stop') this.count()
+  }
+
+  private delayOff(isFed: boolean) {
+    if (isFed) {
+      if (this.state !== 'finished') this.finish()
+    } else if (this.state === 'finished') this.count()
+    else if (this.state !== 'working') this.stop()
+  }
+
+  protected count() {
+    this.setState('working')
+    this.say('counting')
+    this.show(this.delay)
+    this.tick(this.delay)
+  }
+
+  private tick(left: number) {
+    this.cancelTick?.()
+    this.cancelTick = this.after(1000, () => {
+      this.show(Math.max(0, left - 1))
+      if (left > 1) this.tick(left - 1)
+      else this.elapse()
+    })
+  }
+
+  protected elapse() {
+    if (this.delays === 'on') this.finish()
+    else this.stop()
+    this.circuit.runSoon()
+  }
+
+  protected finish() {
+    this.cancelTick?.()
+    this.setState('finished')
+    this.say('switched')
+    this.show(this.delays === 'on' ? 0 : this.delay)
+  }
+
+  protected stop() {
+    if (this.state === 'stop') return
+    this.cancelTick?.()
+    this.setState('stop')
+    this.hideMsg()
+    this.show(this.delay)
+  }
+
+  /** The delay can be set while it doesn't count; an off-delay relay only at rest. */
+  override onTap() {
+    if (this.state === 'working' || (this.delays === 'off' && this.state !== 'stop')) return
+    this.circuit.openDialog?.('show.picker', {
+      options: this.settings.map((seconds) => `${seconds}秒`),
+      value: this.settings.indexOf(this.delay),
+      cb: (index) => this.takeData({ ...this.data, delayTime: this.settings[index] ?? this.delay }),
+    })
+  }
+}
+
+class DigitalRelay extends TimeRelay {
+  protected readonly settings = delaysUpTo(30)
+  private readonly display = this.addScreenText('display', { fontSize: 18 })
+
+  protected show(seconds: number) {
+    this.display.text = `00:${seconds < 10 ? '0' : ''}${seconds}`
+    this.display.fill = this.state === 'working' ? '#ff4444' : '#9aa3a0'
+  }
+}
+
+const LAMP = { cornerRadius: 5, fill: '#ff5a5a', stroke: '#ffd0d0', opacity: 0.96, visible: false }
+/** The hand goes over its whole scale of a minute. */
+const DEGREES_PER_SECOND = 278 / 60
+
+/** Has a hand in place of a display, and lamps that each shine in some of its states. */
+class DialRelay extends TimeRelay {
+  protected readonly settings = delaysUpTo(60)
+  private readonly hand = new ImageNode(this.partLook('pointer'))
+  private readonly lamps: readonly { lamp: Box; states: readonly string[] }[]
+
+  constructor(setup: SpriteSetup, delays: Delays, lamps: Readonly<Record<string, readonly string[]>>) {
+    super(setup, delays)
+    this.node.add(this.hand)
+    this.lamps = Object.entries(lamps).map(([name, states]) => ({ lamp: this.addScreen(name, LAMP), states }))
+  }
+
+  protected show(seconds: number) {
+    this.hand.rotation = Math.min(60, seconds) * DEGREES_PER_SECOND
+  }
+
+  override setState(state: string) {
+    super.setState(state)
+    for (const { lamp, states } of this.lamps) lamp.visible = states.includes(state)
+  }
+
+  protected override count() {
+    super.count()
+    if (this.delay === 0) this.elapse()
+  }
+
+  /** Both of its contacts change over, after the delay, with all of them open in between. */
+  protected override finish() {
+    if (this.delays === 'off') {
+      super.finish()
+      return
+    }
+    this.cancelTick?.()
+    this.show(0)
+    this.requestStateTransition('on_delay_relay_finish', 'finished')
+  }
+}
+
+/** A tap switches it; its face shows the time at which it came onto the panel. */
+class TimeSwitch extends Sprite {
+  protected override onPlaced() {
+    const now = this.circuit.clock.date()
+    const text = [now.getHours(), now.getMinutes()].map((part) => `${part}`.padStart(2, '0')).join(':')
+    this.addScreenText('clock', { text, fill: '#5d5d5d', fontSize: 20 })
+  }
+
+  override onTap() {
+    const turnsOn = this.state !== 'on'
+    this.setState(turnsOn ? 'on' : 'off')
+    if (turnsOn) this.say('on')
+    else this.hideMsg()
+    this.circuit.run()
+  }
+}
+
+export const timers = {
+  OnDelayTimeRelaySprite: of(DigitalRelay, 'on'),
+  OffDelayTimeRelaySprite: of(DigitalRelay, 'off'),
+  OnDelayRelaySprite: of(DialRelay, 'on', { upLight: ['finished'], onLight: ['working'] }),
+  OffDelayRelaySprite: of(DialRelay, 'off', { powerLight: ['working', 'finished'] }),
+  TimeSwitchSprite: of(TimeSwitch),
+} satisfies Family

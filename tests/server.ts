@@ -2,21 +2,26 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import type { Cloud } from '#server/actions.ts'
 import { emptyDatabase } from '#server/database/empty-database.ts'
 import type { start as startServer } from '#server/main.ts'
-import { readSettings } from '#server/settings.ts'
+import { readSettings, type Settings } from '#server/settings.ts'
 
 /**
  * The built app with its server, on a port, a database and a data folder of its own.
- * `codes` holds the last verification code that each phone number was sent.
+ * `codes` holds the last verification code that each phone number was sent; `pass` lets time go by for the server.
+ * Services that stand in for others' come with the settings to reach them.
  */
-export async function startApp() {
+export async function startApp(services: Pick<Cloud, 'fetch'> & { settings?: Partial<Settings> } = { fetch }) {
   const dataDir = await mkdtemp(join(tmpdir(), 'voltrune-'))
   const main = (await import(pathToFileURL('dist/server/main.js').href)) as { start: typeof startServer }
   const codes = new Map<string, string>()
+  let passed = 0
   const server = await main.start({
     port: 0,
-    settings: { ...readSettings({}), dataDir },
+    settings: { ...readSettings({}), ...services.settings, dataDir },
+    fetch: services.fetch,
+    now: () => Date.now() + passed,
     db: await emptyDatabase(),
     async sendCode(phoneNumber, code) {
       codes.set(phoneNumber, code)
@@ -26,9 +31,14 @@ export async function startApp() {
   return {
     url: `http://localhost:${server.port}`,
     codes,
+    pass(ms: number) {
+      passed += ms
+    },
     async close() {
       await server.close()
       await rm(dataDir, { recursive: true, force: true })
     },
   }
 }
+
+export type RunningApp = Awaited<ReturnType<typeof startApp>>

@@ -12,8 +12,14 @@ const SESSION_KEY = 'cloud-session'
 /** How long an answer may take, in milliseconds. */
 const timeout = { request: 60_000, upload: 60_000 }
 
+/** Pending from the moment that the page is closed or reloaded; it settles only if the user comes back to it. */
+let away: Promise<unknown> = Promise.resolve()
+
 export function configureCloud(options: { timeout: typeof timeout }) {
   Object.assign(timeout, options.timeout)
+  addEventListener('pagehide', () => {
+    away = new Promise((back) => addEventListener('pageshow', back, { once: true }))
+  })
 }
 
 /** What every address of the cloud answers; `success` is 0 when it went well. */
@@ -76,7 +82,7 @@ export const staticUrl = (path: string): string => (path ? STATIC_BASE + path.re
 
 async function post(address: string, body: unknown): Promise<Reply> {
   const session = storage.get(SESSION_KEY)
-  const response = await fetch(address, {
+  const request: RequestInit = {
     method: 'POST',
     headers: {
       'content-type': 'application/json',
@@ -84,10 +90,17 @@ async function post(address: string, body: unknown): Promise<Reply> {
     },
     body: JSON.stringify(body),
     signal: AbortSignal.timeout(timeout.request),
-  })
-  const reply: unknown = await response.json().catch(() => null)
-  if (typeof reply !== 'object' || reply === null) throw new Error(`云服务没有正确应答：${response.status}`)
-  return reply as Reply
+  }
+  try {
+    const response = await fetch(address, request)
+    const reply: unknown = await response.json().catch(() => null)
+    if (typeof reply !== 'object' || reply === null) throw new Error(`云服务没有正确应答：${response.status}`)
+    return reply as Reply
+  } catch (error) {
+    // A page that closes breaks off its calls. Nobody may take that for an answer: it would sign the user out.
+    await away
+    throw error
+  }
 }
 
 function sessionOf({ success, message, data }: Reply): string {

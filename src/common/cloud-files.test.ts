@@ -1,0 +1,98 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { keepFile } from '#kit/files.ts'
+import { uploadCloudFile } from './cloud-files.ts'
+import { canConvertImageSource, loadImageDataUrl, prefetchImages } from './image-data.ts'
+
+// Node.js has no reader for files as browsers have it.
+vi.stubGlobal(
+  'FileReader',
+  class {
+    result = ''
+    onload = () => {}
+    async readAsDataURL(blob: Blob) {
+      this.result = `data:${blob.type};base64,${Buffer.from(await blob.arrayBuffer()).toString('base64')}`
+      this.onload()
+    }
+  },
+)
+afterEach(() => vi.mocked(fetch).mockReset())
+vi.stubGlobal('fetch', vi.fn())
+
+const PATH = 'work-thumb/work-thumb-1.png'
+const ticket = { url: '/put', authorization: 'leave', fileId: 'cloud://1', download_url: '/files/1' }
+/** Answers the request for a ticket, and then the upload. */
+const cloud = (data: unknown, stored = new Response('')) =>
+  vi
+    .mocked(fetch)
+    .mockResolvedValueOnce(Response.json({ success: 0, data, requestId: 'r1' }))
+    .mockResolvedValueOnce(stored)
+
+const sources: [name: string, source: string | Blob, type: string][] = [
+  ['a data URL', `data:image/png;base64,${btoa('picture')}`, 'image/png'],
+  ['a picked file', keepFile(new Blob(['picture'], { type: 'image/webp' }), 'p.webp'), 'image/webp'],
+  ['bytes', new Blob(['picture']), ''],
+]
+for (const [name, source, type] of sources)
+  test(`${name} is uploaded as it is`, async () => {
+    cloud(ticket)
+    expect(await uploadCloudFile(PATH, source)).toEqual({
+      fileID: 'cloud://1',
+      download_url: '/files/1',
+      requestId: 'r1',
+    })
+    const [address, sent] = vi.mocked(fetch).mock.lastCall!
+    expect(address).toBe('/put')
+    expect(sent!.headers).toEqual({ authorization: 'leave', ...(type && { 'content-type': type }) })
+    expect(await (sent!.body as Blob).text()).toBe('picture')
+  })
+
+const refusals: [
+  name: string,
+  path: string,
+  source: string | Blob,
+  message: string,
+  replies?: Parameters<typeof cloud>,
+][] = [
+  ['no path', '', 'data:,a', '缺少云存储路径'],
+  ['no source', PATH, '', '缺少上传文件路径'],
+  ['a broken data URL', PATH, 'data:image/png;charset=x;base64,YQ==', '导出图片数据格式不正确'],
+  ['no ticket', PATH, new Blob(), '获取云存储上传凭证失败', [null]],
+  ['a full disk', PATH, new Blob(), '云存储上传失败：507 full', [ticket, new Response('full', { status: 507 })]],
+]
+for (const [name, path, source, message, replies] of refusals)
+  test(`an upload fails with ${name}`, async () => {
+    if (replies) cloud(...replies)
+    await expect(uploadCloudFile(path, source)).rejects.toThrow(message)
+  })
+
+test('what needs no conversion, or has no address yet, is left out', () => {
+  const sources = ['/static/a.png', 'https://x/a.png', 'data:image/png,a', 'blob:1', 'Cloud://a', '', null]
+  expect(sources.filter(canConvertImageSource)).toEqual(['/static/a.png', 'https://x/a.png'])
+})
+
+const picture = (type = 'image/png; q=1') => new Response('a', { headers: { 'content-type': type } })
+
+test('a picture is fetched once, and again only after a failure', async () => {
+  vi.mocked(fetch).mockResolvedValueOnce(new Response('', { status: 404 }))
+  await expect(loadImageDataUrl('/once.png')).rejects.toThrow('线上图片下载失败：404')
+  vi.mocked(fetch).mockResolvedValue(picture())
+  const both = await Promise.all([loadImageDataUrl('/once.png'), loadImageDataUrl('/once.png')])
+  expect(new Set([...both, await loadImageDataUrl('/once.png')])).toEqual(new Set(['data:image/png;base64,YQ==']))
+  expect(fetch).toHaveBeenCalledTimes(2)
+})
+
+test('many pictures come six at a time, answered in their order', async () => {
+  let [running, most] = [0, 0]
+  vi.mocked(fetch).mockImplementation(async (address) => {
+    running += 1
+    most = Math.max(most, running)
+    await new Promise((resolve) => setTimeout(resolve, Number(address) % 3))
+    running -= 1
+    return picture(address === '4' ? 'text/html' : undefined)
+  })
+  const urls = Array.from({ length: 10 }, (_, at) => String(at))
+  const results = await prefetchImages([...urls, '3', 'data:,a'])
+  expect(results.map(({ url }) => url)).toEqual(urls)
+  expect(results[4]).toEqual({ url: '4', message: '图片 base64 数据为空' })
+  expect(most).toBe(6)
+})

@@ -1,0 +1,245 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { showModal, toast } from '#kit/dialogs.ts'
+import { pushPage, relaunch } from '#kit/pages.ts'
+import { ensureAccountActive } from './account-gate.ts'
+import { CloudSession } from './cloud-session.ts'
+import { type LoginRecord, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
+import { navigateGuarded, UserStore } from './user.ts'
+
+vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
+vi.mock('#kit/pages.ts', () => ({
+  pageStack: () => [{ path: 'pages/index/index', query: {} }],
+  buildQueryUrl: vi.fn(),
+  pushPage: vi.fn(),
+  replacePage: vi.fn(),
+  switchTab: vi.fn(),
+  relaunch: vi.fn(),
+}))
+
+const login = (name: string, fields: Partial<LoginRecord> = {}): LoginRecord => ({
+  _id: `id of ${name}`,
+  userName: name,
+  avatar: '',
+  phoneNumber: '',
+  accountStatus: 'active',
+  isBlock: 0,
+  channel_code: '',
+  sessionToken: `token of ${name}`,
+  ...fields,
+})
+const record = ({ sessionToken: _, ...user }: LoginRecord) => user
+
+/** An answer that comes when the test wants it. */
+function later() {
+  let resolve: (reply: unknown) => void = () => {}
+  const promise = new Promise<unknown>((settle) => {
+    resolve = settle
+  })
+  return { promise, resolve }
+}
+
+/** The cloud's answers by action or address, and what it was asked. A missing answer is a line that went dead. */
+let answers: Record<string, unknown>
+let asked: { name: string; type: string; data: Record<string, unknown> }[]
+const failures = { error: vi.spyOn(console, 'error'), warn: vi.spyOn(console, 'warn') }
+const REPLACED = { success: 1, code: 'SESSION_REPLACED', message: '账号已在其他设备登录，请重新登录' }
+const SESSION = { success: 0, data: { session: 'longer' } }
+
+beforeEach(() => {
+  answers = { '/api/session/refresh': SESSION, '/api/session/sign-out': { success: 0 } }
+  asked = []
+  for (const spy of Object.values(failures)) spy.mockReset().mockReturnValue()
+  vi.mocked(showModal).mockReset().mockResolvedValue(true)
+  for (const mock of [toast, relaunch, pushPage]) vi.mocked(mock).mockReset()
+  vi.stubGlobal('fetch', async (address: string, { body }: { body: string }) => {
+    const { type, data } = JSON.parse(body)
+    if (type) asked.push({ name: address.split('/').at(-1)!, type, data })
+    const answer = await answers[type ?? address]
+    if (answer === undefined) throw new TypeError('Failed to fetch')
+    return Response.json(answer)
+  })
+  writeLogin(login('Li'))
+})
+afterEach(() => vi.unstubAllGlobals())
+
+describe('calls', () => {
+  test('say who is calling, to the function of the short name', async () => {
+    answers.list = { success: 0, data: [1] }
+    await CloudSession.call('schemWorks', 'list', { page: 2 })
+    await CloudSession.call('changeLog', 'list')
+    removeLogin()
+    await CloudSession.call('works', 'list')
+    expect(asked).toEqual([
+      {
+        name: 'schemWorks-app',
+        type: 'list',
+        data: { page: 2, sessionProtocolVersion: 1, sessionToken: 'token of Li' },
+      },
+      { name: 'changeLog', type: 'list', data: { sessionProtocolVersion: 1, sessionToken: 'token of Li' } },
+      { name: 'works-app', type: 'list', data: { sessionProtocolVersion: 1 } },
+    ])
+  })
+
+  const results: [name: string, reply: unknown, result: unknown][] = [
+    ['data of a success', { success: 0, data: { a: 1 } }, { a: 1 }],
+    ['a success written as text', { success: '0', data: { a: 1 } }, { a: 1 }],
+    ['a success by its code', { code: 0, data: { a: 1 } }, { a: 1 }],
+    ['an empty list is something', { success: 0, data: [] }, []],
+    ['a placeholder is nothing', { success: 0, data: { type: 'object', data: null } }, null],
+    ['a refusal', { success: 1, data: { reasonCode: 'X' } }, null],
+    ['neither success nor code', { data: { a: 1 } }, null],
+  ]
+  for (const [name, reply, result] of results)
+    test(name, async () => {
+      answers.get = reply
+      expect(await CloudSession.call('works', 'get')).toEqual(result)
+      expect(await CloudSession.call('works', 'get', {}, true)).toEqual(reply)
+    })
+
+  test('a dead line gives null, and no token gets into the log', async () => {
+    expect(await CloudSession.call('works', 'get', {}, true)).toBeNull()
+    expect(failures.error).toHaveBeenCalledWith('cloud function call failed', 'works', 'get', expect.any(Error))
+    expect(JSON.stringify(failures.error.mock.calls)).not.toContain('token of')
+  })
+})
+
+describe('another device takes over', () => {
+  test('however many calls notice, the user is told once', async () => {
+    answers.get = REPLACED
+    answers.list = { success: 1, error: { message: REPLACED.message } }
+    await Promise.all([CloudSession.call('works', 'get'), CloudSession.call('works', 'list')])
+    await CloudSession.call('works', 'get')
+    expect(showModal).toHaveBeenCalledTimes(1)
+    expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login/login')
+    expect(readLogin()).toBeNull()
+  })
+
+  test('an answer to the old token is nothing to whoever signed in since', async () => {
+    const late = later()
+    answers.get = late.promise
+    const calling = CloudSession.call('works', 'get')
+    writeLogin(login('Wang'))
+    late.resolve(REPLACED)
+    expect(await calling).toBeNull()
+    expect(showModal).not.toHaveBeenCalled()
+    expect(readLogin()).toEqual(login('Wang'))
+  })
+})
+
+describe('refreshing the user', () => {
+  test('takes the new record and keeps the token', async () => {
+    answers.getUserInfo = { success: 0, data: record(login('Li', { phoneNumber: '13800000000' })) }
+    expect(await UserStore.refreshUser()).toBe(true)
+    expect(readLogin()).toEqual(login('Li', { phoneNumber: '13800000000' }))
+  })
+
+  const lost: [name: string, address: string, toasts: number][] = [
+    ['without a session', '/api/session/refresh', 1],
+    ['without a record', 'getUserInfo', 0],
+  ]
+  for (const [name, address, toasts] of lost)
+    test(`nobody is signed in ${name}`, async () => {
+      answers.getUserInfo = { success: 0, data: record(login('Li')) }
+      delete answers[address]
+      expect(await UserStore.refreshUser()).toBe(false)
+      expect(readLogin()).toBeNull()
+      expect(toast).toHaveBeenCalledTimes(toasts)
+    })
+
+  const late: [name: string, address: string, reply: unknown][] = [
+    ['a record', 'getUserInfo', { success: 0, data: record(login('Li')) }],
+    ['a refusal', 'getUserInfo', { success: 1 }],
+    ['the end of the session', '/api/session/refresh', { success: 1, message: '未完成业务登录' }],
+  ]
+  for (const [name, address, reply] of late)
+    test(`${name} that comes too late does not touch a newer sign-in`, async () => {
+      answers.getUserInfo = { success: 0, data: record(login('Wang')) }
+      const answer = later()
+      answers[address] = answer.promise
+      const refreshing = UserStore.refreshUser()
+      await vi.waitUntil(() => address !== 'getUserInfo' || asked.length)
+      writeLogin(login('Wang'))
+      answer.resolve(reply)
+      expect(await refreshing).toBe(true)
+      expect(readLogin()).toEqual(login('Wang'))
+    })
+
+  test('nor does it bring back who signed out', async () => {
+    const answer = later()
+    answers.getUserInfo = answer.promise
+    const refreshing = UserStore.refreshUser()
+    await vi.waitUntil(() => asked.length)
+    await UserStore.logout()
+    answer.resolve({ success: 0, data: record(login('Li')) })
+    expect(await refreshing).toBe(false)
+    expect(readLogin()).toBeNull()
+  })
+})
+
+test('a changed profile is saved in the cloud first, then in the record', async () => {
+  expect(await UserStore.updateUserBaseInfo({ userName: 'Lin' })).toBe(false)
+  answers.updateUserBaseInfo = { success: 0, data: { userName: 'Lin' } }
+  expect(await UserStore.updateUserBaseInfo({ userName: 'Lin' })).toBe(true)
+  expect(readLogin()).toEqual(login('Li', { userName: 'Lin' }))
+})
+
+const statuses: [stored: unknown, status: string][] = [
+  [undefined, 'active'],
+  [' pending_deletion ', 'pending_deletion'],
+  ['frozen', 'unknown'],
+]
+for (const [stored, status] of statuses)
+  test(`account status ${stored} counts as ${status}`, () => expect(toAccountStatus(stored)).toBe(status))
+
+describe('the way to a page', () => {
+  const ways: [name: string, signedIn: Partial<LoginRecord> | null, loginRequired: boolean, opened: string[]][] = [
+    ['is open to everyone', null, false, ['/there']],
+    ['leads to the login page where that is a must', null, true, ['/pages/login/login']],
+    ['is open to an active account', {}, true, ['/there']],
+    ['is closed to a blocked user, also to the login page', { isBlock: 1 }, true, []],
+  ]
+  for (const [name, signedIn, loginRequired, opened] of ways)
+    test(name, async () => {
+      if (signedIn) writeLogin(login('Li', signedIn))
+      else removeLogin()
+      await navigateGuarded('/there', 'default', loginRequired)
+      expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
+    })
+})
+
+describe('the gate before an account', () => {
+  const cancelled = { success: 0, message: '', data: {} }
+  const active = { success: 0, data: record(login('Li')) }
+  const tooLate = { success: 1, message: '账户注销已经开始', data: { reasonCode: 'ACCOUNT_DELETION_IN_PROGRESS' } }
+  const cases: [name: string, status: string, replies: object, open: boolean, titles: string[]][] = [
+    ['open', 'active', {}, true, []],
+    ['deleted', 'deleted', {}, false, ['账户已注销']],
+    ['a state that this app does not know', 'frozen', {}, false, ['暂时无法登录']],
+    [
+      'deletion taken back',
+      'pending_deletion',
+      { cancelAccountDeletion: cancelled, getUserInfo: active },
+      true,
+      ['账户正在注销中'],
+    ],
+    ['too late', 'pending_deletion', { cancelAccountDeletion: tooLate }, false, ['账户正在注销中', '无法取消注销']],
+    ['no network', 'pending_deletion', {}, false, ['账户正在注销中', '取消注销失败']],
+    [
+      'taken back, but lost since',
+      'pending_deletion',
+      { cancelAccountDeletion: cancelled },
+      false,
+      ['账户正在注销中', '账户状态未恢复'],
+    ],
+  ]
+  for (const [name, status, replies, open, titles] of cases)
+    test(name, async () => {
+      writeLogin(login('Li', { accountStatus: status as LoginRecord['accountStatus'] }))
+      Object.assign(answers, replies)
+      // Asked twice at once, it asks the user once.
+      expect(await Promise.all([ensureAccountActive(), ensureAccountActive()])).toEqual([open, open])
+      expect(vi.mocked(showModal).mock.calls.map(([{ title }]) => title)).toEqual(titles)
+      expect(readLogin() !== null).toBe(open)
+      expect(vi.mocked(relaunch).mock.calls.length).toBe(open ? 0 : 1)
+    })
+})

@@ -1,0 +1,134 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { effectScope, ref } from 'vue'
+import { CloudSession } from '#common/cloud-session.ts'
+import { showModal } from '#kit/dialogs.ts'
+import type { Outcome, SignIn } from './sign-in.ts'
+import { useSmsSignIn } from './sms-sign-in.ts'
+
+vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(async () => true) }))
+vi.mock('#kit/pages.ts', () => ({}))
+
+const call = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
+const inFive = () => Date.now() + 300_000
+const sent = (fields: object = {}) => ({
+  success: 0,
+  data: { flowId: 'f1', phoneNumber: '13800000000', expiresAt: inFive(), expiresIn: 300, ...fields },
+})
+const choice = (fields: object = {}) => ({
+  success: 0,
+  data: {
+    needSelect: true,
+    flowId: 'f2',
+    flowNonce: 'n',
+    expiresAt: inFive(),
+    accounts: [{ candidateRef: 'a', userName: '老王' }, { userName: 'nobody' }, { candidateRef: 'b' }],
+    ...fields,
+  },
+})
+
+let said = ''
+let outcome: Outcome
+let sms: ReturnType<typeof useSmsSignIn>
+beforeEach(() => {
+  call.mockReset()
+  outcome = 'success'
+  const say = (text: string) => {
+    said = text
+  }
+  const run = async (_way: string, step: () => Promise<unknown>) => void (await step())
+  const signIn = { busy: ref(false), say, fail: say, run, enter: async () => outcome } as unknown as SignIn
+  sms = effectScope().run(() => useSmsSignIn(signIn))!
+  sms.phone.value = '13800000000'
+})
+
+async function askForCode(reply: unknown = sent()) {
+  call.mockResolvedValueOnce(reply)
+  await sms.sendCode()
+}
+async function enterCode(reply: unknown, code = '123456') {
+  sms.code.value = code
+  call.mockResolvedValueOnce(reply)
+  await sms.signIn()
+}
+
+describe('asking for a code', () => {
+  test('the next one can be asked for a minute later', async () => {
+    await askForCode()
+    await sms.sendCode()
+    expect(call).toHaveBeenCalledTimes(1)
+    expect([said, sms.countdown.seconds.value]).toEqual(['验证码已发送至 13800000000', 60])
+  })
+
+  const failures: [name: string, reply: unknown, message: string][] = [
+    ['refused', { success: 1, message: '发送过于频繁' }, '发送过于频繁'],
+    ['no reply', null, '云函数无返回'],
+    ['a flow without an end', sent({ expiresIn: 0 }), '短信验证流程信息无效，请重新获取验证码'],
+    ['a flow without a name', sent({ flowId: ' ' }), '短信验证流程信息无效，请重新获取验证码'],
+    ['a flow that is over', sent({ expiresAt: Date.now() - 1 }), '短信验证流程信息无效，请重新获取验证码'],
+  ]
+  for (const [name, reply, message] of failures)
+    test(`${name}: it can be asked for again at once`, async () => {
+      await askForCode(reply)
+      expect([said, sms.countdown.seconds.value, sms.flow.value]).toEqual([message, 0, null])
+    })
+
+  test('a code for the number before is worth nothing', async () => {
+    const sending = askForCode()
+    sms.phone.value = '13900000000'
+    await sending
+    expect([said, sms.flow.value]).toEqual(['手机号已修改，请重新获取验证码', null])
+  })
+})
+
+describe('entering it', () => {
+  const refusals: [reason: string, kept: boolean][] = [
+    ['PHONE_CODE_INVALID', true],
+    ['ANYTHING_NEW', true],
+    ['AUTH_FLOW_REPLAYED', false],
+    ['LOGIN_BLOCKED', false],
+  ]
+  for (const [reasonCode, kept] of refusals)
+    test(`${reasonCode}: ${kept ? 'it may be typed again' : 'a new code is needed'}`, async () => {
+      await askForCode()
+      await enterCode({ success: 1, message: '不行', data: { reasonCode } })
+      expect([said, sms.flow.value !== null]).toEqual(['不行', kept])
+    })
+
+  test('too short a code is not sent', async () => {
+    await askForCode()
+    await enterCode(null, '123')
+    expect([said, call.mock.calls.length]).toEqual(['请输入 4–8 位数字验证码', 1])
+  })
+})
+
+describe('choosing between accounts', () => {
+  test('one is kept, by the name that the cloud gave it', async () => {
+    await askForCode()
+    await enterCode(choice())
+    expect(sms.choice.value?.accounts.map(({ userName }) => userName)).toEqual(['老王', '未命名账号'])
+    call.mockResolvedValueOnce({ success: 0 })
+    await sms.keep(sms.choice.value!.accounts[0]!)
+    const data = { flowId: 'f2', flowNonce: 'n', candidateRef: 'a' }
+    expect(call).toHaveBeenLastCalledWith('usersV2', 'loginBySmsSelect', data, true)
+    expect(sms.choice.value).toBeNull()
+  })
+
+  const useless: [name: string, reply: unknown, message: string][] = [
+    ['nobody to choose', choice({ accounts: [] }), '账号选择信息不完整，请重新进行手机登录'],
+    ['too late to choose', choice({ expiresAt: Date.now() - 1 }), '账号选择已过期，请重新进行手机登录'],
+  ]
+  for (const [name, reply, message] of useless)
+    test(name, async () => {
+      await askForCode()
+      await enterCode(reply)
+      expect([said, sms.flow.value, sms.choice.value]).toEqual([message, null, null])
+    })
+
+  test('a choice that runs out while the user thinks is not sent', async () => {
+    await askForCode()
+    await enterCode(choice({ expiresAt: Date.now() + 20 }))
+    vi.mocked(showModal).mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), 30)))
+    await sms.keep(sms.choice.value!.accounts[0]!)
+    expect([said, call.mock.calls.length]).toEqual(['账号选择已过期，请重新进行手机登录', 2])
+  })
+})

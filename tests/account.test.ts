@@ -1,0 +1,112 @@
+import type { Browser, Page } from 'playwright-core'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { standIns } from '#server/services/stand-ins.ts'
+import { openBrowser, PHONE } from './browser.ts'
+import { type RunningApp, startApp } from './server.ts'
+import { signIn } from './sign-in.ts'
+
+const SETTINGS = '#/pages/account-settings/index'
+
+let app: RunningApp
+let browser: Browser
+beforeAll(async () => {
+  ;[app, browser] = await Promise.all([startApp(standIns(Date.now)), openBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+})
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const stored = (page: Page) => page.getByRole('button', { name: '修改头像' }).locator('img')
+
+test('from the first start to a deletion that is taken back', async () => {
+  const page = await browser.newPage(PHONE)
+  const log: string[] = []
+  page.on('console', (message) => log.push(message.text()))
+
+  // The page of an account leads to the login page, and from there back home.
+  await page.goto(`${app.url}/${SETTINGS}`)
+  await signIn(page, app, '13800000001')
+  await page.waitForURL(/pages\/index\/index/)
+
+  await page.goto(`${app.url}/${SETTINGS}`)
+  await page.reload()
+  await page.getByRole('button', { name: '修改昵称' }).click()
+  const name = page.getByRole('textbox', { name: '修改昵称' })
+  await name.fill(' ')
+  await press(page, '确定')
+  await page.getByText('昵称不能为空').waitFor()
+  await name.fill('李电工')
+  await press(page, '确定')
+  await page.locator('b', { hasText: '李电工' }).waitFor()
+
+  const photo = await sharp({ create: { width: 2000, height: 1500, channels: 3, background: '#c03' } })
+    .png()
+    .toBuffer()
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, '修改头像')
+  await (await chooser).setFiles({ name: 'me.heic.png', mimeType: 'image/png', buffer: photo })
+  await expect.poll(() => stored(page).getAttribute('src')).toMatch(/^\/files\/image-avatar\/.+\.jpg$/)
+  const size = () => stored(page).evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
+  await expect.poll(size).toEqual([800, 600])
+
+  await press(page, '注销账户')
+  await press(page, '继续')
+  await press(page, '下一步')
+  await press(page, '我已知晓，继续注销')
+  await press(page, '确认注销')
+  await page.getByText('注销申请已提交').waitFor()
+
+  // Signing in again offers the way back.
+  app.pass(60_000)
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await page.reload()
+  await signIn(page, app, '13800000001')
+  await press(page, '取消注销')
+  await page.getByText('登录成功').first().waitFor()
+
+  await page.goto(`${app.url}/${SETTINGS}`)
+  await page.reload()
+  await page.locator('b', { hasText: '李电工' }).waitFor()
+  await press(page, '退出登录')
+  await press(page, '退出')
+  await page.getByText('已退出登录').waitFor()
+
+  const secrets = log.join('\n').match(/[A-Za-z0-9_-]{40,}/g)
+  expect(secrets).toBeNull()
+})
+
+test('whoever signs in with WeChat can add a phone, and hears of another device', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.addInitScript(() => {
+    const weixin = { signIn: async () => ({ authResult: { code: 'code-of-wang' } }) }
+    Object.assign(window, { nativeHost: { signIn: { weixin } } })
+  })
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await page.getByRole('checkbox').check()
+  await press(page, '微信登录')
+  await page.getByText('登录成功').first().waitFor()
+
+  await page.goto(`${app.url}/${SETTINGS}`)
+  await page.reload()
+  await page.getByText('已绑定').waitFor()
+  await page.getByText('未设置').click()
+  await page.getByPlaceholder('请输入手机号').fill('13800000002')
+  await press(page, '获取验证码')
+  const code = page.getByPlaceholder('请输入 4–8 位验证码')
+  await code.waitFor()
+  await code.fill(app.codes.get('13800000002')!)
+  await press(page, '确认绑定')
+  await page.getByText('13800000002').waitFor()
+
+  app.pass(60_000)
+  const other = await browser.newPage(PHONE)
+  await other.goto(`${app.url}/#/pages/login/login`)
+  await signIn(other, app, '13800000002')
+  await other.getByText('登录成功').first().waitFor()
+  await page.getByText('已屏蔽用户').click()
+  await press(page, '重新登录')
+  await page.getByText('欢迎使用Voltrune').waitFor()
+})

@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url'
+import type { Page } from 'playwright-core'
 import { build, type Rollup } from 'vite'
 import { pathWorker } from '../scripts/path-worker.ts'
 
@@ -21,3 +22,16 @@ export const bundlePage = async (file: string): Promise<string> => {
 export const CANVAS_HTML = `<meta name="viewport" content="width=device-width">
 <style>body { margin: 0 } #canvas { width: 100vw; height: 100vh }</style>
 <div id="canvas"></div>`
+
+/** Shows a page that is all canvas and runs a script in it, with the built app's pictures and workers at hand. */
+export const openCanvasPage = async (page: Page, file: string): Promise<void> => {
+  const origin = 'http://canvas.test'
+  await page.route(`${origin}/**`, (route) => {
+    const { pathname } = new URL(route.request().url())
+    return pathname === '/'
+      ? route.fulfill({ body: CANVAS_HTML, contentType: 'text/html' })
+      : route.fulfill({ path: `${root}dist/app${decodeURI(pathname)}` })
+  })
+  await page.goto(origin)
+  await page.addScriptTag({ content: await bundlePage(file) })
+}

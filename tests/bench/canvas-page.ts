@@ -1,5 +1,6 @@
 // Runs inside the browser: builds large drawings and plays fingers on them. Bundled on the fly by the benchmark.
 import { Box, CanvasApp, Group, ImageNode, type Pin, PinTable, Polyline, TextNode } from '#view/canvas/index.ts'
+import { frames, painted, swing } from './frames.ts'
 
 const COLUMNS = 15
 const ROWS = 10
@@ -14,14 +15,6 @@ const start = (): CanvasApp => {
   container.replaceChildren()
   app = new CanvasApp({ container, view: { minScale: 0.1, maxScale: 4 } })
   return app
-}
-
-const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve))
-
-/** Resolves when what was asked for is on the screen: the frame that draws it has ended. */
-const painted = async () => {
-  await nextFrame()
-  await new Promise((resolve) => setTimeout(resolve))
 }
 
 const devicePicture = (hue: number): string => {
@@ -155,20 +148,6 @@ const dashes = async (): Promise<number> => {
   await painted()
   return performance.now() - began
 }
-
-/** Frames a second over two seconds, and the longest frame, while `step` runs on each. */
-const frames = async (step: (frame: number) => void) => {
-  const times = [await nextFrame()]
-  for (let frame = 0; frame < 120; frame++) {
-    step(frame)
-    times.push(await nextFrame())
-  }
-  const gaps = times.slice(1).map((time, i) => time - times[i]!)
-  const total = gaps.reduce((sum, gap) => sum + gap, 0)
-  return { fps: Math.round((1000 * gaps.length) / total), longestMs: Math.round(Math.max(...gaps)) }
-}
-
-const swing = (frame: number, reach: number) => Math.sin(frame / 12) * reach
 
 const pan = async () => {
   app.pointer('down', { x: 195, y: 840 })

@@ -1,17 +1,7 @@
 import { expect, test } from 'vitest'
+import { seeded } from '#view/wiring/testing/seeded.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { ControlManager } from './control-manager.ts'
-
-/** The same numbers in every run (mulberry32). */
-function seeded(seed: number) {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
-  }
-}
 
 const JUNK = [null, '', 'x', '__proto__', -1, 1e9, 0.5, [], {}, [null], { x: 1e7, y: Number.MAX_SAFE_INTEGER }, true]
 

@@ -1,0 +1,81 @@
+// Runs inside the browser: the wiring panel with a scene on it, and fingers that play on it.
+import { CanvasApp } from '#view/canvas/index.ts'
+import { systemClock } from '#view/wiring/clock.ts'
+import { PanelView } from '#view/wiring/drawing/panel-view.ts'
+import { Panel } from '#view/wiring/panel.ts'
+import { WireRouter } from '#view/wiring/routing/wire-router.ts'
+import { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
+import { Selection } from '#view/wiring/touch/selection.ts'
+import type { WorkerLike } from '#workers/path-worker-client.ts'
+import { frames, painted, swing } from './frames.ts'
+
+const app = new CanvasApp({
+  container: document.getElementById('canvas')!,
+  view: { minScale: 0.1, maxScale: 3 },
+})
+const panel = new Panel({
+  clock: systemClock,
+  router: new WireRouter({
+    clock: systemClock,
+    workerUrls: ['/static/app/workers/path-worker'],
+    createWorker: (url) => new Worker(url) as WorkerLike,
+  }),
+})
+const scenes = new ControlManager(panel)
+const selection = new Selection(panel)
+const view = new PanelView(app, panel)
+new PanelTouch({ app, panel, view, scenes, selection, magnify() {} })
+
+const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** Milliseconds from the text to the first picture; then waits for the devices' pictures. */
+const load = async (text: string): Promise<number> => {
+  const began = performance.now()
+  await scenes.load(text)
+  app.scene.fit('page', [20, 10, 20, 10])
+  await painted()
+  const took = performance.now() - began
+  await app.images.ready()
+  await rest(500)
+  return took
+}
+
+const pan = async () => {
+  app.pointer('down', { x: 5, y: 840 })
+  const result = await frames((frame) => app.pointer('move', { x: 5 + swing(frame, 80), y: 840 + swing(frame, 200) }))
+  app.pointer('up', { x: 5, y: 840 })
+  await rest(1500)
+  return result
+}
+
+const pinch = async () => {
+  app.pointer('down', { x: 100, y: 400, id: 1 })
+  app.pointer('down', { x: 290, y: 400, id: 2 })
+  const result = await frames((frame) => app.pointer('move', { x: 290 + swing(frame, 90), y: 400, id: 2 }))
+  app.pointer('up', { x: 100, y: 400, id: 1 })
+  app.pointer('up', { x: 290, y: 400, id: 2 })
+  await rest(1500)
+  return result
+}
+
+/** Carries a device with about ten wires over the panel, as seen at its real size, and drops it. */
+const drag = async () => {
+  const wiresAt = ({ pins }: { pins: readonly { lines: readonly string[] }[] }) =>
+    new Set(pins.flatMap(({ lines }) => lines)).size
+  const device = [...panel.devices()].find((device) => wiresAt(device) >= 10)!
+  app.scene.set({ x: 100 - device.x, y: 200 - device.y, scaleX: 1, scaleY: 1 })
+  await painted()
+  await rest(500)
+  // Between the terminals.
+  const from = { x: 100 + device.width / 2, y: 200 + device.height / 2 }
+  app.pointer('down', from)
+  const result = await frames((frame) =>
+    app.pointer('move', { x: from.x + swing(frame, 90), y: from.y + Math.abs(swing(frame, 350)) }),
+  )
+  app.pointer('up', from)
+  await scenes.snapshot()
+  return { ...result, wires: wiresAt(device) }
+}
+
+Object.assign(window, { bench: { load, pan, pinch, drag, exported: () => scenes.snapshot() }, app, panel, scenes })

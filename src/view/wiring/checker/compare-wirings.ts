@@ -47,12 +47,13 @@ export function compareWirings<Wire extends PinWire>(
   const rightPins = pinsOfWires(reference).filter((pin) => !faulty.has(referenceNet(pin)))
   const rightNets = new Set(rightPins.map(referenceNet))
 
-  const inRightNets = user.filter(({ start }) => rightNets.has(referenceNet(start)))
+  const loops = new Set(findLoopClosingWires<PinWire>([...bridges, ...user]).map(({ start }) => referenceNet(start)))
+  const mayHaveExtra = ({ start }: PinWire) => rightNets.has(referenceNet(start)) && loops.has(referenceNet(start))
   return {
     correct: rightPins.length - rightNets.size,
     wrong,
     missing,
-    extra: findExtraWires(reference, inRightNets, bridges),
+    extra: findExtraWires(reference.filter(mayHaveExtra), user.filter(mayHaveExtra), bridges),
   }
 }
 
@@ -62,7 +63,6 @@ function findExtraWires<Wire extends PinWire>(
   user: readonly Wire[],
   bridges: readonly PinWire[],
 ): Wire[] {
-  if (findLoopClosingWires([...bridges, ...user]).length === 0) return []
   const { rootByPin } = buildPinUnionFind(pinsOfWires([...reference, ...user]), bridges)
   const wanted = [...remapWires(reference, rootByPin)]
   const isWanted = (wire: PinWire) => {

@@ -10,7 +10,7 @@ import {
   type PinWire,
   pinsOfWires,
 } from '#catalogue/devices/wire-sets.ts'
-import { type Choice, castRoles, type Role, type Terminal, type UserNet } from './swap-search.ts'
+import { type Choice, fillRoles, type Role, type Terminal, type UserNet } from './swap-search.ts'
 
 /** The pins of each terminal, in one order: a single one, or all of a bridged group. */
 type Terminals = readonly (readonly string[])[]
@@ -47,7 +47,7 @@ export function findBestPinMapping(
     const net = { size: names.size, met: false }
     for (const name of names) userNets.set(name, net)
   }
-  const terminal = (name: string): Terminal => ({
+  const terminalOf = (name: string): Terminal => ({
     pins: pinsByName.get(name) ?? [name],
     net: userNets.get(name) ?? null,
   })
@@ -55,8 +55,8 @@ export function findBestPinMapping(
   for (const names of netsOf(reference)) {
     const net: Role[] = []
     for (const name of names) {
-      const player = terminal(name)
-      const role = { pins: player.pins, net, player }
+      const terminal = terminalOf(name)
+      const role = { pins: terminal.pins, net, terminal }
       net.push(role)
       roles.set(name, role)
     }
@@ -65,25 +65,28 @@ export function findBestPinMapping(
   const choices: Choice[] = []
   for (const names of alikeNames) {
     const needed = names.filter((name) => roles.has(name))
-    const wired = new Set(names.filter((name) => userNets.has(name)))
-    if (needed.length === 0 || wired.size === 0) continue
-    // Those that the user has yet to wire are taken as the reference has them.
-    const unwired = needed.filter((name) => !wired.has(name)).slice(0, Math.max(0, needed.length - wired.size))
-    const candidates = names.filter((name) => wired.has(name) || unwired.includes(name))
-    if (candidates.length > MAX_PERMUTED_GROUP_SIZE) continue
-    const cast = needed.map((name) => roles.get(name)!)
+    const wired = names.filter((name) => userNets.has(name))
+    const candidates = candidatesAmong(names, needed, wired)
+    if (needed.length === 0 || wired.length === 0 || candidates.length > MAX_PERMUTED_GROUP_SIZE) continue
+    const exchanged = needed.map((name) => roles.get(name)!)
     choices.push({
-      roles: cast,
-      options: listPermutations(candidates.map(terminal), cast.length),
-      nets: [...new Set(cast.map(({ net }) => net))],
+      roles: exchanged,
+      options: listPermutations(candidates.map(terminalOf), needed.length),
+      nets: [...new Set(exchanged.map(({ net }) => net))],
     })
   }
-  castRoles(choices)
+  fillRoles(choices)
 
   const mapping = new Map<string, string>()
-  for (const { pins, player } of choices.flatMap(({ roles }) => roles))
+  for (const { pins, terminal } of choices.flatMap(({ roles }) => roles))
     pins.forEach((pin, at) => {
-      mapping.set(pin, player?.pins[at] ?? pin)
+      mapping.set(pin, terminal?.pins[at] ?? pin)
     })
   return mapping
+}
+
+/** The terminals that the user wired and, while these are too few, some of the reference's own, in the device's order. */
+function candidatesAmong(names: readonly string[], needed: readonly string[], wired: readonly string[]) {
+  const toWire = needed.filter((name) => !wired.includes(name)).slice(0, Math.max(0, needed.length - wired.length))
+  return names.filter((name) => wired.includes(name) || toWire.includes(name))
 }

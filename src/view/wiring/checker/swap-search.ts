@@ -14,17 +14,18 @@ export interface Terminal {
   readonly net: UserNet | null
 }
 
-/** What a terminal does in the reference, and the one that does it in the user's wiring; none while that is open. */
+/** The part that a terminal plays in the reference. */
 export interface Role {
   /** The reference's pins. */
   readonly pins: readonly string[]
   readonly net: ReferenceNet
-  player: Terminal | null
+  /** The one that plays it in the user's wiring; none while that is open. */
+  terminal: Terminal | null
 }
 
 export type ReferenceNet = readonly Role[]
 
-/** Roles whose players may be exchanged, each option in the order of the roles. */
+/** Roles whose terminals may be exchanged; each option names them in the order of the roles. */
 export interface Choice {
   readonly roles: readonly Role[]
   readonly options: readonly (readonly Terminal[])[]
@@ -35,21 +36,21 @@ export interface Choice {
 /** A net that the user wired as a whole counts more than any number of single wires. */
 const WHOLE_NET = 100_000
 
-/** Gives every role the player with which most nets are as in the reference; of equal choices the first counts. */
-export function castRoles(choices: readonly Choice[]) {
+/** Gives every role the terminal with which most nets are as in the reference; of equal options the first counts. */
+export function fillRoles(choices: readonly Choice[]) {
   for (const cluster of independentClusters(choices)) {
     const combinations = cluster.reduce((product, { options }) => product * options.length, 1)
     const best = combinations <= MAX_EXHAUSTIVE_COMBINATIONS ? tryAll(cluster) : tryPromising(cluster)
     cluster.forEach((choice, at) => {
-      cast(choice, best[at]!)
+      fill(choice, best[at]!)
     })
   }
 }
 
 type Option = Choice['options'][number]
 
-const cast = ({ roles }: Choice, option: Option) => {
-  for (let at = 0; at < roles.length; at++) roles[at]!.player = option[at]!
+const fill = ({ roles }: Choice, option: Option) => {
+  for (let at = 0; at < roles.length; at++) roles[at]!.terminal = option[at]!
 }
 
 /** Choices without a common net don't touch each other's worth, so each cluster is searched by itself. */
@@ -68,7 +69,7 @@ function independentClusters(choices: readonly Choice[]): Choice[][] {
   return clusters.map(({ members }) => choices.filter((choice) => members.has(choice)))
 }
 
-/** Every combination. A net is weighed once, when the last of its roles is cast. */
+/** Every combination. A net is weighed once, when the last of its roles is filled. */
 function tryAll(cluster: readonly Choice[]): Option[] {
   const complete = cluster.map(({ nets }, at) =>
     nets.filter((net) => !cluster.slice(at + 1).some((later) => later.nets.includes(net))),
@@ -83,7 +84,7 @@ function tryAll(cluster: readonly Choice[]): Option[] {
       return
     }
     for (const option of choice.options) {
-      cast(choice, option)
+      fill(choice, option)
       current[at] = option
       descend(at + 1, worth + weigh(complete[at]!))
     }
@@ -92,28 +93,33 @@ function tryAll(cluster: readonly Choice[]): Option[] {
   return best
 }
 
-/** One choice after the other, and only the most promising casts so far go on. */
+/** One choice after the other; only the most promising combinations so far go on. */
 function tryPromising(cluster: readonly Choice[]): Option[] {
-  for (const role of cluster.flatMap(({ roles }) => roles)) role.player = null
-  let casts: { cast: Option[]; worth: number }[] = [{ cast: [], worth: 0 }]
+  for (const { roles } of cluster) empty(roles)
+  let kept: { options: Option[]; worth: number }[] = [{ options: [], worth: 0 }]
   for (const choice of cluster) {
     const { roles, options, nets } = choice
     const room = Math.max(1, Math.floor(BEAM_EXPANSION_BUDGET / options.length))
-    const next: typeof casts = []
-    for (const before of casts.slice(0, room)) {
-      before.cast.forEach((option, at) => {
-        cast(cluster[at]!, option)
+    const next: { before: Option[]; option: Option; worth: number }[] = []
+    for (const { options: before, worth } of kept.slice(0, room)) {
+      before.forEach((option, at) => {
+        fill(cluster[at]!, option)
       })
-      for (const role of roles) role.player = null
-      const rest = before.worth - weigh(nets)
+      empty(roles)
+      const others = worth - weigh(nets)
       for (const option of options) {
-        cast(choice, option)
-        next.push({ cast: [...before.cast, option], worth: rest + weigh(nets) })
+        fill(choice, option)
+        next.push({ before, option, worth: others + weigh(nets) })
       }
     }
-    casts = next.sort((a, b) => b.worth - a.worth).slice(0, BEAM_WIDTH)
+    next.sort((a, b) => b.worth - a.worth)
+    kept = next.slice(0, BEAM_WIDTH).map(({ before, option, worth }) => ({ options: [...before, option], worth }))
   }
-  return casts[0]!.cast
+  return kept[0]!.options
+}
+
+const empty = (roles: readonly Role[]) => {
+  for (const role of roles) role.terminal = null
 }
 
 const weigh = (nets: readonly ReferenceNet[]) => {
@@ -122,19 +128,19 @@ const weigh = (nets: readonly ReferenceNet[]) => {
   return worth
 }
 
-/** Whether the players are, or can still become, a whole net of the user's; and how many wires between them are right. */
+/** Whether the terminals are, or can still become, a whole net of the user's; and how many wires between them are right. */
 function worthOf(net: ReferenceNet): number {
-  let cast = 0
+  let filled = 0
   let parts = 0
   let fits = true
-  for (const { player } of net) {
-    if (!player) continue
-    cast++
-    if (player.net?.met) continue
+  for (const { terminal } of net) {
+    if (!terminal) continue
+    filled++
+    if (terminal.net?.met) continue
     parts++
-    if (player.net) player.net.met = true
-    fits &&= player.net?.size === net.length
+    if (terminal.net) terminal.net.met = true
+    fits &&= terminal.net?.size === net.length
   }
-  for (const { player } of net) if (player?.net) player.net.met = false
-  return (fits && parts <= 1 ? WHOLE_NET : 0) + cast - parts
+  for (const { terminal } of net) if (terminal?.net) terminal.net.met = false
+  return (fits && parts <= 1 ? WHOLE_NET : 0) + filled - parts
 }

@@ -174,6 +174,26 @@ test('leads may take any places on strips, also over two strips in a row', () =>
   expect(report(STRIPS, redraw(reordered, '-X2.第6组下端子~M.U1'))).toEqual(['少接 X2.第6组下端子 M.U1 之间未连接'])
 })
 
+test('twenty contacts in a row may each be turned round, also while wires are missing', () => {
+  const names = Array.from({ length: 20 }, (_, at) => `S${at + 1}`)
+  const row = (turned: readonly string[]) => {
+    const ends = names.flatMap((name) => {
+      const contact = [`${name}.11/NC`, `${name}.12/NC`]
+      return turned.includes(name) ? contact.reverse() : contact
+    })
+    return ['L', ...ends, 'N'].flatMap((end, at, all) => (at % 2 ? [`${all[at - 1]}~${end}`] : []))
+  }
+  const exercise: Exercise = {
+    devices: Object.fromEntries(names.map((name) => [name, 'StopSwitchSprite'])),
+    wires: row([]).join(' '),
+  }
+  const drawn = row(['S1', 'S2', 'S5', 'S9', 'S14', 'S20'])
+  expect(report(exercise, drawn.join(' '))).toEqual([])
+  drawn.splice(14, 1)
+  drawn.splice(9, 1)
+  expect(check(exercise, drawn.join(' '))).toMatchObject({ correct: 19, wrong: 0, missing: 2, extra: 0 })
+})
+
 test('says how much is right, and how a device and its terminal are called', () => {
   const { details, ...counts } = check(STARTER, redraw(STARTER.wires, '-L1~K.1/L1'))
   expect(counts).toEqual({ correct: 11, wrong: 0, missing: 1, extra: 0 })

@@ -18,7 +18,7 @@ export class VerifyHighlights {
     const { lines, pins } = this.panel
     const start = pins.get(startPinId)
     const end = pins.get(endPinId)
-    if (type === 'missing') {
+    if (type === 'missing' || type === 'overload') {
       this.pins = [start, end].filter((pin) => pin !== undefined)
     } else {
       this.wire = lines.getShape(lineId ?? '') ?? (start && end ? lines.checkSameLine('', start, end) : null)

@@ -100,6 +100,19 @@ test('a replay holds the panel still until it is closed; an edit ends it with al
   ])
 })
 
+test('the checker names the wire that is missing, and shows between which terminals', async () => {
+  const page = await lampCircuit()
+  const originalLines = ['La', 'bc', 'Nd', 'ad'].map(([start, end]) => ({ start: start!, end: end! }))
+  await page.send('editor.verify.run', { requestId: 'v', originalLines, pinToComponentMap: {} }).wait()
+  const [answer] = page.heard('editor.verify.result')
+  expect(answer).toMatchObject({ requestId: 'v', issueCount: 1, result: { missing: 1 } })
+  const marked = () => [...panelOf(page).pins.pinList].filter(({ selected }) => selected).map(({ id }) => id)
+  page.send('editor.verify.focus', answer!.result!.details[0]!)
+  expect(marked()).toEqual(['a', 'd'])
+  page.send('editor.verify.clearHighlight')
+  expect(marked()).toEqual([])
+})
+
 test('zooming keeps within its limits', async () => {
   const page = await openPage()
   const cases = [

@@ -119,19 +119,9 @@ export class EditorRenderBridge implements OpenView<Commands> {
       this.deferredSceneLoad = load
       return
     }
-    const { requestId } = load
-    try {
-      const stats = await controller.loadScene(load)
-      // The page has started anew and waits for another scene.
-      if (controller !== this.controller) return
-      this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
-      const types = [...controller.panel.devices()].map(({ type }) => type)
-      void this.images.prepareDevices(types)
-    } catch (error) {
-      const message = errorText(error)
-      this.page.status('scene', message, false)
-      this.page.emit('scene.loaded', { requestId, ok: false, message, ...controller.stats() })
-    }
+    await controller.loadScene(load)
+    const types = [...controller.panel.devices()].map(({ type }) => type)
+    void this.images.prepareDevices(types)
   }
 
   async snapshotScene({ requestId, reason }: Commands['scene.snapshot.request']): Promise<void> {

@@ -46,7 +46,7 @@ export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
 
     'editor.symbol.add': needed((panel, wanted) => view.addSymbol(panel, wanted)),
     'editor.symbol.update': needed((panel, wanted) => panel.updateSymbol(wanted)),
-    'selection.remove': needed((panel) => panel.removeSelection()),
+    'selection.remove': needed((panel) => panel.touch.removeSelected()),
     'selection.clear': on((panel) => panel.selection.clear()),
     'line.clear': clearLines,
     'editor.line.clear': clearLines,

@@ -43,6 +43,8 @@ test('commands of one turn happen in their order: the panel ends as the last one
   page.send('scene.snapshot.request', { requestId: 's' })
   await page.wait()
   expect(typesOnPanel(page)).toEqual(['SpstSwitchSprite', 'OnOffSprite', 'LampSprite'])
+  expect(page.heard('scene.loaded').map(({ symbolCount }) => symbolCount)).toEqual([1, 2])
+  expect(page.heard('scene.dirty').map(({ dirty }) => dirty)).toEqual([false, false, true, true, true])
   const [snapshot] = page.heard('scene.snapshot.result')
   expect(JSON.parse(snapshot!.sceneJson).children).toHaveLength(3)
 })

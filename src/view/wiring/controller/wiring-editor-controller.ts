@@ -1,4 +1,5 @@
 import type { CanvasApp } from '#view/canvas/index.ts'
+import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyFinding, VerifyRequest } from '#view/wiring/commands.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
@@ -62,24 +63,34 @@ export class WiringEditorController {
     })
   }
 
-  /** Rejects when the text is no scene; the panel then shows what it showed before. */
-  async loadScene({ sceneJson, fitView, fitPadding, recordHistory }: SceneLoad): Promise<SceneStats> {
-    const unknown = await this.scenes.load(sceneJson, { recordHistory })
-    if (fitView) this.fit(fitPadding)
+  /** What is no scene leaves everything as it was. */
+  async loadScene(load: SceneLoad): Promise<void> {
+    const { requestId, sceneJson, recordHistory } = load
+    try {
+      await this.scenes.load(sceneJson, { recordHistory, whenShown: (unknown) => this.greetScene(load, unknown) })
+    } catch (error) {
+      const message = errorText(error)
+      this.page.status('scene', message, false)
+      this.page.emit('scene.loaded', { requestId, ok: false, message, ...this.stats() })
+    }
+  }
+
+  private greetScene({ requestId, fitView, fitPadding, recordHistory }: SceneLoad, unknown: number) {
+    // The page has started the view anew meanwhile, and waits for another scene.
+    if (this.panel.circuit.isDestroy) return
+    if (fitView) this.app.scene.fit('page', fitPadding ?? FIT_PADDING)
     const stats = this.stats()
     const { symbolCount, lineCount, pinCount } = stats
     this.page.status('scene', `已导入作品 JSON：${symbolCount} 个元件、${lineCount} 条线、${pinCount} 个电源点`)
-    if (unknown > 0)
-      this.page.emit('host.toast.request', {
-        icon: 'none',
-        title: `有 ${unknown} 个元件暂时无法显示，保存时会原样保留`,
-        duration: 4000,
-      })
+    if (unknown > 0) {
+      const title = `有 ${unknown} 个元件暂时无法显示，保存时会原样保留`
+      this.page.emit('host.toast.request', { icon: 'none', title, duration: 4000 })
+    }
     if (!recordHistory) this.page.emit('scene.dirty', { dirty: false, reason: 'scene.load' })
     this.countLines('scene.load')
     this.selection.clear()
     this.tellSelection()
-    return stats
+    this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
   }
 
   async addSymbol(wanted: SymbolAdd): Promise<void> {
@@ -107,14 +118,6 @@ export class WiringEditorController {
     const data = editedText(device, wanted)
     if (data) await this.scenes.edit('command:update', () => device.takeData(data))
     this.selection.select(device)
-  }
-
-  async removeSelection(): Promise<void> {
-    const { wire, device, readonlyMode } = this.selection
-    if (readonlyMode) return
-    this.selection.clear()
-    if (wire) await this.scenes.edit('command:update', () => this.panel.lines.removeLine(wire.id))
-    if (device) await this.scenes.edit('command:update', () => this.panel.removeDevice(device))
   }
 
   async clearLines(): Promise<void> {
@@ -146,8 +149,12 @@ export class WiringEditorController {
     this.panel.circuit.isOpenAudio = enabled
   }
 
-  async runVerify(_request: VerifyRequest): Promise<void> {
-    throw new Error('接线检查暂不可用')
+  async runVerify({ requestId, reason, originalLines, pinToComponentMap }: VerifyRequest): Promise<void> {
+    const result = await this.scenes.look(() =>
+      WiringChecker(this.scenes.export(), this.panel.circuit, originalLines ?? [], pinToComponentMap ?? {}),
+    )
+    const issueCount = result?.details.length ?? 0
+    this.page.emit('editor.verify.result', { requestId, reason, result, issueCount })
   }
 
   focusVerifyDetail(finding: VerifyFinding) {
@@ -170,15 +177,7 @@ export class WiringEditorController {
     this.panel.destroy()
   }
 
-  private fit(padding: SceneLoad['fitPadding']) {
-    try {
-      this.app.scene.fit('page', padding ?? FIT_PADDING)
-    } catch (error) {
-      this.page.status('viewport', `fit 失败：${errorText(error)}`, false)
-    }
-  }
-
-  stats(): SceneStats {
+  private stats(): SceneStats {
     const { items, keptWires, lines, pins } = this.panel
     const lineCount = lines.lineMap.size + keptWires.length
     const keptPins = items.filter(isKept).reduce((sum, { kept }) => sum + pinsOf(kept), 0)

@@ -10,6 +10,8 @@ import { writeScene } from './write-scene.ts'
 export interface LoadOptions {
   /** The load becomes a step that can be undone; otherwise the history starts over with it. */
   recordHistory?: boolean
+  /** Runs before anything else can change the new scene; told how many devices this app doesn't know. */
+  whenShown?(unknown: number): void
 }
 
 /**
@@ -57,13 +59,14 @@ export class ControlManager {
    * Shows another scene. Rejects for a text that is none, and leaves the panel as it was. Answers how many devices
    * this app doesn't know: they are kept unseen.
    */
-  async load(text: string, { recordHistory = false }: LoadOptions = {}): Promise<number> {
+  async load(text: string, { recordHistory = false, whenShown }: LoadOptions = {}): Promise<number> {
     const scene = readScene(text)
     this.interrupt()
     return this.inTurn(async () => {
       const unknown = await loadScene(this.panel, scene)
       if (recordHistory) this.history.change()
       else this.history.reset()
+      whenShown?.(unknown)
       return unknown
     })
   }

@@ -21,7 +21,7 @@ export class PanelTouch {
     this.crosshair = new Crosshair(app)
     this.deleteBar = new DeleteBar(app)
     this.deleteBar.onToggle = hands.onDeleteBar ?? null
-    this.deleteBar.onTap = () => this.deleteWire()
+    this.deleteBar.onTap = () => void this.removeSelected()
     selection.watch(() => this.offerToDelete())
     view.onDevice = (device) => this.follow(device)
     view.onGone = (gone) => selection.forget(gone)
@@ -81,11 +81,21 @@ export class PanelTouch {
     else this.deleteBar.hide()
   }
 
-  private deleteWire() {
+  /** Takes the chosen wire or device off the panel. */
+  async removeSelected(): Promise<void> {
     const { panel, scenes, selection } = this.hands
-    const { wire } = selection
+    const { wire, device, readonlyMode } = selection
+    if (readonlyMode) return
     selection.clear()
-    if (wire) void scenes.edit('command:update', () => panel.lines.removeLine(wire.id))
+    // Another scene may have come first, with things of the same names.
+    if (wire)
+      await scenes.edit('command:update', () => {
+        if (!wire.destroyed) panel.lines.removeLine(wire.id)
+      })
+    if (device)
+      await scenes.edit('command:update', async () => {
+        if (panel.device(device.id) === device) await panel.removeDevice(device)
+      })
   }
 
   private tapGround(event: CanvasPointerEvent) {

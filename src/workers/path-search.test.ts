@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { ObstacleField } from './obstacle-field.ts'
 import { findCells } from './path-search.ts'
-import { PlainSearch } from './plain-search.ts'
 import type { Cell, LineCell, ObstacleItem } from './protocol.ts'
+import { PlainSearch } from './testing/plain-search.ts'
 
 const box = (x: number, y: number, width: number, height: number): Cell[] =>
   Array.from({ length: width * height }, (_, at) => ({ x: x + (at % width), y: y + Math.floor(at / width) }))

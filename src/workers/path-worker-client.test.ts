@@ -41,7 +41,8 @@ function setUp(...workerUrls: string[]) {
   const wait = async (ms: number) => {
     await new Promise((resolve) => setImmediate(resolve))
     now += ms
-    for (const timer of [...timers].filter(({ at }) => at <= now)) if (timers.delete(timer)) timer.work()
+    // What falls due runs what falls due at once, as it does in a browser.
+    for (const timer of timers) if (timer.at <= now && timers.delete(timer)) timer.work()
     await new Promise((resolve) => setImmediate(resolve))
   }
   return { client, wait, phases: () => statuses.map(({ phase, url }) => `${phase} ${url}`.trim()) }

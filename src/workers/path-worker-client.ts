@@ -136,10 +136,11 @@ export class PathWorkerClient {
     const { clock, timeoutMs = 3000 } = this.options
     const id = String(++this.lastId)
     return new Promise((resolve, reject) => {
-      const cancelTimer = clock.after(timeoutMs, () => {
-        this.pending.delete(id)
-        reject(new Error(`${live.label} Worker 超时`))
-      })
+      const fail = () => {
+        if (this.pending.delete(id)) reject(new Error(`${live.label} Worker 超时`))
+      }
+      // When the page itself was busy for so long, the answer may be there and only wait for its turn.
+      const cancelTimer = clock.after(timeoutMs, () => clock.after(0, fail))
       this.pending.set(id, {
         resolve(answer) {
           cancelTimer()

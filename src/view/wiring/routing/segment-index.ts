@@ -7,7 +7,7 @@ const GRID_RESOLUTION = 5
 /** Finds the wires near a place without looking at all of them. */
 export class WireSegmentIndex {
   private readonly segmentIndex = new Map<string, Set<string>>()
-  private readonly lineData = new Map<string, readonly Cell[]>()
+  private readonly lineData = new Map<string, { corners: readonly Cell[]; buckets: Set<string> }>()
 
   /** The corners of a route, which replace those it had. */
   updateLine(id: string, corners: readonly Cell[]) {
@@ -16,17 +16,23 @@ export class WireSegmentIndex {
       console.warn(`线段 ${id} 至少需要起点和终点`)
       return
     }
-    this.lineData.set(id, corners)
-    for (const [at, to] of corners.entries()) {
-      const from = corners[at - 1]
-      if (from) for (const bucket of bucketsBetween(from, to)) this.bucket(bucket).add(id)
+    const buckets = new Set<string>()
+    for (const [at, to] of corners.entries()) if (at > 0) addBuckets(buckets, corners[at - 1]!, to)
+    for (const bucket of buckets) {
+      const ids = this.segmentIndex.get(bucket)
+      if (ids) ids.add(id)
+      else this.segmentIndex.set(bucket, new Set([id]))
     }
+    this.lineData.set(id, { corners, buckets })
   }
 
-  removeLine(id: string): boolean {
-    if (!this.lineData.delete(id)) return false
-    for (const [key, ids] of this.segmentIndex) if (ids.delete(id) && ids.size === 0) this.segmentIndex.delete(key)
-    return true
+  removeLine(id: string) {
+    for (const bucket of this.lineData.get(id)?.buckets ?? []) {
+      const ids = this.segmentIndex.get(bucket)
+      ids?.delete(id)
+      if (ids?.size === 0) this.segmentIndex.delete(bucket)
+    }
+    this.lineData.delete(id)
   }
 
   clearAllLines() {
@@ -44,33 +50,23 @@ export class WireSegmentIndex {
         for (const id of this.segmentIndex.get(bucketOf(near)) ?? []) found.add(id)
       }
     return [...found].filter((id) => {
-      const corners = this.lineData.get(id)!
+      const { corners } = this.lineData.get(id)!
       return corners.some((to, at) => at > 0 && distanceToSegment({ x, y }, corners[at - 1]!, to) <= tolerance)
     })
-  }
-
-  private bucket(key: string): Set<string> {
-    let ids = this.segmentIndex.get(key)
-    if (!ids) {
-      ids = new Set()
-      this.segmentIndex.set(key, ids)
-    }
-    return ids
   }
 }
 
 const bucketOf = ({ x, y }: Cell) => `${Math.floor(x / GRID_RESOLUTION)},${Math.floor(y / GRID_RESOLUTION)}`
 
 /** Every bucket that a straight line between two cells touches, walked cell by cell. */
-function bucketsBetween(from: Cell, to: Cell): Set<string> {
-  const buckets = new Set<string>()
+function addBuckets(buckets: Set<string>, from: Cell, to: Cell) {
   const dx = Math.abs(to.x - from.x)
   const dy = Math.abs(to.y - from.y)
   let { x, y } = from
   let error = dx - dy
   for (;;) {
     buckets.add(bucketOf({ x, y }))
-    if (x === to.x && y === to.y) return buckets
+    if (x === to.x && y === to.y) return
     const twice = 2 * error
     if (twice > -dy) {
       error -= dy

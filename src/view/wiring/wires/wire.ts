@@ -5,7 +5,7 @@ import { DEAD_COLOUR } from './potentials.ts'
 export type WireVisualType = 'softHighlight' | 'normal'
 
 export const WIRE_WIDTH = 2
-export const SELECTED_WIDTH = 5
+const SELECTED_WIDTH = 5
 
 /** The part of a stored wire that its text carries beyond ends and route; kept and written back. */
 export type StoredWireData = Readonly<Record<string, unknown>>

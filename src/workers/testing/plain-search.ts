@@ -1,4 +1,4 @@
-import type { Cell, ObstacleItem, PathQuery } from './protocol.ts'
+import type { Cell, ObstacleItem, PathQuery } from '#workers/protocol.ts'
 
 const STEPS = [
   [0, 1],

@@ -43,7 +43,8 @@ async function call(key: string, type: string, data: Data = {}, raw = false): Pr
 
 export const CloudSession = { call }
 
-const isZero = (value: unknown) => value === 0 || (typeof value === 'string' && value.trim() !== '' && !Number(value))
+const isZero = (value: unknown) =>
+  value === 0 || (typeof value === 'string' && value.trim() !== '' && Number(value) === 0)
 
 export const succeeded = (reply: Reply | null): reply is Reply =>
   reply !== null && (isZero(reply.success) || isZero(reply.code))

@@ -86,7 +86,7 @@ describe('calls', () => {
     ['a success by its code', { code: 0, data: { a: 1 } }, { a: 1 }],
     ['an empty list is something', { success: 0, data: [] }, []],
     ['a placeholder is nothing', { success: 0, data: { type: 'object', data: null } }, null],
-    ['a refusal', { success: 1, data: { reasonCode: 'X' } }, null],
+    ['a refusal', { success: 1, code: 'PHONE_CODE_INVALID', data: { reasonCode: 'PHONE_CODE_INVALID' } }, null],
     ['neither success nor code', { data: { a: 1 } }, null],
   ]
   for (const [name, reply, result] of results)

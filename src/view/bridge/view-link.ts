@@ -34,6 +34,7 @@ export class ViewLink<Commands, Events> {
   private readonly events = new Mailbox<Message<Events>>()
   private readonly states = new StateBoard()
   private view: OpenView<Commands> | null = null
+  private lastWork: Promise<void> | null = null
 
   /** Gives the command's id: the payload's `requestId` where it has one. */
   send<Name extends keyof Commands & string>(type: Name, ...[payload]: PayloadOf<Commands, Name>): string {
@@ -63,14 +64,21 @@ export class ViewLink<Commands, Events> {
     this.commands.connect((command) => view.onCommand(command))
   }
 
+  /** For a page that goes: the view outlives it until this work, which still needs its answers, has settled. */
+  stayFor(work: Promise<void>) {
+    this.lastWork = work
+  }
+
   /** For the host: after the turn, so that what the page sends while it goes still arrives. */
   close() {
-    queueMicrotask(() => {
+    const end = () => {
       this.commands.close()
       this.view?.unmount()
       this.view = null
       this.events.close()
-    })
+    }
+    if (this.lastWork) this.lastWork.then(end, end)
+    else queueMicrotask(end)
   }
 }
 

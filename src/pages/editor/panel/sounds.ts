@@ -1,0 +1,61 @@
+import { ref } from 'vue'
+import { AudioManager } from '#common/audio-manager.ts'
+import { toast } from '#kit/dialogs.ts'
+import { storage } from '#kit/storage.ts'
+import type { Events } from '#view/wiring/commands.ts'
+import type { PanelLine } from './panel-line.ts'
+
+/** One switch for all editors. */
+const SOUND_KEY = 'editorSoundOn'
+const KEY_CLICK = '11'
+
+/** What the panel's devices give to hear, while the user wants to hear it. */
+export class PanelSounds {
+  readonly on = ref(true)
+  private readonly line: PanelLine
+  private readonly manager = AudioManager.getInstance()
+
+  constructor(line: PanelLine) {
+    this.line = line
+    this.readSetting()
+    line.on('audio.request', (request) => this.play(request))
+  }
+
+  /** Another editor may have changed it. */
+  readSetting() {
+    this.on.value = storage.get(SOUND_KEY) !== false
+  }
+
+  tellPanel() {
+    this.line.send('audio.set', { enabled: this.on.value })
+  }
+
+  toggle() {
+    this.on.value = !this.on.value
+    storage.set(SOUND_KEY, this.on.value).catch((error) => console.error('保存音效状态失败:', error))
+    this.tellPanel()
+    if (!this.on.value) this.stop()
+    toast(this.on.value ? '音效开' : '音效关')
+  }
+
+  stop() {
+    this.manager.stop()
+  }
+
+  playKeyClick = () => this.play({ action: 'play', audioId: KEY_CLICK })
+
+  private play({ action, audioId, channelId, volume, loop }: Events['audio.request'] & { loop?: boolean }) {
+    const { manager } = this
+    const loudness = Number.isFinite(volume) ? volume! : 1
+    const channel = channelId || audioId
+    const starts = action === 'play' || action === 'startLoop' || action === 'startChannel'
+    if (starts && !this.on.value) return
+    if (action === 'play') manager.playAudio(audioId)
+    else if (action === 'stop') manager.stopCurrentAudio()
+    else if (action === 'startLoop') manager.playAudio(audioId, false, true, false, loudness, channelId)
+    else if (action === 'startChannel') manager.playChannelAudio(audioId, loudness, channel, loop === true)
+    else if (action === 'stopLoop') manager.stopLoopingAudio(channel)
+    else if (action === 'setLoopVolume') manager.setLoopingAudioVolume(channel, loudness)
+    else if (action === 'stopAllLoop') manager.stopAllLoopingAudios()
+  }
+}

@@ -1,0 +1,81 @@
+import { PaletteIndex } from '#catalogue/devices/palette.ts'
+import { pictureAddress } from '#catalogue/devices/pictures.ts'
+import { type Input, isRecord } from '#records/parse.ts'
+
+/** What the checker calls a terminal's owner, and its picture. */
+export interface PinOwner {
+  name: string
+  thumb: string
+}
+
+export interface Exercise {
+  /** The panel without the wires that the trainee is to draw. */
+  sceneJson: string
+  /** The solution: which pins each of its wires joins. */
+  originalLines: { start: string; end: string }[]
+  pinToComponentMap: Record<string, PinOwner>
+  /** The solution's wires as stored, to draw them one after the other. */
+  sourceLines: Input[]
+}
+
+const SUPPLIES: ReadonlyMap<unknown, [name: string, picture: string]> = new Map([
+  [1, ['L', 'pin-l']],
+  [0, ['N', 'pin-n']],
+  [100, ['PE', 'pin-e']],
+  [1000, ['L1', 'pin-l1']],
+  [2000, ['L2', 'pin-l2']],
+  [3000, ['L3', 'pin-l3']],
+])
+
+/** Takes the solved panel apart into the task and its solution. A text that can't be read stays as it is. */
+export function prepareExercise(conf: string): Exercise {
+  const exercise: Exercise = { sceneJson: conf, originalLines: [], pinToComponentMap: {}, sourceLines: [] }
+  try {
+    const scene = JSON.parse(conf)
+    const children = isRecord(scene) && Array.isArray(scene.children) ? scene.children.filter(isRecord) : []
+    const [lines, others] = [children.filter(isLine), children.filter((child) => !isLine(child))]
+    exercise.sourceLines = lines
+    exercise.originalLines = lines.flatMap(({ data }) => {
+      const { start, end } = data as Input
+      return typeof start === 'string' && typeof end === 'string' && start && end ? [{ start, end }] : []
+    })
+    for (const node of others) {
+      const owner = ownerOf(node)
+      if (owner) for (const id of pinsIn(node)) exercise.pinToComponentMap[id] = owner
+    }
+    const given = children.filter((child) => !isLine(child) || (child.data as Input).skipPlayback === true)
+    exercise.sceneJson = JSON.stringify({ ...scene, children: given })
+  } catch (error) {
+    console.error('The exercise could not be read', error)
+  }
+  return exercise
+}
+
+const dataOf = (node: Input): Input => (isRecord(node.data) ? node.data : {})
+
+const typeOf = (node: Input): unknown => {
+  const { meta, type } = dataOf(node)
+  return (isRecord(meta) && meta.type) || type
+}
+
+const isLine = (node: Input) => typeOf(node) === 'Line'
+
+function ownerOf(node: Input): PinOwner | null {
+  const { isOrigin, pinType, alias } = dataOf(node)
+  const type = typeOf(node)
+  if (type === 'Pin') {
+    if (isOrigin !== true) return null
+    const [name, picture] = SUPPLIES.get(pinType) ?? ['独立端子', '']
+    return { name, thumb: picture && `/pages/editor/static/sprites/${picture}.png` }
+  }
+  const entry = PaletteIndex.get(String(type))
+  if (!entry) return null
+  const ownName = typeof alias === 'string' ? alias.trim() : ''
+  return { name: ownName ? `${entry.title}(${ownName})` : entry.title, thumb: pictureAddress(entry.thumb) }
+}
+
+function pinsIn(node: Input): string[] {
+  const own = typeOf(node) === 'Pin' && typeof node.id === 'string' ? [node.id] : []
+  const children = Array.isArray(node.children) ? node.children.filter(isRecord) : []
+  return [...own, ...children.flatMap(pinsIn)]
+}

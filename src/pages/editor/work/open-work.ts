@@ -1,0 +1,114 @@
+import { shallowReactive } from 'vue'
+import { showLoading, toast } from '#kit/dialogs.ts'
+import type { Query } from '#kit/pages.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import { isRecord } from '#records/parse.ts'
+import { type FirstScene, type Opening, type Practice, readOpening, readPractice, resolveInitialScene } from './opening.ts'
+import { SceneKeeper } from './scene-keeper.ts'
+
+/** Shown while a panel starts over. */
+const TIPS = [
+  '点击端子可连线',
+  '双指捏合可缩小',
+  '双指张开可放大',
+  '锁定连线更方便',
+  '锁定也可双指拖',
+  '拖动元件会布线',
+  '试一试布线规整',
+  '点选线后可删除',
+  '重置可后退还原',
+]
+
+/** The work on the panel: how it got there, and how it starts over. */
+export class OpenWork {
+  readonly opening: Opening
+  readonly practice: Practice | null
+  readonly keeper: SceneKeeper
+  readonly state = shallowReactive({ phase: 'opening' as 'opening' | 'open' | 'failed', message: '' })
+  private readonly line: PanelLine
+  private first: Promise<FirstScene> | null = null
+  private gone = false
+
+  constructor(line: PanelLine, query: Query) {
+    this.line = line
+    this.opening = readOpening(query)
+    this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
+    this.keeper = new SceneKeeper(line, this.opening.draftKey)
+    line.on('runtime.ready', () => void this.open())
+  }
+
+  /** The work can be lost: it isn't an exercise, and it has changed since it was opened or saved. */
+  get unsaved() {
+    return !this.practice && this.keeper.state.unsaved
+  }
+
+  /** Also once more, when the panel had to start anew: then what it last showed comes back. */
+  async open(): Promise<void> {
+    const { state } = this
+    state.phase = 'opening'
+    try {
+      const { sceneJson, fitView, restored } = await this.firstScene()
+      if (this.gone) return
+      await this.load({ sceneJson, fitView, resetHistory: true })
+      if (restored) this.keeper.state.unsaved = true
+      state.phase = 'open'
+      if (!this.keeper.sceneJson) this.keeper.snapshot('initial-load').catch(console.warn)
+    } catch (error) {
+      if (this.gone) return
+      console.error('The work could not be opened', error)
+      this.first = null
+      Object.assign(state, { phase: 'failed', message: (error as Error).message || '加载作品失败' })
+    }
+  }
+
+  /** Every device back in its first state; the wires stay. */
+  async reset(): Promise<void> {
+    this.line.send('selection.clear')
+    const hideLoading = showLoading(TIPS[Math.floor(Math.random() * TIPS.length)])
+    await this.startOver('scene.reset', (sceneJson) => sceneJson).finally(hideLoading)
+  }
+
+  /** Nothing stays but the supply. */
+  clear(): Promise<void> {
+    return this.startOver('scene.clear', onlySupply, true)
+  }
+
+  close() {
+    this.gone = true
+  }
+
+  private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {
+    try {
+      const sceneJson = change(await this.keeper.snapshot(reason))
+      await this.load({ sceneJson, fitView, recordHistory: true, reason })
+      this.keeper.changed(reason)
+    } catch (error) {
+      console.error('The panel could not start over', reason, error)
+      toast((error as Error).message)
+    }
+  }
+
+  private firstScene(): Promise<FirstScene> {
+    const { sceneJson, state } = this.keeper
+    if (sceneJson) return Promise.resolve({ sceneJson, fitView: true, restored: state.unsaved })
+    if (this.practice) return Promise.resolve({ sceneJson: this.practice.sceneJson, fitView: true, restored: false })
+    this.first ??= resolveInitialScene(this.opening)
+    return this.first
+  }
+
+  private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {
+    const roomBelow = this.practice && this.practice.mode !== '1'
+    const loaded = await this.line.ask('scene.load', {
+      ...load,
+      fitPadding: roomBelow ? [0, 10, 100, 10] : [0, 20, 20, 10],
+    })
+    if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')
+  }
+}
+
+function onlySupply(sceneJson: string): string {
+  const scene = JSON.parse(sceneJson)
+  const isSupply = ({ data }: { data?: unknown }) =>
+    isRecord(data) && data.isOrigin === true && isRecord(data.meta) && data.meta.type === 'Pin'
+  return JSON.stringify({ ...scene, children: scene.children.filter(isSupply) })
+}

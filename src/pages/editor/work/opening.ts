@@ -1,0 +1,79 @@
+import { BLANK_SCENES } from '#content/scenes/blank.ts'
+import { showModal } from '#kit/dialogs.ts'
+import type { Query } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import { exerciseHandoffKey, readExerciseHandoff, wiringHandoffKey } from '#records/hand-overs.ts'
+import { isRecord } from '#records/parse.ts'
+import { type Exercise, prepareExercise } from './exercise.ts'
+
+/** An exercise: solve it, watch it being wired, or have it checked. */
+export type PracticeMode = '1' | '2' | '3'
+
+/** What the address says the editor is to open. */
+export interface Opening {
+  /** 1 and 2: a blank panel; 3: a work that another page has left; 4: an exercise; above 1000: an activity's panel. */
+  sceneType: string
+  id: string
+  /** The work is somebody's whose copy this becomes. */
+  isRefWork: boolean
+  title: string
+  practiceMode: PracticeMode | null
+  /** Where a blank panel's draft is kept. */
+  draftKey: string | null
+}
+
+export function readOpening(query: Query): Opening {
+  const { sceneType = '1', id = '', isRefWork, workName = '', practiceMode = '' } = query
+  return {
+    sceneType,
+    id,
+    isRefWork: isRefWork === '1',
+    title: isRefWork === '1' ? '' : workName,
+    practiceMode: sceneType === '4' ? (isPracticeMode(practiceMode) ? practiceMode : '1') : null,
+    draftKey: isBlank(sceneType) ? `draft_work_${sceneType}` : null,
+  }
+}
+
+const isPracticeMode = (text: string): text is PracticeMode => ['1', '2', '3'].includes(text)
+const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2'
+
+export interface FirstScene {
+  sceneJson: string
+  fitView: boolean
+  /** It is a draft: its changes have not been saved. */
+  restored: boolean
+}
+
+/** The scene that the editor opens with; its text is empty when there is none. */
+export async function resolveInitialScene({ sceneType, draftKey }: Opening): Promise<FirstScene> {
+  if (!isBlank(sceneType)) return { sceneJson: handedOver(sceneType), fitView: true, restored: false }
+  const draft = draftKey && storage.get(draftKey)
+  if (typeof draft === 'string') {
+    const wanted = await showModal({ title: '提示', content: '是否恢复上次未保存的作品？' })
+    if (wanted) return { sceneJson: draft, fitView: true, restored: true }
+  }
+  return { sceneJson: BLANK_SCENES[sceneType], fitView: false, restored: false }
+}
+
+function handedOver(sceneType: string): string {
+  const stored = sceneType === '3' ? storage.get(wiringHandoffKey) : readActivity(sceneType)
+  return typeof stored === 'string' ? stored : ''
+}
+
+function readActivity(sceneType: string): unknown {
+  const record = Number(sceneType) > 1000 ? storage.get('actConf') : null
+  return isRecord(record) ? record.conf : ''
+}
+
+export interface Practice extends Exercise {
+  mode: PracticeMode
+  /** The circuit diagram and the solved panel; without either the list is shorter. */
+  schematicUrl: string
+  referenceUrl: string
+}
+
+/** The exercise that the page before has left. */
+export function readPractice(mode: PracticeMode): Practice {
+  const { conf, schematicUrl, linkUrl } = readExerciseHandoff(storage.get(exerciseHandoffKey))
+  return { ...prepareExercise(conf), mode, schematicUrl, referenceUrl: linkUrl }
+}

@@ -1,0 +1,111 @@
+import { shallowReactive } from 'vue'
+import { storage } from '#kit/storage.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+
+/** The scene is asked for when the hand rests, and in unbroken work no later than this after the first change. */
+const REST_MS = 500
+const LONGEST_MS = 1200
+/** How long a page that goes may wait for its last scene. */
+const FAREWELL_MS = 1500
+
+/**
+ * Keeps what the user draws. Soon after every change it asks the panel for the scene; a blank panel's is stored as a
+ * draft, so that a phone which dies takes no more than the last moment with it.
+ */
+export class SceneKeeper {
+  /** The scene as the panel last told it; the next one after a change is on its way. */
+  sceneJson = ''
+  readonly state = shallowReactive({ unsaved: false })
+  private readonly line: PanelLine
+  private readonly draftKey: string | null
+  private draftIsOld = false
+  private timer: ReturnType<typeof setTimeout> | undefined
+  private firstChange: number | null = null
+  private ended = false
+
+  /** Without a key there are no drafts. */
+  constructor(line: PanelLine, draftKey: string | null) {
+    this.line = line
+    this.draftKey = draftKey
+    line.on('scene.dirty', ({ dirty, reason }) => dirty && this.changed(`dirty:${reason || 'unknown'}`))
+    line.on('scene.snapshot.result', ({ sceneJson, reason }) => this.take(sceneJson, reason))
+  }
+
+  changed(reason: string) {
+    // Until a scene is open there is nothing of the user's, and an older draft must not be written over.
+    if (!this.line.state.loaded || this.ended) return
+    this.state.unsaved = true
+    this.draftIsOld = true
+    this.schedule(reason)
+  }
+
+  async snapshot(reason: string): Promise<string> {
+    const { sceneJson } = await this.line.ask('scene.snapshot.request', { reason })
+    if (!sceneJson) throw new Error('获取保存快照失败')
+    return sceneJson
+  }
+
+  /** Stores what is not stored yet. Never rejects. */
+  async flush(): Promise<void> {
+    if (!this.draftKey || !this.draftIsOld || this.ended) return
+    this.rest()
+    let late: ReturnType<typeof setTimeout> | undefined
+    const tooLate = new Promise<void>((resolve) => {
+      late = setTimeout(resolve, FAREWELL_MS)
+    })
+    const written = this.snapshot('draft:page-hide').then(
+      () => {},
+      (error) => {
+        console.error('[editor app runtime] 保存草稿失败', error)
+        this.schedule('draft:again')
+      },
+    )
+    await Promise.race([written, tooLate])
+    clearTimeout(late)
+  }
+
+  /** The work is safe elsewhere, or the user wants it no more. */
+  forgetDraft() {
+    this.rest()
+    this.state.unsaved = false
+    this.draftIsOld = false
+    if (this.draftKey) storage.set(this.draftKey, null)
+  }
+
+  /** Nothing that still arrives is stored. */
+  end() {
+    this.rest()
+    this.ended = true
+  }
+
+  private take(sceneJson: string, reason: string | undefined) {
+    if (!sceneJson) return
+    this.sceneJson = sceneJson
+    if (!this.draftKey || !this.draftIsOld || this.ended || reason === 'initial-load') return
+    // A change that came while this scene was on its way has its own snapshot ahead.
+    this.draftIsOld = this.firstChange !== null
+    storage.set(this.draftKey, sceneJson).catch((error) => console.error('[editor app runtime] 保存草稿失败', error))
+  }
+
+  private schedule(reason: string) {
+    if (this.ended) return
+    this.firstChange ??= Date.now()
+    clearTimeout(this.timer)
+    const left = this.firstChange + LONGEST_MS - Date.now()
+    this.timer = setTimeout(
+      () => {
+        this.firstChange = null
+        this.snapshot(reason).catch((error) => {
+          console.warn('The scene could not be read', error)
+          if (this.line.state.loaded) this.schedule(reason)
+        })
+      },
+      Math.max(0, Math.min(REST_MS, left)),
+    )
+  }
+
+  private rest() {
+    clearTimeout(this.timer)
+    this.firstChange = null
+  }
+}

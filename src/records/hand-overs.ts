@@ -1,0 +1,45 @@
+/**
+ * What one page leaves for the next in the device's storage before it opens it: addresses are too short for a scene.
+ * Each stays there until the next one takes its place, unless said otherwise.
+ */
+import { isRecord } from './parse.ts'
+
+/** A wiring work's scene, as JSON text, for the wiring editor. */
+export const wiringHandoffKey = 'handoff:wiring'
+
+/** An exercise, for its own page and for the wiring editor. */
+export const exerciseHandoffKey = 'handoff:exercise'
+
+export interface ExerciseHandoff {
+  /** The solved panel, as JSON text; only when it goes to the wiring editor. */
+  conf: string
+  schematicUrl: string
+  /** Picture of the solved panel. */
+  linkUrl: string
+}
+
+/** What the wiring editor needs of an exercise; what isn't there is empty. */
+export function readExerciseHandoff(stored: unknown): ExerciseHandoff {
+  const record = isRecord(stored) ? stored : {}
+  const text = (field: string) => (typeof record[field] === 'string' ? record[field] : '')
+  return { conf: text('conf'), schematicUrl: text('schematicUrl'), linkUrl: text('linkUrl') }
+}
+
+/** A ladder program for the PLC editor, which takes it away: JSON text, as is the one that comes back. */
+export const PLC_PROGRAM_INPUT = '__plc_program_input__'
+/** The program that the PLC editor gives back to the device on the panel. */
+export const PLC_DOWNLOAD_CACHE = '__plc_download_cache__'
+
+export interface ProgramHandoff {
+  program: unknown
+  dialect: string
+}
+
+export const writeProgramHandoff = ({ program, dialect }: ProgramHandoff) => JSON.stringify({ program, dialect })
+
+/** Null when there is no program in it. */
+export function readProgramHandoff(stored: unknown): ProgramHandoff | null {
+  const record = typeof stored === 'string' ? JSON.parse(stored) : stored
+  if (!isRecord(record) || !record.program) return null
+  return { program: record.program, dialect: typeof record.dialect === 'string' ? record.dialect : '' }
+}

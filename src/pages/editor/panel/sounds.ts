@@ -42,6 +42,10 @@ export class PanelSounds {
     this.manager.stop()
   }
 
+  end() {
+    this.manager.destroy()
+  }
+
   playKeyClick = () => this.play({ action: 'play', audioId: KEY_CLICK })
 
   private play({ action, audioId, channelId, volume, loop }: Events['audio.request'] & { loop?: boolean }) {

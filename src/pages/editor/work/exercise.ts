@@ -1,12 +1,8 @@
 import { PaletteIndex } from '#catalogue/devices/palette.ts'
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import { type Input, isRecord } from '#records/parse.ts'
-
-/** What the checker calls a terminal's owner, and its picture. */
-export interface PinOwner {
-  name: string
-  thumb: string
-}
+import type { PinOwner } from '#view/wiring/commands.ts'
+import { dataOf, nodesOf, typeOf } from './scene-text.ts'
 
 export interface Exercise {
   /** The panel without the wires that the trainee is to draw. */
@@ -31,31 +27,25 @@ const SUPPLIES: ReadonlyMap<unknown, [name: string, picture: string]> = new Map(
 export function prepareExercise(conf: string): Exercise {
   const exercise: Exercise = { sceneJson: conf, originalLines: [], pinToComponentMap: {}, sourceLines: [] }
   try {
-    const scene = JSON.parse(conf)
-    const children = isRecord(scene) && Array.isArray(scene.children) ? scene.children.filter(isRecord) : []
+    const children = nodesOf(conf)
     const [lines, others] = [children.filter(isLine), children.filter((child) => !isLine(child))]
     exercise.sourceLines = lines
-    exercise.originalLines = lines.flatMap(({ data }) => {
-      const { start, end } = data as Input
+    exercise.originalLines = lines.flatMap((line) => {
+      const { start, end } = dataOf(line)
       return typeof start === 'string' && typeof end === 'string' && start && end ? [{ start, end }] : []
     })
-    for (const node of others) {
-      const owner = ownerOf(node)
-      if (owner) for (const id of pinsIn(node)) exercise.pinToComponentMap[id] = owner
-    }
-    const given = children.filter((child) => !isLine(child) || (child.data as Input).skipPlayback === true)
-    exercise.sceneJson = JSON.stringify({ ...scene, children: given })
+    exercise.pinToComponentMap = Object.fromEntries(
+      others.flatMap((node) => {
+        const owner = ownerOf(node)
+        return owner ? pinsIn(node).map((id) => [id, owner]) : []
+      }),
+    )
+    const given = children.filter((child) => !isLine(child) || dataOf(child).skipPlayback === true)
+    exercise.sceneJson = JSON.stringify({ ...JSON.parse(conf), children: given })
   } catch (error) {
     console.error('The exercise could not be read', error)
   }
   return exercise
-}
-
-const dataOf = (node: Input): Input => (isRecord(node.data) ? node.data : {})
-
-const typeOf = (node: Input): unknown => {
-  const { meta, type } = dataOf(node)
-  return (isRecord(meta) && meta.type) || type
 }
 
 const isLine = (node: Input) => typeOf(node) === 'Line'
@@ -68,7 +58,7 @@ function ownerOf(node: Input): PinOwner | null {
     const [name, picture] = SUPPLIES.get(pinType) ?? ['独立端子', '']
     return { name, thumb: picture && `/pages/editor/static/sprites/${picture}.png` }
   }
-  const entry = PaletteIndex.get(String(type))
+  const entry = PaletteIndex.get(type)
   if (!entry) return null
   const ownName = typeof alias === 'string' ? alias.trim() : ''
   return { name: ownName ? `${entry.title}(${ownName})` : entry.title, thumb: pictureAddress(entry.thumb) }

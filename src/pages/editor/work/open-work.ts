@@ -2,9 +2,16 @@ import { shallowReactive } from 'vue'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
-import { isRecord } from '#records/parse.ts'
-import { type FirstScene, type Opening, type Practice, readOpening, readPractice, resolveInitialScene } from './opening.ts'
+import {
+  type FirstScene,
+  type Opening,
+  type Practice,
+  readOpening,
+  readPractice,
+  resolveInitialScene,
+} from './opening.ts'
 import { SceneKeeper } from './scene-keeper.ts'
+import { dataOf, nodesOf, typeOf } from './scene-text.ts'
 
 /** Shown while a panel starts over. */
 const TIPS = [
@@ -107,8 +114,6 @@ export class OpenWork {
 }
 
 function onlySupply(sceneJson: string): string {
-  const scene = JSON.parse(sceneJson)
-  const isSupply = ({ data }: { data?: unknown }) =>
-    isRecord(data) && data.isOrigin === true && isRecord(data.meta) && data.meta.type === 'Pin'
-  return JSON.stringify({ ...scene, children: scene.children.filter(isSupply) })
+  const supplies = nodesOf(sceneJson).filter((node) => typeOf(node) === 'Pin' && dataOf(node).isOrigin === true)
+  return JSON.stringify({ ...JSON.parse(sceneJson), children: supplies })
 }

@@ -21,7 +21,7 @@ export interface VibrateOptions {
   type: 'light' | 'medium' | 'heavy'
 }
 
-export type AudioAction = 'play' | 'startLoop' | 'stop' | 'stopLoop' | 'startChannel' | 'setLoopVolume'
+export type AudioAction = 'play' | 'startLoop' | 'stop' | 'stopLoop' | 'startChannel' | 'setLoopVolume' | 'stopAllLoop'
 
 export interface AudioRequest {
   action: AudioAction

@@ -1,0 +1,95 @@
+import { platform } from '#kit/device.ts'
+import { toast } from '#kit/dialogs.ts'
+import { previewPictures } from '#kit/media.ts'
+import type { Tool } from './chrome/tools.ts'
+import type { Editor } from './use-editor.ts'
+
+const ZOOM_STEP = 0.2
+const ZOOM = { min: 0.3, max: 2 }
+
+/** What the editor offers on this panel at this moment, in the order of the bar and of the menu. */
+export function drawingTools(editor: Editor): Tool[] {
+  const { line, work, panel, sounds, drawing, replay, checking } = editor
+  const { practice } = work
+  const whenReady = (run: () => void) => () => (line.state.loaded ? run() : toast('编辑器还在初始化，请稍后再试'))
+
+  const onFreePanel = (): Tool[] => [
+    { id: 'add', text: '添加', icon: 'add', inBar: true, main: true, shortcut: 'A', run: editor.togglePicker },
+  ]
+  const inExercise = (): Tool[] => {
+    const { schematicUrl, referenceUrl } = practice!
+    const pictures = [schematicUrl, referenceUrl].filter(Boolean)
+    return [
+      ...(checking
+        ? [{ id: 'verify', text: '校验', icon: 'check', inBar: true, main: true, run: checking.open } as const]
+        : []),
+      { id: 'preview-schema', text: '原理图', icon: 'diagram', inBar: true, run: () => previewPictures(pictures) },
+      {
+        id: 'preview-link',
+        text: '参考图',
+        icon: 'picture',
+        run: () => previewPictures(pictures, pictures.length - 1),
+      },
+    ]
+  }
+  const zoom = (step: number) => () => {
+    editor.zoomScale = Math.min(ZOOM.max, Math.max(ZOOM.min, editor.zoomScale + step))
+    line.send('viewport.zoom', { scale: editor.zoomScale })
+  }
+  const withMouse: Tool[] = [
+    { id: 'zoom-in', text: '放大', icon: 'zoomIn', shortcut: 'Alt+=', run: zoom(ZOOM_STEP) },
+    { id: 'zoom-out', text: '缩小', icon: 'zoomOut', shortcut: 'Alt+-', run: zoom(-ZOOM_STEP) },
+  ]
+  const locked = panel.moveLocked
+
+  return [
+    ...(practice ? inExercise() : onFreePanel()),
+    {
+      id: 'undo',
+      text: '后退',
+      icon: 'undo',
+      inBar: true,
+      shortcut: 'Alt+Z',
+      run: whenReady(() => line.send('history.undo')),
+    },
+    {
+      id: 'redo',
+      text: '前进',
+      icon: 'redo',
+      inBar: true,
+      shortcut: 'Alt+Y',
+      run: whenReady(() => line.send('history.redo')),
+    },
+    {
+      id: 'lock',
+      text: locked ? '解锁' : '锁定',
+      icon: locked ? 'lock' : 'unlock',
+      inBar: true,
+      pressed: locked,
+      run: whenReady(() => line.send('editor.symbol.lockMove.set', { locked: !locked })),
+    },
+    ...(practice
+      ? []
+      : [{ id: 'save', text: '保存', icon: 'save', inBar: true, shortcut: 'Alt+S', run: editor.save } as const]),
+    { id: 'beautify', text: '规整', icon: 'beautify', run: whenReady(() => line.send('line.beautify')) },
+    {
+      id: 'manual',
+      text: drawing.manual.value ? '自动画线' : '手动画线',
+      icon: 'manual',
+      run: () => drawing.toggle(),
+    },
+    { id: 'traceback', text: '回放', icon: 'play', run: whenReady(replay.start) },
+    {
+      id: 'audio',
+      text: sounds.on.value ? '关闭' : '打开',
+      icon: sounds.on.value ? 'sound' : 'silent',
+      run: () => sounds.toggle(),
+    },
+    { id: 'reset-line', text: '重置接线', icon: 'unplug', run: whenReady(() => line.send('line.clear')) },
+    { id: 'reset', text: '重置全部', icon: 'reset', run: whenReady(() => void work.reset()) },
+    ...(practice
+      ? []
+      : [{ id: 'clear', text: '清空', icon: 'clear', run: whenReady(() => void work.clear()) } as const]),
+    ...(platform() === 'desktop' ? withMouse : []),
+  ]
+}

@@ -1,0 +1,58 @@
+import { shallowRef } from 'vue'
+import { toast } from '#kit/dialogs.ts'
+import type { Practice } from '#pages/editor/work/opening.ts'
+import type { VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
+import type { PanelLine } from './panel-line.ts'
+
+/** After the last change; a panel that is being drawn on changes many times. */
+const REFRESH_MS = 120
+
+/** Compares the trainee's wires with the exercise's solution, for as long as the findings are in sight. */
+export class Checking {
+  /** Null while the findings are closed. */
+  readonly result = shallowRef<VerifyResult | null>(null)
+  private readonly line: PanelLine
+  private readonly practice: Practice
+  private timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(line: PanelLine, practice: Practice) {
+    this.line = line
+    this.practice = practice
+    line.on('scene.dirty', ({ dirty }) => {
+      if (!dirty || !this.result.value) return
+      clearTimeout(this.timer)
+      this.timer = setTimeout(() => this.refresh(), REFRESH_MS)
+    })
+  }
+
+  open = async () => {
+    try {
+      this.result.value = await this.check('verify.open')
+    } catch (error) {
+      toast((error as Error).message)
+    }
+  }
+
+  focus(finding: VerifyFinding) {
+    this.line.send('editor.verify.focus', finding)
+  }
+
+  close = () => {
+    clearTimeout(this.timer)
+    if (!this.result.value) return
+    this.result.value = null
+    this.line.send('editor.verify.clearHighlight')
+  }
+
+  private async refresh() {
+    const result = await this.check('verify.refresh').catch(console.warn)
+    if (result && this.result.value) this.result.value = result
+  }
+
+  private async check(reason: string): Promise<VerifyResult> {
+    const { originalLines, pinToComponentMap } = this.practice
+    const { result } = await this.line.ask('editor.verify.run', { reason, originalLines, pinToComponentMap })
+    if (!result) throw new Error('校验失败，请重试')
+    return result
+  }
+}

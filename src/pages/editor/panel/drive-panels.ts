@@ -1,0 +1,51 @@
+import type { DrivePanel } from '#view/wiring/commands.ts'
+import type { PanelLine } from './panel-line.ts'
+
+const BRANDS = ['acs510', 'v20', 'ms300', 'md200'] as const
+export type DriveBrand = (typeof BRANDS)[number]
+
+/** The keypad dialog of a drive, as the page mounts it. */
+export interface DrivePanelDialog {
+  open(
+    value: unknown,
+    /** Gives the drive what was keyed in. */
+    apply: (value: unknown) => void,
+    /** Follows the drive live; gives back what ends that, and with it the dialog's hold on the drive. */
+    subscribe: (listener: (value: unknown) => void) => () => void,
+    playKeyClick: () => void,
+  ): void
+}
+
+/** Opens the drives' dialogs over the panel. A drive whose dialog isn't there is told at once. */
+export class DrivePanels {
+  private readonly line: PanelLine
+  private readonly playKeyClick: () => void
+
+  constructor(line: PanelLine, dialogs: Partial<Record<DriveBrand, DrivePanelDialog>>, playKeyClick: () => void) {
+    this.line = line
+    this.playKeyClick = playKeyClick
+    for (const brand of BRANDS)
+      line.on(`editor.${brand}.panel.open`, (request) => this.openVfdBrandPanel(brand, dialogs[brand], request))
+    line.on('editor.acs510.terminals.open', ({ syncId }) => line.send('editor.acs510.terminals.close', { syncId }))
+    line.on('editor.vfd.config.open', ({ callbackId }) => {
+      if (callbackId) line.send('editor.vfd.config.apply', { callbackId, value: null })
+    })
+  }
+
+  private openVfdBrandPanel(brand: DriveBrand, dialog: DrivePanelDialog | undefined, request: DrivePanel) {
+    const { callbackId, syncId, value } = request
+    const close = () => this.line.send(`editor.${brand}.panel.close`, { callbackId, syncId })
+    if (!dialog) return close()
+    const apply = (keyed: unknown) => {
+      if (callbackId) this.line.send(`editor.${brand}.panel.apply`, { callbackId, value: keyed })
+    }
+    const subscribe = (listener: (value: unknown) => void) => {
+      const forget = syncId ? this.line.link.watch(syncId, listener) : () => {}
+      return () => {
+        forget()
+        close()
+      }
+    }
+    dialog.open(value, apply, subscribe, this.playKeyClick)
+  }
+}

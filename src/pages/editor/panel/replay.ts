@@ -1,0 +1,55 @@
+import type { Tool } from '#pages/editor/chrome/tools.ts'
+import type { Practice } from '#pages/editor/work/opening.ts'
+import type { Commands, Events } from '#view/wiring/commands.ts'
+import type { PanelLine } from './panel-line.ts'
+
+const RATES = [1, 2, 4, 0.5]
+
+/** Draws the wires again one after the other: a demonstration those of the solution, all others what stands there. */
+export class Replay {
+  private readonly line: PanelLine
+  private readonly source: { sourceLines: Practice['sourceLines'] } | undefined
+
+  constructor(line: PanelLine, practice: Practice | null) {
+    this.line = line
+    const isDemonstration = practice?.mode === '2' && practice.sourceLines.length > 0
+    this.source = isDemonstration ? { sourceLines: practice.sourceLines } : undefined
+  }
+
+  start = () => this.line.send('editor.traceback.start', this.source as Commands['editor.traceback.start'])
+
+  /** They stand in place of all others until the replay is stopped, since the panel is locked that long. */
+  tools({ running, paused, rate }: Events['editor.traceback.state'], stopped: () => void): Tool[] {
+    const { line } = this
+    const next = RATES[(RATES.indexOf(rate) + 1) % RATES.length]!
+    const again: Tool = {
+      id: 'replay',
+      text: '重播',
+      icon: 'replay',
+      run: () => line.send('editor.traceback.replay', this.source as Commands['editor.traceback.replay']),
+    }
+    const stop: Tool = {
+      id: 'stop',
+      text: '退出',
+      icon: 'stop',
+      run() {
+        line.send('editor.traceback.stop')
+        stopped()
+      },
+    }
+    const whileRunning: Tool[] = [
+      {
+        id: 'rate',
+        text: `${rate}倍速`,
+        icon: 'speed',
+        run: () => line.send('editor.traceback.rate.set', { rate: next }),
+      },
+      paused
+        ? { id: 'resume', text: '继续', icon: 'play', run: () => line.send('editor.traceback.resume') }
+        : { id: 'pause', text: '暂停', icon: 'pause', run: () => line.send('editor.traceback.pause') },
+      again,
+      { id: 'finish', text: '完成', icon: 'finish', run: () => line.send('editor.traceback.finish') },
+    ]
+    return [...(running ? whileRunning : [again]), stop].map((tool) => ({ ...tool, inBar: true }))
+  }
+}

@@ -1,0 +1,115 @@
+import { type PaletteEntry, PaletteIndex } from '#catalogue/devices/palette.ts'
+import { openDialog, toast } from '#kit/dialogs.ts'
+import { blobToDataUrl, pickPictures, pictureSize, shrinkPicture } from '#kit/media.ts'
+import TextInputDialog, { type TextLabel } from '#pages/editor/dialogs/TextInputDialog.vue'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import type { SceneKeeper } from '#pages/editor/work/scene-keeper.ts'
+import { countDevices, dataOf, nodesOf } from '#pages/editor/work/scene-text.ts'
+import type { SymbolAdd } from '#view/wiring/commands.ts'
+
+/** A picture on the panel is no wider at first, in units of the panel; and stored with as many pixels as a phone shows. */
+const PICTURE_WIDTH = 280
+const PICTURE_PIXELS = 3 * PICTURE_WIDTH
+const NEW_LABEL = { text: '', fontSize: 14, fill: '#9AA5B3' }
+/** How far a device steps aside from the one that was added just before. */
+const STEP = 30
+
+/** What the user chose in the palette, and how it is to lie. */
+export type ChosenDevice = PaletteEntry & { rotation?: number }
+
+/** Brings devices from the palette to the panel. */
+export class DeviceAdder {
+  private readonly line: PanelLine
+  private readonly keeper: SceneKeeper
+  private last: { x: number; y: number } | null = null
+
+  constructor(line: PanelLine, keeper: SceneKeeper) {
+    this.line = line
+    this.keeper = keeper
+    line.on('editor.symbol.added', (added) => {
+      if (added.ok) this.last = { x: added.x, y: added.y }
+      else toast(added.message || '当前端暂不支持新增此元器件')
+    })
+    line.on('host.textInput.request', ({ targetId, ...label }) => this.editLabel(targetId, label))
+  }
+
+  /** From now on the panel may show another place, and the last device another one. */
+  panelTouched = () => {
+    this.last = null
+  }
+
+  async add(entry: ChosenDevice, popupSide: SymbolAdd['popupSide']): Promise<void> {
+    const refusal = await this.refusalOf(entry)
+    if (refusal) return toast(refusal)
+    const send = (extInfo?: SymbolAdd['extInfo']) =>
+      this.line.send('editor.symbol.add', {
+        symbolType: entry.name,
+        popupSide,
+        ...(entry.rotation !== undefined && { rotation: entry.rotation }),
+        ...(entry.limit !== undefined && { limit: entry.limit }),
+        ...(extInfo && { extInfo }),
+        ...(this.last && { x: this.last.x + STEP, y: this.last.y + STEP }),
+      })
+    if (entry.name === 'TextSprite') return addLabels(send)
+    if (entry.name === 'ImageSprite') return addPicture(send)
+    send()
+  }
+
+  /** Changes a text label; without a text it stays as it is. */
+  async editLabel(id: string, { text, fontSize, fill }: Partial<TextLabel>) {
+    const label = await askForLabel({
+      text: text || NEW_LABEL.text,
+      fontSize: fontSize || NEW_LABEL.fontSize,
+      fill: fill || NEW_LABEL.fill,
+      addMore: null,
+    })
+    if (label) this.line.send('editor.symbol.update', { id, data: labelData(label) })
+  }
+
+  /** The panel tells which label is selected, but not what it says. */
+  async editSelected(id: string | undefined) {
+    const sceneJson = await this.keeper.snapshot('edit').catch(() => this.keeper.sceneJson)
+    const node = nodesOf(sceneJson).find((candidate) => candidate.id === id)
+    if (!id || !node) return
+    const { docText, docFontSize, docFill } = dataOf(node) as {
+      docText?: string
+      docFontSize?: number
+      docFill?: string
+    }
+    await this.editLabel(id, { text: docText, fontSize: docFontSize, fill: docFill })
+  }
+
+  private async refusalOf({ name, limit, limitGroup }: PaletteEntry): Promise<string> {
+    if (!limit && !limitGroup) return ''
+    const counts = countDevices(await this.keeper.snapshot('add').catch(() => this.keeper.sceneJson))
+    if (limit && (counts.get(name) ?? 0) >= limit) return '该元器件仅允许添加一个'
+    const taken = limitGroup && [...counts.keys()].some((type) => PaletteIndex.get(type)?.limitGroup === limitGroup)
+    return taken ? '此类元器件暂时仅允许添加一个' : ''
+  }
+}
+
+const askForLabel = (label: TextLabel & { addMore: ((label: TextLabel) => void) | null }) =>
+  openDialog<TextLabel | null>(TextInputDialog, { ...label })
+
+const labelData = ({ text, fontSize, fill }: TextLabel) => ({ docText: text, docFontSize: fontSize, docFill: fill })
+
+async function addLabels(send: (extInfo: SymbolAdd['extInfo']) => void) {
+  const add = (label: TextLabel) => send({ data: labelData(label) })
+  const label = await askForLabel({ ...NEW_LABEL, addMore: add })
+  if (label) add(label)
+}
+
+async function addPicture(send: (extInfo: SymbolAdd['extInfo']) => void) {
+  const [picked] = await pickPictures()
+  if (!picked) return
+  try {
+    const small = await shrinkPicture(picked.file, { longestSide: PICTURE_PIXELS, quality: 0.82 })
+    const { width, height } = await pictureSize(small)
+    const scale = Math.min(1, PICTURE_WIDTH / width)
+    const data = { imgUrl: await blobToDataUrl(small), uploaded: false }
+    send({ width: width * scale, height: height * scale, data })
+  } catch (error) {
+    console.error('The picture could not be read', error)
+    toast('读取图片失败，请重试')
+  }
+}

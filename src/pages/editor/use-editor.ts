@@ -1,0 +1,133 @@
+import { onMounted, onScopeDispose, shallowReactive } from 'vue'
+import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
+import { showModal } from '#kit/dialogs.ts'
+import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
+import { Checking } from './panel/checking.ts'
+import { DrawingMode } from './panel/drawing-mode.ts'
+import { DrivePanels } from './panel/drive-panels.ts'
+import { serveHostRequests } from './panel/host-requests.ts'
+import { PanelLine } from './panel/panel-line.ts'
+import { followPanel } from './panel/panel-state.ts'
+import { PlcExchange } from './panel/plc-exchange.ts'
+import { Replay } from './panel/replay.ts'
+import { PanelSounds } from './panel/sounds.ts'
+import { DeviceAdder } from './picker/device-adder.ts'
+import { OpenWork } from './work/open-work.ts'
+import { WorkSaver } from './work/save-work.ts'
+
+const RESIZE_MS = 300
+const MAX_SAFE_AREA = 80
+
+export type Editor = ReturnType<typeof useEditor>
+
+/** The editor behind the page: its parts, joined, and how they live with the page. */
+export function useEditor() {
+  const line = new PanelLine()
+  const work = new OpenWork(line, usePage().query)
+  const { practice, keeper } = work
+  const panel = followPanel(line)
+  const sounds = new PanelSounds(line)
+  const drawing = new DrawingMode(line)
+  const replay = new Replay(line, practice)
+  const checking = practice && practice.mode !== '2' ? new Checking(line, practice) : null
+  const adder = new DeviceAdder(line, keeper)
+  const saver = new WorkSaver(line, work)
+  const plcs = new PlcExchange(line)
+  const sheets = shallowReactive({ picker: false })
+  serveHostRequests(line)
+  new DrivePanels(line, {}, sounds.playKeyClick)
+
+  const tellSettings = () => {
+    drawing.tellPanel()
+    sounds.tellPanel()
+    line.send('mode.readonly.set', { readonly: practice?.mode === '2' })
+  }
+  line.on('runtime.ready', () => {
+    tellSettings()
+    line.send('editor.line.preview.set', { enabled: platform() !== 'desktop' })
+  })
+  let demonstrate = practice?.mode === '2'
+  line.on('scene.loaded', ({ ok }) => {
+    if (!ok) return
+    tellSettings()
+    if (demonstrate) replay.start()
+    demonstrate = false
+  })
+
+  onMounted(() =>
+    line.send('runtime.init', {
+      runtimePlatform: platform() === 'desktop' ? 'android' : platform(),
+      linePreviewEnabled: platform() !== 'desktop',
+      bottomSafeAreaHeight: bottomSafeAreaHeight(),
+    }),
+  )
+  followWindow(line)
+
+  onPageShow(() => {
+    sounds.readSetting()
+    if (!line.state.ready) return
+    line.send('runtime.resume')
+    tellSettings()
+    plcs.takeDownload()
+  })
+  onPageHide(() => {
+    void keeper.flush()
+    if (line.state.ready) line.send('runtime.suspend')
+    sounds.stop()
+  })
+  onPageUnload(() => {
+    work.close()
+    checking?.close()
+    line.close(keeper.flush().then(() => keeper.end()))
+    sounds.end()
+  })
+  onPageBack(() => {
+    if (!work.unsaved) return false
+    void leaveUnsaved()
+    return true
+  })
+  async function leaveUnsaved() {
+    if (!(await showModal({ title: '提示', content: '作品还未保存，是否直接退出？' }))) return
+    keeper.forgetDraft()
+    keeper.end()
+    goBack()
+  }
+
+  return {
+    line,
+    work,
+    panel,
+    sounds,
+    drawing,
+    replay,
+    checking,
+    adder,
+    sheets,
+    zoomScale: 1,
+    save: () => void saver.save(),
+    togglePicker: () => {
+      sheets.picker = !sheets.picker
+    },
+  }
+}
+
+/** A phone's home bar lies over the panel only where no tools stand below it. */
+function bottomSafeAreaHeight(): number {
+  const { width, height, safeArea } = windowInfo()
+  const toolsBelow = width < height
+  return toolsBelow ? 0 : Math.min(MAX_SAFE_AREA, safeArea.bottom)
+}
+
+function followWindow(line: PanelLine) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const stop = onWindowResize(() => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      if (line.state.ready) line.send('viewport.resize', { bottomSafeAreaHeight: bottomSafeAreaHeight() })
+    }, RESIZE_MS)
+  })
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    stop()
+  })
+}

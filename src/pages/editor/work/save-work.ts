@@ -1,0 +1,101 @@
+import { PaletteIndex } from '#catalogue/devices/palette.ts'
+import { uploadCloudFile } from '#common/cloud-files.ts'
+import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { UserStore } from '#common/user.ts'
+import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
+import { buildQueryUrl, relaunch } from '#kit/pages.ts'
+import InputDialog, { type SaveAnswer } from '#pages/editor/dialogs/InputDialog.vue'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import { cloudPath } from '#records/cloud-paths.ts'
+import type { OpenWork } from './open-work.ts'
+import { uploadPictures } from './scene-pictures.ts'
+import { countDevices } from './scene-text.ts'
+
+/** Keeps the work in the cloud, for its author alone or for everybody, and shows it among the author's works. */
+export class WorkSaver {
+  private readonly line: PanelLine
+  private readonly work: OpenWork
+  private id: string
+  /** What was opened is somebody else's: the first save makes a work of its own. */
+  private isRefWork: boolean
+  private title: string
+
+  constructor(line: PanelLine, work: OpenWork) {
+    this.line = line
+    this.work = work
+    const { id, isRefWork, title } = work.opening
+    this.id = id
+    this.isRefWork = isRefWork
+    this.title = title
+  }
+
+  async save(): Promise<void> {
+    if (!(await UserStore.checkBindPhone())) return UserStore.gotoLogin()
+    if (!this.line.state.loaded) return toast('编辑器还在初始化，请稍后再试')
+    const answer = await openDialog<SaveAnswer | null>(InputDialog, {
+      title: '保存作品',
+      placeholder: '请输入作品标题',
+      maxLength: 30,
+      value: this.title,
+    })
+    if (!answer) return
+    const hideLoading = showLoading('保存中')
+    try {
+      await this.send(answer)
+      hideLoading()
+      this.showAmongWorks(answer.isPublish)
+    } catch (error) {
+      console.error('保存失败:', error)
+      hideLoading()
+      toast((error as Error).message || '保存失败, 请重试')
+    }
+  }
+
+  private async send({ text: title, isPublish }: SaveAnswer) {
+    const { keeper, opening } = this.work
+    const sceneJson = await uploadPictures(await keeper.snapshot('save'))
+    const counts = [...countDevices(sceneJson)]
+    const sprites = Object.fromEntries(
+      counts.map(([type, num]) => [type, { title: PaletteIndex.get(type)?.title ?? '', num }]),
+    )
+    const isNew = !this.id || this.isRefWork
+    const payload = {
+      isPublished: isPublish,
+      title,
+      imageUrl: await this.uploadThumbnail(),
+      config: JsonCompressor.compress(sceneJson),
+      sprites: JSON.stringify(sprites),
+      spriteCount: counts.reduce((sum, [, num]) => sum + num, 0),
+      sceneType: opening.sceneType,
+      ...(this.id && { id: this.isRefWork ? '' : this.id }),
+    }
+    const reply = await CloudSession.call('works', isNew ? 'add' : 'update', payload, true)
+    if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
+    this.id = (reply.data as { id: string }).id
+    this.isRefWork = false
+    this.title = title
+    keeper.forgetDraft()
+  }
+
+  private async uploadThumbnail(): Promise<string> {
+    const { dataUrl, message } = await this.line.ask('export.png', {
+      pixelRatio: 1.2,
+      quality: 0.82,
+      clearSelectionBeforeExport: true,
+    })
+    if (!dataUrl) throw new Error(message || '生成电路缩略图失败, 请重试')
+    if (!dataUrl.startsWith('data:image/')) throw new Error('导出图片数据为空')
+    const path = cloudPath('work-thumb', `work-thumb-${Date.now()}.png`)
+    await uploadCloudFile(path, dataUrl).catch((error) => {
+      throw new Error('上传电路缩略图失败, 请重试', { cause: error })
+    })
+    return path
+  }
+
+  private showAmongWorks(isPublish: boolean) {
+    const query = { productType: 2, productStatus: isPublish ? 'publish' : 'created' }
+    const shown = relaunch(buildQueryUrl('/pages/workssquare/works-square', query))
+    if (!shown) toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
+  }
+}

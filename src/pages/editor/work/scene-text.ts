@@ -1,0 +1,26 @@
+import { type Input, isRecord } from '#records/parse.ts'
+
+/** The top-level nodes of a scene's JSON text; none when it isn't one. */
+export function nodesOf(sceneJson: string): Input[] {
+  const scene = sceneJson ? JSON.parse(sceneJson) : null
+  return isRecord(scene) && Array.isArray(scene.children) ? scene.children.filter(isRecord) : []
+}
+
+export const dataOf = (node: Input): Input => (isRecord(node.data) ? node.data : {})
+
+/** "Pin", "Line", or the device's type. */
+export function typeOf(node: Input): string {
+  const { meta, type } = dataOf(node)
+  const named = isRecord(meta) && meta.type ? meta.type : type
+  return typeof named === 'string' ? named : ''
+}
+
+/** How many of each device type stand on the panel. */
+export function countDevices(sceneJson: string): Map<string, number> {
+  const counts = new Map<string, number>()
+  for (const node of nodesOf(sceneJson)) {
+    const type = typeOf(node)
+    if (type && type !== 'Pin' && type !== 'Line') counts.set(type, (counts.get(type) ?? 0) + 1)
+  }
+  return counts
+}

@@ -8,7 +8,7 @@ const corner = (cell: number) => cell * GRID - 7
 const supply = (id: string, pinType: number, at: number) => ({
   id,
   x: corner(FIRST_X + APART * at),
-  y: corner(2),
+  y: corner(4),
   data: { isOrigin: true, meta: { type: 'Pin' }, pinType },
 })
 

@@ -25,10 +25,10 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await page.goto(`${app.url}/#/pages/editor/index?sceneType=3`)
   await page.reload()
 
-  const wireToLamp = () => colourAt(page, 31, 560)
-  await expect.poll(wireToLamp).toBe('#666666')
+  const terminal = () => colourAt(page, 31, 428)
+  await expect.poll(terminal).toBe('#666666')
   const dark = await colourAt(page, 247, 530)
   await page.touchscreen.tap(31, 366)
-  await expect.poll(wireToLamp).toBe('#ff4444')
+  await expect.poll(terminal).toBe('#ff4444')
   expect(await colourAt(page, 247, 530)).not.toBe(dark)
 })

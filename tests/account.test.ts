@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { standIns } from '#server/services/stand-ins.ts'
-import { openBrowser, PHONE } from './browser.ts'
+import { openBrowser, PHONE, startAt } from './browser.ts'
 import { type RunningApp, startApp } from './server.ts'
 import { signIn } from './sign-in.ts'
 
@@ -31,8 +31,7 @@ test('from the first start to a deletion that is taken back', async () => {
   await signIn(page, app, '13800000001')
   await page.waitForURL(/pages\/index\/index/)
 
-  await page.goto(`${app.url}/${SETTINGS}`)
-  await page.reload()
+  await startAt(page, `${app.url}/${SETTINGS}`)
   await page.getByRole('button', { name: '修改昵称' }).click()
   const name = page.getByRole('textbox', { name: '修改昵称' })
   await name.fill(' ')
@@ -67,8 +66,7 @@ test('from the first start to a deletion that is taken back', async () => {
   await press(page, '取消注销')
   await page.getByText('登录成功').first().waitFor()
 
-  await page.goto(`${app.url}/${SETTINGS}`)
-  await page.reload()
+  await startAt(page, `${app.url}/${SETTINGS}`)
   await page.locator('b', { hasText: '李电工' }).waitFor()
   await press(page, '退出登录')
   await press(page, '退出')
@@ -89,8 +87,7 @@ test('whoever signs in with WeChat can add a phone, and hears of another device'
   await press(page, '微信登录')
   await page.getByText('登录成功').first().waitFor()
 
-  await page.goto(`${app.url}/${SETTINGS}`)
-  await page.reload()
+  await startAt(page, `${app.url}/${SETTINGS}`)
   await page.getByText('已绑定').waitFor()
   await page.getByText('未设置').click()
   await page.getByPlaceholder('请输入手机号').fill('13800000002')

@@ -9,6 +9,12 @@ export const openBrowser = (): Promise<Browser> =>
 /** A phone held upright, as most trainees hold it. */
 export const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true }
 
+/** Starts the app anew at an address. Going there from a page of the app would only open another of its pages. */
+export async function startAt(page: Page, url: string) {
+  await page.goto('about:blank')
+  await page.goto(url)
+}
+
 /** The colour that a person sees at a place of the page, in CSS px. */
 export async function colourAt(page: Page, x: number, y: number): Promise<string> {
   const shot = await page.screenshot({ clip: { x, y, width: 1, height: 1 }, scale: 'css' })

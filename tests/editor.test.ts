@@ -1,7 +1,7 @@
 import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, openBrowser, PHONE } from './browser.ts'
+import { colourAt, openBrowser, PHONE, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { startApp } from './server.ts'
 import { leaveStored } from './storage.ts'
@@ -22,8 +22,7 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await page.goto(app.url)
   await page.waitForSelector('main')
   await leaveStored(page, wiringHandoffKey, JSON.stringify(FIRST_LIGHT))
-  await page.goto(`${app.url}/#/pages/editor/index?sceneType=3`)
-  await page.reload()
+  await startAt(page, `${app.url}/#/pages/editor/index?sceneType=3`)
 
   const terminal = () => colourAt(page, 31, 428)
   await expect.poll(terminal).toBe('#666666')

@@ -14,6 +14,9 @@ import { Viewport, type ViewSettings } from './viewport.ts'
 /** The scale's growth per px of the wheel. */
 const WHEEL_ZOOM = 1.0015
 
+/** How often a covered canvas looks whether it is seen again. */
+const COVERED_MS = 100
+
 export interface CanvasOptions {
   /** Where the canvas is shown. Without one (in tests) everything works but drawing, and time stands still. */
   container?: HTMLElement
@@ -42,6 +45,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   private readonly fingers: Fingers
   private readonly surfaces: Surface[] = []
   private readonly cleanUp: (() => void)[] = []
+  private looksAgain = false
   private shownAt: Matrix = this.scene.matrix
 
   constructor(options: CanvasOptions = {}) {
@@ -118,6 +122,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   }
 
   private paint(): void {
+    if (this.isCovered()) return
     const { matrix } = this.scene
     if (matrix !== this.shownAt) {
       this.shownAt = matrix
@@ -125,6 +130,19 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     }
     this.emit('frame', this.loop.now)
     for (const surface of this.surfaces) surface.paint()
+  }
+
+  /** Under another page the drawing lives on, but nobody sees it: instead of drawing, look again a little later. */
+  private isCovered(): boolean {
+    if (!this.container || getComputedStyle(this.container).visibility === 'visible') return false
+    if (!this.looksAgain) {
+      this.looksAgain = true
+      this.loop.after(COVERED_MS, () => {
+        this.looksAgain = false
+        this.loop.requestPaint()
+      })
+    }
+    return true
   }
 
   /** Without a browser nothing is drawn, but frames go by and views are announced all the same. */
@@ -142,8 +160,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       this.surfaces.push(surface)
     }
     this.cleanUp.push(
-      this.images.onArrival((url) => {
-        for (const surface of this.surfaces) surface.pictureArrived(url)
+      this.images.onArrival((url, replaces) => {
+        for (const surface of this.surfaces) surface.pictureArrived(url, replaces)
       }),
     )
     this.cleanUp.push(listenTo(container, this))

@@ -11,6 +11,9 @@ interface Entry {
   ready: Promise<void>
 }
 
+/** Told of each picture that has come; `replaces`: in place of one that may be on the screen. */
+type Watcher = (url: string, replaces: boolean) => void
+
 /**
  * The pictures of a canvas by address. A picture loads when something in sight asks for it. Without a browser nothing
  * loads, and everything is ready at once.
@@ -18,7 +21,7 @@ interface Entry {
 export class ImageRegistry {
   private readonly entries = new Map<string, Entry>()
   private readonly replacements = new Map<string, string>()
-  private readonly watchers = new Set<(url: string) => void>()
+  private readonly watchers = new Set<Watcher>()
   private readonly missing = new Set<string>()
 
   /** The picture when it has loaded. Otherwise it is on its way, and `onArrival` tells when. */
@@ -54,7 +57,7 @@ export class ImageRegistry {
     return this.replacements.has(url)
   }
 
-  onArrival(watcher: (url: string) => void): () => void {
+  onArrival(watcher: Watcher): () => void {
     this.watchers.add(watcher)
     return () => this.watchers.delete(watcher)
   }
@@ -83,7 +86,8 @@ export class ImageRegistry {
     }
     if (this.entries.get(url) !== entry) return
     this.missing.delete(url)
+    const replaces = entry.picture !== null
     entry.picture = { source: image, width: image.naturalWidth, height: image.naturalHeight }
-    for (const watcher of this.watchers) watcher(url)
+    for (const watcher of this.watchers) watcher(url, replaces)
   }
 }

@@ -51,7 +51,7 @@ export const encloses = (stretches: readonly Stretch[], p: Point): boolean => {
   return winding !== 0
 }
 
-export const lengthOf = (stretches: readonly Stretch[]): number => {
+const lengthOf = (stretches: readonly Stretch[]): number => {
   let length = 0
   for (const stretch of stretches) for (const [a, b] of pieces(stretch)) length += Math.hypot(b.x - a.x, b.y - a.y)
   return length

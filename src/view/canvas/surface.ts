@@ -100,7 +100,8 @@ export class Surface implements LayerScreen {
     return { x: left, y: top }
   }
 
-  pictureArrived(url: string): void {
+  pictureArrived(url: string, replaces: boolean): void {
+    if (replaces) this.redraw()
     const nodes = this.awaited.get(url)
     this.awaited.delete(url)
     for (const node of nodes ?? []) if (node.layer === this.layer) this.nodeChanges(node)
@@ -117,6 +118,10 @@ export class Surface implements LayerScreen {
   resize(size: Size): void {
     this.size = size
     this.damage = new Damage(size.width, size.height)
+    this.redraw()
+  }
+
+  private redraw(): void {
     this.forget()
     this.loop.requestPaint()
   }

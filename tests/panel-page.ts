@@ -15,17 +15,12 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 const ready = next('runtime.ready')
 link.open(view, document.getElementById('canvas')!)
 
-/** Shows a scene; gives the time in ms until it can be seen. */
 const load = async (sceneJson: string) => {
   await ready
-  const began = performance.now()
   const loaded = next('scene.loaded')
   link.send('scene.load', { requestId: 'load', sceneJson, fitView: true })
   const { ok, message } = await loaded
   if (!ok) throw new Error(message)
-  await nextFrame()
-  await new Promise((resolve) => setTimeout(resolve))
-  return performance.now() - began
 }
 
 const snapshot = async () => {
@@ -45,13 +40,19 @@ const exportPng = async (pixelRatio: number) => {
   return result
 }
 
-/** Adds a device at a place; gives the time in ms until the edit is done and recorded. */
-const add = async (symbolType: string, x: number, y: number) => {
+/** How long the page waits from a command to its answer, in ms. */
+const timed = async (answer: keyof Events, send: () => void) => {
   const began = performance.now()
-  const recorded = next('scene.dirty')
-  link.send('editor.symbol.add', { symbolType, x, y })
-  await recorded
+  const answered = next(answer)
+  send()
+  await answered
   return performance.now() - began
 }
 
-Object.assign(window, { panel: { load, snapshot, zoom, exportPng, add } })
+const add = (symbolType: string, x: number, y: number) =>
+  timed('scene.dirty', () => link.send('editor.symbol.add', { symbolType, x, y }))
+const undo = () => timed('scene.dirty', () => link.send('history.undo'))
+const timedSnapshot = () =>
+  timed('scene.snapshot.result', () => link.send('scene.snapshot.request', { requestId: 'snapshot' }))
+
+Object.assign(window, { panel: { load, snapshot, zoom, exportPng, add, undo, timedSnapshot } })

@@ -2,8 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser, PHONE } from './browser.ts'
-import { bundlePage, CANVAS_HTML } from './bundle.ts'
-import { startApp } from './server.ts'
+import { openCanvasPage } from './bundle.ts'
 
 const node = (id: string, type: string, x: number, y: number) => ({ id, x, y, data: { meta: { type } } })
 /** A breaker feeds a motor; the wires have no routes yet. */
@@ -19,22 +18,15 @@ const SCENE = {
   ],
 }
 
-let app: Awaited<ReturnType<typeof startApp>>
 let browser: Browser
 let page: Page
 
 beforeAll(async () => {
-  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
+  browser = await openBrowser()
   page = await browser.newPage(PHONE)
-  // The panel's pictures and its worker come from the app.
-  await page.goto(app.url)
-  await page.setContent(CANVAS_HTML)
-  await page.addScriptTag({ content: await bundlePage('tests/panel-page.ts') })
+  await openCanvasPage(page, 'tests/panel-page.ts')
 })
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-})
+afterAll(() => browser?.close())
 
 const panel = <Answer>(call: string, ...args: unknown[]): Promise<Answer> =>
   page.evaluate(`panel.${call}(${args.map((arg) => JSON.stringify(arg)).join(', ')})`)

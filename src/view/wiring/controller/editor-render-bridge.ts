@@ -179,7 +179,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
         return app.drawClip(mapRect(app.scene.matrix, area), pixels, '#ffffff').toDataURL()
       },
     })
-    preview.setEnabled(this.linePreviewEnabled)
+    if (this.linePreviewEnabled) preview.setEnabled(true)
     const controller = new WiringEditorController(app, panel, this.page, (at) => preview.follow(at))
     this.runtime = { app, controller, preview }
     this.resize()

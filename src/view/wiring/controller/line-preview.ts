@@ -24,6 +24,7 @@ export interface LinePreviewOptions {
 export class LinePreview {
   private readonly options: LinePreviewOptions
   private enabled = false
+  private shown = false
   private wanted: Point | null = null
   private last: Point | null = null
   private cancelTimer: (() => void) | null = null
@@ -35,13 +36,14 @@ export class LinePreview {
   /** Switched off, it also takes its picture away. */
   setEnabled(enabled: boolean) {
     this.enabled = enabled
-    if (!enabled) this.hide()
+    if (!enabled) this.takeAway()
   }
 
   /** Shows what lies at this place of the scene; without one the finger has let go. */
   follow(at: Point | null) {
     if (!this.enabled || !at) {
-      this.hide()
+      this.forget()
+      if (this.shown) this.takeAway()
       return
     }
     const { x, y } = at
@@ -50,8 +52,9 @@ export class LinePreview {
     this.cancelTimer ??= this.options.clock.after(DELAY_MS, () => this.show())
   }
 
-  private hide() {
+  private takeAway() {
     this.forget()
+    this.shown = false
     this.options.page.emit('editor.line.preview.changed', { visible: false })
   }
 
@@ -81,10 +84,11 @@ export class LinePreview {
     const corner = { x: worldPoint.x - AREA.width / 2, y: worldPoint.y - AREA.height / 2 }
     try {
       const dataUrl = draw({ ...corner, ...AREA }, ratio)
+      this.shown = true
       page.emit('editor.line.preview.changed', { visible: true, worldPoint, viewPoint: toView(worldPoint), dataUrl })
     } catch (error) {
       page.status('line.preview', `小屏画线预览失败：${errorText(error)}`, false)
-      this.hide()
+      this.takeAway()
     }
   }
 }

@@ -56,7 +56,7 @@ test('devices that the app does not know are kept, and the user is told once', a
   expect(page.heard('host.toast.request')).toHaveLength(1)
   await page.send('scene.snapshot.request', { requestId: 's' }).wait()
   const kept = JSON.parse(page.heard('scene.snapshot.result')[0]!.sceneJson).children
-  expect(kept.slice(1)).toMatchObject(JSON.parse(text).children.slice(1))
+  expect(kept.slice(1)).toEqual(JSON.parse(text).children.slice(1))
 })
 
 test('on iOS the page reads the pictures as data; nothing waits for it, and what it can not read stays', async () => {

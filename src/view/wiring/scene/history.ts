@@ -109,6 +109,7 @@ export class SceneHistory {
 
   private frame(): Frame {
     const scene = writeScene(this.panel)
-    return { text: JSON.stringify(scene), key: stepKey(scene) }
+    const texts = scene.children.map((node) => JSON.stringify(node))
+    return { text: `{"name":"frame","children":[${texts.join()}]}`, key: stepKey(scene, texts) }
   }
 }

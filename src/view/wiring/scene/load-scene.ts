@@ -12,7 +12,7 @@ export async function loadScene(panel: Panel, { items, wires }: ReadScene): Prom
   let unknown = 0
   for (const item of items) {
     if (item.kind === 'device' && !buildDevice(panel, item)) {
-      panel.items.push({ kept: item.node })
+      panel.items.push({ kept: item.asRead })
       unknown++
     } else if (item.kind !== 'device') placeItem(panel, item)
   }

@@ -13,7 +13,8 @@ const MAX_PLACE = MAX_CELL * 10
 
 export type ReadItem =
   | { kind: 'source'; node: SourceNode }
-  | { kind: 'device'; type: string; node: DeviceNode }
+  /** `asRead` is what to keep when the device can't be built. */
+  | { kind: 'device'; type: string; node: DeviceNode; asRead: SceneNode }
   | { kind: 'kept'; node: SceneNode }
 
 /** Where a stored wire runs: by grid cells, by the points of an older scene, or not said. */
@@ -54,7 +55,12 @@ export function readScene(text: string): ReadScene {
     if (type === 'Line' && isWire(node)) wires.push({ node, route: readRoute(node) })
     else if (type === 'Pin' && isSource(node)) items.push({ kind: 'source', node })
     else if (type.endsWith('Sprite') && isPlaced(node))
-      items.push({ kind: 'device', type, node: { ...node, children: childPins(node) } as DeviceNode })
+      items.push({
+        kind: 'device',
+        type,
+        node: { ...node, children: childPins(node) } as DeviceNode,
+        asRead: node as SceneNode,
+      })
     else items.push({ kind: 'kept', node: node as SceneNode })
   }
   return { items, wires }

@@ -4,9 +4,16 @@ const TEXT_FIELDS = ['docText', 'docFontSize', 'docFill'] as const
 
 /**
  * Two scenes with the same key are one step of the history: they differ only in what devices hold for themselves, such
- * as a setting or their rotation, or in pulse counts that a running PLC changes all the time.
+ * as a setting or their rotation, or in pulse counts that a running PLC changes all the time. `texts` are the nodes as
+ * JSON: a panel is mostly wires, and those count as they are.
  */
-export const stepKey = ({ children }: SceneJson): string => JSON.stringify(children.map(reduced))
+export const stepKey = ({ children }: SceneJson, texts: readonly string[]): string =>
+  children
+    .map((node, at) => {
+      const essence = reduced(node)
+      return essence === node ? texts[at] : JSON.stringify(essence)
+    })
+    .join()
 
 function reduced(node: SceneNode): unknown {
   const type = nodeType(node)

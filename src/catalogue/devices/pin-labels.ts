@@ -42,7 +42,7 @@ export const JUNCTION_SPRITE_TYPES: ReadonlySet<string> = new Set([
 ])
 
 /** The label of a type's pin (counted from 1); none when the checker has no name for it. */
-export const findPinMeta = (type: string, index: number): { index: number; label: string } | undefined => {
+const findPinMeta = (type: string, index: number): { index: number; label: string } | undefined => {
   const label = findDevice(type)?.pins[index - 1]?.label
   return label === undefined ? undefined : { index, label }
 }
@@ -61,7 +61,7 @@ export const getInterchangeGroups = (type: string): readonly PinGroup[] => {
   return []
 }
 
-export const getBridgedGroups = (type: string): readonly PinGroup[] =>
+const getBridgedGroups = (type: string): readonly PinGroup[] =>
   findDevice(type)?.groups?.filter(({ bridged }) => bridged) ?? []
 
 /** The devices that have a type name, with the ids of their pins. */

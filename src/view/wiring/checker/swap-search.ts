@@ -23,7 +23,7 @@ export interface Role {
   terminal: Terminal | null
 }
 
-export type ReferenceNet = readonly Role[]
+type ReferenceNet = readonly Role[]
 
 /** Roles whose terminals may be exchanged; each option names them in the order of the roles. */
 export interface Choice {

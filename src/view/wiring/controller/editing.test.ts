@@ -109,6 +109,8 @@ test('the checker names the wire that is missing, and shows between which termin
   const marked = () => [...panelOf(page).pins.pinList].filter(({ selected }) => selected).map(({ id }) => id)
   page.send('editor.verify.focus', answer!.result!.details[0]!)
   expect(marked()).toEqual(['a', 'd'])
+  page.send('editor.verify.focus', { type: 'overload', typeStr: '', actionStr: '', startPinId: 'b' })
+  expect(marked()).toEqual(['b'])
   page.send('editor.verify.clearHighlight')
   expect(marked()).toEqual([])
 })

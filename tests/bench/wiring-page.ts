@@ -78,4 +78,6 @@ const drag = async () => {
   return { ...result, wires: wiresAt(device) }
 }
 
-Object.assign(window, { bench: { load, pan, pinch, drag, exported: () => scenes.snapshot() }, app, panel, scenes })
+const wiring = { load, pan, pinch, drag, app, panel, scenes }
+export type Wiring = typeof wiring
+Object.assign(window, { wiring })

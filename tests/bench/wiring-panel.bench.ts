@@ -1,9 +1,10 @@
 import { openBrowser, PHONE } from '../browser.ts'
 import { openCanvasPage } from '../bundle.ts'
 import { seededPanel } from '../fixtures/seeded-panel.ts'
+import type { Wiring } from './wiring-page.ts'
 
 type Row = Record<string, string | number>
-type Frames = { fps: number; longestMs: number; wires?: number }
+declare const wiring: Wiring
 
 /** A panel of 100 devices, 1,000 pins and 300 wires on a phone: a browser slowed four times. */
 export default async (): Promise<Row[]> => {
@@ -11,23 +12,17 @@ export default async (): Promise<Row[]> => {
   try {
     const page = await browser.newPage(PHONE)
     await openCanvasPage(page, 'tests/bench/wiring-page.ts')
-    const run = <T>(name: string, ...args: string[]): Promise<T> =>
-      page.evaluate(
-        ([name, args]) =>
-          (window as unknown as { bench: Record<string, (...args: string[]) => T> }).bench[name as string]!(...args!),
-        [name, args] as const,
-      )
     // The first load searches all routes; a stored scene brings them along.
-    await run('load', JSON.stringify(seededPanel()))
-    const stored = await run<string>('exported')
+    await page.evaluate((text) => wiring.load(text), JSON.stringify(seededPanel()))
+    const stored = await page.evaluate(() => wiring.scenes.snapshot())
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 
-    const rate = async (what: string, name: string): Promise<Row> => {
-      const { fps, longestMs } = await run<Frames>(name)
+    const rate = async (what: string, name: 'pan' | 'pinch' | 'drag'): Promise<Row> => {
+      const { fps, longestMs } = await page.evaluate((name) => wiring[name](), name)
       return { what, goal: '55 frames/s', result: `${fps} frames/s, longest ${longestMs} ms` }
     }
-    const opened = Math.round(await run<number>('load', stored))
+    const opened = Math.round(await page.evaluate((text) => wiring.load(text), stored))
     return [
       { what: 'opening a stored scene, to its first picture', goal: 'under 3000 ms', result: `${opened} ms` },
       await rate('panning the whole panel', 'pan'),

@@ -11,8 +11,8 @@ export interface SelectionOptions {
   keepShape?: boolean
   /** The least width and height, in the node's units. */
   smallest?: number
-  /** Told of each new size while a handle is dragged, e.g. to resize what lies in the node. */
-  onResize?: (size: Size) => void
+  /** Gives the node its size while a handle is dragged; by default that is its width and height. */
+  setSize?: (size: Size) => void
   /** Told once a finger has moved or resized the node; not when that was cut short. */
   onChange?: (what: 'move' | 'resize') => void
 }
@@ -41,6 +41,7 @@ export class SelectionFrame {
   private node: Node | null = null
   private options: SelectionOptions = {}
   private moving = false
+  private cancelResize: (() => void) | null = null
 
   constructor(app: CanvasApp) {
     this.handles = HANDLES.map(({ at }) => {
@@ -88,7 +89,9 @@ export class SelectionFrame {
     this.place()
   }
 
+  /** A finger that is resizing the node loses it, and the node is as it was. */
   clear(): void {
+    this.cancelResize?.()
     this.node = null
     this.frame.visible = false
   }
@@ -116,18 +119,22 @@ export class SelectionFrame {
   }
 
   private resize(node: Node, side: Point): Gesture {
-    const { keepShape, smallest = 8, onResize, onChange } = this.options
+    const { keepShape, smallest = 8, setSize = (size: Size) => node.set(size), onChange } = this.options
     const start = { width: node.width, height: node.height }
     const corner = node.fromLocal({ x: 0, y: 0 }, node.parent ?? 'world')
     const apply = (size: Size): void => {
-      node.set(size)
+      setSize(size)
       // A turned node turns about a point that has moved with its size; its first corner has to stay.
       const now = node.fromLocal({ x: 0, y: 0 }, node.parent ?? 'world')
       node.set({ x: node.x + corner.x - now.x, y: node.y + corner.y - now.y })
-      onResize?.(size)
     }
+    const cancel = (): void => {
+      if (this.end(cancel)) apply(start)
+    }
+    this.cancelResize = cancel
     return {
       move: (event) => {
+        if (this.cancelResize !== cancel) return
         const { x, y } = event.total(node)
         let width = Math.max(smallest, start.width + (side.x === 1 ? x : 0))
         let height = Math.max(smallest, start.height + (side.y === 1 ? y : 0))
@@ -138,8 +145,17 @@ export class SelectionFrame {
         }
         apply({ width, height })
       },
-      up: () => onChange?.('resize'),
-      cancel: () => apply(start),
+      up: () => {
+        if (this.end(cancel)) onChange?.('resize')
+      },
+      cancel,
     }
+  }
+
+  /** False when it has ended before. */
+  private end(resize: () => void): boolean {
+    if (this.cancelResize !== resize) return false
+    this.cancelResize = null
+    return true
   }
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { CanvasApp } from '#view/canvas/index.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
@@ -7,15 +7,16 @@ import type { Point } from '#view/wiring/wires/pin.ts'
 import { PanelTouch } from './panel-touch.ts'
 import { Selection } from './selection.ts'
 
-/** A breaker and a lamp that are not wired yet, with fingers on them. */
-async function playground() {
+/** Devices of these types side by side, not wired yet, and fingers on them. */
+async function playground(...types: string[]) {
   const { panel, clock } = testPanel({})
   const app = new CanvasApp({ width: 800, height: 800 })
   const scenes = new ControlManager(panel)
   const selection = new Selection(panel)
-  const touch = new PanelTouch({ app, panel, view: new PanelView(app, panel), scenes, selection, magnify() {} })
-  await scenes.load(new ControlManager(testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' }).panel).export())
-  const [breaker, lamp] = [...panel.devices()]
+  const view = new PanelView(app, panel)
+  new PanelTouch({ app, panel, view, scenes, selection, magnify() {} })
+  const shelf = testPanel(Object.fromEntries(types.map((type, at) => [`D${at}`, type])))
+  await scenes.load(new ControlManager(shelf.panel).export())
   const settle = async () => {
     await scenes.snapshot()
     clock.advance(100)
@@ -27,30 +28,60 @@ async function playground() {
     app.pointer('up', way.at(-1)!)
     await settle()
   }
-  const tap = (at: Point) => drag(at, at)
-  const wires = () => [...panel.lines.lineMap.values()].map(({ start, end }) => [start, end])
-  return { panel, app, scenes, selection, touch, breaker: breaker!, lamp: lamp!, settle, drag, tap, wires }
+  return {
+    app,
+    panel,
+    scenes,
+    selection,
+    view,
+    clock,
+    settle,
+    drag,
+    devices: [...panel.devices()],
+    tap: (at: Point) => drag(at, at),
+    wires: () => [...panel.lines.lineMap.values()].map(({ start, end }) => [start, end]),
+  }
 }
 
-let at: Awaited<ReturnType<typeof playground>>
-beforeEach(async () => {
-  at = await playground()
+const middleOf = ({ x, y, width, height }: { x: number; y: number; width: number; height: number }) => ({
+  x: x + width / 2,
+  y: y + height / 2,
 })
+const DELETE_BAR = { x: 400, y: 780 }
 
 test('a finger draws a wire from pin to pin; drawn again, it is gone; dropped beside a pin, nothing happens', async () => {
-  const { breaker, lamp, drag, wires } = at
-  const [from, to] = [breaker.pins[1]!, lamp.pins[0]!]
+  const { devices, drag, wires, view } = await playground('AirSwitchSprite', 'LampSprite')
+  const [from, to] = [devices[0]!.pins[1]!, devices[1]!.pins[0]!]
   await drag(from.centre, { x: 300, y: 300 }, to.centre)
   expect(wires()).toEqual([[from, to]])
   await drag(to.centre, { x: 300, y: 300 }, from.centre)
   expect(wires()).toEqual([])
   await drag(to.centre, { x: 300, y: 300 }, { x: 700, y: 700 })
   expect(wires()).toEqual([])
+  expect(view.sky.children).toEqual([])
+})
+
+test('a wire drawn by hand keeps its corners, also when it is stored from its other end', async () => {
+  const { panel, devices, drag, selection } = await playground('LampSprite')
+  const lamp = devices[0]!.pins[0]!
+  selection.manualLineMode = true
+  const { x, y } = lamp.centre
+  await drag(
+    lamp.centre,
+    { x: x + 30, y },
+    { x: x + 30, y: y + 20 },
+    { x: x + 30, y: 300 },
+    { x: 60, y: 300 },
+    panel.pins.get('L')!.centre,
+  )
+  const [wire] = panel.lines.lineMap.values()
+  expect([wire?.start.isOrigin, wire?.isManual]).toEqual([true, true])
+  expect(wire?.manualPoints.at(-1)).toEqual({ x: x + 30, y })
 })
 
 test('two taps join two pins, two more part them, and a pin tapped twice is left alone', async () => {
-  const { breaker, lamp, tap, wires, selection } = at
-  const [a, b] = [breaker.pins[1]!, lamp.pins[0]!]
+  const { devices, tap, wires, selection } = await playground('AirSwitchSprite', 'LampSprite')
+  const [a, b] = [devices[0]!.pins[1]!, devices[1]!.pins[0]!]
   await tap(a.centre)
   expect(selection.pin).toBe(a)
   await tap(b.centre)
@@ -63,11 +94,113 @@ test('two taps join two pins, two more part them, and a pin tapped twice is left
   expect(wires()).toEqual([])
 })
 
-test('a device goes with the finger, and is one step to undo', async () => {
-  const { lamp, drag, scenes } = at
+test('a device goes with the finger; until it is dropped, the scene knows its old place', async () => {
+  const { devices, app, scenes, settle } = await playground('AirSwitchSprite', 'LampSprite')
+  const lamp = devices[1]!
   const before = { x: lamp.x, y: lamp.y }
-  await drag({ x: before.x + 20, y: before.y + 40 }, { x: before.x + 30, y: before.y + 40 }, { x: 400, y: 440 })
-  expect([lamp.x, lamp.y]).toEqual([370, 400])
+  const text = scenes.export()
+  app.pointer('down', middleOf(lamp))
+  app.pointer('move', { x: 300, y: 300 })
+  app.pointer('move', { x: 400, y: 350 })
+  expect(scenes.export()).toBe(text)
+  app.pointer('up', { x: 400, y: 350 })
+  await settle()
+  expect([lamp.x, lamp.y]).toEqual([before.x + 100, before.y + 50])
   await scenes.undo()
-  expect([lamp.x, lamp.y]).toEqual([before.x, before.y])
+  expect(scenes.export()).toBe(text)
+})
+
+test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short by %s leaves no ghost', async (what) => {
+  const { devices, app, panel, scenes, view, drag, settle } = await playground('LampSprite', 'LampSprite')
+  const [other, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  await drag(middleOf(other), { x: 200, y: 500 }, { x: 250, y: 600 })
+  const text = scenes.export()
+  app.pointer('down', middleOf(lamp))
+  app.pointer('move', { x: 300, y: 300 })
+  if (what === 'undo') await scenes.undo()
+  else if (what === 'load') await scenes.load(text)
+  else if (what === 'call') app.pointer('cancel', { x: 0, y: 0 })
+  else app.pointer('down', { x: 700, y: 300, id: 2 })
+  app.pointer('move', { x: 500, y: 500 })
+  app.pointer('up', { x: 500, y: 500 })
+  await settle()
+  if (what === 'undo') await scenes.redo()
+  expect(scenes.export()).toBe(text)
+  expect(view.sky.children).toEqual([])
+  expect([...panel.devices()].map(({ node }) => node.parent)).toEqual([app.scene, app.scene])
+})
+
+test('what is dropped on the bar at the lower edge is gone, with its wires', async () => {
+  const { devices, drag, panel, wires } = await playground('AirSwitchSprite', 'LampSprite')
+  const [breaker, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  await drag(breaker.pins[1]!.centre, { x: 300, y: 300 }, lamp.pins[0]!.centre)
+  await drag(middleOf(lamp), { x: 300, y: 300 }, DELETE_BAR)
+  expect([[...panel.devices()], wires()]).toEqual([[breaker], []])
+})
+
+test('a tap on a wire offers to delete it, unless the panel is only to be read', async () => {
+  const { panel, devices, drag, tap, wires, selection } = await playground('AirSwitchSprite', 'LampSprite')
+  await drag(devices[0]!.pins[1]!.centre, { x: 300, y: 300 }, devices[1]!.pins[0]!.centre)
+  const [wire] = panel.lines.lineMap.values()
+  panel.router.wiresAt = () => [wire!.id]
+  const ground = { x: 600, y: 600 }
+  selection.readonlyMode = true
+  await tap(ground)
+  expect(selection.wire).toBe(wire)
+  await tap(DELETE_BAR)
+  expect(wires()).toHaveLength(1)
+  selection.readonlyMode = false
+  await tap(DELETE_BAR)
+  expect([wires(), selection.target]).toEqual([[], null])
+})
+
+test('two fingers hold two buttons; each lets go of its own, however it is lifted', async () => {
+  const { app, devices, clock } = await playground('ComplexSwitchGreenSprite', 'ComplexSwitchRedSprite')
+  const [start, stop] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  const states = () => {
+    clock.advance(200)
+    return [start.state, stop.state]
+  }
+  const [released] = states()
+  app.pointer('down', { ...middleOf(start), id: 1 })
+  app.pointer('down', { ...middleOf(stop), id: 2 })
+  const [pressed, alsoPressed] = states()
+  expect(pressed).not.toBe(released)
+  expect(alsoPressed).toBe(pressed)
+  app.pointer('cancel', { x: 0, y: 0, id: 2 })
+  expect(states()).toEqual([pressed, released])
+  // Carrying the button away lets go of it too.
+  app.pointer('move', { x: 400, y: 400, id: 1 })
+  expect(states()).toEqual([released, released])
+  expect(app.scene.scale).toBe(1)
+})
+
+test('locked devices stay where they are, and a locked button is still held', async () => {
+  const { app, panel, devices, drag, clock } = await playground('ComplexSwitchGreenSprite')
+  const button = devices[0]!
+  const before = [button.x, button.y, button.state]
+  panel.circuit.LockSprite = true
+  app.pointer('down', middleOf(button))
+  app.pointer('move', { x: 400, y: 400 })
+  clock.advance(200)
+  expect(button.state).not.toBe(before[2])
+  await drag({ x: 400, y: 400 }, { x: 400, y: 400 })
+  clock.advance(200)
+  expect([button.x, button.y, button.state]).toEqual(before)
+})
+
+test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by its handle', async () => {
+  const { devices, drag, tap, scenes } = await playground('DinRailSprite', 'AirSwitchSprite')
+  const [rail, breaker] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  const from = middleOf(breaker)
+  await drag(from, { x: from.x + 10, y: from.y }, { x: rail.x + 60, y: from.y })
+  expect(middleOf(breaker).y).toBe(middleOf(rail).y)
+  expect(breaker.data.dinRailId).toBe(rail.id)
+
+  const { width } = rail
+  await tap({ x: rail.x + width - 20, y: middleOf(rail).y })
+  await drag({ x: rail.x + width, y: middleOf(rail).y }, { x: 600, y: 300 }, { x: rail.x + width + 80, y: 300 })
+  expect(rail.width).toBe(width + 80)
+  await scenes.undo()
+  expect(rail.width).toBe(width)
 })

@@ -3,6 +3,7 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Crosshair } from '#view/wiring/drawing/crosshair.ts'
 import { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
 import { DeviceDrag } from './device-drag.ts'
+import { drawOutDevices } from './draw-out-devices.ts'
 import type { Hands } from './hands.ts'
 import { HeldDevices } from './held-devices.ts'
 import { joinPins } from './join-pins.ts'
@@ -29,6 +30,7 @@ export class PanelTouch {
     view.pinTable.on('tap', (event) => this.tapPin(event))
     view.pinTable.on('dragstart', (event) => this.dragPin(event))
     app.on('tap', (event) => this.tapGround(event))
+    drawOutDevices(hands)
   }
 
   private follow(device: Sprite) {

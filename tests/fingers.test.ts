@@ -1,9 +1,9 @@
 import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { FIRST_LIGHT } from '#content/scenes/first-light.ts'
 import type { Wiring } from './bench/wiring-page.ts'
 import { openBrowser, PHONE } from './browser.ts'
 import { openCanvasPage } from './bundle.ts'
+import { FIRST_LIGHT } from './fixtures/first-light.ts'
 
 declare const wiring: Wiring
 

@@ -6,26 +6,22 @@ const BLOCKS_ACROSS = 4096
 
 /**
  * All that is known of each cell, in plain typed arrays: a search reads them a hundred thousand times. A cell's slot is
- * its place in every one of them. Marks hold the number of the request or pass that set them, so none is ever cleared.
+ * its place in every one of them.
  */
 export class CellTable {
   /** What stands on the cell, as bits. */
   flags = new Uint8Array(0)
-  /** Marked by a request for which the cell is no obstacle. */
-  freed = new Int32Array(0)
-  /** Marked by a request whose wire shares an end with the route on this cell. */
-  shared = new Int32Array(0)
-  /** Marked by the search pass that reached the cell; `cost` and `entry` hold only then. */
+  /** The search that last reached the cell, by number, so that none has to clear up. `cost` and `entry` hold only then. */
   reached = new Int32Array(0)
   cost = new Int32Array(0)
   /** The direction in which the cheapest way so far enters the cell. */
   entry = new Int8Array(0)
-  private pass = 0
+  private searches = 0
   private readonly blocks = new Map<number, number>()
   private readonly corners: number[] = []
 
-  newPass(): number {
-    return ++this.pass
+  newSearch(): number {
+    return ++this.searches
   }
 
   slot(x: number, y: number): number {
@@ -63,8 +59,6 @@ export class CellTable {
       return to
     }
     this.flags = moved(new Uint8Array(size), this.flags)
-    this.freed = moved(new Int32Array(size), this.freed)
-    this.shared = moved(new Int32Array(size), this.shared)
     this.reached = moved(new Int32Array(size), this.reached)
     this.cost = moved(new Int32Array(size), this.cost)
     this.entry = moved(new Int8Array(size), this.entry)

@@ -6,11 +6,26 @@ const OBSTACLE = 1
 const PIN = 2
 const LINE = 4
 const VERTICAL = 8
+/** How the wire sees it that is being routed: the cell is no obstacle to it, or is part of a track that it may share. */
+const FREED = 16
+const SHARED = 32
+const OWN_VIEW = FREED | SHARED
 
-/** What stepping onto a taken cell costs on top, in cells of way. */
+const STRAIGHT_COST = 1
 const CROSS_COST = 3
 const DEVICE_COST = 9
 const PIN_COST = 40
+
+/** What a step onto a cell costs, by what stands there: first for steps across, then for steps up or down. */
+const STEP_COSTS = [false, true].map((isVertical) =>
+  Uint8Array.from({ length: 2 * SHARED }, (_, flags) => {
+    const way = flags & SHARED ? 0 : STRAIGHT_COST
+    if (!(flags & OBSTACLE) || flags & FREED) return way
+    if (flags & PIN) return way + PIN_COST
+    const isCrossing = flags & LINE && isVertical !== (flags & VERTICAL) > 0
+    return way + (isCrossing ? CROSS_COST : DEVICE_COST)
+  }),
+) as [Uint8Array, Uint8Array]
 
 interface RouteRecord {
   startPoint: Cell
@@ -27,7 +42,8 @@ const isSame = (a: Cell, b: Cell) => a.x === b.x && a.y === b.y
 export class ObstacleField {
   table = new CellTable()
   private readonly routes = new Map<string, RouteRecord>()
-  private request = 0
+  /** Cells with marks for the wire that was routed last. */
+  private marked: number[] = []
 
   add({ isLine, isPin, cells, lineId, startPoint, endPoint }: ObstacleItem) {
     const { table } = this
@@ -53,7 +69,7 @@ export class ObstacleField {
       let flags = table.flags[slot]!
       if (isLine) flags &= ~LINE
       if (isPin) flags &= ~PIN
-      table.flags[slot] = flags & (PIN | LINE) ? flags : 0
+      table.flags[slot] = flags & (PIN | LINE) ? flags : flags & ~OBSTACLE
     }
     if (lineId !== undefined) this.routes.delete(lineId)
   }
@@ -61,7 +77,7 @@ export class ObstacleField {
   clear() {
     this.table = new CellTable()
     this.routes.clear()
-    this.request = 0
+    this.marked = []
   }
 
   /**
@@ -69,38 +85,43 @@ export class ObstacleField {
    * end where it does, since wires at one pin share a track.
    */
   lookFor({ lineId, start, end, exemptCells }: PathQuery) {
-    const { table } = this
-    const request = ++this.request
+    const { flags } = this.table
+    for (const slot of this.marked) flags[slot]! &= ~OWN_VIEW
+    this.marked = []
     for (const [id, { startPoint, endPoint, slots }] of this.routes) {
       if (id === lineId) continue
-      if (![startPoint, endPoint].some((cell) => isSame(cell, start) || isSame(cell, end))) continue
-      for (const slot of slots) table.freed[slot] = table.shared[slot] = request
+      if ([startPoint, endPoint].some((cell) => isSame(cell, start) || isSame(cell, end))) this.mark(slots, OWN_VIEW)
     }
-    for (const cell of exemptCells) {
-      if (!isCell(cell)) continue
-      const slot = table.slot(cell.x, cell.y)
-      table.freed[slot] = request
-    }
+    this.mark(
+      exemptCells.filter(isCell).map(({ x, y }) => this.table.slot(x, y)),
+      FREED,
+    )
   }
 
   isShared(slot: number): boolean {
-    return this.table.shared[slot] === this.request
+    return (this.table.flags[slot]! & SHARED) > 0
   }
 
   isObstacle(slot: number): boolean {
-    return (this.table.flags[slot]! & OBSTACLE) > 0 && this.table.freed[slot] !== this.request
+    return (this.table.flags[slot]! & (OBSTACLE | FREED)) === OBSTACLE
   }
 
-  /** What running onto the cell costs on top, 0 when it is free. */
-  extraCost(slot: number, vertical: boolean): number {
-    const flags = this.table.flags[slot]!
-    if (!(flags & OBSTACLE) || this.table.freed[slot] === this.request) return 0
-    if (flags & PIN) return PIN_COST
-    return flags & LINE && (flags & VERTICAL) > 0 !== vertical ? CROSS_COST : DEVICE_COST
+  stepCost(slot: number, isVertical: boolean): number {
+    return STEP_COSTS[isVertical ? 1 : 0][this.table.flags[slot]!]!
   }
 
   /** Free, or a wire that is crossed at a right angle. */
-  isOpen(slot: number, vertical: boolean): boolean {
-    return this.extraCost(slot, vertical) <= CROSS_COST
+  isOpen(slot: number, isVertical: boolean): boolean {
+    return this.stepCost(slot, isVertical) <= DEAREST_OPEN_STEP
+  }
+
+  private mark(slots: readonly number[], view: number) {
+    for (const slot of slots) {
+      this.table.flags[slot]! |= view
+      this.marked.push(slot)
+    }
   }
 }
+
+/** More than this costs only what a wire should go around. */
+export const DEAREST_OPEN_STEP = STRAIGHT_COST + CROSS_COST

@@ -1,4 +1,4 @@
-import type { ObstacleField } from './obstacle-field.ts'
+import { DEAREST_OPEN_STEP, type ObstacleField } from './obstacle-field.ts'
 import { OpenList } from './open-list.ts'
 import { type Cell, isCell, MAX_CELL, type PathQuery } from './protocol.ts'
 import { straighten } from './straighten.ts'
@@ -7,7 +7,6 @@ import { straighten } from './straighten.ts'
 const DX = [0, 1, 0, -1] as const
 const DY = [1, 0, -1, 0] as const
 
-const STRAIGHT_COST = 1
 const TURN_COST = 4
 
 /** After so many steps a wire has no way around the devices that anyone would want. */
@@ -38,7 +37,7 @@ function isNextDoor(field: ObstacleField, start: Cell, end: Cell): boolean {
 /** `strict`: around devices and pins, across other wires but not along them. */
 function search(field: ObstacleField, start: Cell, end: Cell, strict: boolean): Cell[] | null {
   const { table } = field
-  const pass = table.newPass()
+  const pass = table.newSearch()
   const first = table.slot(start.x, start.y)
   const last = table.slot(end.x, end.y)
   table.reached[first] = pass
@@ -61,10 +60,9 @@ function search(field: ObstacleField, start: Cell, end: Cell, strict: boolean): 
       const toY = y + dy
       if (Math.abs(toX) > MAX_CELL || Math.abs(toY) > MAX_CELL) continue
       const next = table.neighbour(slot, x, y, dx, dy)
-      if (strict && !field.isOpen(next, dy !== 0)) continue
-      let total = cost + field.extraCost(next, dy !== 0)
-      if (!field.isShared(next)) total += STRAIGHT_COST
-      if (heading >= 0 && direction !== heading) total += TURN_COST
+      const step = field.stepCost(next, dy !== 0)
+      if (strict && step > DEAREST_OPEN_STEP) continue
+      const total = cost + step + (heading >= 0 && direction !== heading ? TURN_COST : 0)
       if (table.reached[next] === pass && total >= table.cost[next]!) continue
       table.reached[next] = pass
       table.cost[next] = total

@@ -64,7 +64,7 @@ test('a worker that fails or stays silent gives way to the next, which knows all
   const { client, wait, phases } = setUp('forbidden', 'missing', 'silent', 'good')
   client.addObstacle('wall', wall)
   client.addObstacle('gone', { ...wall, cells: [{ x: 2, y: 0 }] })
-  client.removeObstacle('gone')
+  client.removeObstacles(['gone'])
   const [path, flat] = [find(client), find(client, true)]
   await wait(3000)
   expect(await path).toHaveLength(4)

@@ -1,3 +1,4 @@
+import { ActiveObstacles } from './active-obstacles.ts'
 import type { Cell, ObstacleItem, PathQuery, WorkerAnswer, WorkerRequest } from './protocol.ts'
 
 export interface WorkerStatus {
@@ -60,7 +61,7 @@ export class PathWorkerClient {
   private failedRounds = 0
   private restsUntil = 0
   private readonly pending = new Map<string, Pending>()
-  private readonly activeObstacles = new Map<string, ObstacleItem>()
+  private readonly activeObstacles = new ActiveObstacles()
   private lastId = 0
   private destroyed = false
 
@@ -72,7 +73,7 @@ export class PathWorkerClient {
   /** Searches asked for after this see the obstacles, confirmed or not. A key names each for its removal. */
   addObstacles(items: ReadonlyMap<string, ObstacleItem>) {
     for (const [key, item] of items) this.activeObstacles.set(key, item)
-    this.tell((id) => ({ type: 'addItemsAsObstacle', data: { id, items: [...items.values()] } }))
+    this.tellOf([...items.values()])
   }
 
   addObstacle(key: string, item: ObstacleItem) {
@@ -80,11 +81,12 @@ export class PathWorkerClient {
     this.tell((id) => ({ type: 'addItemAsObstacle', data: { id, ...item } }))
   }
 
-  removeObstacle(key: string) {
-    const item = this.activeObstacles.get(key)
-    if (!item) return
-    this.activeObstacles.delete(key)
-    this.tell((id) => ({ type: 'removeItemObstacle', data: { id, ...item } }))
+  /** The worker frees every cell of what goes, whatever else stands there. So it is told again of what stays. */
+  removeObstacles(keys: Iterable<string>) {
+    const gone = Array.from(keys, (key) => this.activeObstacles.take(key)).filter((item) => item !== undefined)
+    if (gone.length === 0) return
+    for (const item of gone) this.tell((id) => ({ type: 'removeItemObstacle', data: { id, ...item } }))
+    this.tellOf(this.activeObstacles.on(gone.flatMap(({ cells }) => cells)))
   }
 
   clearObstacle() {
@@ -103,6 +105,10 @@ export class PathWorkerClient {
     this.destroyed = true
     this.untried = []
     this.drop(new Error('Worker 已销毁'))
+  }
+
+  private tellOf(items: readonly ObstacleItem[]) {
+    if (items.length > 0) this.tell((id) => ({ type: 'addItemsAsObstacle', data: { id, items } }))
   }
 
   /** Nobody waits for the answer, but a worker that doesn't give it is found out before the next search. */
@@ -186,7 +192,7 @@ export class PathWorkerClient {
   }
 
   private async replayActiveObstacles(live: LiveWorker) {
-    const items = [...this.activeObstacles.values()]
+    const { items } = this.activeObstacles
     if (items.length > 0) await this.ask(live, (id) => ({ type: 'addItemsAsObstacle', data: { id, items } }))
   }
 

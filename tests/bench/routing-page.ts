@@ -1,4 +1,4 @@
-// Runs inside the browser: a busy panel and all of its wires' ways.
+// Runs inside the browser: the ways of all wires on a large panel.
 import { CanvasApp } from '#view/canvas/index.ts'
 import { systemClock } from '#view/wiring/clock.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
@@ -6,7 +6,8 @@ import { Panel } from '#view/wiring/panel.ts'
 import { WireRouter } from '#view/wiring/routing/wire-router.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { inThreadWorker } from '#workers/in-thread-worker.ts'
-import { busyPanel } from '../fixtures/busy-panel.ts'
+import { seededPanel } from '../fixtures/seeded-panel.ts'
+import { painted } from './frames.ts'
 
 /** A browser slows its page down for a test, but no worker. So the worker's work is done here, as slowly as the rest. */
 const router = new WireRouter({ clock: systemClock, workerUrls: ['page'], createWorker: inThreadWorker })
@@ -18,34 +19,26 @@ const scenes = new ControlManager(panel)
 const timed = async (work: () => Promise<unknown>): Promise<number> => {
   const began = performance.now()
   await work()
-  await new Promise((resolve) => requestAnimationFrame(resolve))
-  await new Promise((resolve) => setTimeout(resolve))
+  await painted()
   return performance.now() - began
 }
 
-const open = (text: string) =>
-  timed(async () => {
-    await scenes.load(text)
-    app.scene.fit('page')
-  })
-
-/** Each wire alone, as after an edit. */
-const slowestWire = async () => {
+/** Each wire alone, as after an edit: the time that such a part of them, up to 1, stays under. */
+const routeOne = async (part: number) => {
   const times: number[] = []
   for (const wire of panel.lines.lineMap.values()) {
     const began = performance.now()
     await panel.lines.route(wire)
     times.push(performance.now() - began)
   }
-  return Math.max(...times)
+  return times.sort((a, b) => a - b)[Math.floor(part * (times.length - 1))]
 }
 
 Object.assign(window, {
   bench: {
-    openWithoutRoutes: () => open(JSON.stringify(busyPanel())),
-    openStored: () => open(scenes.export()),
+    open: () => timed(() => scenes.load(JSON.stringify(seededPanel()))),
     routeAll: () => timed(() => scenes.beautify()),
-    slowestWire,
-    size: () => [[...panel.devices()].length, panel.pins.size, panel.lines.lineMap.size],
+    wireAlone: () => routeOne(0.95),
+    slowestWire: () => routeOne(1),
   },
 })

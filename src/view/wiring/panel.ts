@@ -139,13 +139,13 @@ export class Panel {
   }
 
   clear() {
+    this.router.reset()
     this.lines.reset()
     for (const device of [...this.devices()]) this.withdraw(device)
     this.items = []
     this.keptWires = []
     this.pins.reset()
     this.circuit.resetStartPinList([])
-    this.router.reset()
   }
 
   private removeWiresAt(pins: Iterable<Pin>) {

@@ -30,7 +30,7 @@ export interface Router {
   getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[]): Promise<Route>
   /** Registers a wire's route: others avoid it and a tap finds it. */
   addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void>
-  removePathPoint(wireId: string): Promise<void>
+  removePathPoint(...wireIds: string[]): Promise<void>
   /** The wires whose route passes the cell under this point. */
   wiresAt(point: Point): string[]
   /** A device, or a supply. */

@@ -75,3 +75,17 @@ test('without a worker, and for places that no panel has, wires are drawn direct
     { x: Number.POSITIVE_INFINITY, y: 0 },
   ])
 })
+
+test('a device that was dropped on a wire stays in the way when that wire is routed anew', async () => {
+  const wires = router()
+  const [from, to] = [
+    { x: 45, y: 52 },
+    { x: 255, y: 52 },
+  ]
+  const { gridPoints } = await wires.getPathPoint('w', from, to, [])
+  await wires.addPathPoint('w', gridPoints)
+  await wires.addObstacle(device('K1', 100, 0, 100, 100))
+  await wires.removePathPoint('w')
+  const around = await wires.getPathPoint('w', from, to, [])
+  expect(entersBox(around.fullPoints, 100, 0, 100, 100)).toBe(false)
+})

@@ -59,10 +59,10 @@ export class WireRouter implements Router {
     })
   }
 
-  async removePathPoint(wireId: string): Promise<void> {
-    if (!this.pathPointMap.delete(wireId)) return
-    this.gridIndex.removeLine(wireId)
-    this.client.removeObstacle(lineKey(wireId))
+  async removePathPoint(...wireIds: string[]): Promise<void> {
+    const known = wireIds.filter((id) => this.pathPointMap.delete(id))
+    for (const id of known) this.gridIndex.removeLine(id)
+    this.client.removeObstacles(known.map(lineKey))
   }
 
   wiresAt(point: Point): string[] {
@@ -74,7 +74,7 @@ export class WireRouter implements Router {
   }
 
   async removeObstacle(item: Obstacle | Pin): Promise<void> {
-    for (const key of obstaclesOf(item).keys()) this.client.removeObstacle(key)
+    this.client.removeObstacles(obstaclesOf(item).keys())
   }
 
   async refreshObstacle(devices: Iterable<Obstacle>, sources: Iterable<Pin>): Promise<void> {

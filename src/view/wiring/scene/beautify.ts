@@ -10,9 +10,12 @@ export const shortestFirst = (wires: Iterable<Wire>): Wire[] =>
   [...wires].sort((a, b) => distance(a) - distance(b) || rightmost(b) - rightmost(a))
 
 /** Gives the wires at a device that moved a fresh way. */
-export async function routeWiresOf({ lines }: Panel, device: Sprite): Promise<void> {
-  const wires = new Set(device.pins.flatMap((pin) => pin.lines.map((id) => lines.getShape(id))))
-  for (const wire of shortestFirst([...wires].filter((wire) => wire !== undefined))) await lines.route(wire)
+export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Promise<void> {
+  const ids = new Set(device.pins.flatMap((pin) => pin.lines))
+  // None has to avoid where another ran before.
+  void router.removePathPoint(...ids)
+  const wires = Array.from(ids, (id) => lines.getShape(id))
+  for (const wire of shortestFirst(wires.filter((wire) => wire !== undefined))) await lines.route(wire)
 }
 
 /** Gives every wire a fresh way, also those whose corners were drawn by hand. */

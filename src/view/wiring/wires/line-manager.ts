@@ -113,7 +113,9 @@ export class LineManager {
   }
 
   removeAll() {
-    for (const id of [...this.lineMap.keys()]) this.removeLine(id)
+    const ids = [...this.lineMap.keys()]
+    void this.router.removePathPoint(...ids)
+    for (const id of ids) this.removeLine(id)
   }
 
   reset() {

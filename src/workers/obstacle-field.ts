@@ -15,6 +15,8 @@ const STRAIGHT_COST = 1
 const CROSS_COST = 3
 const DEVICE_COST = 9
 const PIN_COST = 40
+/** More than this costs only what a wire should go around. */
+export const DEAREST_OPEN_STEP = STRAIGHT_COST + CROSS_COST
 
 /** What a step onto a cell costs, by what stands there: first for steps across, then for steps up or down. */
 const STEP_COSTS = [false, true].map((isVertical) =>
@@ -122,6 +124,3 @@ export class ObstacleField {
     }
   }
 }
-
-/** More than this costs only what a wire should go around. */
-export const DEAREST_OPEN_STEP = STRAIGHT_COST + CROSS_COST

@@ -45,7 +45,7 @@ export class WireRouter implements Router {
   }
 
   async addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void> {
-    await this.removePathPoint(wireId)
+    this.forget([wireId])
     if (!isWalkable(corners)) return
     this.pathPointMap.set(wireId, corners)
     this.gridIndex.updateLine(wireId, corners)
@@ -60,9 +60,7 @@ export class WireRouter implements Router {
   }
 
   async removePathPoint(...wireIds: string[]): Promise<void> {
-    const known = wireIds.filter((id) => this.pathPointMap.delete(id))
-    for (const id of known) this.gridIndex.removeLine(id)
-    this.client.removeObstacles(known.map(lineKey))
+    this.forget(wireIds)
   }
 
   wiresAt(point: Point): string[] {
@@ -92,6 +90,12 @@ export class WireRouter implements Router {
 
   destroy() {
     this.client.destroy()
+  }
+
+  private forget(wireIds: readonly string[]) {
+    const known = wireIds.filter((id) => this.pathPointMap.delete(id))
+    for (const id of known) this.gridIndex.removeLine(id)
+    this.client.removeObstacles(known.map(lineKey))
   }
 }
 

@@ -127,7 +127,7 @@ export class Surface implements LayerScreen {
   }
 
   paint(): void {
-    if (!this.layer.children.some((node) => node.visible)) {
+    if (!this.layer.children.some((node) => node.visible && areaOf(node.reachInParent()) > 0)) {
       // An empty canvas costs as much to show as a full one.
       this.still.hide()
       this.overview.hide()

@@ -27,13 +27,17 @@ export default async (): Promise<Row[]> => {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 
     const rows: Row[] = []
+    /** What else the machine does only makes things slower, so the best of three runs is the nearest to the truth. */
+    const runs = async <T>(name: string, ...args: unknown[]): Promise<T[]> => {
+      const results: T[] = []
+      for (let i = 0; i < 3; i++) results.push(await run<T>(page, name, ...args))
+      return results
+    }
     const time = async (what: string, goal: string, name: string, ...args: unknown[]): Promise<void> => {
-      rows.push({ what, goal, result: `${Math.round(await run<number>(page, name, ...args))} ms` })
+      rows.push({ what, goal, result: `${Math.round(Math.min(...(await runs<number>(name, ...args))))} ms` })
     }
     const rate = async (what: string, goal: string, name: string): Promise<void> => {
-      // What else the machine does only takes frames away, so the best run is the nearest to the truth.
-      const runs = [await run<Frames>(page, name), await run<Frames>(page, name), await run<Frames>(page, name)]
-      const { fps, longestMs } = runs.sort((a, b) => b.fps - a.fps)[0]!
+      const { fps, longestMs } = (await runs<Frames>(name)).sort((a, b) => b.fps - a.fps)[0]!
       rows.push({ what, goal, result: `${fps} frames/s, longest ${longestMs} ms` })
     }
     await time('panel of 150 devices, 3000 pins, 400 wires: first picture', 'under 800 ms', 'panel', pictures)

@@ -7,7 +7,7 @@ import { systemClock } from './clock.ts'
 import type { Commands, Events } from './commands.ts'
 import { EditorRenderBridge } from './controller/editor-render-bridge.ts'
 import { WireRouter } from './routing/wire-router.ts'
-import type { RunMode } from './run/coordinator.ts'
+import { chooseRunMode } from './run/run-mode.ts'
 
 /** The wiring panel, as its page opens it. */
 const view: RenderModule<Commands, Events> = {
@@ -31,8 +31,8 @@ const view: RenderModule<Commands, Events> = {
 export default view
 
 /** The old way of running a circuit can be asked for on a device, to compare the two. */
-function runMode(): RunMode {
-  const wanted = (globalThis as { __EDITOR_CIRCUIT_RUN_MODE__?: unknown }).__EDITOR_CIRCUIT_RUN_MODE__
-  const chosen = [wanted, storage.get('editorCircuitRunMode')].find((mode) => mode === 'legacy' || mode === 'guarded')
-  return (chosen as RunMode | undefined) ?? 'guarded'
-}
+const runMode = () =>
+  chooseRunMode(
+    (globalThis as { __EDITOR_CIRCUIT_RUN_MODE__?: unknown }).__EDITOR_CIRCUIT_RUN_MODE__,
+    storage.get('editorCircuitRunMode'),
+  )

@@ -146,7 +146,8 @@ export class WiringEditorController {
   }
 
   setAudioState(enabled: boolean) {
-    this.panel.circuit.isOpenAudio = enabled
+    if (enabled) this.panel.circuit.openVedio()
+    else this.panel.circuit.closeVedio()
   }
 
   async runVerify({ requestId, reason, originalLines, pinToComponentMap }: VerifyRequest): Promise<void> {

@@ -101,6 +101,7 @@ class ThreePhaseMotor extends Motor {
 
   /** Tells the present frequency of the drive that feeds the motor. Wires change only with a run: one look does. */
   private findDrive(): (() => number | undefined) | null {
+    if (![...this.circuit.sprites].some(isDrive)) return null
     const search = (accepts: (pin: Pin) => boolean) =>
       this.pins.slice(0, 3).flatMap((phase) => this.circuit.findConnectedPin(phase, accepts) ?? [])
     const outputs = search((pin) => outputFrequency(pin) !== undefined)
@@ -110,7 +111,8 @@ class ThreePhaseMotor extends Motor {
   }
 }
 
-const isAtDrive = ({ owner }: Pin) => owner instanceof Sprite && owner.motorOutputFrequencyHz !== undefined
+const isDrive = (device: Sprite) => device.motorOutputFrequencyHz !== undefined
+const isAtDrive = ({ owner }: Pin) => owner instanceof Sprite && isDrive(owner)
 const outputFrequency = (pin: Pin) =>
   pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
 

@@ -331,6 +331,7 @@ export class Sprite implements CircuitDevice {
     return screen
   }
 
+  /** With width 0 it is as wide as its words and never breaks. */
   protected addScreenText(name: string, look: TextProps = {}): TextNode {
     const place = this.record.screens?.[name]
     const text = new TextNode({ ...place, verticalAlign: 'middle', order: LAYER.parts, hittable: false, ...look })

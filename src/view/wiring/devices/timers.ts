@@ -108,7 +108,7 @@ abstract class TimeRelay extends Sprite {
 
 class DigitalRelay extends TimeRelay {
   protected readonly settings = delaysUpTo(30)
-  private readonly display = this.addScreenText('display', { fontSize: 18 })
+  private readonly display = this.addScreenText('display', { fontSize: 18, width: 0 })
 
   protected show(seconds: number) {
     this.display.text = `00:${seconds < 10 ? '0' : ''}${seconds}`
@@ -163,7 +163,7 @@ class TimeSwitch extends Sprite {
   protected override onPlaced() {
     const now = this.circuit.clock.date()
     const text = [now.getHours(), now.getMinutes()].map((part) => `${part}`.padStart(2, '0')).join(':')
-    this.addScreenText('clock', { text, fill: '#5d5d5d', fontSize: 20 })
+    this.addScreenText('clock', { text, fill: '#5d5d5d', fontSize: 20, width: 0 })
   }
 
   override onTap() {

@@ -1,8 +1,5 @@
 import type { RunMode } from './coordinator.ts'
 
-/** Where the device keeps the way of running that its user was told to set. */
-export const RUN_MODE_KEY = 'editorCircuitRunMode'
-
 const isRunMode = (value: unknown): value is RunMode => value === 'guarded' || value === 'legacy'
 
 /** The first of the places that names a way of running decides. */

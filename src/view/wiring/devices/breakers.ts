@@ -3,7 +3,7 @@ import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
 
 /** Switches all its poles together, by hand. */
-export class Isolator extends Sprite {
+class Isolator extends Sprite {
   override onTap() {
     this.setState(this.state === 'on' ? 'off' : 'on')
     this.playAudio('7')

@@ -79,19 +79,6 @@ class MomentaryButton extends Button {
   }
 }
 
-/** off, up, off, down: both live positions are reached through the dead one. */
-const SELECTOR_ROUND = ['off', 'up', 'off', 'down']
-
-class ThreeWaySelector extends Sprite {
-  private position = 0
-
-  override onTap() {
-    this.position = (this.position + 1) % SELECTOR_ROUND.length
-    this.setState(SELECTOR_ROUND[this.position]!)
-    this.circuit.run()
-  }
-}
-
 type Contact = 'off' | 'middle' | 'on'
 
 /** Two or three momentary buttons in one box, each with contacts of its own; two fingers can hold two of them. */
@@ -166,7 +153,6 @@ export const buttons = {
   ComplexSwitchTwoNoSprite: momentary,
   ComplexSwitchTwoNcSprite: momentary,
   RotarySwitch2Sprite: of(LatchingButton, SELECTOR),
-  RotarySwitchSprite: of(ThreeWaySelector),
   LimitSwitchSprite: of(LatchingButton, LIMIT),
   LimitCompSwitchSprite: of(MomentaryButton, LIMIT),
   TwoSwitchSprite: of(ButtonStation, { up: 'two_switch_up', down: 'two_switch_down' }),

@@ -7,7 +7,7 @@ import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
  * What the supply makes of a coil: it pulls in, it doesn't, or that can't be told before the run is over. A name is the
  * bubble that says what is wrong with the supply.
  */
-export type CoilVerdict = true | false | 'pending' | (string & {})
+type CoilVerdict = true | false | 'pending' | (string & {})
 
 interface Coil {
   /** Numbers of its two pins. */

@@ -1,4 +1,5 @@
 import { findDevice } from '#catalogue/devices/index.ts'
+import { analog } from './analog.ts'
 import { breakers } from './breakers.ts'
 import { buttons } from './buttons.ts'
 import { contactors } from './contactors.ts'
@@ -11,6 +12,8 @@ import { meters } from './meters.ts'
 import { motors } from './motors.ts'
 import { protection } from './protection.ts'
 import { relays } from './relays.ts'
+import { remotes } from './remotes.ts'
+import { selectors } from './selectors.ts'
 import { sensors } from './sensors.ts'
 import type { Sprite, SpriteSetup } from './sprite.ts'
 import { supplies } from './supplies.ts'
@@ -29,6 +32,9 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...relays,
     ...timers,
     ...sensors,
+    ...analog,
+    ...remotes,
+    ...selectors,
     ...lamps,
     ...loads,
     ...motors,

@@ -9,7 +9,7 @@ import { isAcrossLoad, isAcSupply, isLeakage } from './supply.ts'
 const GLOWING: ReadonlySet<number> = new Set([-100, -700, -600, -500])
 
 /** An incandescent lamp. It passes the live side on, so that lamps in series light together, each by the others. */
-export class Lamp extends Sprite {
+class Lamp extends Sprite {
   override neighbours(pin: Pin): readonly Pin[] {
     const other = this.pin(3 - pin.index)
     const { reported } = pin

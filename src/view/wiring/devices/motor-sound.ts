@@ -12,7 +12,7 @@ const SMOOTHING = 0.32
 const SILENCE = 0.04
 
 /** Tells a motor that runs up or down from one that keeps its speed, and takes its time to be sure. */
-export class MotorSoundTransitionState {
+class MotorSoundTransitionState {
   mode: Trend = 'steady'
   private candidate: Trend = 'steady'
   private candidateSeconds = 0
@@ -60,7 +60,7 @@ export class MotorSoundTransitionState {
 const limit = (value: number) => Math.min(1, Math.max(0, value))
 
 /** 0.76 at 25 Hz, 0.9 at 50 Hz, and a soft start below 3 Hz. */
-export function motorVolume(frequency: number): number {
+function motorVolume(frequency: number): number {
   if (frequency <= SILENCE) return 0
   const start = limit(frequency / 3)
   return limit((0.62 + 0.28 * limit(frequency / 50)) * start * start * (3 - 2 * start))

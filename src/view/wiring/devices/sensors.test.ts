@@ -42,3 +42,23 @@ test('a level relay follows the tank only while it is supplied', () => {
   panel.tap('K1')
   expect(read()).toEqual([1000, 2, '运行|NO闭合'])
 })
+
+test('a light curtain opens or closes its contact while a hand is in it', () => {
+  const panel = testPanel({ F1: 'GratingNcSprite' }).wire('L1', 'F1.COM-')
+  expect([panel.tap('F1').state('F1'), panel.code('F1.NPN')]).toEqual(['off', 2])
+  panel.wire('L', 'F1.+', 'N', 'F1.-')
+  expect([panel.state('F1'), panel.code('F1.NPN')]).toEqual(['on', 1000])
+  expect([panel.tap('F1').state('F1'), panel.code('F1.NPN')]).toEqual(['block', 2])
+})
+
+test('the crane follows a direction key while it is held and the sender runs', () => {
+  const panel = testPanel({ A1: 'VehicleRemoteSprite' }).wire('L', 'A1.L', 'N', 'A1.N', 'L1', 'A1.COM')
+  const closed = () => ['停', '北', '上'].filter((mark) => panel.code(`A1.${mark}`) === 1000)
+  expect(closed()).toEqual([])
+  panel.press('A1', 'north')
+  expect(closed()).toEqual([])
+  panel.release('A1', 'north').press('A1', 'start').release('A1', 'start').press('A1', 'north')
+  expect([closed(), panel.message('A1')]).toEqual([['停', '北'], '信号: 北'])
+  panel.release('A1', 'north')
+  expect([closed(), panel.message('A1')]).toEqual([['停'], '就绪'])
+})

@@ -1,6 +1,7 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { SoundId } from '#catalogue/sounds.ts'
+import type { AnalogSignal } from '#drives/analog-signal.ts'
 import {
   Box,
   type BoxProps,
@@ -30,8 +31,6 @@ export interface SpriteSetup {
   rotation?: number
   saved?: DeviceNode
 }
-
-export type SpriteClass = new (setup: SpriteSetup) => Sprite
 
 export interface Message {
   text: string
@@ -190,6 +189,9 @@ export class Sprite implements CircuitDevice {
 
   /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
   motorOutputFrequencyHz?(pin: Pin): number | undefined
+
+  /** What the device sends out at an analog output. */
+  getAnalogSignal?(pin: Pin): AnalogSignal | null
 
   neighbours(pin: Pin): readonly Pin[] {
     const joined: Pin[] = []

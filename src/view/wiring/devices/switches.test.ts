@@ -58,3 +58,21 @@ test('the selector goes through off between its two positions', () => {
   const panel = testPanel({ SA: 'RotarySwitchSprite' })
   expect([1, 2, 3, 4].map(() => panel.tap('SA').state('SA'))).toEqual(['up', 'off', 'down', 'off'])
 })
+
+test('a reversing switch exchanges two phases of the motor', () => {
+  const panel = testPanel({ S1: 'ReversingSwitchSprite', M1: 'ThreePhaseMotorSprite' }).wire(
+    'L1',
+    'S1.L1',
+    'L2',
+    'S1.L2',
+    'L3',
+    'S1.L3',
+    'S1.T1',
+    'M1.U',
+    'S1.T2',
+    'M1.V',
+    'S1.T3',
+    'M1.W',
+  )
+  expect([1, 2, 3, 4].map(() => panel.tap('S1').state('M1'))).toEqual(['reverse', 'stop', 'forward', 'stop'])
+})

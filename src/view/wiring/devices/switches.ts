@@ -5,7 +5,7 @@ import { Sprite, type SpriteSetup } from './sprite.ts'
 import { isWrongEarth } from './supply.ts'
 
 /** Stays where a tap puts it. */
-export class ToggleSwitch extends Sprite {
+class ToggleSwitch extends Sprite {
   override onTap() {
     this.setState(this.state === 'on' ? 'off' : 'on')
     this.playAudio('3')
@@ -98,6 +98,7 @@ export const switches = {
   ReceptacleSpdcSwitchSprite: of(SocketChangeover, 'receptacle_switch_change'),
   DpdtSwitchSprite: of(GangSwitch, 'dpdt_switch_change'),
   TpdtSwitchSprite: of(GangSwitch, 'tpdt_switch_change'),
+  DpmtSwitchSprite: of(GangSwitch, 'dpmt_switch_change'),
   CardSwitchSprite: of(CardSwitch),
   FootSwitchOpenSprite: of(FootSwitch),
   FootSwitchCloseSprite: of(FootSwitch),

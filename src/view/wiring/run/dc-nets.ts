@@ -30,7 +30,7 @@ export type DcLoadSupply =
   | { kind: 'powered'; sourceId: string; voltage: number }
 
 /** Sets of pins that merge. */
-export class PinUnionFind {
+class PinUnionFind {
   private readonly parents = new Map<string, string>()
 
   add(id: string) {

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import type { TextNode } from '#view/canvas/index.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const readingOf = (panel: ReturnType<typeof testPanel>) =>
+  panel.device('N1').node.children.flatMap((child) => ('text' in child ? [(child as TextNode).text] : []))
+
+/** The entry of the list that a tap opens. */
+function choose(panel: ReturnType<typeof testPanel>, name: string, option: string) {
+  panel.panel.circuit.openDialog = (_type, request) => {
+    const { options, cb } = request as unknown as { options: string[]; cb(index: number): void }
+    expect(options).toContain(option)
+    cb(options.indexOf(option))
+  }
+  panel.tap(name).wire()
+}
+
+const signals: [string, string, string[], string, string][] = [
+  [
+    'TemperatureTransmitterSprite',
+    '50°C -输出信号5V',
+    ['G1.+V1', 'B1.+24V', 'G1.-V1', 'B1.0V'],
+    '864 转/分',
+    '1440 转/分',
+  ],
+  ['PressureTransmitterMASprite', '50MPa - 输出电流 20.0mA', ['G1.+V1', 'B1.+24V'], '1728 转/分', '2880 转/分'],
+]
+test.each(signals)('%s sends what a tap sets', (type, option, supply, usual, chosen) => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', B1: type, N1: 'TachometerSprite' }).wire(
+    'L',
+    'G1.L',
+    'N',
+    'G1.N',
+    'L',
+    'N1.L/+',
+    'N',
+    'N1.N/-',
+    'B1.OUT',
+    'N1.IN+',
+  )
+  expect(panel.message('N1')).toBe('模拟量信号异常')
+  panel.wire(...supply)
+  expect([panel.message('N1'), readingOf(panel)]).toEqual(['', ['转速表', usual]])
+  choose(panel, 'B1', option)
+  expect(readingOf(panel)).toEqual(['转速表', chosen])
+})
+
+test('a potentiometer hands on the voltage that is set', () => {
+  const panel = testPanel({ R1: 'PotentiometerSprite', N1: 'TachometerSprite' }).wire(
+    'R1.OUT',
+    'N1.IN+',
+    'L',
+    'R1.+10V',
+  )
+  expect(panel.pin('N1.IN+').voltageType).toBe(50)
+  choose(panel, 'R1', '输出信号10V')
+  expect([panel.pin('N1.IN+').voltageType, panel.device('R1').data.voltage]).toEqual([100, 10])
+})

@@ -1,0 +1,220 @@
+import { type AnalogRange, type AnalogSignal, openCircuit, resolveAnalogSignal } from '#drives/analog-signal.ts'
+import type { LineManager } from '#view/wiring/wires/line-manager.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { type Family, of } from './family.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { isAcSupply } from './supply.ts'
+
+const { none } = POTENTIAL
+/** Sums of the voltage classes between which a 24 V device works. */
+const DC_SUMS: ReadonlySet<number> = new Set([-100, -700, -1400])
+const GROUND_CLASS = -2000
+
+/** The signal that reaches an analog input: from the far end of one of its wires, or from what is joined to that end. */
+export function connectedAnalogSignal(input: Pin, lines: LineManager): AnalogSignal | null {
+  const offered = (pin: Pin) => (pin.owner instanceof Sprite ? pin.owner.getAnalogSignal?.(pin) : null)
+  for (const id of input.lines) {
+    const far = lines.getShape(id)?.far(input)
+    if (!far) continue
+    for (const pin of [far, ...far.getNeighbor()]) {
+      const signal = offered(pin)
+      if (signal) return signal
+    }
+  }
+  return null
+}
+
+/** A tap opens a list of values, of which one is set and kept with the work. */
+abstract class Adjustable extends Sprite {
+  protected abstract readonly field: string
+  protected abstract readonly usual: number
+  protected abstract readonly settings: readonly number[]
+  protected abstract describe(value: number): string
+
+  protected get setting(): number {
+    const stored = this.data[this.field]
+    return typeof stored === 'number' && Number.isFinite(stored) ? stored : this.usual
+  }
+
+  protected override onPlaced() {
+    this.data[this.field] = this.setting
+  }
+
+  override onTap() {
+    this.circuit.openDialog?.('show.picker', {
+      options: this.settings.map((value) => this.describe(value)),
+      value: this.settings.indexOf(this.setting),
+      cb: (index) => this.takeData({ ...this.data, [this.field]: this.settings[index] ?? this.setting }),
+    })
+  }
+}
+
+/** Eleven values from 0 to the end of a scale. */
+const scale = (end: number) => Array.from({ length: 11 }, (_, step) => (step * end) / 10)
+
+class Potentiometer extends Adjustable {
+  protected readonly field = 'voltage'
+  protected readonly usual = 5
+  protected readonly settings = scale(10)
+
+  protected describe(value: number) {
+    return `输出信号${value}V`
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.index === 2 && pin.reportedVoltage !== none) pin.voltageType = this.setting * 10
+    if (pin.index === 3) pin.voltageType = GROUND_CLASS
+  }
+
+  override getAnalogSignal(pin: Pin) {
+    return pin.index === 2 ? resolveAnalogSignal('0-10V', this.setting, { source: 'potentiometer' }) : null
+  }
+}
+
+/** What a transmitter measures: its unit, the end of its scale, and what its signal calls itself. */
+interface Measure {
+  unit: string
+  end: number
+  source: string
+}
+
+const TEMPERATURE: Measure = { unit: '°C', end: 100, source: 'temperature-transmitter' }
+const PRESSURE: Measure = { unit: 'MPa', end: 50, source: 'pressure-transmitter' }
+
+/** Turns a measured value, which a tap sets, into a signal while it is supplied. Its last pin is the output. */
+abstract class Transmitter extends Adjustable {
+  // One name for whatever it measures, as works have always stored it.
+  protected readonly field = 'temperature'
+  protected readonly usual = 30
+  protected readonly settings: readonly number[]
+  protected readonly measure: Measure
+  protected abstract readonly range: AnalogRange
+  private readonly reading = this.addScreenText('value', { fill: '#fff', align: 'center' })
+
+  constructor(setup: SpriteSetup, measure: Measure) {
+    super(setup)
+    this.measure = measure
+    this.settings = scale(measure.end)
+  }
+
+  protected abstract isSupplied(): boolean
+  /** The signal in the range's unit. */
+  protected abstract signalOf(value: number): number
+  /** The voltage class by which the output passes the signal on. */
+  protected abstract classOf(signal: AnalogSignal): number
+
+  protected override onData() {
+    this.reading.text = this.state === 'on' ? `${this.setting}${this.measure.unit}` : ''
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.index < this.pins.length) {
+      if (this.switchTo(this.isSupplied() ? 'on' : 'off')) this.onData()
+    } else pin.voltageType = this.state === 'on' ? this.classOf(this.signal) : 0
+  }
+
+  private get signal() {
+    const { source } = this.measure
+    return this.state === 'on'
+      ? resolveAnalogSignal(this.range, this.signalOf(this.setting), { source })
+      : openCircuit(this.range, source)
+  }
+
+  override getAnalogSignal(pin: Pin) {
+    return pin.index === this.pins.length ? this.signal : null
+  }
+}
+
+class VoltageTransmitter extends Transmitter {
+  protected readonly range = '0-10V'
+
+  protected isSupplied() {
+    return DC_SUMS.has(this.voltage(1) + this.voltage(2))
+  }
+
+  protected signalOf(value: number) {
+    return (value / this.measure.end) * 10
+  }
+
+  protected classOf(signal: AnalogSignal) {
+    return signal.value * 10
+  }
+
+  protected describe(value: number) {
+    return `${value}${this.measure.unit} -输出信号${this.signalOf(value)}V`
+  }
+}
+
+/** Supply classes at which a two-wire transmitter works. */
+const LOOP_CLASSES: ReadonlySet<number> = new Set([60, 200, 300, 600])
+
+class CurrentTransmitter extends Transmitter {
+  protected readonly range = '4-20mA'
+
+  protected override onPlaced() {
+    super.onPlaced()
+    this.data.outputRange = this.range
+  }
+
+  protected isSupplied() {
+    return LOOP_CLASSES.has(this.voltage(1))
+  }
+
+  protected signalOf(value: number) {
+    return 4 + Math.min(1, Math.max(0, value / this.measure.end)) * 16
+  }
+
+  protected classOf(signal: AnalogSignal) {
+    return signal.percent
+  }
+
+  protected describe(value: number) {
+    return `${value}${this.measure.unit} - 输出电流 ${this.signalOf(value).toFixed(1)}mA`
+  }
+}
+
+/** Turns a minute at the end of its range. */
+const TOP_SPEED = 2880
+
+/** Shows the speed that an analog signal stands for. */
+class Tachometer extends Sprite {
+  private speed = 0
+  private readonly reading = this.addScreenText('speed', { fill: '#ff0000', fontSize: 16, align: 'center' })
+
+  override onCircuitSettled() {
+    const works = isAcSupply(this.code(1), this.code(2)) || DC_SUMS.has(this.voltage(1) + this.voltage(2))
+    this.setStateIfChanged(works ? 'working' : 'off')
+    const fault = this.measure()
+    if (fault) this.say(fault)
+    else this.hideMsg()
+    this.reading.text = works ? `${this.speed} 转/分` : ''
+  }
+
+  /** Keeps the last speed when the input can't be read, and names the bubble that tells why. */
+  private measure(): string | null {
+    const signal = connectedAnalogSignal(this.pin(3), this.circuit.lines)
+    const voltage = this.voltage(3)
+    if (signal && !signal.valid) return 'badSignal'
+    if (signal) this.speed = Math.floor((signal.percent / 100) * TOP_SPEED)
+    else if (voltage === 0 || (voltage >= 10 && voltage <= 500)) this.speed = Math.floor((voltage * TOP_SPEED) / 500)
+    else if (voltage !== none) return 'badVoltage'
+    return null
+  }
+}
+
+class BrakingResistor extends Sprite {
+  protected override evaluate(pin: Pin) {
+    if (pin.index === 2) pin.voltageType = pin.reportedVoltage + 1
+  }
+}
+
+export const analog = {
+  PotentiometerSprite: of(Potentiometer),
+  TemperatureTransmitterSprite: of(VoltageTransmitter, TEMPERATURE),
+  TemperatureTransmitterMASprite: of(CurrentTransmitter, { ...TEMPERATURE, source: 'temperature-transmitter-ma' }),
+  PressureTransmitterSprite: of(VoltageTransmitter, PRESSURE),
+  PressureTransmitterMASprite: of(CurrentTransmitter, { ...PRESSURE, source: 'pressure-transmitter-ma' }),
+  TachometerSprite: of(Tachometer),
+  BrakingResistorSprite: of(BrakingResistor),
+} satisfies Family

@@ -1,11 +1,34 @@
 // Runs inside the browser: ten motor starters under power.
 import { CanvasApp } from '#view/canvas/index.ts'
 import { systemClock } from '#view/wiring/clock.ts'
+import { createDevice } from '#view/wiring/devices/index.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
-import { ControlManager } from '#view/wiring/scene/control-manager.ts'
-import { motorHall } from '../fixtures/motor-hall.ts'
+import { SOURCES } from '#view/wiring/wires/potentials.ts'
+
+/** One starter: ten devices, a hundred terminals. */
+const STARTER = {
+  X1: 'TerminalStripHorizontalSprite',
+  Q: 'Air3PSwitchSprite',
+  K1: 'AcContactorSprite',
+  F: 'ThermalRelaySprite',
+  X2: 'TerminalStripHorizontalSprite',
+  M: 'ThreePhaseMotorSprite',
+  K2: 'AcContactorSprite',
+  X3: 'TerminalStripHorizontalSprite',
+  S1: 'StopSwitchSprite',
+  S2: 'SelfLockSwitchGreenSprite',
+}
+
+/** Its wires, by device and number of the terminal; the second contactor follows the first. */
+const WIRES = `
+L1-X1.1 L2-X1.3 L3-X1.5 X1.2-Q.3 X1.4-Q.2 X1.6-Q.1 Q.4-K1.4 Q.5-K1.3 Q.6-K1.2 K1.5-F.3 K1.6-F.2 K1.7-F.1
+F.4-X2.1 F.5-X2.3 F.6-X2.5 X2.2-M.3 X2.4-M.2 X2.6-M.1
+L-X3.1 N-X3.3 X3.2-S1.1 S1.4-S2.2 S2.3-K1.9 K1.10-X3.4 S2.2-K1.12 K1.13-S2.3 K1.9-K2.9 K2.10-X3.4
+K1.1-X3.7 K1.8-X3.9`
+const STARTERS = 10
+const FIELD = { width: 900, height: 400 }
 
 const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
 const panel = new Panel({ router: directRouter(), clock: systemClock })
@@ -16,11 +39,29 @@ const drawn = async () => {
   await new Promise((resolve) => setTimeout(resolve))
 }
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!
+const device = (starter: number, name: string) => panel.device(`${starter}${name}`)!
+
+async function build(starter: number) {
+  const [left, top] = [(starter % 2) * FIELD.width, Math.floor(starter / 2) * FIELD.height]
+  for (const [at, [name, type]] of Object.entries(STARTER).entries()) {
+    const place = { x: left + (at % 5) * 180, y: top + Math.floor(at / 5) * 200 }
+    await panel.addDevice(createDevice({ type, ...place, saved: { id: `${starter}${name}`, ...place } })!)
+  }
+  const pin = (end: string) => {
+    const [name = '', number] = end.split('.')
+    return number ? device(starter, name).pins[Number(number) - 1]! : panel.pins.get(name)!
+  }
+  for (const wire of WIRES.trim().split(/\s+/)) {
+    const [from = '', to = ''] = wire.split('-')
+    await panel.lines.route(panel.lines.connect(pin(from), pin(to)))
+  }
+}
 
 const open = async () => {
-  await new ControlManager(panel).load(JSON.stringify(motorHall()))
+  for (const [at, { code, marker }] of SOURCES.entries()) panel.addSource(code, { x: 60 * at, y: -80 }, marker)
+  for (let starter = 0; starter < STARTERS; starter++) await build(starter)
+  for (let starter = 0; starter < STARTERS; starter++) device(starter, 'Q').onTap!({ x: 0, y: 0 })
   app.scene.fit('page')
-  for (let feeder = 0; feeder < 10; feeder++) panel.device(`${feeder}Q`)!.onTap!({ x: 0, y: 0 })
   await drawn()
   return [[...panel.devices()].length, panel.pins.size, panel.lines.lineMap.size]
 }
@@ -34,14 +75,13 @@ const pass = () => {
   return { median: median(times), longest: Math.max(...times) }
 }
 
-/** From the finger on the start button until the motor runs and the picture shows it. */
+/** From the finger on the start button until the motor runs. */
 const start = async () => {
   const times: number[] = []
-  for (let feeder = 0; feeder < 10; feeder++) {
-    const motor = panel.device(`${feeder}M`)!
+  for (let starter = 0; starter < STARTERS; starter++) {
     const began = performance.now()
-    panel.device(`${feeder}S2`)!.onTap!({ x: 0, y: 0 })
-    while (motor.state !== 'forward') await new Promise((resolve) => setTimeout(resolve))
+    device(starter, 'S2').onTap!({ x: 0, y: 0 })
+    while (device(starter, 'M').state !== 'forward') await new Promise((resolve) => setTimeout(resolve))
     times.push(performance.now() - began)
     await drawn()
   }

@@ -1,5 +1,5 @@
 import { openBrowser, PHONE } from '../browser.ts'
-import { bundlePage, CANVAS_HTML } from '../bundle.ts'
+import { openCanvasPage } from '../bundle.ts'
 
 type Times = { median: number; longest: number }
 
@@ -8,8 +8,7 @@ export default async () => {
   const browser = await openBrowser()
   try {
     const page = await browser.newPage(PHONE)
-    await page.setContent(CANVAS_HTML)
-    await page.addScriptTag({ content: await bundlePage('tests/bench/circuit-page.ts') })
+    await openCanvasPage(page, 'tests/bench/circuit-page.ts')
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     const [devices, pins, wires] = await page.evaluate<number[]>('bench.open()')

@@ -12,6 +12,7 @@
  * 7. List whatever code draws on top of the picture in `screens`, `bubbles` and `parts`: art/ keeps markings clear of it.
  * 8. Put the type name into its group in palette.ts and, if it has a study page, into study.ts.
  * 9. Draw it in art/devices/ (art/engine/drawing.ts tells how) and look at the contact sheet.
+ * 10. Give it a row in its family in src/view/wiring/devices/: the class of its like, or a small one of its own.
  */
 export interface DeviceRecord {
   /** Name in the palette. */

@@ -18,6 +18,7 @@ export function railHoles(length: number): { x: number; width: number }[] {
 /** Carries modular devices. It can be drawn out to any length, and wires run across it. */
 class DinRail extends Sprite {
   override readonly resizing = 'x'
+  private drawnLength = 0
 
   constructor(setup: SpriteSetup) {
     super(setup)
@@ -31,8 +32,9 @@ class DinRail extends Sprite {
     const length = Math.min(LONGEST, Math.max(SHORTEST, wanted))
     this.data.dinRail = true
     this.data.dinRailLength = length
-    if (length === this.width && this.node.children.length > 1) return
-    this.node.width = length
+    this.node.set({ width: length, height: this.record.height })
+    if (length === this.drawnLength) return
+    this.drawnLength = length
     this.node.clear()
     this.node.add(...railParts(length))
   }

@@ -16,6 +16,7 @@ import { remotes } from './remotes.ts'
 import { selectors } from './selectors.ts'
 import { sensors } from './sensors.ts'
 import type { Sprite, SpriteSetup } from './sprite.ts'
+import { steppers } from './steppers.ts'
 import { supplies } from './supplies.ts'
 import { switches } from './switches.ts'
 import { terminals } from './terminals.ts'
@@ -35,6 +36,7 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...analog,
     ...remotes,
     ...selectors,
+    ...steppers,
     ...lamps,
     ...loads,
     ...motors,

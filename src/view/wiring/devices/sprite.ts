@@ -217,6 +217,11 @@ export class Sprite implements CircuitDevice {
     return this.pins[number - 1]!
   }
 
+  /** The first pin that bears this marking. */
+  protected marked(label: string): Pin {
+    return this.pins.find((pin) => pin.label === label)!
+  }
+
   /** The potential that the run reported last at a pin. */
   protected code(number: number): number {
     return this.pin(number).reported
@@ -229,6 +234,16 @@ export class Sprite implements CircuitDevice {
   /** The voltage class that came with it: the potential itself on the mains, others behind a supply or drive. */
   protected voltage(number: number): number {
     return this.pin(number).reportedVoltage
+  }
+
+  protected voltages(...numbers: number[]): number[] {
+    return numbers.map((number) => this.voltage(number))
+  }
+
+  /** Whether wires and closed contacts lead from the first of these pins to the others. */
+  protected areJoined(...numbers: number[]): boolean {
+    const [first, ...others] = numbers.map((number) => this.pin(number))
+    return this.circuit.checkVisiable([first!], others).isVisiable
   }
 
   setState(state: string) {
@@ -298,21 +313,6 @@ export class Sprite implements CircuitDevice {
       hittable: false,
     })
     this.node.add(this.label)
-  }
-
-  protected voltages(...numbers: number[]): number[] {
-    return numbers.map((number) => this.voltage(number))
-  }
-
-  /** The first pin that bears this marking. */
-  protected marked(label: string): Pin {
-    return this.pins.find((pin) => pin.label === label)!
-  }
-
-  /** Whether wires and closed contacts lead from the first of these pins to the others. */
-  protected areJoined(...numbers: number[]): boolean {
-    const [first, ...others] = numbers.map((number) => this.pin(number))
-    return this.circuit.checkVisiable([first!], others).isVisiable
   }
 
   /** Which part of the device a finger touches, by the name in its record. */

@@ -61,3 +61,24 @@ test('pins without any supply are dead', () => {
   const panel = testPanel({ H1: 'LampSprite', H2: 'LampSprite' }).wire('H1.1', 'H2.1')
   expect([panel.code('H1.1'), panel.code('H2.2')]).toEqual([2, 2])
 })
+
+test('supplies reach the devices in a fixed order: earth, neutral, live, then the phases', () => {
+  const panel = testPanel({ X1: 'TerminalStripHorizontalSprite' }).wire(
+    'L3',
+    'X1.#1',
+    'L',
+    'X1.#3',
+    'E',
+    'X1.#5',
+    'N',
+    'X1.#7',
+    'L1',
+    'X1.#9',
+    'L2',
+    'X1.#11',
+  )
+  const seen: number[] = []
+  panel.device('X1').pinReported = ({ reported }) => void seen.push(reported)
+  panel.wire()
+  expect(seen).toEqual([100, 100, 0, 0, 1, 1, 1000, 1000, 2000, 2000, 3000, 3000])
+})

@@ -64,6 +64,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   host: HostBridge | null
   /** Opens the dialogs that devices ask for: `circuit.openDialog?.('show.picker', { options, value, cb })`. */
   openDialog: DialogHost | null = null
+  /** How a device changes what the work keeps of it. The scene's owner records and saves it. */
+  changeSetting: (change: () => void) => void = (change) => change()
 
   /** Devices can't be moved. */
   LockSprite = false

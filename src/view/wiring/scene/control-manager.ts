@@ -35,6 +35,7 @@ export class ControlManager {
     this.panel = panel
     this.history = new SceneHistory(panel)
     this.replay = new Replay(panel)
+    panel.circuit.changeSetting = (change) => void this.edit('command:update', change)
   }
 
   /** The scene as text. While a replay has taken wires away, with the wires from before. */

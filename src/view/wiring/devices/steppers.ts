@@ -1,0 +1,397 @@
+import { Box, type Group, ImageNode } from '#view/canvas/index.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { type Family, of } from './family.ts'
+import { PulseInput } from './pulse-input.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
+import { type Coupling, type PhaseDirection, resolveWindings, WINDINGS, type Winding } from './stepper-wiring.ts'
+import { isDcSupplyPair } from './supply.ts'
+import { TurningPart } from './turning-part.ts'
+
+/** So often drivers count pulses and their loads follow. */
+const POLL_MS = 80
+const USUAL_PULSES = 1600
+
+const positive = (value: unknown, usual: number) => (typeof value === 'number' && value > 0 ? value : usual)
+
+/** A device that looks after itself between the runs of the circuit. */
+abstract class Polling extends Sprite {
+  protected abstract refresh(): void
+
+  protected override onPlaced() {
+    this.refresh()
+    this.after(POLL_MS, () => this.onPlaced())
+  }
+
+  /** By their marking: both terminals of one input or sensor. */
+  protected isFed(plus: string, minus: string) {
+    return isDcSupplyPair(this.marked(plus).reportedVoltage, this.marked(minus).reportedVoltage)
+  }
+}
+
+/** What a load follows. */
+interface DriveState {
+  revolutions: number
+  /** Steps a second. */
+  velocity: number
+  direction: PhaseDirection
+  running: boolean
+  alarm: boolean
+  pulsesPerTurn: number
+}
+
+/** Microsteps by the first three switches: what the scale calls them, and how many pulses make a turn. */
+const MICROSTEPS: Readonly<Record<string, [name: string, pulses: number | null]>> = {
+  111: ['NC', null],
+  110: ['1', 200],
+  101: ['2/A', 400],
+  '011': ['2/B', 400],
+  100: ['4', 800],
+  '010': ['8', 1600],
+  '001': ['16', 3200],
+  '000': ['32', 6400],
+}
+
+/** Current and peak current in amperes by the last three switches. */
+const CURRENTS: Readonly<Record<string, [current: number, peak: number]>> = {
+  111: [0.5, 0.7],
+  101: [1, 1.2],
+  110: [1.5, 1.7],
+  100: [2, 2.2],
+  '011': [2.5, 2.7],
+  '001': [2.8, 2.9],
+  '010': [3, 3.2],
+  '000': [3.5, 4],
+}
+
+/** Which winding ends the supply's plus and minus feed in each of the four phases. */
+const PHASES: readonly [plus: readonly Winding[], minus: readonly Winding[]][] = [
+  [
+    ['A+', 'B+'],
+    ['A-', 'B-'],
+  ],
+  [
+    ['A-', 'B+'],
+    ['A+', 'B-'],
+  ],
+  [
+    ['A-', 'B-'],
+    ['A+', 'B+'],
+  ],
+  [
+    ['A+', 'B-'],
+    ['A-', 'B+'],
+  ],
+]
+
+const DIPS = [0, 1, 2, 3, 4, 5]
+const LEVERS = { x: 27, pitch: 10.5, height: 20 }
+/** A motor that got its last pulse this long ago stands. */
+const STANDSTILL_MS = 250
+const LAMP = { off: '#334155', run: '#22c55e', alarm: '#ef4444' }
+
+/** Turns the pulses of a PLC into the four phases of a motor's windings, as its small switches say. */
+class StepperDriver extends Polling {
+  readonly drive: DriveState = {
+    revolutions: 0,
+    velocity: 0,
+    direction: 1,
+    running: false,
+    alarm: false,
+    pulsesPerTurn: USUAL_PULSES,
+  }
+  private readonly input = new PulseInput()
+  private readonly runLamp = this.addScreen('run', { fill: LAMP.off })
+  private readonly alarmLamp = this.addScreen('alarm', { fill: LAMP.off })
+  private readonly levers: readonly Box[]
+  private readonly scale = this.addScreenText('settings', { fontSize: 6, height: 0, width: 0 })
+  private dips: readonly boolean[] = []
+  private wiring: Coupling<StepperLoad> = { ok: false, reason: 'motor wiring' }
+  private steps = 0
+  private phaseSteps = 0
+  private movedAt = Number.NEGATIVE_INFINITY
+  private output = 'off'
+
+  constructor(setup: SpriteSetup) {
+    super(setup)
+    const block = this.addScreen('dipSwitches', { fill: '#b91c1c' })
+    const lever = { width: 6, height: 8, fill: '#f8fafc', hittable: false }
+    this.levers = DIPS.map((at) => new Box({ ...lever, x: LEVERS.x - block.x + LEVERS.pitch * at + 1.5 }))
+    block.add(...this.levers)
+    this.onData()
+  }
+
+  protected override onData() {
+    const { dipSwitches, pulsePerRev } = this.data
+    const stored = Array.isArray(dipSwitches) && dipSwitches.length === DIPS.length ? dipSwitches : []
+    this.dips = DIPS.map((at) => Boolean(stored[at]))
+    const key = this.dips.map(Number).join('')
+    const [microstep, pulses] = MICROSTEPS[key.slice(0, 3)]!
+    const [currentA, pkCurrentA] = CURRENTS[key.slice(3)]!
+    const ownPulses = positive(pulsePerRev, USUAL_PULSES)
+    this.drive.pulsesPerTurn = pulses ?? ownPulses
+    const dipConfig = { microstep, displayPulsePerRev: pulses, effectivePulsePerRev: pulses ?? ownPulses }
+    Object.assign(this.data, {
+      pulsePerRev: ownPulses,
+      dipSwitches: [...this.dips],
+      dipConfig: { ...dipConfig, currentA, pkCurrentA },
+    })
+    this.scale.text = `细分:${microstep} 脉冲:${pulses ?? 'NC'}\n电流:${currentA}A 峰值:${pkCurrentA}A`
+    // The first switch is the rightmost one, and on is down.
+    for (const [at, lever] of this.levers.entries()) lever.y = this.dips[DIPS.length - 1 - at] ? 11 : 1
+  }
+
+  override onTap({ x, y }: Point) {
+    const at = DIPS.length - 1 - Math.floor((x - LEVERS.x) / LEVERS.pitch)
+    if (y > LEVERS.height || !(at in this.dips)) return
+    const dipSwitches = this.dips.map((on, other) => on !== (other === at))
+    this.circuit.changeSetting(() => this.takeData({ ...this.data, dipSwitches }))
+  }
+
+  override onCircuitSettled() {
+    const windings = WINDINGS.map((end) => this.marked(end))
+    this.wiring = resolveWindings(this.circuit, windings, 'motor', ({ owner }) =>
+      owner instanceof StepperLoad ? owner : undefined,
+    )
+    this.refresh()
+  }
+
+  protected refresh() {
+    const now = this.circuit.clock.now()
+    const isPowered = this.isFed('VCC', 'GND')
+    // Left unwired, the enable input lets the motor run.
+    const isFree = ['ENA+', 'ENA-'].every((mark) => this.marked(mark).reportedVoltage === POTENTIAL.none)
+    const isEnabled = isPowered && (isFree || this.isFed('ENA+', 'ENA-'))
+    const direction = this.isFed('DIR+', 'DIR-') ? -1 : 1
+    const counts = [this.marked('PUL+').pulseSignal, this.marked('PUL-').pulseSignal]
+    const count = Math.abs(counts[1]!) > Math.abs(counts[0]!) ? counts[1]! : counts[0]!
+    this.move(this.input.read(now, count, this.isFed('PUL+', 'PUL-'), isEnabled) * direction, now)
+
+    const isMoving = now - this.movedAt < STANDSTILL_MS
+    if (!isMoving) this.phaseSteps = this.steps
+    const alarm = isEnabled && !this.wiring.ok
+    const running = isEnabled && isMoving && !alarm
+    Object.assign(this.drive, { direction, alarm, running, velocity: running ? this.input.velocity : 0 })
+    this.send(isEnabled && !alarm ? `phase:${this.phase}` : 'off')
+    this.setStateIfChanged(alarm ? 'alarm' : running ? 'run' : 'idle')
+    this.runLamp.fill = isPowered ? LAMP.run : LAMP.off
+    this.alarmLamp.fill = alarm ? LAMP.alarm : LAMP.off
+  }
+
+  private move(steps: number, now: number) {
+    if (steps === 0) return
+    const before = this.phase
+    this.movedAt = now
+    this.steps += steps
+    this.drive.revolutions += steps / this.drive.pulsesPerTurn
+    this.phaseSteps += steps
+    // After whole rounds of the four phases the windings would look as if nothing had moved.
+    if (this.phase === before) this.phaseSteps += Math.sign(steps)
+  }
+
+  private get phase() {
+    return ((this.phaseSteps % PHASES.length) + PHASES.length) % PHASES.length
+  }
+
+  private send(output: string) {
+    if (output === this.output) return
+    this.output = output
+    this.circuit.runSoon()
+  }
+
+  override neighbours({ label }: Pin) {
+    if (this.output === 'off' || (label !== 'VCC' && label !== 'GND')) return []
+    return PHASES[this.phase]![label === 'VCC' ? 0 : 1].map((end) => this.marked(end))
+  }
+}
+
+/** Follows the one driver that all of its windings lead to. */
+abstract class StepperLoad extends Polling {
+  protected wiring: Coupling<StepperDriver> = { ok: false, reason: 'A+ open' }
+  private followed: { driver: StepperDriver; phaseDirection: PhaseDirection; revolutions: number } | null = null
+
+  override onCircuitSettled() {
+    const windings = WINDINGS.map((end) => this.marked(end))
+    this.wiring = resolveWindings(this.circuit, windings, 'driver', ({ owner }) =>
+      owner instanceof StepperDriver ? owner : undefined,
+    )
+    this.refresh()
+  }
+
+  protected get drive(): DriveState | null {
+    return this.wiring.ok ? this.wiring.device.drive : null
+  }
+
+  /** Turns since the last call. What a newly wired driver did before doesn't count. */
+  protected takeTurns(): number {
+    if (!this.wiring.ok) {
+      this.followed = null
+      return 0
+    }
+    const { device: driver, phaseDirection } = this.wiring
+    const { revolutions } = driver.drive
+    const before = this.followed
+    this.followed = { driver, phaseDirection, revolutions }
+    const isSame = before?.driver === driver && before.phaseDirection === phaseDirection
+    return isSame ? (revolutions - before.revolutions) * phaseDirection : 0
+  }
+
+  protected showState() {
+    const { drive } = this
+    this.setStateIfChanged(!drive || drive.alarm ? 'alarm' : drive.running ? 'run' : 'idle')
+  }
+}
+
+const STATUS_COLOURS: Readonly<Record<string, string>> = { alarm: '#dc2626', run: '#15803d', idle: '#475569' }
+/** Where the shaft's picture hangs on the point about which it turns. */
+const SHAFT = { x: 48, y: 29, pivot: { x: 0.5, y: 31 / 38 } }
+
+class StepperMotor extends StepperLoad {
+  private readonly shaft = new TurningPart({ ...this.partLook('shaft'), ...SHAFT })
+  private readonly status = this.addScreenText('status', { fontSize: 8, align: 'center' })
+  private turns = 0
+
+  constructor(setup: SpriteSetup) {
+    super(setup)
+    this.node.add(this.shaft)
+    this.addScreen('hub', { fill: '#94a3b8', cornerRadius: 7 })
+    this.data.stepAngle = positive(this.data.stepAngle, 1.8)
+  }
+
+  /** The shaft reaches each angle when the next one is known, so that it turns smoothly. */
+  protected refresh() {
+    this.shaft.rotation = (((this.turns * 360) % 360) + 360) % 360
+    const turned = this.takeTurns()
+    this.turns += turned
+    this.shaft.degreesPerSecond = (turned * 360 * 1000) / POLL_MS
+    this.showState()
+    this.status.fill = STATUS_COLOURS[this.state]!
+    this.status.text = this.describe()
+  }
+
+  private describe() {
+    const { drive } = this
+    if (!drive) return '未连接驱动器'
+    const angle = (((this.turns * 360) % 360) + 360) % 360
+    const speed = Math.round((Math.abs(drive.velocity) * 60) / drive.pulsesPerTurn)
+    return `${angle.toFixed(0)}° ${this.turns.toFixed(2)}圈 ${speed}rpm`
+  }
+}
+
+/** Works stored by an older model have other places. */
+const POSITION_MODEL = 3
+const TRAVEL_MM = 210
+const HOME_MM = 110
+/** Px on the panel: the carriage's way, the screw's thread, and a tile of the screw. */
+const WAY = { from: 90, length: 230 }
+const THREAD = 2.75
+const SCREW_TILE = 250
+
+interface PhotoSensor {
+  name: string
+  /** Numbers of its 24 V, 0 V and output terminals. */
+  pins: readonly [plus: number, minus: number, output: number]
+  lamp: Box
+  /** Triggered and supplied: the output is pulled to 0 V. */
+  isActive: boolean
+  isTriggered(position: number): boolean
+}
+
+/** A carriage on a screw, with a photo sensor at both ends and at home. */
+class StepperSlide extends StepperLoad {
+  private readonly lead: number
+  private readonly travel: number
+  private position: number
+  private thread = 0
+  private readonly screw: Group
+  private readonly carriage = new ImageNode(this.partLook('carriage'))
+  private readonly status = this.addScreenText('status', { fontSize: 7, width: 0, height: 0 })
+  private readonly sensors: readonly PhotoSensor[]
+
+  constructor(setup: SpriteSetup) {
+    super(setup)
+    const { data } = this
+    const isCurrent = data.positionModelVersion === POSITION_MODEL
+    this.lead = positive(data.leadMmPerRev, 5)
+    this.travel = isCurrent ? positive(data.travelMm, TRAVEL_MM) : TRAVEL_MM
+    const width = positive(data.sensorWidthMm, 2.5)
+    const home = this.home
+    this.position = isCurrent && typeof data.positionMm === 'number' ? this.within(data.positionMm) : home
+    const left = (this.travel * (110 - 106.25)) / WAY.length
+    const sensor = (name: string, lamp: string, first: number, isTriggered: (position: number) => boolean) => ({
+      ...{ name, isTriggered, isActive: false },
+      lamp: this.addScreen(lamp),
+      pins: [first, first + 1, first + 2] as const,
+    })
+    this.sensors = [
+      sensor('左限', 'left', 5, (position) => position <= left + width),
+      sensor('原点', 'home', 8, (position) => Math.abs(position - home) <= width),
+      sensor('右限', 'right', 11, (position) => position >= this.travel - width),
+    ]
+    Object.assign(data, { leadMmPerRev: this.lead, travelMm: this.travel, sensorWidthMm: width })
+    data.positionModelVersion = POSITION_MODEL
+
+    const tile = { ...this.partLook('screw'), y: 0, order: 0 }
+    this.screw = this.addScreen('screw', { clip: true })
+    this.screw.add(...[0, 1].map((at) => new ImageNode({ ...tile, x: (at - 1) * SCREW_TILE })))
+    this.node.add(this.carriage)
+  }
+
+  private get home() {
+    return this.within(HOME_MM)
+  }
+
+  private within(position: number) {
+    return Math.min(this.travel, Math.max(0, position))
+  }
+
+  protected refresh() {
+    const before = this.position
+    // Turning forwards draws the carriage to the left.
+    this.position = this.within(before - this.takeTurns() * this.lead)
+    this.data.positionMm = this.position
+    this.thread += ((before - this.position) / this.lead) * THREAD
+    this.showState()
+    this.draw()
+    this.checkSensors()
+  }
+
+  private checkSensors() {
+    let changed = false
+    for (const sensor of this.sensors) {
+      const isFed = isDcSupplyPair(this.voltage(sensor.pins[0]), this.voltage(sensor.pins[1]))
+      const isActive = isFed && sensor.isTriggered(this.position)
+      sensor.lamp.fill = isActive ? LAMP.run : '#64748b'
+      changed ||= isActive !== sensor.isActive
+      sensor.isActive = isActive
+    }
+    if (changed) this.circuit.runSoon()
+  }
+
+  private draw() {
+    this.carriage.x = WAY.from + (this.position / this.travel) * WAY.length
+    const offset = ((this.thread % THREAD) + THREAD) % THREAD
+    for (const [at, tile] of this.screw.children.entries()) tile.x = (at - 1) * SCREW_TILE + offset
+    const seen = this.sensors.filter((sensor) => sensor.isTriggered(this.position)).map(({ name }) => name)
+    const ruler = (this.position - this.home).toFixed(1)
+    this.status.text = `位置 ${ruler}mm\n速度 ${this.speed.toFixed(1)}mm/s\n光电 ${seen.join('/') || '无'}`
+  }
+
+  /** In mm a second, to the right. */
+  private get speed() {
+    if (!this.wiring.ok || !this.drive?.running) return 0
+    const { velocity, direction, pulsesPerTurn } = this.drive
+    return (-velocity * direction * this.wiring.phaseDirection * this.lead) / pulsesPerTurn
+  }
+
+  override neighbours({ index }: Pin) {
+    const sensor = this.sensors.find(({ pins }) => index === pins[1] || index === pins[2])
+    return sensor?.isActive ? [this.pin(sensor.pins[1] + sensor.pins[2] - index)] : []
+  }
+}
+
+export const steppers = {
+  StepperDriverSprite: of(StepperDriver),
+  StepperMotorSprite: of(StepperMotor),
+  StepperSlideSprite: of(StepperSlide),
+} satisfies Family

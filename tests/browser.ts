@@ -21,3 +21,23 @@ export async function colourAt(page: Page, x: number, y: number): Promise<string
   const [r = 0, g = 0, b = 0] = await sharp(shot).removeAlpha().raw().toBuffer()
   return `#${[r, g, b].map((channel) => channel.toString(16).padStart(2, '0')).join('')}`
 }
+
+interface Place {
+  x: number
+  y: number
+}
+
+/** One finger draws from one place to another, as slowly as a hand. */
+export async function drag(page: Page, from: Place, to: Place) {
+  const touches = await page.context().newCDPSession(page)
+  const STEPS = 8
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: Place) =>
+    touches.send('Input.dispatchTouchEvent', { type, touchPoints: at ? [at] : [] })
+  await send('touchStart', from)
+  for (let step = 1; step <= STEPS; step++) {
+    const part = step / STEPS
+    await send('touchMove', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part })
+  }
+  await send('touchEnd')
+  await touches.detach()
+}

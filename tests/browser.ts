@@ -1,13 +1,18 @@
-import { type Browser, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import sharp from 'sharp'
 
 const QUIET = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
 
-export const openBrowser = (): Promise<Browser> =>
-  chromium.launch({ executablePath: process.env.CHROMIUM_PATH ?? 'chromium', args: QUIET })
+const program = { executablePath: process.env.CHROMIUM_PATH ?? 'chromium', args: QUIET }
+
+export const openBrowser = (): Promise<Browser> => chromium.launch(program)
 
 /** A phone held upright, as most trainees hold it. */
 export const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true }
+
+/** A browser of its own that keeps what it stores in a folder, as a phone does when it is switched off. */
+export const openPhone = (folder: string): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(folder, { ...program, ...PHONE })
 
 /** Starts the app anew at an address. Going there from a page of the app would only open another of its pages. */
 export async function startAt(page: Page, url: string) {

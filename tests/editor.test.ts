@@ -1,12 +1,18 @@
-import type { Browser } from 'playwright-core'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, openBrowser, PHONE, startAt } from './browser.ts'
+import { colourAt, openBrowser, openPhone, PHONE, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
-import { startApp } from './server.ts'
+import { type RunningApp, startApp } from './server.ts'
+import { signIn } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
+import { trainee } from './trainee.ts'
 
-let app: Awaited<ReturnType<typeof startApp>>
+let app: RunningApp
 let browser: Browser
 
 beforeAll(async () => {
@@ -31,3 +37,92 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await expect.poll(terminal).toBe('#ff4444')
   expect(await colourAt(page, 247, 530)).not.toBe(dark)
 })
+
+const EDITOR = '#/pages/editor/index'
+const DEAD = '#666666'
+const LIVE = '#ff4444'
+
+/** Contactor, start and stop button, and a lamp that shows whether the contactor holds itself. */
+async function buildStarter(page: Page) {
+  const hand = trainee(page)
+  await hand.add('AcContactorSprite', 'jljcq', { x: -110, y: 260 })
+  await hand.add('ComplexSwitchGreenSprite', 'zfwanl', { x: 70, y: 250 })
+  await hand.add('ComplexSwitchRedSprite', 'zfwanh', { x: 145, y: 250 })
+  await hand.add('GreenLightSprite', '指示灯', { x: 80, y: 400 })
+  const [stop, start, coil] = ['ComplexSwitchRedSprite', 'ComplexSwitchGreenSprite', 'AcContactorSprite']
+  await hand.wire(
+    ['L', `${stop}.1`],
+    [`${stop}.4`, `${start}.2`],
+    [`${start}.3`, `${coil}.9`],
+    [`${coil}.10`, 'N'],
+    [`${start}.2`, `${coil}.12`],
+    [`${coil}.13`, `${coil}.9`],
+    [`${coil}.9`, 'GreenLightSprite.1'],
+    ['GreenLightSprite.2', 'N'],
+  )
+}
+
+/** A tap on start must hold, and one on stop end it. */
+async function tryStarter(page: Page) {
+  const hand = trainee(page)
+  const lamp = async () => {
+    const { x, y } = await hand.terminal('GreenLightSprite.1')
+    return colourAt(page, x, y)
+  }
+  expect(await lamp()).toBe(DEAD)
+  await hand.tap('ComplexSwitchGreenSprite')
+  await expect.poll(lamp).toBe(LIVE)
+  await page.waitForTimeout(300)
+  expect(await lamp()).toBe(LIVE)
+  await hand.tap('ComplexSwitchRedSprite')
+  await expect.poll(lamp).toBe(DEAD)
+}
+
+test('a new user builds a starter, finds it again after a crash, publishes it, and opens it again', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
+  let phone = await openPhone(folder)
+  let page = phone.pages()[0]!
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, '13800000011')
+  await page.waitForURL(/pages\/index\/index/)
+
+  await startAt(page, `${app.url}/${EDITOR}`)
+  await buildStarter(page)
+  await tryStarter(page)
+  await phone.newCDPSession(page).then((browserItself) => browserItself.send('Browser.crash').catch(() => {}))
+  phone = await openPhone(folder)
+  page = phone.pages()[0]!
+  await page.goto(`${app.url}/${EDITOR}`)
+  await page.getByText('是否恢复上次未保存的作品？').waitFor()
+  await press(page, '确定')
+
+  await press(page, '保存')
+  await page.getByPlaceholder('请输入作品标题').fill('自锁电路')
+  const id = await savedBy(page, '发布')
+  const { title, config } = await publicWork(id)
+  const { length } = JSON.parse(config).children
+  expect([title, length]).toEqual(['自锁电路', 3 + 4 + 8])
+
+  await leaveStored(page, wiringHandoffKey, config)
+  await startAt(page, `${app.url}/${EDITOR}?id=${id}&sceneType=3&workName=${title}`)
+  await press(page, '保存')
+  expect(await page.getByPlaceholder('请输入作品标题').inputValue()).toBe(title)
+  expect(await savedBy(page, '存草稿')).toBe(id)
+  await phone.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+async function savedBy(page: Page, button: string): Promise<string> {
+  const [reply] = await Promise.all([page.waitForResponse(/works-app/), press(page, button)])
+  return (await reply.json()).data.id
+}
+
+/** The work as any visitor gets it. */
+async function publicWork(id: string): Promise<{ title: string; config: string }> {
+  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
+  const reply = await fetch(`${app.url}/api/functions/works-app`, { method: 'POST', body })
+  const { title, config } = (await reply.json()).data
+  return { title, config: JsonCompressor.decompress(config) }
+}

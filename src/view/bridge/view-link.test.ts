@@ -41,6 +41,25 @@ test('every command arrives once and in order: before the view is there, several
   expect(heard).toEqual([['early'], 'history.undo', 'history.undo', ['last'], 'unmounted'])
 })
 
+test('a view outlives its page until the last work with it is done', async () => {
+  const link = new ViewLink<Commands, Events>()
+  const heard = open(link)
+  let finish = () => {}
+  link.stayFor(
+    new Promise((resolve) => {
+      finish = resolve
+    }),
+  )
+  link.close()
+  await turn()
+  link.send('history.undo')
+  await turn()
+  expect(heard).toEqual(['history.undo'])
+  finish()
+  await turn()
+  expect(heard).toEqual(['history.undo', 'unmounted'])
+})
+
 test('both sides own what they get, also when it was a reactive object', async () => {
   const link = new ViewLink<Commands, Events>()
   const heard = open(link)

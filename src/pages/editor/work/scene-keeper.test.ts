@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '#kit/storage.ts'
+import { panelLine } from '#pages/editor/testing/panel.ts'
+import { SceneKeeper } from './scene-keeper.ts'
+
+const KEY = 'draft_work_1'
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  storage.remove(KEY)
+})
+
+/** A panel whose scene is the number of its changes. */
+async function panel(draftKey: string | null = KEY) {
+  let changes = 0
+  const opened = await panelLine({
+    'scene.snapshot.request': (request, { emit }) =>
+      emit('scene.snapshot.result', { ...request, sceneJson: `scene ${changes}` }),
+  })
+  const keeper = new SceneKeeper(opened.line, draftKey)
+  const change = () => {
+    changes += 1
+    opened.emit('scene.dirty', { dirty: true, reason: 'test' })
+  }
+  return { ...opened, keeper, change }
+}
+
+test('in unbroken work the draft is never more than two seconds behind', async () => {
+  const { change } = await panel()
+  const kept: number[] = []
+  for (let ms = 0; ms < 10_000; ms += 100) {
+    change()
+    await vi.advanceTimersByTimeAsync(100)
+    kept.push(Number(String(storage.get(KEY) ?? 'scene 0').slice(6)))
+  }
+  const behind = kept.map((draft, at) => at + 1 - draft)
+  expect(Math.max(...behind)).toBeLessThan(20)
+})
+
+test('what was drawn last is kept when the page goes, and nothing once the user gave the work up', async () => {
+  const { change, keeper } = await panel()
+  change()
+  await vi.advanceTimersByTimeAsync(10)
+  await keeper.flush()
+  expect(storage.get(KEY)).toBe('scene 1')
+
+  change()
+  await vi.advanceTimersByTimeAsync(10)
+  keeper.forgetDraft()
+  keeper.end()
+  await keeper.flush()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([storage.get(KEY), keeper.state.unsaved]).toEqual([null, false])
+})
+
+test('a panel that could not open its scene writes over no draft', async () => {
+  storage.set(KEY, 'older work')
+  const { change, line } = await panel()
+  line.state.loaded = false
+  change()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(storage.get(KEY)).toBe('older work')
+})
+
+test('a panel without drafts still knows that it has changed', async () => {
+  const { change, keeper } = await panel(null)
+  change()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([keeper.state.unsaved, keeper.sceneJson, storage.keys()]).toEqual([true, 'scene 1', []])
+})

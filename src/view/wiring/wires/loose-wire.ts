@@ -22,8 +22,8 @@ export class LooseWire {
   private readonly drawn: ManualCorners | null
   private end: Point
   private cancelRedraw: (() => void) | null = null
-  /** Counts the searches: only the newest answer counts. */
-  private request = 0
+  private searching = false
+  private dropped = false
 
   constructor(options: LooseWireOptions) {
     this.options = options
@@ -34,30 +34,42 @@ export class LooseWire {
   moveTo(at: Point) {
     this.end = at
     this.drawn?.moveTo(at)
+    this.scheduleRedraw()
+  }
+
+  /** It was dropped. The corners that the hand drew, if it drew any. */
+  drop(): readonly Point[] | null {
+    this.cancelRedraw?.()
+    this.dropped = true
+    return this.drawn?.corners ?? null
+  }
+
+  /** One search at a time: a slow phone would never catch up with the finger. */
+  private scheduleRedraw() {
+    if (this.searching) return
     this.cancelRedraw ??= this.options.clock.after(REDRAW_MS, () => {
       this.cancelRedraw = null
       void this.redraw()
     })
   }
 
-  /** It was dropped. The corners that the hand drew, if it drew any. */
-  drop(): readonly Point[] | null {
-    this.cancelRedraw?.()
-    this.request++
-    return this.drawn?.corners ?? null
+  private async redraw() {
+    const { end } = this
+    this.searching = true
+    const path = await this.pathTo(end)
+    this.searching = false
+    if (this.dropped) return
+    this.options.show(path)
+    if (end !== this.end) this.scheduleRedraw()
   }
 
-  private async redraw() {
-    const { router, start, show } = this.options
-    const request = ++this.request
-    const { drawn, end } = this
+  private async pathTo(end: Point): Promise<readonly Point[]> {
+    const { router, start } = this.options
+    const { drawn } = this
+    const from = start.centre
     const route = drawn
-      ? buildEndpointDecoratedCanvasPath(
-          start.centre,
-          end,
-          pathByHand(start.centre, end, drawn.corners, drawn.direction),
-        )
-      : await router.getPathPoint('', start.centre, end, [start])
-    if (request === this.request) show(route.fullPoints)
+      ? buildEndpointDecoratedCanvasPath(from, end, pathByHand(from, end, drawn.corners, drawn.direction))
+      : await router.getPathPoint('', from, end, [start])
+    return route.fullPoints
   }
 }

@@ -1,4 +1,4 @@
-import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
+import { platform, windowInfo } from '#kit/device.ts'
 import { storage } from '#kit/storage.ts'
 import type { RenderModule } from '#view/bridge/view-link.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
@@ -22,8 +22,12 @@ const view: RenderModule<Commands, Events> = {
         new WireRouter({ ...pageWorkers(platform()), clock: systemClock, isOh: platform() === 'harmonyos', onStatus }),
       newCanvas: (images, settings) => new CanvasApp({ container, images, view: settings }),
       room: () => ({ width: container.clientWidth, height: container.clientHeight }),
+      onResize(listener) {
+        const observer = new ResizeObserver(listener)
+        observer.observe(container)
+        return () => observer.disconnect()
+      },
       screen: () => ({ width: windowInfo().width, pixelRatio: devicePixelRatio }),
-      onWindowResize,
     })
   },
 }

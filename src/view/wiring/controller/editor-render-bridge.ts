@@ -45,7 +45,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
   private readonly registry = new ImageRegistry()
   private readonly images: ImagePreparation
   private readonly handlers = handlersOf(this)
-  private readonly forgetWindow: () => void
+  private readonly unwatchRoom: () => void
   private runtime: Runtime | null = null
   /** Waits for the runtime; of several only the last. */
   private deferredSceneLoad: SceneLoad | null = null
@@ -59,7 +59,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
     this.around = around
     this.requests = new PageRequests(this.page, around.clock)
     this.images = new ImagePreparation(this.registry, this.requests, this.page)
-    this.forgetWindow = around.onWindowResize(() => this.scheduleResize())
+    this.unwatchRoom = around.onResize(() => this.scheduleResize())
     this.initRuntime()
   }
 
@@ -73,7 +73,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
   }
 
   unmount() {
-    this.forgetWindow()
+    this.unwatchRoom()
     this.destroyRuntime()
   }
 
@@ -160,6 +160,25 @@ export class EditorRenderBridge implements OpenView<Commands> {
   }
 
   private start() {
+    try {
+      this.runtime = this.openRuntime()
+    } catch (error) {
+      this.page.status('environment', `画布初始化失败：${errorText(error)}`, false)
+      throw error
+    }
+    this.resize()
+
+    const canvasCount = this.runtime.app.container?.querySelectorAll('canvas').length ?? 0
+    const { userAgent } = this.around
+    this.page.emit('runtime.ready', { runtime: 'wiring', platform: userAgent, canvasCount, renderer: 'canvas' })
+    this.page.status('canvas', `检测到 ${canvasCount} 个 Canvas`, canvasCount > 0)
+    this.later('preload', PRELOAD_MS, () => void this.images.preloadEditorImages())
+    const load = this.deferredSceneLoad
+    this.deferredSceneLoad = null
+    if (load) void this.loadScene(load)
+  }
+
+  private openRuntime(): Runtime {
     const { clock, newCanvas, newRouter, runMode, platform, screen } = this.around
     this.images.runOn([this.runtimePlatform, platform])
     const app = newCanvas(this.registry, { minScale: MIN_SCALE, maxScale: MAX_SCALE })
@@ -181,17 +200,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
     })
     if (this.linePreviewEnabled) preview.setEnabled(true)
     const controller = new WiringEditorController(app, panel, this.page, (at) => preview.follow(at))
-    this.runtime = { app, controller, preview }
-    this.resize()
-
-    const canvasCount = app.container?.querySelectorAll('canvas').length ?? 0
-    const { userAgent } = this.around
-    this.page.emit('runtime.ready', { runtime: 'wiring', platform: userAgent, canvasCount, renderer: 'canvas' })
-    this.page.status('canvas', `检测到 ${canvasCount} 个 Canvas`, canvasCount > 0)
-    this.later('preload', PRELOAD_MS, () => void this.images.preloadEditorImages())
-    const load = this.deferredSceneLoad
-    this.deferredSceneLoad = null
-    if (load) void this.loadScene(load)
+    return { app, controller, preview }
   }
 
   private reportWorker({ phase, message }: WorkerStatus) {

@@ -9,9 +9,9 @@ const DELAY_MS = 80
 const LEAST_MOVE = 5
 
 /** Draws a part of the scene into a picture with so many pixels for each unit. */
-export type DrawPreview = (area: { x: number; y: number; width: number; height: number }, ratio: number) => string
+type DrawPreview = (area: { x: number; y: number; width: number; height: number }, ratio: number) => string
 
-export interface LinePreviewOptions {
+interface LinePreviewOptions {
   page: PageLink
   clock: Clock
   draw: DrawPreview

@@ -15,6 +15,7 @@ export interface Surroundings {
   newCanvas(images: ImageRegistry, view: Partial<ViewSettings>): CanvasApp
   /** The room that the page leaves to the canvas, px. */
   room(): { width: number; height: number }
+  /** Tells when that room changes; gives back what ends it. */
+  onResize(listener: () => void): () => void
   screen(): { width: number; pixelRatio: number }
-  onWindowResize(listener: () => void): () => void
 }

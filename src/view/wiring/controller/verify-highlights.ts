@@ -32,13 +32,15 @@ export class VerifyHighlights {
     this.wire = null
   }
 
-  private mark(selected: boolean) {
+  /** What the user has chosen stays marked. */
+  private mark(shown: boolean) {
+    const { lines, pins } = this.panel
     for (const pin of this.pins) {
-      pin.selected = selected
-      this.panel.pins.watcher?.pinChanged(pin)
+      pin.selected = shown || pin === pins.curSelectedPin
+      pins.watcher?.pinChanged(pin)
     }
     if (!this.wire || this.wire.destroyed) return
-    this.wire.selected = selected
-    this.panel.lines.watcher?.wireChanged(this.wire)
+    this.wire.selected = shown || this.wire === lines.curSelectedLine
+    lines.watcher?.wireChanged(this.wire)
   }
 }

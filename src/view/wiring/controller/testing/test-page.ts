@@ -32,7 +32,7 @@ export class TestPage {
         newCanvas: (images, view) => new CanvasApp({ ...this.room, images, view }),
         room: () => this.room,
         screen: () => ({ width: 375, pixelRatio: 3 }),
-        onWindowResize: () => () => {},
+        onResize: () => () => {},
       },
     )
   }

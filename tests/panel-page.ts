@@ -15,10 +15,27 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 const ready = next('runtime.ready')
 link.open(view, document.getElementById('canvas')!)
 
+/** Reads every picture as one of a single colour. */
+const readPictures = ({ requestId, urls }: Events['host.localImageBase64.request']) => {
+  const canvas = document.createElement('canvas')
+  const ctx = canvas.getContext('2d')!
+  ctx.fillStyle = '#00ff00'
+  ctx.fillRect(0, 0, canvas.width, canvas.height)
+  const dataUrl = canvas.toDataURL()
+  link.send('host.localImageBase64.result', { requestId, results: urls.map((url) => ({ url, dataUrl })) })
+}
+listeners.set('host.localImageBase64.request', readPictures as (payload: unknown) => void)
+
+const restartOnIos = async () => {
+  const restarted = next('runtime.ready')
+  link.send('runtime.init', { runtimePlatform: 'ios' })
+  await restarted
+}
+
 const load = async (sceneJson: string) => {
   await ready
   const loaded = next('scene.loaded')
-  link.send('scene.load', { requestId: 'load', sceneJson, fitView: true })
+  link.send('scene.load', { requestId: 'load', sceneJson })
   const { ok, message } = await loaded
   if (!ok) throw new Error(message)
 }
@@ -55,4 +72,4 @@ const undo = () => timed('scene.dirty', () => link.send('history.undo'))
 const timedSnapshot = () =>
   timed('scene.snapshot.result', () => link.send('scene.snapshot.request', { requestId: 'snapshot' }))
 
-Object.assign(window, { panel: { load, snapshot, zoom, exportPng, add, undo, timedSnapshot } })
+Object.assign(window, { panel: { restartOnIos, load, snapshot, zoom, exportPng, add, undo, timedSnapshot } })

@@ -16,6 +16,7 @@ interface Build {
 
 /** Its coil pulls it in, and so does a finger: up, middle (all contacts open), down. */
 class IndustrialContactor extends Sprite {
+  override readonly isPressedAnywhere = true
   private readonly build: Build
   private readonly guard: ChatterGuard
   /** What the coil was last judged by. */

@@ -171,6 +171,12 @@ export class Sprite implements CircuitDevice {
   onPress?(at: Point): () => void
 
   /**
+   * No button, but a body that can be pressed as a whole. Fingers that only start to move it or to zoom on it don't
+   * press it.
+   */
+  readonly isPressedAnywhere: boolean = false
+
+  /**
    * The run reports a pin: most devices look at all of their pins again. During a run several pins still hold what the
    * run before said. A device that passes on something else writes it into the pin.
    */

@@ -57,7 +57,13 @@ export class DeviceDrag implements Gesture {
   up() {
     if (!this.end()) return
     this.routes.stop()
-    void this.hands.scenes.edit('command:update', () => this.drop())
+    const { panel, scenes } = this.hands
+    scenes
+      .edit('command:update', () => this.drop())
+      .catch((error) => {
+        console.error('拖动结束后连线重算失败', error)
+        panel.circuit.requestToast({ title: '寻路失败', icon: 'none' })
+      })
   }
 
   cancel() {

@@ -1,23 +1,56 @@
 import { type CanvasPointerEvent, contains, type Point } from '#view/canvas/index.ts'
+import type { Clock } from '#view/wiring/clock.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 
-/** Buttons that fingers hold. Each press belongs to its finger and ends exactly once, wherever that is lifted. */
+/** So long a finger rests on a device of which all can be pressed before it means to press it. */
+const PATIENCE_MS = 120
+
+interface Press {
+  letGo: (() => void) | null
+  /** Presses what was still waited for. */
+  begin(): void
+  cancelWait(): void
+}
+
+/** What fingers press. Each press belongs to its finger and ends exactly once, wherever that is lifted. */
 export class HeldDevices {
-  private readonly letGo = new Map<number, () => void>()
+  private readonly clock: Clock
+  private readonly presses = new Map<number, Press>()
+
+  constructor(clock: Clock) {
+    this.clock = clock
+  }
 
   press(device: Sprite, event: CanvasPointerEvent) {
     const at = event.at(device.node)
     if (!device.onPress || !isPressable(device, at)) return
     this.release(event.pointerId)
+    const press: Press = {
+      letGo: null,
+      begin() {
+        press.cancelWait()
+        press.letGo ??= device.onPress!(at)
+      },
+      cancelWait() {},
+    }
+    this.presses.set(event.pointerId, press)
+    if (device.isPressedAnywhere) {
+      press.cancelWait = this.clock.after(PATIENCE_MS, press.begin)
+      return
+    }
     // The finger stays with the contact that it holds, so that another one can press a second button.
     event.claim()
-    this.letGo.set(event.pointerId, device.onPress(at))
+    press.begin()
   }
 
-  release(finger: number) {
-    const letGo = this.letGo.get(finger)
-    this.letGo.delete(finger)
-    letGo?.()
+  /** Lifted in its place, a finger has pressed, however short that was; dragged or joined by another it never meant to. */
+  release(finger: number, meant = false) {
+    const press = this.presses.get(finger)
+    if (!press) return
+    this.presses.delete(finger)
+    press.cancelWait()
+    if (meant) press.begin()
+    press.letGo?.()
   }
 }
 

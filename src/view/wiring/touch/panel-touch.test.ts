@@ -175,6 +175,33 @@ test('two fingers hold two buttons; each lets go of its own, however it is lifte
   expect(app.scene.scale).toBe(1)
 })
 
+test('a contactor is pressed by hand, but not by fingers that carry it or zoom on it', async () => {
+  const { app, devices, tap, drag, clock } = await playground('AcNoContactorSprite')
+  const contactor = devices[0]!
+  const states: string[] = []
+  const setState = contactor.setState.bind(contactor)
+  contactor.setState = (state) => {
+    states.push(state)
+    setState(state)
+  }
+  await drag(middleOf(contactor), { x: 300, y: 300 }, { x: 320, y: 300 })
+  app.pointer('down', { ...middleOf(contactor), id: 1 })
+  app.pointer('down', { x: 700, y: 700, id: 2 })
+  clock.advance(500)
+  app.pointer('up', { ...middleOf(contactor), id: 1 })
+  app.pointer('up', { x: 700, y: 700, id: 2 })
+  expect(states).toEqual([])
+  app.pointer('down', middleOf(contactor))
+  clock.advance(200)
+  expect(contactor.state).toBe('down')
+  app.pointer('up', middleOf(contactor))
+  clock.advance(200)
+  expect(contactor.state).toBe('up')
+  states.length = 0
+  await tap(middleOf(contactor))
+  expect(states).toEqual(['down', 'up'])
+})
+
 test('locked devices stay where they are, and a locked button is still held', async () => {
   const { app, panel, devices, drag, clock } = await playground('ComplexSwitchGreenSprite')
   const button = devices[0]!

@@ -12,13 +12,14 @@ import { WireDrawing } from './wire-drawing.ts'
 /** Turns what fingers do on the panel into pressed buttons, moved devices, new wires and selections. */
 export class PanelTouch {
   private readonly hands: Hands
-  private readonly held = new HeldDevices()
+  private readonly held: HeldDevices
   readonly deleteBar: DeleteBar
   readonly crosshair: Crosshair
 
   constructor(hands: Hands) {
     this.hands = hands
     const { app, view, selection } = hands
+    this.held = new HeldDevices(hands.panel.clock)
     this.crosshair = new Crosshair(app)
     this.deleteBar = new DeleteBar(app)
     this.deleteBar.onToggle = hands.onDeleteBar ?? null
@@ -36,7 +37,7 @@ export class PanelTouch {
   private follow(device: Sprite) {
     const { node } = device
     node.on('press', (event) => this.held.press(device, event))
-    node.on('release', (event) => this.held.release(event.pointerId))
+    node.on('release', (event) => this.held.release(event.pointerId, !event.cancelled))
     node.on('tap', (event) => {
       event.stop()
       device.onTap?.(event.at(node))

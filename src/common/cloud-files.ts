@@ -9,7 +9,7 @@ export interface UploadedFile {
 }
 
 /** Stores bytes under a cloud path. */
-export async function uploadToCloudStorage(
+async function uploadToCloudStorage(
   cloudPath: string,
   content: Blob | BufferSource,
   contentType?: string,

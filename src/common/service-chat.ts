@@ -1,6 +1,7 @@
 import { copyText, openExternal } from '#kit/device.ts'
 import { toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
+import { serviceCorpId } from './build-settings.ts'
 
 export interface ServiceChat {
   /** Link of the chat. */
@@ -10,10 +11,7 @@ export interface ServiceChat {
 }
 
 /** Opens a chat with customer service. False when it is left to WeChat: the link is copied and opened outside. */
-export async function openServiceChat({
-  url,
-  corpId = import.meta.env.VITE_SERVICE_CORP_ID ?? '',
-}: ServiceChat): Promise<boolean> {
+export async function openServiceChat({ url, corpId = serviceCorpId }: ServiceChat): Promise<boolean> {
   const open = nativeHost().weChat?.openServiceChat
   if (open) {
     await open({ url, corpId })

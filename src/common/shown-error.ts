@@ -6,7 +6,7 @@ const SECRET = /token|ticket|nonce|authorization|flowid|^(code|user|email|verifi
 const MAX_LENGTH = 1200
 
 /** A record as text, without what is secret in it, cut to a length that still fits a screen. */
-export function shownJson(value: unknown): string {
+function shownJson(value: unknown): string {
   const text = JSON.stringify(value, (key, part) => (SECRET.test(key) ? undefined : part)) ?? String(value)
   return text.length > MAX_LENGTH ? `${text.slice(0, MAX_LENGTH)}...` : text
 }

@@ -6,4 +6,3 @@ export function useStatusLine() {
   const show = (isError: boolean) => (text: string) => void Object.assign(status, { text, isError })
   return { status, say: show(false), fail: show(true) }
 }
-export type StatusLine = ReturnType<typeof useStatusLine>

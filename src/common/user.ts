@@ -10,7 +10,7 @@ import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } 
  * Gives the cloud's session a longer life; true when it is valid. When the user signed out or in again meanwhile, the
  * answer is about nobody any more, and what counts is whether someone is signed in now.
  */
-export async function refreshCloudSession(): Promise<boolean> {
+async function refreshCloudSession(): Promise<boolean> {
   const login = readLogin()
   if (!login) return false
   try {

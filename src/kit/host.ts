@@ -12,7 +12,7 @@ export interface NativeHost {
 }
 
 /** Each service answers in a form of its own. */
-export interface SignInService {
+interface SignInService {
   signIn(): Promise<unknown>
   userInfo(): Promise<unknown>
   /** Forgets the last authorisation, so that the user is asked afresh. */

@@ -9,7 +9,7 @@ import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import type { AccountStatus } from '#records/user.ts'
 
-export interface DeletionState {
+interface DeletionState {
   status: AccountStatus
   /** In milliseconds since 1970; 0 when no time is set. */
   scheduledAt: number
@@ -32,7 +32,7 @@ const TEXTS: Record<AccountStatus, string> = {
 }
 
 /** What the page says about an account that isn't active. */
-export function deletionTexts({ status, scheduledAt, canCancel }: DeletionState) {
+function deletionTexts({ status, scheduledAt, canCancel }: DeletionState) {
   const cancellable = status === 'pending_deletion' && canCancel
   return {
     cancellable,

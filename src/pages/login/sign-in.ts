@@ -2,6 +2,7 @@
 import { ref } from 'vue'
 import { ensureAccountActive } from '#common/account-gate.ts'
 import { authoriseWithApple } from '#common/apple-authorisation.ts'
+import { requirePhoneBinding } from '#common/build-settings.ts'
 import { CloudSession, type Reply, succeeded } from '#common/cloud-session.ts'
 import { FAREWELL_MS, goBackSoon } from '#common/go-back-soon.ts'
 import { type LoginRecord, readLogin, writeLogin } from '#common/login-record.ts'
@@ -15,9 +16,6 @@ import { onPageUnload } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 
 export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
-
-/** A product may ask every account for a phone; this build does not. */
-const requirePhoneBinding = import.meta.env.VITE_REQUIRE_PHONE_BINDING === 'true'
 
 /** `askForPhone` opens the form that a sign-in without a phone has to pass, where the build wants one. */
 export function useSignIn(askForPhone: (userName: string) => void) {

@@ -1,0 +1,8 @@
+/** What differs between one build of the app and the next; the README tells what each is for. */
+const env = import.meta.env
+
+export const miniProgramId: string = env.VITE_MINI_PROGRAM_ID ?? ''
+export const serviceCorpId: string = env.VITE_SERVICE_CORP_ID ?? ''
+export const agreementUrl: string = env.VITE_AGREEMENT_URL || '/legal/agreement.html'
+export const privacyUrl: string = env.VITE_PRIVACY_URL || '/legal/privacy.html'
+export const requirePhoneBinding: boolean = env.VITE_REQUIRE_PHONE_BINDING === 'true'

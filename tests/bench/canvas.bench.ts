@@ -28,26 +28,28 @@ export default async (): Promise<Row[]> => {
 
     const rows: Row[] = []
     /** What else the machine does only makes things slower, so the best of three runs is the nearest to the truth. */
-    const runs = async <T>(name: string, ...args: unknown[]): Promise<T[]> => {
+    const runs = async <T>(name: string): Promise<T[]> => {
       const results: T[] = []
-      for (let i = 0; i < 3; i++) results.push(await run<T>(page, name, ...args))
+      for (let i = 0; i < 3; i++) results.push(await run<T>(page, name))
       return results
     }
-    const time = async (what: string, goal: string, name: string, ...args: unknown[]): Promise<void> => {
-      rows.push({ what, goal, result: `${Math.round(Math.min(...(await runs<number>(name, ...args))))} ms` })
+    const time = (what: string, goal: string, results: number[]): void => {
+      rows.push({ what, goal, result: `${Math.round(Math.min(...results))} ms` })
     }
     const rate = async (what: string, goal: string, name: string): Promise<void> => {
       const { fps, longestMs } = (await runs<Frames>(name)).sort((a, b) => b.fps - a.fps)[0]!
       rows.push({ what, goal, result: `${fps} frames/s, longest ${longestMs} ms` })
     }
-    await time('panel of 150 devices, 3000 pins, 400 wires: first picture', 'under 800 ms', 'panel', pictures)
+    // A first picture is drawn once, by a browser that has never seen the code.
+    const firstPanel = await run<number>(page, 'panel', pictures)
+    time('panel of 150 devices, 3000 pins, 400 wires: first picture', 'under 800 ms', [firstPanel])
     await rate('panning the whole panel', '60', 'pan')
     await rate('pinching it', '60', 'pinch')
     await rate('dragging a device with ten wires', '55', 'dragDevice')
-    await time('recolouring all wires', 'under 50 ms', 'recolour')
-    await time('ladder of 200 rungs: first picture', '', 'ladder')
+    time('recolouring all wires', 'under 50 ms', await runs('recolour'))
+    time('ladder of 200 rungs: first picture', '', [await run<number>(page, 'ladder')])
     await rate('scrolling it', '60', 'pan')
-    await time('300 running dashes: first picture', '', 'dashes')
+    time('300 running dashes: first picture', '', [await run<number>(page, 'dashes')])
     await rate('while they run', '', 'rest')
     await rate('panning them', '', 'pan')
     return rows

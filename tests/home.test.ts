@@ -17,7 +17,7 @@ afterAll(async () => {
 test('the app opens on its home page', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
-  await expect.poll(() => page.textContent('main')).toContain('Voltrune')
+  await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')
 })
 
 test('once opened, the app starts without a network too', async () => {
@@ -30,7 +30,7 @@ test('once opened, the app starts without a network too', async () => {
   await expect.poll(() => page.evaluate(tabIcon)).toBe(true)
   await context.setOffline(true)
   await page.reload()
-  await expect.poll(() => page.textContent('main')).toContain('Voltrune')
+  await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')
   const drawn = (icon: Element) => (icon as HTMLImageElement).naturalWidth
   await expect.poll(() => page.locator('.tab-bar img').first().evaluate(drawn)).toBeGreaterThan(0)
 })

@@ -19,7 +19,7 @@ async function askWorker(isFileBlocked: boolean) {
   const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
   if (isFileBlocked) await page.route('**/workers/*', (route) => route.abort())
   await page.goto(app.url)
-  await page.click('text=实物接线')
+  await page.click('text=家庭电路工坊')
   const isAlive = () => page.workers().find((worker) => worker.url().startsWith('blob:') === isFileBlocked)
   await expect.poll(isAlive).toBeTruthy()
   const worker = isAlive()!

@@ -8,7 +8,39 @@ export interface NativeHost {
   weChat?: {
     openMiniProgram?(program: { id: string; path: string }): Promise<void>
     openServiceChat?(chat: { corpId: string; url: string }): Promise<void>
+    /** Shows a video of a Channels account. */
+    openChannelsActivity?(video: { finderUserName: string; feedId: string }): Promise<void>
+    /** What the host's own menu shares with a friend from now on; null takes it back. */
+    offerToFriends?(page: { title: string; path: string; imageUrl: string } | null): void
   }
+  /** The device's menu of apps to share with. */
+  openShareMenu?(menu: ShareMenu): Promise<unknown>
+  package?: InstalledPackage
+}
+
+/** A link and what may be sent in its place to each of the apps in the menu. */
+export interface ShareMenu {
+  type: 0
+  href: string
+  title: string
+  summary: string
+  imageUrl: string
+  menus: { text: string; img: string; share: Record<string, unknown> }[]
+  cancelText: string
+  /** Without this app the menu doesn't open. */
+  needs: 'weixin'
+}
+
+/** The package that the app was installed with. Its scripts and pages may have been replaced since. */
+export interface InstalledPackage {
+  appId?: string
+  version?: string
+  versionCode?: number | string
+  resources?(appId: string): Promise<{ version?: string; versionCode?: number | string } | null>
+  /** New scripts and pages, which run after a restart. */
+  installResources?(file: Blob, options: { force: boolean }): Promise<void>
+  restart?(): void
+  openUrl?(url: string): void | Promise<void>
 }
 
 /** Each service answers in a form of its own. */

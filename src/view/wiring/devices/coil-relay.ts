@@ -50,7 +50,7 @@ export class CoilRelay extends Sprite {
       this.say('chatter')
       return
     }
-    const changed = this.switchTo(wanted)
+    const changed = this.pullTo(wanted)
     if (fed) {
       if (changed && this.coil.sound) this.playAudio(this.coil.sound)
       if (changed || !this.message()) this.say('pulledIn')

@@ -55,7 +55,7 @@ class IndustrialContactor extends Sprite {
       return
     }
     this.heldByCoil = fed
-    const changed = this.switchTo(wanted)
+    const changed = this.pullTo(wanted)
     if (!fed) this.hideMsg()
     else if (changed || !this.message()) this.say('pulledIn')
   }

@@ -108,7 +108,7 @@ class PhaseMonitor extends Sprite {
       this.say('chatter')
       return
     }
-    this.switchTo(wanted)
+    this.pullTo(wanted)
     this.light.set({ visible: status !== 'idle', ...(status === 'normal' ? GREEN : RED) })
     if (status === 'phaseLoss' || status === 'phaseReverse') this.say(status)
     else this.hideMsg()

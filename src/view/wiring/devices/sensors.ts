@@ -76,7 +76,7 @@ class LevelRelay extends Sprite {
     const wasActive = this.active
     this.active = isAcSupply(this.code(1), this.code(2))
     this.tell()
-    if (this.active !== wasActive) this.circuit.runSoon()
+    if (this.active !== wasActive) this.circuit.run(false, 'device_switched')
   }
 
   private tell() {

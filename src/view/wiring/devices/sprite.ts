@@ -263,8 +263,18 @@ export class Sprite implements CircuitDevice {
     return true
   }
 
-  /** The same as the run decides it: the circuit runs once more, since other contacts are closed now. */
+  /** A run has changed the device's contacts: the run is repeated, until the circuit rests or is given up. */
   protected switchTo(state: string): boolean {
+    const changed = this.setStateIfChanged(state)
+    if (changed) this.circuit.run(false, 'device_switched')
+    return changed
+  }
+
+  /**
+   * The same for a coil's armature, which takes a moment: a relay behind its own contact chatters instead of upsetting
+   * the run. Its guard has to end that.
+   */
+  protected pullTo(state: string): boolean {
     const changed = this.setStateIfChanged(state)
     if (changed) this.circuit.runSoon()
     return changed

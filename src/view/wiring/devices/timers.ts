@@ -43,7 +43,7 @@ abstract class TimeRelay extends Sprite {
     const isFed = isAcrossLoad(this.code(1), this.code(2))
     if (this.delays === 'on') this.delayOn(isFed)
     else this.delayOff(isFed)
-    if (this.state !== before) this.circuit.runSoon()
+    if (this.state !== before) this.circuit.run(false, 'device_switched')
   }
 
   private delayOn(isFed: boolean) {
@@ -77,7 +77,7 @@ abstract class TimeRelay extends Sprite {
   protected elapse() {
     if (this.delays === 'on') this.finish()
     else this.stop()
-    this.circuit.runSoon()
+    this.circuit.run(false, 'delay_over')
   }
 
   protected finish() {
@@ -120,6 +120,9 @@ const LAMP = { cornerRadius: 5, fill: '#ff5a5a', stroke: '#ffd0d0', opacity: 0.9
 /** The hand goes over its whole scale of a minute. */
 const DEGREES_PER_SECOND = 278 / 60
 
+/** No relay switches in no time, or one behind its own contact would never let go of the circuit. */
+const LEAST_DELAY_MS = 50
+
 /** Has a hand in place of a display, and lamps that each shine in some of its states. */
 class DialRelay extends TimeRelay {
   protected readonly settings = delaysUpTo(60)
@@ -143,7 +146,9 @@ class DialRelay extends TimeRelay {
 
   protected override count() {
     super.count()
-    if (this.delay === 0) this.elapse()
+    if (this.delay > 0) return
+    this.cancelTick?.()
+    this.cancelTick = this.after(LEAST_DELAY_MS, () => this.elapse())
   }
 
   /** Both of its contacts change over, after the delay, with all of them open in between. */

@@ -82,3 +82,29 @@ test('supplies reach the devices in a fixed order: earth, neutral, live, then th
   panel.wire()
   expect(seen).toEqual([100, 100, 0, 0, 1, 1, 1000, 1000, 2000, 2000, 3000, 3000])
 })
+
+const restless: [string, string, string, string, Record<string, unknown>?][] = [
+  ['TemperatureControllerSprite', 'A1', 'COM', 'NC'],
+  ['LiquidLevelRelaySprite', 'A1', 'COM', 'NC'],
+  ['OnDelayRelaySprite', '2/A1', '8/COM', '5/NC', { delayTime: 0 }],
+]
+test.each(restless)('%s behind its own contact is no endless run', (type, coil, common, closed, data) => {
+  const panel = testPanel({ K: type })
+  const [a2] = panel.device('K').pins.filter(({ label }) => /A2/.test(label))
+  panel.device('K').takeData(data)
+  panel.wire('L', `K.${common}`, `K.${closed}`, `K.${coil}`, 'N', `K.${a2!.label}`).wait(1000)
+  expect(panel.toasts.every((toast) => toast === '电路状态未稳定，请检查互锁或循环控制')).toBe(true)
+})
+
+test('in the old way of running, a burst of requests is held back', () => {
+  const { panel, clock } = testPanel({})
+  const { circuit } = panel
+  circuit.coordinator.setMode('legacy')
+  clock.advance(1000)
+  const ran = () => circuit.coordinator.getLastMetrics()!
+  const before = ran().transactionId
+  for (let request = 0; request < 105; request++) circuit.run()
+  expect(ran().transactionId - before).toBe(100)
+  clock.advance(16)
+  expect([ran().transactionId - before, ran().reasons]).toEqual([101, ['legacy_rate_limited']])
+})

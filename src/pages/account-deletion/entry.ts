@@ -1,10 +1,13 @@
+import { usePageLife } from '#common/page-life.ts'
 import { UserStore } from '#common/user.ts'
 import { onPageLoad, replacePage } from '#kit/pages.ts'
 
 /** Only an active account can be given up: everybody else is led to where they belong. */
 export function useActiveAccount() {
+  const isOpen = usePageLife()
   onPageLoad(async () => {
     const signedIn = await UserStore.refreshToken()
+    if (!isOpen()) return
     const status = UserStore.getAccountStatus()
     if (signedIn && status === 'active') return
     if (signedIn && status === 'pending_deletion') return replacePage('/pages/account-settings/index')

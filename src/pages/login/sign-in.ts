@@ -6,13 +6,13 @@ import { requirePhoneBinding } from '#common/build-settings.ts'
 import { CloudSession, type Reply, succeeded } from '#common/cloud-session.ts'
 import { FAREWELL_MS, goBackSoon } from '#common/go-back-soon.ts'
 import { type LoginRecord, readLogin, writeLogin } from '#common/login-record.ts'
+import { usePageLife } from '#common/page-life.ts'
 import { errorText, replyText } from '#common/shown-error.ts'
 import { useStatusLine } from '#common/status-line.ts'
 import { UserStore } from '#common/user.ts'
 import { authoriseWithWeChat } from '#common/wechat-authorisation.ts'
 import { signInWithTicket } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
-import { onPageUnload } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 
 export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
@@ -22,10 +22,7 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   const agreed = ref(false)
   const busy = ref(false)
   const { status, say, fail } = useStatusLine()
-  let left = false
-  onPageUnload(() => {
-    left = true
-  })
+  const isOpen = usePageLife()
 
   function hasAgreed(): boolean {
     if (!agreed.value) toast('请先同意用户协议和隐私政策')
@@ -90,7 +87,7 @@ export function useSignIn(askForPhone: (userName: string) => void) {
 
     const user = await keepUser(userInfo ? { ...(userInfo as UserRecord), sessionToken: token } : null)
     // Another device took over at this very moment: the user has been told, and stands on a login page of its own.
-    if (left) return 'failed'
+    if (!isOpen()) return 'failed'
     if (!user) {
       await UserStore.logout()
       return giveUp(`${way}成功，但用户信息刷新失败，请重新登录`)
@@ -112,7 +109,7 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   async function keepUser(signedIn: LoginRecord | null): Promise<LoginRecord | null> {
     if (signedIn) writeLogin(signedIn)
     if (await UserStore.refreshUser()) return readLogin()
-    if (signedIn && !left) writeLogin(signedIn)
+    if (signedIn && isOpen()) writeLogin(signedIn)
     return signedIn
   }
 

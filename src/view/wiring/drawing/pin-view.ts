@@ -8,7 +8,7 @@ const MIDDLE = PIN_SIZE / 2
 /** The metal post inside its rim. */
 const POST_RADIUS = 4
 
-export const pinColour = ({ resolvedWireDcPolarity: dc, pinType, isEarthed }: Pin) =>
+const pinColour = ({ resolvedWireDcPolarity: dc, pinType, isEarthed }: Pin) =>
   dc === 'inherit' || isEarthed ? (potentialColour(pinType) ?? DEAD_COLOUR) : DC_COLOUR[dc]
 
 /** A pin as drawn: a metal post once a wire holds on to it, and a ring while it is chosen. */

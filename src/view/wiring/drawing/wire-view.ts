@@ -29,9 +29,9 @@ export class WireView {
 
   update() {
     const { wire, line, sleeves } = this
-    if (this.carried?.route === wire.fullPoints) return
     if (this.carried) {
-      this.putBack()
+      if (this.carried.route === wire.fullPoints) this.paintPlainly()
+      else this.putBack()
       return
     }
     const { points, colour, visualWidth, visualType, shown } = wire
@@ -47,11 +47,16 @@ export class WireView {
 
   /** From now on it is drawn plainly, in the sky, wherever `stretch` leads it, until it has a new route. */
   lift(sky: Group) {
-    const { wire, line } = this
-    this.carried = { way: wire.fullPoints, route: wire.fullPoints }
-    line.set({ stroke: wire.colour, strokeWidth: wire.visualWidth, cornerRadius: 0 })
+    const { fullPoints } = this.wire
+    this.carried = { way: fullPoints, route: fullPoints }
+    this.paintPlainly()
     this.sleeves.show([], 0)
-    sky.add(line)
+    sky.add(this.line)
+  }
+
+  private paintPlainly() {
+    const { colour, visualWidth } = this.wire
+    this.line.set({ stroke: colour, strokeWidth: visualWidth, cornerRadius: 0 })
   }
 
   stretch(from: Point, to: Point) {

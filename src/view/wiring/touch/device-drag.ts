@@ -62,6 +62,7 @@ export class DeviceDrag implements Gesture {
       .edit('command:update', () => this.drop())
       .catch((error) => {
         console.error('拖动结束后连线重算失败', error)
+        this.lifted.putBack()
         panel.circuit.requestToast({ title: '寻路失败', icon: 'none' })
       })
   }

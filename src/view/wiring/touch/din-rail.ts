@@ -18,7 +18,7 @@ export interface DinRailSnap {
   deltaY: number
 }
 
-export type Orientation = 'horizontal' | 'vertical'
+type Orientation = 'horizontal' | 'vertical'
 
 /** Bounds as measured along a rail and across it. */
 interface Lie {

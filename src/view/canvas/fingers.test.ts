@@ -149,6 +149,11 @@ test('the nearest pin takes the finger before its device', () => {
   tap(117, 96)
   tap(119, 96)
   expect(log).toEqual(['A1', 'A2'])
+  // From afar a fingertip covers more than the pins' own reach.
+  app.scene.set({ scaleX: 0.25, scaleY: 0.25 })
+  tap(110 / 4 - 6, 100 / 4)
+  expect(log.at(-1)).toBe('A1')
+  expect(log).toHaveLength(3)
 })
 
 test('a pushed view glides on, and the finger that stops it taps nothing', () => {

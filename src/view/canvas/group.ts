@@ -147,16 +147,17 @@ export class Group extends Node {
 
   override find(point: Point, slack: number, except?: Node): Hit | null {
     if (!this.visible || !this.hittable || this.hittable === 'self' || this === except) return null
-    const pin = this.findPin(point)
+    const pin = this.findPin(point, slack)
     return pin ? { node: this, pin } : this.findChild(point, slack, except)
   }
 
-  private findPin(point: Point): Pin | null {
+  /** Seen from afar, a pin is smaller than a fingertip: then the slack counts. */
+  private findPin(point: Point, slack: number): Pin | null {
     let nearest: Pin | null = null
     let least = Number.POSITIVE_INFINITY
     for (const pin of this.rows) {
       const far = distance(pin, point)
-      if (!pin.hittable || far > pin.reach || far >= least) continue
+      if (!pin.hittable || far > Math.max(pin.reach, slack) || far >= least) continue
       nearest = pin
       least = far
     }

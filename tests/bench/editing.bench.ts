@@ -8,20 +8,29 @@ export default async () => {
   try {
     const page = await browser.newPage(PHONE)
     await openCanvasPage(page, 'tests/panel-page.ts')
-    const run = <Answer>(call: string) => page.evaluate<Answer>(`panel.${call}`)
-    await run(`load(${JSON.stringify(JSON.stringify(seededPanel()))})`)
+    const run = (call: 'ask' | 'time', question: unknown[]) =>
+      page.evaluate<number>(`panel.${call}(${question.map((part) => JSON.stringify(part)).join()})`)
+    await page.evaluate('panel.ready')
+    await run('ask', ['scene.loaded', 'scene.load', { sceneJson: JSON.stringify(seededPanel()) }])
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
 
     const rows: Record<string, string>[] = []
-    const time = async (what: string, goal: string, call: string) => {
+    const time = async (what: string, goal: string, ...question: unknown[]) => {
       const times: number[] = []
-      for (let round = 0; round < 3; round++) times.push(await run<number>(call))
+      for (let round = 0; round < 3; round++) times.push(await run('time', question))
       rows.push({ what, goal, result: `${Math.round(times.sort((a, b) => a - b)[1]!)} ms` })
     }
-    await time('an edit: device added, circuit run, step recorded', 'under 30 ms', "add('LampSprite', 2500, 100)")
-    await time('undoing it', '', 'undo()')
-    await time('a snapshot for the draft', '', 'timedSnapshot()')
+    const lamp = { symbolType: 'LampSprite', x: 2500, y: 100 }
+    await time(
+      'an edit: device added, circuit run, step recorded',
+      'under 30 ms',
+      'scene.dirty',
+      'editor.symbol.add',
+      lamp,
+    )
+    await time('undoing it', '', 'scene.dirty', 'history.undo')
+    await time('a snapshot for the draft', '', 'scene.snapshot.result', 'scene.snapshot.request', { requestId: 's' })
     return rows
   } finally {
     await browser.close()

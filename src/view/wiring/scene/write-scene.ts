@@ -33,7 +33,9 @@ const pinData = (pin: Pin) => ({
 })
 
 function wireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
-  const points = fullPoints.flatMap(({ x, y }) => [x, y])
+  // Every edit comes through here for every wire: a list for each point would cost more than all the rest.
+  const points: number[] = []
+  for (const { x, y } of fullPoints) points.push(x, y)
   const ends = { start: start.id, end: end.id, startPoint, endPoint }
   return { id, data: { ...stored, type: 'Pencil', meta: { type: 'Line' }, ...ends, pathPoint: [], gridPoints, points } }
 }

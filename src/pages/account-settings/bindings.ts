@@ -2,6 +2,7 @@
 import { reactive, ref } from 'vue'
 import { authoriseWithApple } from '#common/apple-authorisation.ts'
 import { CloudSession, type Reply, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { readLogin } from '#common/login-record.ts'
 import { isAuthInvalid } from '#common/phone-binding.ts'
 import { errorMessage, isCancel } from '#common/shown-error.ts'
 import { authoriseWithWeChat } from '#common/wechat-authorisation.ts'
@@ -48,7 +49,9 @@ const OBSTACLES: Record<string, [title: string, advice: string]> = {
 
 /** `exit` is for whoever turns out not to be signed in any more. */
 export function useBindings(exit: (message: string) => Promise<void>) {
-  const phoneNumber = ref('')
+  /** Off until the cloud has told: "not bound" would be a guess. */
+  const known = ref(false)
+  const phoneNumber = ref(readLogin()?.phoneNumber ?? '')
   const bound = reactive<Record<Way, boolean>>({ weixin: false, apple: false })
   const binding = ref<Way | null>(null)
 
@@ -60,6 +63,7 @@ export function useBindings(exit: (message: string) => Promise<void>) {
     }
     const { phone, wechat, apple } = answer.bindings
     phoneNumber.value = typeof phone?.phoneNumber === 'string' ? phone.phoneNumber : ''
+    known.value = true
     Object.assign(bound, { weixin: wechat?.bound === true, apple: apple?.bound === true })
     return true
   }
@@ -99,5 +103,5 @@ export function useBindings(exit: (message: string) => Promise<void>) {
     await showModal({ title, content: message + advice, cancelText: null, confirmText: '我知道了' })
   }
 
-  return { phoneNumber, bound, binding, load, bind }
+  return { known, phoneNumber, bound, binding, load, bind }
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
-import { wiringHandoffKey } from '#records/hand-overs.ts'
+import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
 import { colourAt, openBrowser, openPhone, PHONE, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { type RunningApp, startApp } from './server.ts'
@@ -126,3 +126,33 @@ async function publicWork(id: string): Promise<{ title: string; config: string }
   const { title, config } = (await reply.json()).data
   return { title, config: JsonCompressor.decompress(config) }
 }
+
+test('an exercise tells which wire is wrong and which is missing, until all are right', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.goto(app.url)
+  await page.waitForSelector('main')
+  await leaveStored(page, exerciseHandoffKey, { title: '第一盏灯', conf: JSON.stringify(FIRST_LIGHT) })
+  await startAt(page, `${app.url}/${EDITOR}?id=&sceneType=4&practiceMode=1`)
+  await page.getByRole('heading', { name: '第一盏灯' }).waitFor()
+
+  // The fitted panel always lies in the same place.
+  const L = [32, 190] as const
+  const N = [359, 190] as const
+  const breaker = [[32, 302] as const, [32, 428] as const]
+  const lamp = [[215, 651] as const, [281, 623] as const]
+  const wire = async (...ends: (readonly [number, number])[]) => {
+    for (const [x, y] of ends) await page.touchscreen.tap(x, y)
+  }
+  await expect.poll(() => colourAt(page, lamp[1]![0], lamp[1]![1])).not.toBe('#f4f6f9')
+  await wire(L, lamp[1]!)
+  await press(page, '校验')
+  const findings = page.locator('.findings')
+  await findings.getByText('L 与 灯泡 N 之间接错').click()
+  expect(await findings.getByText('少接').count()).toBeGreaterThan(0)
+
+  await press(page, '收起')
+  await press(page, '后退')
+  await wire(L, breaker[0]!, breaker[1]!, lamp[0]!, N, lamp[1]!)
+  await press(page, '校验')
+  await findings.getByText('接线正确').waitFor()
+})

@@ -17,16 +17,16 @@ export const readStored = (page: Page, key: string): Promise<unknown> =>
   }, key)
 
 /** Leaves something there as another page of the app would; the app sees it when it starts the next time. */
-export const leaveStored = (page: Page, key: string, value: string): Promise<void> =>
+export const leaveStored = (page: Page, key: string, value: string | object): Promise<void> =>
   page.evaluate(
-    ([at, text]) =>
+    ([at, stored]) =>
       new Promise((resolve) => {
         const opening = indexedDB.open('voltrune')
         opening.onsuccess = () => {
           const change = opening.result.transaction('storage', 'readwrite')
-          change.objectStore('storage').put(text, at)
+          change.objectStore('storage').put(stored, at)
           change.oncomplete = () => resolve()
         }
       }),
-    [key, value] as const,
+    [key, typeof value === 'string' ? value : { json: JSON.stringify(value) }] as const,
   )

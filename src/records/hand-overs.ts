@@ -11,6 +11,7 @@ export const wiringHandoffKey = 'handoff:wiring'
 export const exerciseHandoffKey = 'handoff:exercise'
 
 export interface ExerciseHandoff {
+  title: string
   /** The solved panel, as JSON text; only when it goes to the wiring editor. */
   conf: string
   schematicUrl: string
@@ -22,7 +23,7 @@ export interface ExerciseHandoff {
 export function readExerciseHandoff(stored: unknown): ExerciseHandoff {
   const record = isRecord(stored) ? stored : {}
   const text = (field: string) => (typeof record[field] === 'string' ? record[field] : '')
-  return { conf: text('conf'), schematicUrl: text('schematicUrl'), linkUrl: text('linkUrl') }
+  return { title: text('title'), conf: text('conf'), schematicUrl: text('schematicUrl'), linkUrl: text('linkUrl') }
 }
 
 /** A ladder program for the PLC editor, which takes it away: JSON text, as is the one that comes back. */

@@ -111,11 +111,10 @@ export function useEditor() {
   }
 }
 
-/** A phone's home bar lies over the panel only where no tools stand below it. */
+/** A phone's home bar lies over the panel only where the tools stand beside it: on a phone held sideways. */
 function bottomSafeAreaHeight(): number {
-  const { width, height, safeArea } = windowInfo()
-  const toolsBelow = width < height
-  return toolsBelow ? 0 : Math.min(MAX_SAFE_AREA, safeArea.bottom)
+  const toolsBeside = matchMedia('(orientation: landscape) and (max-height: 500px)').matches
+  return toolsBeside ? Math.min(MAX_SAFE_AREA, windowInfo().safeArea.bottom) : 0
 }
 
 function followWindow(line: PanelLine) {

@@ -65,8 +65,11 @@ function readActivity(sceneType: string): unknown {
   return isRecord(record) ? record.conf : ''
 }
 
+const PRACTICE_TITLES: Readonly<Record<PracticeMode, string>> = { 1: '实操练习', 2: '接线演示', 3: '接线校验' }
+
 export interface Practice extends Exercise {
   mode: PracticeMode
+  title: string
   /** The circuit diagram and the solved panel; without either the list is shorter. */
   schematicUrl: string
   referenceUrl: string
@@ -74,6 +77,12 @@ export interface Practice extends Exercise {
 
 /** The exercise that the page before has left. */
 export function readPractice(mode: PracticeMode): Practice {
-  const { conf, schematicUrl, linkUrl } = readExerciseHandoff(storage.get(exerciseHandoffKey))
-  return { ...prepareExercise(conf), mode, schematicUrl, referenceUrl: linkUrl }
+  const { conf, title, schematicUrl, linkUrl } = readExerciseHandoff(storage.get(exerciseHandoffKey))
+  return {
+    ...prepareExercise(conf),
+    mode,
+    title: title || PRACTICE_TITLES[mode],
+    schematicUrl,
+    referenceUrl: linkUrl,
+  }
 }

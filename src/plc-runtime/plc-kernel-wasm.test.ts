@@ -113,15 +113,15 @@ describe('with a kernel that answers badly', () => {
   })
 })
 
-test('a kernel that trapped is replaced by an empty one', async () => {
+test('a kernel that trapped is replaced, and runs nothing before it is set up again', async () => {
   kernel.init('fx')
   kernel.loadProgram(program)
   const broken = kernel._exports!
   kernel._exports = { ...broken, wasm_call: () => broken.wasm_call(2 ** 31, 8, 2 ** 31, 8) }
   expect(() => kernel.scan(10)).toThrow(WebAssembly.RuntimeError)
+  await new Promise((resolve) => setTimeout(resolve, 10))
   expect(() => kernel.scan(10)).toThrow('WASM not loaded')
-  await expect.poll(() => kernel.ready).toBe(true)
-  kernel.init('fx')
+  await vi.waitFor(() => kernel.init('fx'))
   kernel.loadProgram(program)
   expect(kernel.scan(10).cycle).toBe(1)
 })

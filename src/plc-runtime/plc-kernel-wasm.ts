@@ -41,6 +41,8 @@ const HEAD_SIZE = 5
  */
 export class PlcKernelWasm {
   _exports?: KernelExports
+  /** Stands in for a kernel that trapped, from the next `init` on. */
+  private fresh?: KernelExports
   private module?: WebAssembly.Module
   private readonly layer: KernelLayer
 
@@ -113,17 +115,18 @@ export class PlcKernelWasm {
   }
 
   /**
-   * A kernel that trapped can't be trusted any more. Until a new one is there, calls fail as before `load`; it starts
-   * empty, so `init` and the program come again.
+   * A kernel that trapped can't be trusted any more. Calls fail as before `load` until `init` finds a new one: it is
+   * empty, and scans of it would look like a program whose outputs are all off.
    */
   private async replace(): Promise<void> {
     if (!this.module) return
-    this._exports = undefined
+    this._exports = this.fresh = undefined
     const instance = await WebAssembly.instantiate(this.module, IMPORTS)
-    this._exports = instance.exports as unknown as KernelExports
+    this.fresh = instance.exports as unknown as KernelExports
   }
 
   init(dialect: Dialect): void {
+    this._exports ??= this.fresh
     this._call('init', { dialect })
   }
 

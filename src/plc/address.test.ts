@@ -46,7 +46,9 @@ const shown: [dialect: string, text: string, display: string][] = [
   ['fx', 'M13', 'M13'],
   ['siemens', 'M13', 'M1.5'],
   ['siemens', 'M8013', 'SM0.5'],
+  ['siemens', 'q11', 'Q1.3'],
   ['siemens', 'V0.1', 'V0.1'],
+  ['siemens', 'VW10', 'VW10'],
   ['other', 'X10', 'X10'],
 ]
 test.each(shown)('%s shows %s as %s', (dialect, text, display) => {

@@ -71,8 +71,8 @@ export function formatBitAddressForDialect(dialect: string, text: string): strin
   if (dialect === 'siemens') {
     const special = SIEMENS_SPECIAL_BITS.get(text)
     if (special) return special
-    const match = /^(SM|[IQMS])(\d+)$/.exec(text)
-    return match ? `${match[1]}${Math.floor(Number(match[2]) / 8)}.${Number(match[2]) % 8}` : text
+    const match = /^(SM|[IQMS])(\d+)$/i.exec(text)
+    return match ? `${match[1]!.toUpperCase()}${Math.floor(Number(match[2]) / 8)}.${Number(match[2]) % 8}` : text
   }
   if (dialect !== 'fx' && dialect !== 'inovance-h') return text
   const ref = parseOperandAddress(text)

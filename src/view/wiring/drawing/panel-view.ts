@@ -30,9 +30,9 @@ export class PanelView {
     this.app = app
     this.panel = panel
     app.overlay.add(this.sky)
-    app.on('view', () => this.followScene())
     app.on('frame', () => {
       this.sky.visible = this.sky.children.length > 0
+      if (this.sky.visible) this.followScene()
     })
     panel.watcher = {
       deviceAdded: (device) => this.addDevice(device),

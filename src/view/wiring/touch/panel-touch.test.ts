@@ -217,7 +217,7 @@ test('locked devices stay where they are, and a locked button is still held', as
 })
 
 test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by its handle', async () => {
-  const { devices, drag, tap, scenes } = await playground('DinRailSprite', 'AirSwitchSprite')
+  const { devices, drag, tap, scenes, selection } = await playground('DinRailSprite', 'AirSwitchSprite')
   const [rail, breaker] = devices as [(typeof devices)[0], (typeof devices)[0]]
   const from = middleOf(breaker)
   await drag(from, { x: from.x + 10, y: from.y }, { x: rail.x + 60, y: from.y })
@@ -228,6 +228,8 @@ test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by
   await tap({ x: rail.x + width - 20, y: middleOf(rail).y })
   await drag({ x: rail.x + width, y: middleOf(rail).y }, { x: 600, y: 300 }, { x: rail.x + width + 80, y: 300 })
   expect(rail.width).toBe(width + 80)
+  await tap({ x: rail.x + rail.width, y: middleOf(rail).y })
+  expect(selection.device).toBe(rail)
   await scenes.undo()
   expect(rail.width).toBe(width)
 })

@@ -102,7 +102,9 @@ export class PanelTouch {
   }
 
   private tapGround(event: CanvasPointerEvent) {
-    const { panel, selection } = this.hands
+    const { app, panel, selection } = this.hands
+    // A handle of the frame around what is chosen.
+    if (event.target?.isIn(app.overlay)) return
     const wires = panel.router.wiresAt(event.at()).map((id) => panel.lines.getShape(id))
     selection.pick(wires.filter((wire) => wire !== undefined))
   }

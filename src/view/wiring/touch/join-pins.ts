@@ -7,11 +7,13 @@ import type { Pin, Point } from '#view/wiring/wires/pin.ts'
  * Settles when the wire has its route.
  */
 export async function joinPins(
-  { lines }: Panel,
+  { lines, pins }: Panel,
   from: Pin,
   to: Pin,
   corners: readonly Point[] | null = null,
 ): Promise<void> {
+  // Another scene may have come first.
+  if (pins.get(from.id) !== from || pins.get(to.id) !== to) return
   const present = lines.checkSameLine('', from, to)
   if (present) {
     lines.removeLine(present.id)

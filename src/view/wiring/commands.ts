@@ -146,7 +146,7 @@ export interface SceneLoad {
   fitView?: boolean
   /** Top, right, bottom, left. */
   fitPadding?: [number, number, number, number]
-  /** The load becomes a step that can be undone. */
+  /** The load becomes a step that can be undone. Otherwise the history starts over with it. */
   recordHistory?: boolean
   resetHistory?: boolean
   reason?: string

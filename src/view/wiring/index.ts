@@ -9,6 +9,9 @@ import { EditorRenderBridge } from './controller/editor-render-bridge.ts'
 import { WireRouter } from './routing/wire-router.ts'
 import { chooseRunMode } from './run/run-mode.ts'
 
+/** A scene can be fitted before its page is shown, px. */
+const HIDDEN = { width: 360, height: 520 }
+
 /** The wiring panel, as its page opens it. */
 const view: RenderModule<Commands, Events> = {
   mount(port) {
@@ -20,7 +23,14 @@ const view: RenderModule<Commands, Events> = {
       runMode: runMode(),
       newRouter: (onStatus) =>
         new WireRouter({ ...pageWorkers(platform()), clock: systemClock, isOh: platform() === 'harmonyos', onStatus }),
-      newCanvas: (images, settings) => new CanvasApp({ container, images, view: settings }),
+      newCanvas: (images, view) =>
+        new CanvasApp({
+          container,
+          images,
+          view,
+          width: container.clientWidth || HIDDEN.width,
+          height: container.clientHeight || HIDDEN.height,
+        }),
       room: () => ({ width: container.clientWidth, height: container.clientHeight }),
       onResize(listener) {
         const observer = new ResizeObserver(listener)

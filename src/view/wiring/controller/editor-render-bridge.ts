@@ -59,7 +59,10 @@ export class EditorRenderBridge implements OpenView<Commands> {
     this.around = around
     this.requests = new PageRequests(this.page, around.clock)
     this.images = new ImagePreparation(this.registry, this.requests, this.page)
-    this.unwatchRoom = around.onResize(() => this.scheduleResize())
+    this.unwatchRoom = around.onResize(() => {
+      // Told of the first size too, which the canvas was made for: drawing all of it again would cost a long frame.
+      if (!this.fillsRoom()) this.scheduleResize()
+    })
     this.initRuntime()
   }
 
@@ -68,7 +71,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
   }
 
   onCommand({ type, payload }: Command<Commands>) {
-    if (Object.hasOwn(this.handlers, type)) void this.attempt(type, () => this.handlers[type](payload as never))
+    if (Object.hasOwn(this.handlers, type)) void this.attempt(type, () => this.handlers[type]((payload ?? {}) as never))
     else this.page.status('command', `未知命令：${type}`, false)
   }
 
@@ -166,7 +169,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
       this.page.status('environment', `画布初始化失败：${errorText(error)}`, false)
       throw error
     }
-    this.resize()
+    this.runtime.controller.touch.deleteBar.setBottomInset(this.bottomSafeAreaHeight)
 
     const canvasCount = this.runtime.app.container?.querySelectorAll('canvas').length ?? 0
     const { userAgent } = this.around
@@ -213,6 +216,12 @@ export class EditorRenderBridge implements OpenView<Commands> {
     this.later('resize', RESIZE_MS, () => this.resize())
   }
 
+  private fillsRoom() {
+    const { width, height } = this.around.room()
+    const size = this.runtime?.app.size
+    return size?.width === width && size.height === height
+  }
+
   private resize() {
     const { width, height } = this.around.room()
     if (!this.runtime || !width || !height) return
@@ -234,7 +243,11 @@ export class EditorRenderBridge implements OpenView<Commands> {
       await work()
     } catch (error) {
       console.error(source, error)
-      this.page.emit('runtime.error', { message: errorText(error), source, detail: error })
+      this.page.emit('runtime.error', {
+        message: errorText(error),
+        source,
+        detail: error instanceof Error ? error : undefined,
+      })
     }
   }
 }

@@ -6,6 +6,7 @@ import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
+import { frames, painted, swing } from './frames.ts'
 
 /** One starter: ten devices, a hundred terminals. */
 const STARTER = {
@@ -34,10 +35,6 @@ const app = new CanvasApp({ container: document.getElementById('canvas')!, view:
 const panel = new Panel({ router: directRouter(), clock: systemClock })
 new PanelView(app, panel)
 
-const drawn = async () => {
-  await new Promise((resolve) => requestAnimationFrame(resolve))
-  await new Promise((resolve) => setTimeout(resolve))
-}
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!
 const device = (starter: number, name: string) => panel.device(`${starter}${name}`)!
 
@@ -62,7 +59,7 @@ const open = async () => {
   for (let starter = 0; starter < STARTERS; starter++) await build(starter)
   for (let starter = 0; starter < STARTERS; starter++) device(starter, 'Q').onTap!({ x: 0, y: 0 })
   app.scene.fit('page')
-  await drawn()
+  await painted()
   return [[...panel.devices()].length, panel.pins.size, panel.lines.lineMap.size]
 }
 
@@ -83,9 +80,19 @@ const start = async () => {
     device(starter, 'S2').onTap!({ x: 0, y: 0 })
     while (device(starter, 'M').state !== 'forward') await new Promise((resolve) => setTimeout(resolve))
     times.push(performance.now() - began)
-    await drawn()
+    await painted()
   }
   return { median: median(times), longest: Math.max(...times) }
 }
 
-Object.assign(window, { bench: { open, pass, start } })
+/** Ten fans turn in sight, and sounds follow their motors. */
+const rest = () => frames(() => {})
+
+const pan = async () => {
+  app.pointer('down', { x: 5, y: 840 })
+  const result = await frames((frame) => app.pointer('move', { x: 5 + swing(frame, 80), y: 840 + swing(frame, 200) }))
+  app.pointer('up', { x: 5, y: 840 })
+  return result
+}
+
+Object.assign(window, { bench: { open, pass, start, rest, pan } })

@@ -16,11 +16,17 @@ export default async () => {
       const { median, longest } = await page.evaluate<Times>(`bench.${name}()`)
       return { what, goal, result: `${median.toFixed(1)} ms, longest ${longest.toFixed(1)}` }
     }
+    const rate = async (what: string, goal: string, name: string) => {
+      const { fps, longestMs } = await page.evaluate<{ fps: number; longestMs: number }>(`bench.${name}()`)
+      return { what, goal, result: `${fps} frames/s, longest ${longestMs} ms` }
+    }
     return [
       { what: `ten motor starters: ${devices} devices, ${pins} pins, ${wires} wires`, goal: '', result: '' },
       await row('one pass of the circuit', 'under 16 ms', 'pass'),
       await row('from the start button to the running motor', 'under 50 ms', 'start'),
       await row('one pass with all motors running', 'under 16 ms', 'pass'),
+      await rate('their fans turn', '', 'rest'),
+      await rate('panning over them', '55 frames/s', 'pan'),
     ]
   } finally {
     await browser.close()

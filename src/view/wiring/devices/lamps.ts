@@ -53,19 +53,23 @@ class Lamp extends Sprite {
 
 /** An indicator light for 220 V AC or 24 V DC. */
 class IndicatorLight extends Sprite {
+  /** Only then an end on earth is a leakage: a DC circuit may well be earthed. */
+  private isOnMains = false
+
   override onCircuitSettled() {
     this.setStateIfChanged(this.isFed() ? 'on' : 'off')
   }
 
   private isFed() {
     const [a, b] = [this.pin(1), this.pin(2)]
-    if (!a.lines.length || !b.lines.length) return false
+    const isWired = a.lines.length > 0 && b.lines.length > 0
     const { kind } = this.circuit.resolveDcLoadSupply(a, b, DC_LOAD_24V_EITHER)
-    return kind === 'not-dc' ? isAcrossLoad(a.reported, b.reported) : kind === 'powered'
+    this.isOnMains = isWired && kind === 'not-dc'
+    return this.isOnMains ? isAcrossLoad(a.reported, b.reported) : isWired && kind === 'powered'
   }
 
   override isLeaking() {
-    return this.pins.every((pin) => pin.lines.length > 0) && isLeakage(...this.codes(1, 2))
+    return this.isOnMains && isLeakage(...this.codes(1, 2))
   }
 }
 

@@ -20,6 +20,9 @@ test('an earthed 24 V circuit works: no breaker trips, and earth wires keep thei
     .wait(200)
   expect([panel.states('Q1', 'H1'), panel.toasts]).toEqual([['on', 'on'], []])
   expect([panel.colour('X1.3', 'G1.PE'), panel.colour('H1.2', 'G1.-V2')]).toEqual(['#d1e231', '#4169E1'])
+  // The lamp's return may even run over the earth bar.
+  panel.unwire('H1.2', 'G1.-V2').wire('H1.2', 'X1.4')
+  expect([panel.states('Q1', 'H1'), panel.toasts]).toEqual([['on', 'on'], []])
 })
 
 test('a short circuit of the DC output is told once, until it comes back', () => {

@@ -39,7 +39,7 @@ export function collectOperandAddresses(node: unknown, addresses: Set<string>): 
   }
 }
 
-export function collectProgramDeviceRefs(program: PlcEngineProgram): Set<string> {
+function collectProgramDeviceRefs(program: PlcEngineProgram): Set<string> {
   const addresses = new Set<string>()
   for (const { condition, actions, outputBranches } of engineRungs(program)) {
     collectOperandAddresses([condition, actions], addresses)

@@ -1,9 +1,9 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { type CoordinatorOptions, IoCoordinator, type ScanEngine } from './io-coordinator.ts'
-import { PlcEngine } from './plc-engine.ts'
+import { setKernelPlatform } from './kernel-platform.ts'
+import { createPlcEngine } from './plc-engine.ts'
 import { ScanScheduler } from './scan-scheduler.ts'
-import { testKernel } from './testing/kernel.ts'
 
 const ref = (area: string, index: number) => ({ area, index })
 
@@ -31,7 +31,9 @@ const program: PlcEngineProgram = {
   ],
 }
 
-const engine = new PlcEngine(await testKernel(), 'fx')
+vi.spyOn(console, 'log').mockReturnValue()
+setKernelPlatform('android')
+const engine = await createPlcEngine('fx')
 let pressed: boolean
 let written: string[]
 

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { getSupportedActions } from '#plc/instructions/index.ts'
+import { Random } from '#plc/testing/random.ts'
 import { DIALECTS, type Dialect, type PlcEngineProgram } from '#plc/types.ts'
 import type { LogicTrace, ScanResult } from './kernel-types.ts'
 import { testKernel } from './testing/kernel.ts'
-import { Random, randomProgram } from './testing/random-programs.ts'
+import { randomProgram } from './testing/random-programs.ts'
 import { ReferencePlc } from './testing/reference-plc.ts'
 
 /** Types that run in a dialect although its editor doesn't offer them. */

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { engineProgramDialect, engineProgramToDocument, toEngineProgram } from '#plc/engine-program.ts'
 import { builtInExampleItems } from '#plc/examples/index.ts'
+import { Random } from '#plc/testing/random.ts'
 import { testKernel } from './testing/kernel.ts'
-import { Random } from './testing/random-programs.ts'
 
 const SCANS = 2000
 const LEVELS = [10, 50, 90, 97]

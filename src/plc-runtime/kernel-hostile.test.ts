@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { getSupportedActions } from '#plc/instructions/index.ts'
+import { Random } from '#plc/testing/random.ts'
 import { DIALECTS, type EngineLogicNode, type PlcEngineProgram } from '#plc/types.ts'
 import { testKernel } from './testing/kernel.ts'
-import { Random, randomProgram } from './testing/random-programs.ts'
+import { randomProgram } from './testing/random-programs.ts'
 
 const kernel = await testKernel()
 

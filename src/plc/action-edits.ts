@@ -5,7 +5,7 @@ import { getPinInputNames, hasPinInputs } from './instructions/index.ts'
 import { topLevelNodes } from './logic-tree.ts'
 import { toPresetOperand } from './operands.ts'
 import { findRung, isPinInputBranch, updateRungById, withBranches } from './rungs.ts'
-import { effectiveTimeBase, timerPresetOperand } from './timers-counters.ts'
+import { effectiveTimeBase, isDelayTimer, timerPresetOperand } from './timers-counters.ts'
 import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
 
 /** The item after the element with that id, else at the end. */
@@ -148,7 +148,6 @@ export const removeRungAction = (document: PlcProgramDocument, rungId: string, a
     return withBranches(rung, branches)
   })
 
-const DELAY_TIMERS = new Set(['ton', 'tonr', 'tof'])
 const COUNTERS = new Set(['ctu', 'ctd', 'ctud'])
 
 function timerBase(document: PlcProgramDocument, action: LadderAction) {
@@ -170,7 +169,7 @@ const withCounterPreset = (document: PlcProgramDocument, action: LadderAction, v
 /** A preset by so many ms (timers) or by one in the direction of `delta` (counters). Presets in a device stay. */
 export const stepActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, delta: number) =>
   updateActionById(document, rungId, actionId, (action) => {
-    if (DELAY_TIMERS.has(action.type)) {
+    if (isDelayTimer(action.type)) {
       const base = timerBase(document, action)
       const preset = timerPresetOperand(action, base)
       return preset.kind === 'const' ? withTimerPreset(document, action, preset.value * base + delta) : action
@@ -184,7 +183,7 @@ export const stepActionPreset = (document: PlcProgramDocument, rungId: string, a
 /** The preset itself: a count of time bases for timers. */
 export const setActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, value: number) =>
   updateActionById(document, rungId, actionId, (action) => {
-    if (DELAY_TIMERS.has(action.type)) {
+    if (isDelayTimer(action.type)) {
       return withTimerPreset(document, action, Math.round(value) * timerBase(document, action))
     }
     return COUNTERS.has(action.type) ? withCounterPreset(document, action, value) : action

@@ -1,7 +1,8 @@
 // Edits of a single condition element; it keeps its id and comment.
-import { clampInt, makeDefaultCompare, makeDefaultContact, makeRloNode } from './defaults.ts'
+import { makeDefaultCompare, makeDefaultContact, makeRloNode } from './defaults.ts'
 import { defaultWordArea } from './dialects.ts'
 import { isGroup, seriesPosition } from './logic-tree.ts'
+import { clampInt } from './operands.ts'
 import { findNode, findRung, replaceLogicNodeInRung } from './rungs.ts'
 import type { LadderLogicNode, LadderOperand, PlcProgramDocument, RloNode } from './types.ts'
 

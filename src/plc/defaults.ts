@@ -73,6 +73,3 @@ export function createDefaultAction(document: PlcProgramDocument, rung: Owner, t
     nextId: (prefix) => makeNodeId(prefix, rung.id),
   })
 }
-
-export const clampInt = (value: number | undefined, min: number, max: number) =>
-  Math.min(max, Math.max(min, Math.trunc(value ?? 0) || 0))

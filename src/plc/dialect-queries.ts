@@ -3,6 +3,7 @@ import { isOctalArea } from './address.ts'
 import { DATA_TYPES, isTypedSiemensArea } from './data-types.ts'
 import { dialectProfile } from './dialects.ts'
 import { getPinInputNames, getSupportedActions, instructionDefinitions } from './instructions/index.ts'
+import { clampInt } from './operands.ts'
 import { counterNumber, INT32, isFx32BitCounter, timerMaxMs } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
 
@@ -67,18 +68,14 @@ export function clampCounterNumber(dialect: string, text: string): string {
   return number === undefined ? text : `C${Math.min(234, number)}`
 }
 
-const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value))
-
 export function clampCounterPreset(
   dialect: string,
   action: Pick<LadderAction, 'type' | 'counter'>,
   value: number,
 ): number {
-  const whole = Math.trunc(value) || 0
-  if (dialect === 'fx') {
-    return isFx32BitCounter(action.counter) ? clamp(whole, INT32.min, INT32.max) : clamp(whole, 1, 32767)
-  }
-  return action.type === 'ctud' ? clamp(whole, -32768, 32767) : Math.max(1, whole)
+  if (dialect === 'fx' && isFx32BitCounter(action.counter)) return clampInt(value, INT32.min, INT32.max)
+  if (dialect === 'fx') return clampInt(value, 1, 32767)
+  return action.type === 'ctud' ? clampInt(value, -32768, 32767) : clampInt(value, 1, Number.POSITIVE_INFINITY)
 }
 
 /** The area that holds the data type at the same place: VB for VW and byte. Empty when the list has none. */

@@ -1,5 +1,8 @@
 import { DIALECTS, type Dialect } from './types.ts'
 
+/** From this number on M and D belong to the FX family itself: special relays and registers. */
+export const FIRST_SPECIAL = 8000
+
 export type CoilOp = 'OUT' | 'SET' | 'RST'
 
 export interface PlcDialectProfile {

@@ -33,8 +33,8 @@ interface Converter<From, To> {
 }
 
 const asList = <Item>(value: readonly Item[] | undefined): readonly Item[] => (Array.isArray(value) ? value : [])
-/** The same for rungs and branches: what isn't a record has nothing to say. */
-const asRecords = <Item>(value: readonly Item[] | undefined) =>
+/** The same for rungs, branches and actions: what isn't a record has nothing to say. */
+export const asRecords = <Item>(value: readonly Item[] | undefined) =>
   asList(value).filter((item) => typeof item === 'object' && item !== null)
 
 function convertBranch<From, To>(
@@ -53,9 +53,7 @@ function convertBranch<From, To>(
   if (dialect !== 'siemens' || kind !== 'pinInput') return { ...fields, actions: actions() }
   if (!target) return { ...fields, kind, actions: actions() }
   const pin = String(target.pin).toUpperCase()
-  const box = [rung, ...asRecords(rung.outputBranches)]
-    .flatMap(({ actions: list }) => asRecords(list))
-    .find((candidate) => candidate.id === target.actionId)
+  const box = asRecords(rung.actions).find((candidate) => candidate.id === target.actionId)
   // A branch to a box or pin that isn't there keeps what it has: the checks tell people about it.
   const fits = box && pinAcceptsOperand(box.type, pin)
   return { ...fields, kind, target: { actionId: target.actionId, pin }, actions: fits ? [] : actions() }

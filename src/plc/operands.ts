@@ -1,4 +1,8 @@
-import type { LadderOperand, OperandOf } from './types.ts'
+import type { BitGroupOf, LadderOperand, OperandOf } from './types.ts'
+
+/** Stored programs hold the bit group of a move's target also without its `kind`. */
+export const isBitGroup = <Ref>(value: unknown): value is BitGroupOf<Ref> =>
+  typeof value === 'object' && value !== null && 'nibbleCount' in value
 
 /** An operand as it should be: stored programs also write a constant as a bare number. */
 export function toPresetOperand<Ref>(value: OperandOf<Ref> | number | undefined): OperandOf<Ref> {
@@ -14,11 +18,17 @@ export function readOperand<Ref>(value: unknown): OperandOf<Ref> {
 
 const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0
 
+export const clampInt = (value: number | undefined, min: number, max: number) =>
+  Math.min(max, Math.max(min, wholeNumber(value)))
+
 export const formatConstOperand = (value: unknown, dialect: string) =>
   `${dialect === 'fx' || dialect === 'inovance-h' ? 'K' : ''}${wholeNumber(value)}`
 
+const nibblesOf = (nibbleCount: unknown) => Math.max(1, wholeNumber(nibbleCount))
+export const bitGroupSize = ({ nibbleCount }: BitGroupOf<unknown>) => 4 * nibblesOf(nibbleCount)
+
 export const formatBitGroupOperand = (nibbleCount: unknown, address: string) =>
-  `K${Math.max(1, wholeNumber(nibbleCount))}${address.trim().toUpperCase()}`
+  `K${nibblesOf(nibbleCount)}${address.trim().toUpperCase()}`
 
 /** The operand with its address as it is stored. */
 export function formatOperand(operand: LadderOperand | number | undefined, dialect: string): string {

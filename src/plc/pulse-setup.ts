@@ -1,8 +1,9 @@
 // A Siemens pulse output is set up in special memory. The setup is written as MOV instructions, which people then see
 // and can change like any other.
-import { clampInt, makeMoveConst } from './defaults.ts'
+import { makeMoveConst } from './defaults.ts'
 import { makeNodeId } from './ids.ts'
 import { topLevelNodes } from './logic-tree.ts'
+import { clampInt } from './operands.ts'
 import { allActions, findRung, isPinInputBranch, updateRungById } from './rungs.ts'
 import type { DataType, LadderAction, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
 

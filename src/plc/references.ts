@@ -1,8 +1,9 @@
 // Which devices a program uses, and which are still free.
 import { parseOperandAddress } from './address.ts'
 import { byteAreaWidth } from './data-types.ts'
-import { dialectProfile } from './dialects.ts'
+import { dialectProfile, FIRST_SPECIAL } from './dialects.ts'
 import { findInstructionDefinition, type ParamSpec } from './instructions/index.ts'
+import { bitGroupSize, isBitGroup } from './operands.ts'
 import { allActions } from './rungs.ts'
 import type { ActionOf, LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from './types.ts'
 
@@ -33,11 +34,10 @@ function visitDevices<Ref>(
   const fields = action as unknown as Record<string, unknown>
   const words = dialect === 'fx' && action.fxDouble ? 2 : 1
   for (const { key, kind, areaKind, role, span } of definition.params) {
-    const value = fields[key] as { kind?: string; ref?: Ref; nibbleCount?: number } | undefined
+    const value = fields[key] as { kind?: string; ref?: Ref } | undefined
     const written = role === 'write'
     if (!value) continue
-    const isBitGroup = typeof value === 'object' && 'nibbleCount' in value
-    if (isBitGroup) visit(value.ref!, 4 * Math.max(1, Math.trunc(value.nibbleCount!) || 1), written)
+    if (isBitGroup<Ref>(value)) visit(value.ref, bitGroupSize(value), written)
     else if (kind === 'numericOperand') {
       if (value.kind === 'device') visit(value.ref!, words, written)
     } else if (kind === 'deviceRef' || kind === 'movTarget') {
@@ -93,9 +93,6 @@ export function collectDocumentRefs(document: PlcProgramDocument): string[] {
   for (const rung of document.rungs) collectRungRefs(rung, refs)
   return refs
 }
-
-/** From here on the FX family keeps its special relays and registers. */
-const FIRST_SPECIAL = 8000
 
 /** A stretch of memory: in Siemens in bits, because bytes, words and double words lie over them. */
 interface Stretch {

@@ -34,9 +34,11 @@ const DELAY_BANDS = {
   note: 'TON/TOF 编号段',
   bands: siemensBands([32, 32, 1], [33, 36, 10], [37, 63, 100], [96, 96, 1], [97, 100, 10], [101, 255, 100]),
 }
+/** The timers whose preset counts time bases. */
+export const isDelayTimer = (type: string) => type === 'ton' || type === 'tonr' || type === 'tof'
 export const siemensTimerBands = (type: string) => {
   if (type === 'tonr') return RETENTIVE_BANDS
-  return type === 'ton' || type === 'tof' ? DELAY_BANDS : undefined
+  return isDelayTimer(type) ? DELAY_BANDS : undefined
 }
 
 export interface CounterBand {

@@ -23,6 +23,7 @@ import { getPinInputNames, getSupportedActions } from './instructions/index.ts'
 import { findNodeById, isGroup } from './logic-tree.ts'
 import { removeLogicNode } from './removal.ts'
 import { allActions, moveRung, removeRung } from './rungs.ts'
+import { Random } from './testing/random.ts'
 import {
   addOutputBranch,
   addOutputBranchCondition,
@@ -33,18 +34,6 @@ import {
   moveLogicNode,
 } from './topology.ts'
 import { DIALECTS, type LadderLogicNode, type LadderRung, type PlcProgramDocument } from './types.ts'
-
-/** A small seeded generator, so that a failing sequence can be played again. */
-function random(seed: number) {
-  let state = seed
-  const next = () => {
-    state = (state * 1103515245 + 12345) % 2147483648
-    return state / 2147483648
-  }
-  const index = (length: number) => Math.floor(next() * length)
-  return { index, pick: <Item>(list: readonly Item[]) => list[index(list.length)]! }
-}
-type Random = ReturnType<typeof random>
 
 function freeze<Value>(value: Value): Value {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value
@@ -99,72 +88,72 @@ function faults(document: PlcProgramDocument): string[] {
 
 const CONTACT_KEYS: ContactKey[] = ['no', 'nc', 'rising', 'falling', 'rlo-not', 'compare', 'const']
 
-type Edit = (document: PlcProgramDocument, rung: LadderRung, chance: Random) => PlcProgramDocument
-const anyNode = (rung: LadderRung, chance: Random) => chance.pick(rungNodes(rung)).id
-const anyAction = (rung: LadderRung, chance: Random) => chance.pick(allActions(rung))?.id ?? ''
+type Edit = (document: PlcProgramDocument, rung: LadderRung, random: Random) => PlcProgramDocument
+const anyNode = (rung: LadderRung, random: Random) => random.pick(rungNodes(rung)).id
+const anyAction = (rung: LadderRung, random: Random) => random.pick(allActions(rung))?.id ?? ''
 
 const EDITS: Record<string, Edit> = {
   contact: (document, rung) => insertLogicNode(document, rung.id, makeDefaultContact(document, rung)),
-  contactAt: (document, rung, chance) =>
-    insertLogicNode(document, rung.id, makeDefaultContact(document, rung, 'nc'), { index: chance.index(4) }),
-  compareAfter: (document, rung, chance) =>
-    insertLogicNode(document, rung.id, makeDefaultCompare(document, rung), { anchorId: anyNode(rung, chance) }),
-  parallel: (document, rung, chance) => addParallelBranchAtNode(document, rung.id, anyNode(rung, chance)),
+  contactAt: (document, rung, random) =>
+    insertLogicNode(document, rung.id, makeDefaultContact(document, rung, 'nc'), { index: random.below(4) }),
+  compareAfter: (document, rung, random) =>
+    insertLogicNode(document, rung.id, makeDefaultCompare(document, rung), { anchorId: anyNode(rung, random) }),
+  parallel: (document, rung, random) => addParallelBranchAtNode(document, rung.id, anyNode(rung, random)),
   parallelAll: (document, rung) => addParallelBranchAtNode(document, rung.id),
-  range: (document, rung, chance) =>
-    addParallelOverRange(document, rung.id, anyNode(rung, chance), anyNode(rung, chance)),
-  sibling: (document, rung, chance) => addParallelSibling(document, rung.id, anyNode(rung, chance)),
-  move: (document, rung, chance) => moveLogicNode(document, rung.id, anyNode(rung, chance), chance.pick([-1, 1])),
-  remove: (document, rung, chance) => removeLogicNode(document, rung.id, anyNode(rung, chance)),
-  operation: (document, rung, chance) =>
-    setContactOperation(document, rung.id, anyNode(rung, chance), chance.pick(CONTACT_KEYS)),
-  address: (document, rung, chance) =>
-    setContactAddress(document, rung.id, anyNode(rung, chance), chance.pick(['', 'M20'])),
-  operand: (document, rung, chance) => cycleCompareOperandKind(document, rung.id, anyNode(rung, chance), 'left'),
-  nibbles: (document, rung, chance) => adjustNibbleCount(document, rung.id, anyNode(rung, chance), 'left', 1),
-  output: (document, rung, chance) => addOutputBranch(document, rung.id, anyNode(rung, chance)),
-  outputCondition: (document, rung, chance) => {
-    const branch = chance.pick(rung.outputBranches ?? [])
+  range: (document, rung, random) =>
+    addParallelOverRange(document, rung.id, anyNode(rung, random), anyNode(rung, random)),
+  sibling: (document, rung, random) => addParallelSibling(document, rung.id, anyNode(rung, random)),
+  move: (document, rung, random) => moveLogicNode(document, rung.id, anyNode(rung, random), random.pick([-1, 1])),
+  remove: (document, rung, random) => removeLogicNode(document, rung.id, anyNode(rung, random)),
+  operation: (document, rung, random) =>
+    setContactOperation(document, rung.id, anyNode(rung, random), random.pick(CONTACT_KEYS)),
+  address: (document, rung, random) =>
+    setContactAddress(document, rung.id, anyNode(rung, random), random.pick(['', 'M20'])),
+  operand: (document, rung, random) => cycleCompareOperandKind(document, rung.id, anyNode(rung, random), 'left'),
+  nibbles: (document, rung, random) => adjustNibbleCount(document, rung.id, anyNode(rung, random), 'left', 1),
+  output: (document, rung, random) => addOutputBranch(document, rung.id, anyNode(rung, random)),
+  outputCondition: (document, rung, random) => {
+    const branch = random.pick(rung.outputBranches ?? [])
     const anchor =
-      branch?.extraCondition && chance.index(2) ? chance.pick(nodesOf(branch.extraCondition)).id : undefined
+      branch?.extraCondition && random.below(2) ? random.pick(nodesOf(branch.extraCondition)).id : undefined
     return addOutputBranchCondition(document, rung.id, branch?.id ?? '', () => makeRloNode(rung.id, 'not'), anchor)
   },
-  action: (document, rung, chance) =>
-    addRungAction(document, rung.id, chance.pick(getSupportedActions(document.dialect)), anyAction(rung, chance)),
-  branchAction: (document, rung, chance) =>
-    insertRungAction(document, rung.id, 'coil', { index: 0, branchId: chance.pick(rung.outputBranches ?? [])?.id }),
-  replace: (document, rung, chance) =>
-    replaceRungAction(document, rung.id, anyAction(rung, chance), chance.pick(getSupportedActions(document.dialect))),
-  removeAction: (document, rung, chance) => removeRungAction(document, rung.id, anyAction(rung, chance)),
-  coilOp: (document, rung, chance) => setCoilOp(document, rung.id, anyAction(rung, chance), 'rst'),
-  step: (document, rung, chance) => stepActionPreset(document, rung.id, anyAction(rung, chance), -100),
-  preset: (document, rung, chance) => setActionPreset(document, rung.id, anyAction(rung, chance), 7),
-  rung: (document, _, chance) => {
+  action: (document, rung, random) =>
+    addRungAction(document, rung.id, random.pick(getSupportedActions(document.dialect)), anyAction(rung, random)),
+  branchAction: (document, rung, random) =>
+    insertRungAction(document, rung.id, 'coil', { index: 0, branchId: random.pick(rung.outputBranches ?? [])?.id }),
+  replace: (document, rung, random) =>
+    replaceRungAction(document, rung.id, anyAction(rung, random), random.pick(getSupportedActions(document.dialect))),
+  removeAction: (document, rung, random) => removeRungAction(document, rung.id, anyAction(rung, random)),
+  coilOp: (document, rung, random) => setCoilOp(document, rung.id, anyAction(rung, random), 'rst'),
+  step: (document, rung, random) => stepActionPreset(document, rung.id, anyAction(rung, random), -100),
+  preset: (document, rung, random) => setActionPreset(document, rung.id, anyAction(rung, random), 7),
+  rung: (document, _, random) => {
     const [empty] = createEmptyPlcDocument(document.dialect).rungs
-    const number = chance.index(1e9)
+    const number = random.below(1e9)
     const condition = { ...empty!.condition, id: `series-${number}` }
     return { ...document, rungs: [...document.rungs, { ...empty!, id: `rung-${number}`, condition }] }
   },
-  branchRung: (document, rung, chance) => {
-    const source = chance.pick(document.rungs)
+  branchRung: (document, rung, random) => {
+    const source = random.pick(document.rungs)
     if (source === rung) return document
-    const side = chance.pick(['left', 'right'] as const)
-    const branchFrom = { rungId: source.id, nodeId: anyNode(source, chance), side }
+    const side = random.pick(['left', 'right'] as const)
+    const branchFrom = { rungId: source.id, nodeId: anyNode(source, random), side }
     return { ...document, rungs: document.rungs.map((other) => (other === rung ? { ...rung, branchFrom } : other)) }
   },
-  moveRung: (document, rung, chance) => moveRung(document, rung.id, chance.pick([-1, 1])),
+  moveRung: (document, rung, random) => moveRung(document, rung.id, random.pick([-1, 1])),
   removeRung: (document, rung) => removeRung(document, rung.id),
 }
 
 const sequences = DIALECTS.flatMap((dialect) => Array.from({ length: 12 }, (_, seed) => ({ dialect, seed })))
 test.each(sequences)('$dialect holds together through random edits, seed $seed', ({ dialect, seed }) => {
-  const chance = random(seed * 7919 + 1)
+  const random = new Random(seed)
   let document = freeze(createEmptyPlcDocument(dialect))
   for (let count = 0; count < 120; count++) {
-    const rung = chance.pick(document.rungs)
+    const rung = random.pick(document.rungs)
     // Removals are as frequent as the program is long, so that it keeps a readable size.
-    const name = rungNodes(rung).length > 25 ? 'remove' : chance.pick(Object.keys(EDITS))
-    const next = freeze(EDITS[name]!(document, rung, chance))
+    const name = rungNodes(rung).length > 25 ? 'remove' : random.pick(Object.keys(EDITS))
+    const next = freeze(EDITS[name]!(document, rung, random))
     expect(faults(next), `${name}, edit ${count}`).toEqual([])
     for (const other of next.rungs) {
       const before = document.rungs.find(({ id }) => id === other.id)

@@ -1,5 +1,6 @@
 // Address work for the watch lists of a running program.
 import { formatBitAddressForDialect, formatOperandAddress, parseOperandAddress } from './address.ts'
+import { bitGroupSize } from './operands.ts'
 import type { LogicNodeOf, OperandOf } from './types.ts'
 
 /** The node, then everything below it, depth first. */
@@ -32,8 +33,7 @@ export function collectBitRange(area: string, text: string | undefined, count: n
 }
 
 export function collectBitGroupBits(area: string, operand: OperandOf<string> | undefined, indexes: Set<number>) {
-  if (operand?.kind !== 'bitGroup') return
-  collectBitRange(area, operand.ref, 4 * Math.max(1, Math.trunc(operand.nibbleCount) || 1), indexes)
+  if (operand?.kind === 'bitGroup') collectBitRange(area, operand.ref, bitGroupSize(operand), indexes)
 }
 
 /** The name under which a watch list shows a bit. */

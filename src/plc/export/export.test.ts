@@ -45,7 +45,7 @@ const forms: [dialect: Dialect, action: Partial<LadderAction>, text: string][] =
   ['fx', { type: 'ton', timer: 'T200', preset: at('D3') }, 'OUTH(X1, TC200, D3);'],
   ['fx', { type: 'ton', timer: 'T0', preset: k(30), timeBaseMs: 50 }, 'OUTH(X1, TC0, 30 * 5);'],
   [
-    'fx',
+    'inovance-h',
     { type: 'tof', timer: 'T1', preset: k(5) },
     'SET(X1, M7000); OUT_T(M7000 AND NOT X1, TC1, 5); RST(TS1, M7000);',
   ],

@@ -1,12 +1,12 @@
 // What the devices of an FX program are called in MELSEC's Structured Text. Timers and counters are three devices each,
 // special relays and registers have areas of their own, and some timers don't exist there.
 import { parseFxAddress } from '#plc/address.ts'
+import { FIRST_SPECIAL } from '#plc/dialects.ts'
 import { allActions } from '#plc/rungs.ts'
 import { timerNumber } from '#plc/timers-counters.ts'
 import type { DeviceRef, PlcProgramDocument } from '#plc/types.ts'
 import { UnreadableOperand } from './text.ts'
 
-const FIRST_SPECIAL = 8000
 const FIRST_LONG_COUNTER = 200
 /** Timers that keep their time are devices of another kind. */
 const RETENTIVE_TIMERS = { first: 246, last: 255 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { createEmptyPlcDocument } from '#plc/document.ts'
+import { LadderMachine, type Memory, StatementListMachine, StructuredTextMachine } from '#plc/testing/machines.ts'
+import { Random } from '#plc/testing/random.ts'
 import type {
   Dialect,
   LadderAction,
@@ -9,7 +11,6 @@ import type {
   PlcProgramDocument,
 } from '#plc/types.ts'
 import { exportPlcSource } from './index.ts'
-import { LadderMachine, type Memory, StatementListMachine, StructuredTextMachine } from './machines.ts'
 
 const plain = { includeHeader: false, includeRungComments: false }
 const program = (
@@ -22,15 +23,6 @@ const program = (
   rungs,
 })
 
-/** A sequence of numbers below 1 that is the same in every run. */
-function randomFrom(seed: number) {
-  let state = seed
-  return () => {
-    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
-    return ((state ^ (state >>> 13)) >>> 0) / 2 ** 32
-  }
-}
-
 interface Devices {
   inputs: string[]
   bits: string[]
@@ -42,21 +34,20 @@ const DEVICES = {
 } satisfies Record<string, Devices>
 
 /** A rung of any shape that the editor can draw. */
-function randomRung(random: () => number, { inputs, bits, word }: Devices, siemens: boolean): LadderRung {
+function randomRung(random: Random, { inputs, bits, word }: Devices, siemens: boolean): LadderRung {
   let count = 0
   const id = () => `n${count++}`
-  const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]!
-  const times = <Item>(most: number, make: (index: number) => Item) =>
-    Array.from({ length: 1 + Math.floor(random() * most) }, (_, index) => make(index))
+  const { pick } = random
+  const times = <Item>(most: number, make: (index: number) => Item) => random.many(random.between(1, most), make)
 
   function node(depth: number): LadderLogicNode {
-    const kind = random()
-    if (depth && kind < 0.25) return { id: id(), type: 'series', children: times(3, () => node(depth - 1)) }
-    if (depth && kind < 0.55) return { id: id(), type: 'parallel', children: times(3, () => node(depth - 1)) }
-    if (kind < 0.62) return { id: id(), type: 'rlo', op: pick(['rise', 'fall', 'not']) }
-    if (kind < 0.66) return { id: id(), type: 'const', value: random() < 0.7 }
-    if (kind < 0.75) {
-      const right = { kind: 'const', value: 300 + Math.floor(random() * 4) } as const
+    const kind = random.below(100)
+    if (depth && kind < 25) return { id: id(), type: 'series', children: times(3, () => node(depth - 1)) }
+    if (depth && kind < 55) return { id: id(), type: 'parallel', children: times(3, () => node(depth - 1)) }
+    if (kind < 62) return { id: id(), type: 'rlo', op: pick(['rise', 'fall', 'not']) }
+    if (kind < 66) return { id: id(), type: 'const', value: random.chance(70) }
+    if (kind < 75) {
+      const right = { kind: 'const', value: random.between(300, 303) } as const
       const op = pick(['eq', 'ne', 'gt', 'ge', 'lt', 'le'])
       return { id: id(), type: 'compare', op, left: { kind: 'device', ref: word }, right }
     }
@@ -68,9 +59,9 @@ function randomRung(random: () => number, { inputs, bits, word }: Devices, sieme
     }
   }
   function action(): LadderAction {
-    const kind = siemens ? random() : 1
-    if (kind < 0.1) return { id: id(), type: 'ctu', counter: 'C0', preset: { kind: 'const', value: 3 } }
-    if (kind < 0.2) return { id: id(), type: pick(['sr', 'rs']), bit: pick(bits) }
+    const kind = siemens ? random.below(100) : 100
+    if (kind < 10) return { id: id(), type: 'ctu', counter: 'C0', preset: { kind: 'const', value: 3 } }
+    if (kind < 20) return { id: id(), type: pick(['sr', 'rs']), bit: pick(bits) }
     return { id: id(), type: 'coil', op: pick(['out', 'out', 'set', 'rst']), target: pick(bits) }
   }
 
@@ -79,10 +70,10 @@ function randomRung(random: () => number, { inputs, bits, word }: Devices, sieme
   // The editor keeps branches in this order: the ones that leave last come first.
   const outputBranches: LadderOutputBranch[] = []
   for (const junction of children.toReversed()) {
-    if (random() < 0.6) continue
+    if (random.chance(60)) continue
     const extra = { id: id(), type: 'series', children: times(2, () => node(1)) } as const
     const branch = { id: id(), junctionNodeId: junction.id, extraCondition: extra, actions: times(2, action) }
-    if (random() < 0.3) {
+    if (random.chance(30)) {
       const hanging = {
         id: id(),
         junctionNodeId: extra.children[0]!.id,
@@ -122,7 +113,7 @@ test.each(['siemens', 'fx'] as const)('%s: the exported text does what the ladde
   const devices = DEVICES[dialect]
   const nameOf = (device: string) => (dialect === 'siemens' ? (SIEMENS_NAMES[device] ?? device) : device)
   for (let seed = 1; seed <= 200; seed++) {
-    const random = randomFrom(seed)
+    const random = new Random(seed)
     const rung = randomRung(random, devices, dialect === 'siemens')
     const text = exportPlcSource(program(dialect, [rung]), plain)
     const [drawn, exported]: Memory[] = [new Map(), new Map()]
@@ -130,8 +121,8 @@ test.each(['siemens', 'fx'] as const)('%s: the exported text does what the ladde
     const machine = dialect === 'siemens' ? new StatementListMachine(exported!) : new StructuredTextMachine(exported!)
     for (let scan = 0; scan < 12; scan++) {
       const values = [
-        ...devices.inputs.map((name) => [name, random() < 0.5 ? 1 : 0] as const),
-        [devices.word, 300 + Math.floor(random() * 4)] as const,
+        ...devices.inputs.map((name) => [name, random.below(2)] as const),
+        [devices.word, random.between(300, 303)] as const,
       ]
       for (const [name, value] of values) {
         drawn!.set(name, value)

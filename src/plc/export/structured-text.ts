@@ -1,7 +1,7 @@
 // Ladder programs of the FX family as Structured Text for MELSEC's programming tool.
 import { parseOperandAddress } from '#plc/address.ts'
 import { findInstructionDefinition, getInstructionDefinition } from '#plc/instructions/index.ts'
-import { readOperand } from '#plc/operands.ts'
+import { formatBitGroupOperand, readOperand } from '#plc/operands.ts'
 import { actionDevices, collectConditionRefs, type DeviceUse, nextFreeDeviceIndex } from '#plc/references.ts'
 import type { LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
@@ -230,7 +230,7 @@ class StructuredTextWriter {
     const operand = readOperand<string>(value) as LadderOperand
     if (operand.kind === 'const') return String(Math.trunc(Number(operand.value)) || 0)
     const name = this.devices.name(operand.ref, 'value')
-    if (operand.kind === 'bitGroup') return `K${Math.max(1, Math.trunc(operand.nibbleCount) || 1)}${name}`
+    if (operand.kind === 'bitGroup') return formatBitGroupOperand(operand.nibbleCount, name)
     const suffix = double ? `${type}D` : type
     return suffix && isMelsecWord(name) ? `${name}:${suffix}` : name
   }

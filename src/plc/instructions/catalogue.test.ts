@@ -18,6 +18,7 @@ test('each of the 61 types stands in the catalogue, and each key once', () => {
   expect(() => registerInstruction(coil)).toThrow('duplicate instruction registration: coil:fx')
   expect(DIALECTS.map((dialect) => getInstructionDefinition('coil', dialect)?.type)).toEqual(['coil', 'coil', 'coil'])
   expect(getInstructionDefinition('cmp', 'siemens')).toBeUndefined()
+  expect(getInstructionDefinition('tof', 'fx')).toBeUndefined()
 })
 
 test('foreign type names find nothing', () => {

@@ -2,6 +2,7 @@ import { dialectAddressProfile } from '#plc/dialects.ts'
 import { coilForms, coilRangeForms, resetDominantForms, setDominantForms } from '#plc/export/statement-forms.ts'
 import { coil, coilRange, writableBit } from '#plc/validate/checks.ts'
 import { ALL, type InstructionRow, rule, SIEMENS } from './definition.ts'
+import { countOf, writtenBit } from './params.ts'
 
 const flipFlop = (
   name: string,
@@ -17,7 +18,7 @@ const flipFlop = (
   mnemonic: name,
   pins: [resetPin],
   primary: 'bit',
-  params: [{ key: 'bit', label: 'BIT', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
+  params: [writtenBit('bit', 'BIT')],
   defaults: ({ nextRef }) => ({ bit: nextRef('M') }),
   picture: () => ({
     shape: 'timerCounter',
@@ -40,7 +41,7 @@ export const COILS = {
     description: '线圈输出',
     mnemonic: 'COIL',
     primary: 'target',
-    params: [{ key: 'target', label: 'Y', kind: 'deviceRef', areaKind: 'bit', role: 'write' }],
+    params: [writtenBit('target', 'Y')],
     defaults: ({ dialect, nextRef }) => ({ op: 'out', target: nextRef(dialectAddressProfile(dialect).output) }),
     picture: () => ({ rows: [['', 'target']] }),
     rules: [rule(ALL, coil)],
@@ -54,10 +55,7 @@ export const COILS = {
     description: '批量置位/复位',
     mnemonic: 'SR',
     primary: 'start',
-    params: [
-      { key: 'start', label: 'BIT', kind: 'deviceRef', areaKind: 'bit', role: 'write', span: 'length' },
-      { key: 'length', label: 'N', kind: 'bitCount', min: 1, max: 255 },
-    ],
+    params: [writtenBit('start', 'BIT', { span: 'length' }), countOf('length', 'N', 1, 255)],
     defaults: ({ dialect, nextRef }) => ({
       op: 'set',
       start: nextRef(dialectAddressProfile(dialect).output),

@@ -1,24 +1,11 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
 import { all, numeric, resultBits } from '#plc/validate/checks.ts'
-import { constant, FX_FAMILY, type InstructionRow, type ParamSpec, rule } from './definition.ts'
+import { constant, FX_FAMILY, type InstructionRow, rule } from './definition.ts'
+import { operand, writtenBit } from './params.ts'
 
-const operand = (key: ParamSpec['key'], label: string): ParamSpec => ({
-  key,
-  label,
-  kind: 'numericOperand',
-  areaKind: 'all',
-  role: 'read',
-  fxBitGroup: true,
-})
 /** Greater, equal and less (or below, inside and above) stand in three bits. */
-const flags: ParamSpec = {
-  key: 'target',
-  label: 'D',
-  kind: 'deviceRef',
-  areaKind: 'bit',
-  role: 'write',
-  span: 3,
-}
+const FLAGS = writtenBit('target', 'D', { span: 3 })
+const IN_BITS = { fxBitGroup: true } as const
 
 const compareBox = (text: string, xOffset: number) =>
   ({
@@ -39,7 +26,11 @@ export const COMPARES = {
     typed: { allowed: ['byte', 'int', 'dint'], default: 'int' },
     fxDouble: true,
     primary: 'target',
-    params: [{ ...operand('left', 'S1'), dataType: 'own' }, { ...operand('right', 'S2'), dataType: 'own' }, flags],
+    params: [
+      operand('left', 'S1', { ...IN_BITS, dataType: 'own' }),
+      operand('right', 'S2', { ...IN_BITS, dataType: 'own' }),
+      FLAGS,
+    ],
     defaults: ({ dialect, nextRef }) => ({
       left: constant(0),
       right: constant(0),
@@ -68,7 +59,7 @@ export const COMPARES = {
     mnemonic: { fx: 'ZCP', siemens: 'RANGE', 'inovance-h': 'ZCP' },
     fxDouble: true,
     primary: 'target',
-    params: [operand('lower', 'L'), operand('upper', 'H'), operand('value', 'IN'), flags],
+    params: [operand('lower', 'L', IN_BITS), operand('upper', 'H', IN_BITS), operand('value', 'IN', IN_BITS), FLAGS],
     defaults: ({ dialect, nextRef }) => ({
       value: constant(0),
       lower: constant(0),

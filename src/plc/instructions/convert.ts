@@ -1,12 +1,10 @@
 // From a record of the document to the engine's and back: every address and operand that the row names is rewritten,
 // all other fields pass.
+import { isBitGroup } from '#plc/operands.ts'
 import type { EngineAction, LadderAction } from '#plc/types.ts'
 import type { InstructionAdapterContext, InstructionDefinition } from './definition.ts'
 
 type Fields = Record<string, unknown>
-
-const isBitGroup = (value: unknown): value is { ref: unknown; nibbleCount: number } =>
-  typeof value === 'object' && value !== null && 'nibbleCount' in value
 
 interface Direction {
   address: (value: never) => unknown

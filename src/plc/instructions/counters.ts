@@ -15,6 +15,7 @@ import {
   rule,
   SIEMENS,
 } from './definition.ts'
+import { wordValue } from './params.ts'
 import type { Picture, PictureRow } from './picture.ts'
 
 /** The highest counter that isn't a high-speed one. */
@@ -81,16 +82,7 @@ const counter = (
   mnemonic,
   pins,
   primary: 'counter',
-  params: [
-    {
-      key: 'preset',
-      label: 'PV',
-      kind: 'numericOperand',
-      areaKind: 'word',
-      role: 'read',
-      ...INT32,
-    },
-  ],
+  params: [wordValue('preset', 'PV', INT32)],
   defaults: ({ dialect, nextRef }: DefaultContext) => ({
     counter: nextRef(dialectAddressProfile(dialect).counter, 0, dialect === 'fx' ? LAST_FX_COUNTER : undefined),
     preset: constant(3),

@@ -144,6 +144,7 @@ export const FX_FAMILY: readonly Dialect[] = ['fx', 'inovance-h']
 export const FX: readonly Dialect[] = ['fx']
 export const SIEMENS: readonly Dialect[] = ['siemens']
 export const INOVANCE: readonly Dialect[] = ['inovance-h']
+export const SIEMENS_INOVANCE: readonly Dialect[] = ['siemens', 'inovance-h']
 
 export const rule = (dialects: readonly Dialect[], validate: InstructionRule['validate']): InstructionRule => ({
   dialects,

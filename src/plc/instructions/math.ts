@@ -10,20 +10,13 @@ import {
   INOVANCE,
   type InstructionRow,
   type InstructionRule,
-  type ParamSpec,
   rule,
   type TypedForms,
 } from './definition.ts'
+import { operand, writtenWord } from './params.ts'
 import type { Picture } from './picture.ts'
 
-const operand = (key: ParamSpec['key'], label: string): ParamSpec => ({
-  key,
-  label,
-  kind: 'numericOperand',
-  areaKind: 'all',
-  role: 'read',
-})
-export const wordTarget: ParamSpec = { key: 'target', label: 'D', kind: 'deviceRef', areaKind: 'word', role: 'write' }
+export const RESULT = writtenWord('target', 'D')
 
 /** The target of a new instruction: Siemens programs begin at the data type's first address. */
 export const typedTarget = (dataType: DataType, { dialect, nextWordRef }: DefaultContext): Partial<LadderAction> =>
@@ -62,9 +55,9 @@ const arithmetic = (
   typed: arithmeticTypes(name),
   primary: 'target',
   params: [
-    { ...operand('left', 'S1'), dataType: 'own' },
-    { ...operand('right', 'S2'), dataType: 'own' },
-    { ...wordTarget, dataType: 'own' },
+    operand('left', 'S1', { dataType: 'own' }),
+    operand('right', 'S2', { dataType: 'own' }),
+    writtenWord('target', 'D', { dataType: 'own' }),
   ],
   defaults: (context) => ({ left: constant(0), right: constant(0), ...typedTarget('int', context) }),
   picture: (_, dialect) => ({
@@ -80,15 +73,15 @@ const arithmetic = (
 /** The FX product, and quotient and remainder, fill two words. */
 const wideResult: Partial<InstructionRow> = {
   params: [
-    { ...operand('left', 'S1'), dataType: 'own' },
-    { ...operand('right', 'S2'), dataType: 'own' },
-    { ...wordTarget, dataType: 'own', span: { fx: 2, siemens: 1, 'inovance-h': 1 } },
+    operand('left', 'S1', { dataType: 'own' }),
+    operand('right', 'S2', { dataType: 'own' }),
+    writtenWord('target', 'D', { dataType: 'own', span: { fx: 2, siemens: 1, 'inovance-h': 1 } }),
   ],
 }
 const inovanceOnly: Partial<InstructionRow> = {
   dialects: INOVANCE,
   typed: undefined,
-  params: [operand('left', 'S1'), operand('right', 'S2'), wordTarget],
+  params: [operand('left', 'S1'), operand('right', 'S2'), RESULT],
   rules: [rule(INOVANCE, all(operands, suggestedTarget))],
 }
 
@@ -103,7 +96,7 @@ const wordLogic = (name: string, description: string, doubleName: string): Instr
   mnemonic: name,
   fxDouble: true,
   primary: 'target',
-  params: [{ ...operand('left', 'S1'), fxBitGroup: true }, { ...operand('right', 'S2'), fxBitGroup: true }, wordTarget],
+  params: [operand('left', 'S1', { fxBitGroup: true }), operand('right', 'S2', { fxBitGroup: true }), RESULT],
   defaults: ({ nextWordRef }) => ({ left: constant(0), right: constant(0), target: nextWordRef() }),
   picture: () => ({
     rows: OPERAND_ROWS,
@@ -131,7 +124,7 @@ const unary = (
   description,
   mnemonic: name,
   primary: 'target',
-  params: [operand('source', 'S'), wordTarget],
+  params: [operand('source', 'S'), RESULT],
   defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
   picture: () => ({
     rows: [['S', 'source', 'D', 'target']],
@@ -160,7 +153,7 @@ const step = (name: string, description: string, sign: '+' | '-'): InstructionRo
   typed: stepTypes(name),
   fxDouble: true,
   primary: 'target',
-  params: [{ ...wordTarget, dataType: 'own' }],
+  params: [writtenWord('target', 'D', { dataType: 'own' })],
   defaults: (context) => typedTarget('int', context),
   picture: (_, dialect) => ({
     rows: [['D', 'target']],
@@ -206,7 +199,7 @@ export const MATH = {
     mnemonic: 'SWAP',
     fxDouble: true,
     primary: 'target',
-    params: [wordTarget],
+    params: [RESULT],
     defaults: ({ nextWordRef }) => ({ target: nextWordRef() }),
     picture: () => ({
       rows: [['D', 'target']],

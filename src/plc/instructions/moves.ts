@@ -18,6 +18,7 @@ import {
   SIEMENS,
   type TypedForms,
 } from './definition.ts'
+import { operand, readWord, wordValue, writtenWord } from './params.ts'
 import type { Picture } from './picture.ts'
 
 /** byte, word and double word, the way most Siemens mnemonics end. */
@@ -27,33 +28,12 @@ export const wordForms = (name: string): TypedForms => ({
   mnemonics: { byte: `${name}_B`, word: `${name}_W`, dword: `${name}_DW` },
 })
 
-const source = (label: string): ParamSpec => ({
-  key: 'source',
-  label,
-  kind: 'numericOperand',
-  areaKind: 'all',
-  role: 'read',
-})
 const moveTarget = (label: string): ParamSpec => ({
   key: 'target',
   label,
   kind: 'movTarget',
   areaKind: 'word',
   role: 'write',
-})
-const word = (key: 'source' | 'target' | 'first' | 'second', label: string, role: 'read' | 'write'): ParamSpec => ({
-  key,
-  label,
-  kind: 'deviceRef',
-  areaKind: 'word',
-  role,
-})
-const count = (label: string): ParamSpec => ({
-  key: 'count',
-  label,
-  kind: 'numericOperand',
-  areaKind: 'word',
-  role: 'read',
 })
 
 /** The BCD conversions of the target work in place. */
@@ -89,10 +69,7 @@ const conversion = (
     description,
     mnemonic: name,
     primary: 'target',
-    params: [
-      { ...source('IN'), dataType: from },
-      { ...word('target', 'OUT', 'write'), dataType: to },
-    ],
+    params: [operand('source', 'IN', { dataType: from }), writtenWord('target', 'OUT', { dataType: to })],
     defaults: () => ({ source: constant(0), target }),
     picture: siemensMove,
     rules: [rule(SIEMENS, converted(from, to))],
@@ -122,10 +99,7 @@ export const MOVES = {
     typed: wordForms('MOV'),
     fxDouble: true,
     primary: 'target',
-    params: [
-      { ...source('S'), fxBitGroup: true, dataType: 'own' },
-      { ...moveTarget('D'), dataType: 'own' },
-    ],
+    params: [operand('source', 'S', { fxBitGroup: true, dataType: 'own' }), { ...moveTarget('D'), dataType: 'own' }],
     defaults: ({ dialect, nextWordRef }) => ({
       ...(dialect === 'siemens' && { dataType: 'word' }),
       source: constant(0),
@@ -147,7 +121,7 @@ export const MOVES = {
     mnemonic: 'CML',
     fxDouble: true,
     primary: 'target',
-    params: [{ ...source('S'), fxBitGroup: true }, moveTarget('D')],
+    params: [operand('source', 'S', { fxBitGroup: true }), moveTarget('D')],
     defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef() }),
     picture: () => fxMove([['S', 'source', 'D', 'target']], ['source', 'target']),
     rules: [rule(FX_FAMILY, move(wordForms('MOV')))],
@@ -162,10 +136,7 @@ export const MOVES = {
     mnemonic: 'INV',
     typed: wordForms('INV'),
     primary: 'target',
-    params: [
-      { ...source('IN'), dataType: 'own' },
-      { ...moveTarget('OUT'), dataType: 'own' },
-    ],
+    params: [operand('source', 'IN', { dataType: 'own' }), { ...moveTarget('OUT'), dataType: 'own' }],
     defaults: ({ nextWordRef }) => ({ dataType: 'word', source: constant(0), target: nextWordRef() }),
     picture: siemensMove,
     rules: [rule(SIEMENS, move(wordForms('INV')))],
@@ -187,9 +158,9 @@ export const MOVES = {
     typed: BLOCK_FORMS,
     primary: 'target',
     params: [
-      { ...word('source', 'IN', 'read'), dataType: 'own', span: 'count' },
-      { ...word('target', 'OUT', 'write'), dataType: 'own', span: 'count' },
-      count('N'),
+      readWord('source', 'IN', { dataType: 'own', span: 'count' }),
+      writtenWord('target', 'OUT', { dataType: 'own', span: 'count' }),
+      wordValue('count', 'N'),
     ],
     defaults: () => ({ dataType: 'byte', source: 'VB0', target: 'VB100', count: constant(1) }),
     picture: () => ({
@@ -212,9 +183,9 @@ export const MOVES = {
     mnemonic: 'BMOV',
     primary: 'target',
     params: [
-      { ...word('source', 'S', 'read'), span: 'count' },
-      { ...word('target', 'D', 'write'), span: 'count' },
-      count('n'),
+      readWord('source', 'S', { span: 'count' }),
+      writtenWord('target', 'D', { span: 'count' }),
+      wordValue('count', 'n'),
     ],
     defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), count: constant(1) }),
     picture: () => fxMove(BLOCK_ROWS, BLOCK_INLINE, {}),
@@ -230,7 +201,7 @@ export const MOVES = {
     mnemonic: 'FMOV',
     fxDouble: true,
     primary: 'target',
-    params: [source('S'), { ...word('target', 'D', 'write'), span: 'count' }, count('n')],
+    params: [operand('source', 'S'), writtenWord('target', 'D', { span: 'count' }), wordValue('count', 'n')],
     defaults: ({ nextWordRef }) => ({ source: constant(0), target: nextWordRef(), count: constant(1) }),
     picture: () => fxMove(BLOCK_ROWS, BLOCK_INLINE),
     rules: [rule(FX_FAMILY, fillMove)],
@@ -245,7 +216,7 @@ export const MOVES = {
     mnemonic: 'XCH',
     fxDouble: true,
     primary: 'first',
-    params: [word('first', 'D1', 'write'), word('second', 'D2', 'write')],
+    params: [writtenWord('first', 'D1'), writtenWord('second', 'D2')],
     defaults: ({ nextWordRef }) => ({ first: nextWordRef(), second: nextWordRef() }),
     picture: () =>
       fxMove([['D1', 'first', 'D2', 'second']], ['first', 'second'], { doubleTitle: 'family', footers: ['EXCH', ''] }),

@@ -1,5 +1,5 @@
 // How an instruction reads on the screen: the texts of its box, and the single line that FX programs show instead.
-import { formatBitGroupOperand, formatOperand } from '#plc/operands.ts'
+import { formatBitGroupOperand, formatOperand, isBitGroup } from '#plc/operands.ts'
 import { timerPresetText } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction, LadderBitGroup, LadderOperand } from '#plc/types.ts'
 import type { InstructionDefinition } from './definition.ts'
@@ -48,9 +48,6 @@ export interface VisualFormatContext {
   formatDeviceRef: (ref: string) => string
   formatOperand: (operand: LadderOperand) => string
 }
-
-const isBitGroup = (value: unknown): value is LadderBitGroup =>
-  typeof value === 'object' && value !== null && 'nibbleCount' in value
 
 const whole = (value: unknown, missing: number) => String(Math.trunc(Number(value ?? missing)) || 0)
 

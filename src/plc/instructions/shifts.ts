@@ -15,16 +15,14 @@ import {
   constant,
   FX,
   FX_FAMILY,
-  INOVANCE,
   type InstructionRow,
-  type ParamSpec,
   rule,
   SIEMENS,
+  SIEMENS_INOVANCE,
 } from './definition.ts'
-import { typedTarget, wordTarget } from './math.ts'
+import { RESULT, typedTarget } from './math.ts'
 import { wordForms } from './moves.ts'
-
-const bits = (max: number): ParamSpec => ({ key: 'bits', label: 'N', kind: 'bitCount', min: 0, max })
+import { countOf, operand, readBit, readWord, writtenBit, writtenWord } from './params.ts'
 
 /** The caption that tells the direction: all shifts to the left have an L in their name. */
 const direction = (type: string) => (/^(shl|s?rol|sft|sfl|wsfl)$/i.test(type) ? 'LEFT' : 'RIGHT')
@@ -46,9 +44,9 @@ const wordShift = (
   typed: wordForms(typedName),
   primary: 'target',
   params: [
-    { key: 'source', label: 'S', kind: 'numericOperand', areaKind: 'all', role: 'read', dataType: 'own' },
-    bits(31),
-    { ...wordTarget, dataType: 'own' },
+    operand('source', 'S', { dataType: 'own' }),
+    countOf('bits', 'N', 0, 31),
+    writtenWord('target', 'D', { dataType: 'own' }),
   ],
   defaults: (context) => ({ source: constant(0), bits: 1, ...typedTarget('word', context) }),
   picture: (_, dialect) => ({
@@ -82,7 +80,7 @@ const inPlace = (
   mnemonic: name,
   fxDouble,
   primary: 'target',
-  params: [wordTarget, bits(maxBits)],
+  params: [RESULT, countOf('bits', 'N', 0, maxBits)],
   defaults: ({ nextWordRef }) => ({ target: nextWordRef(), bits: 1 }),
   picture: () => ({
     rows: [['D', 'target', 'N', 'bits']],
@@ -104,10 +102,10 @@ const blockShift = (name: string, description: string): InstructionRow => ({
   mnemonic: name,
   primary: 'target',
   params: [
-    { key: 'source', label: 'S', kind: 'deviceRef', areaKind: 'word', role: 'read', span: 'shiftWords' },
-    { ...wordTarget, span: 'length' },
-    { key: 'length', label: 'n1', kind: 'bitCount', min: 1, max: 512 },
-    { key: 'shiftWords', label: 'n2', kind: 'bitCount', min: 1, max: 512 },
+    readWord('source', 'S', { span: 'shiftWords' }),
+    writtenWord('target', 'D', { span: 'length' }),
+    countOf('length', 'n1', 1, 512),
+    countOf('shiftWords', 'n2', 1, 512),
   ],
   defaults: ({ nextWordRef }) => ({ source: nextWordRef(), target: nextWordRef(), length: 4, shiftWords: 1 }),
   picture: () => ({
@@ -138,9 +136,9 @@ const bitShift = (
   mnemonic,
   primary: 'start',
   params: [
-    { key: 'start', label: 'ST', kind: 'deviceRef', areaKind: 'bit', role: 'write', span: 'length' },
-    { key: 'input', label: 'IN', kind: 'deviceRef', areaKind: 'bit', role: 'read', span: 'shiftCount' },
-    { key: 'length', label: 'N1', kind: 'bitCount', min: 1 },
+    writtenBit('start', 'ST', { span: 'length' }),
+    readBit('input', 'IN', { span: 'shiftCount' }),
+    countOf('length', 'N1', 1),
   ],
   defaults: ({ dialect, nextRef }) => {
     const { marker } = dialectAddressProfile(dialect)
@@ -170,8 +168,6 @@ const bitShift = (
   rules: [rule(dialects, shiftRegister)],
   source,
 })
-
-const SIEMENS_INOVANCE = [...SIEMENS, ...INOVANCE]
 
 /** Siemens shifts and rotates in place, the Structured Text functions give the result. */
 const shiftForms = (statement: string, call?: string): InstructionRow['source'] => ({

@@ -1,24 +1,8 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
 import { stepEndForms, stepForms, stepInitForms } from '#plc/export/statement-forms.ts'
 import { pulseChannel, pulseTrain, step, stepBoundary } from '#plc/validate/checks.ts'
-import {
-  ALL,
-  type ByDialect,
-  constant,
-  FX_FAMILY,
-  type InstructionRow,
-  type ParamSpec,
-  rule,
-  SIEMENS,
-} from './definition.ts'
-
-const marker = (key: 'current' | 'next' | 'target', label: string): ParamSpec => ({
-  key,
-  label,
-  kind: 'deviceRef',
-  areaKind: 'bit',
-  role: 'write',
-})
+import { ALL, type ByDialect, constant, FX_FAMILY, type InstructionRow, rule, SIEMENS } from './definition.ts'
+import { wordValue, writtenBit } from './params.ts'
 
 const STEP_BOX = { shape: 'step', accentColor: '#b45309' } as const
 
@@ -35,7 +19,7 @@ const boundary = (
   description,
   mnemonic,
   primary: 'target',
-  params: [marker('target', 'S')],
+  params: [writtenBit('target', 'S')],
   optionalRefs: ['target'],
   defaults: ({ dialect, nextRef }) => ({ target: nextRef(dialectAddressProfile(dialect).marker) }),
   picture: () => ({ ...STEP_BOX, rows: [['S', 'target']], footers: ['STEP', name] }),
@@ -52,7 +36,7 @@ export const STEPS_PULSES = {
     description: '步进状态',
     mnemonic: { fx: 'STL', siemens: 'STEP', 'inovance-h': 'STEP' },
     primary: 'current',
-    params: [marker('current', 'CUR'), marker('next', 'NXT')],
+    params: [writtenBit('current', 'CUR'), writtenBit('next', 'NXT')],
     optionalRefs: ['current', 'next'],
     defaults: ({ dialect, nextRef }) => {
       const area = dialectAddressProfile(dialect).marker
@@ -80,11 +64,7 @@ export const STEPS_PULSES = {
     mnemonic: 'PLSY',
     fxDouble: true,
     primary: 'output',
-    params: [
-      { key: 'freq', label: 'S1', kind: 'numericOperand', areaKind: 'word', role: 'read' },
-      { key: 'pulses', label: 'S2', kind: 'numericOperand', areaKind: 'word', role: 'read' },
-      { key: 'output', label: 'D', kind: 'deviceRef', areaKind: 'bit', role: 'write' },
-    ],
+    params: [wordValue('freq', 'S1'), wordValue('pulses', 'S2'), writtenBit('output', 'D')],
     // Only Y0 to Y2 are fast enough.
     defaults: ({ dialect, nextRef }) => ({
       freq: constant(1000),

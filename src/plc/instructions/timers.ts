@@ -1,7 +1,13 @@
 import { delayForms, offDelayForms, pulseTimerForms, summingTimerForms } from '#plc/export/statement-forms.ts'
 import { omit } from '#plc/operands.ts'
 import { allActions } from '#plc/rungs.ts'
-import { effectiveTimeBase, siemensTimerBands, timerNumber, timerPresetOperand } from '#plc/timers-counters.ts'
+import {
+  effectiveTimeBase,
+  isDelayTimer,
+  siemensTimerBands,
+  timerNumber,
+  timerPresetOperand,
+} from '#plc/timers-counters.ts'
 import type { EngineAction, LadderAction, PlcProgramDocument } from '#plc/types.ts'
 import { onDelay, pulseTimer, retentiveOrOffDelay, siemensTimer, summingTimer } from '#plc/validate/checks.ts'
 import {
@@ -13,20 +19,22 @@ import {
   type InstructionAdapterContext,
   type InstructionRow,
   type InstructionRule,
+  type ParamSpec,
   rule,
   SIEMENS,
+  SIEMENS_INOVANCE,
 } from './definition.ts'
+import { readBit, wordValue } from './params.ts'
 import type { PictureRow } from './picture.ts'
 
 const DEFAULT_PRESET_MS = 500
-const DELAY_TIMERS = new Set(['ton', 'tonr', 'tof'])
 
 /** The first number of the type's bands that no timer of the program has; Siemens numbers decide about the time base. */
 function nextSiemensTimer(document: PlcProgramDocument, type: string): string {
   const used = new Set(
     document.rungs
       .flatMap(allActions)
-      .filter((action) => DELAY_TIMERS.has(action.type))
+      .filter((action) => isDelayTimer(action.type))
       .map((action) => timerNumber(action.timer)),
   )
   const bands = siemensTimerBands(type)?.bands ?? []
@@ -97,7 +105,7 @@ const delay = (
   description,
   mnemonic,
   primary: 'timer',
-  params: [{ key: 'preset', label: 'PT', kind: 'numericOperand', areaKind: 'word', role: 'read' }],
+  params: [wordValue('preset', 'PT')],
   defaults: (context) => delayDefaults(type, context),
   picture: timerBox('preset'),
   rules: [rule(FX_FAMILY, fxRule), rule(SIEMENS, siemensTimer)],
@@ -106,12 +114,14 @@ const delay = (
   fromEngine: delayFromEngine,
 })
 
+const PRESET_MS: ParamSpec = { key: 'presetMs', label: 'PT', kind: 'preset', min: 1 }
+
 export const TIMERS = {
   ton: delay('ton', ALL, '通电延时定时器', 'TON', onDelay, delayForms('TON')),
-  tonr: delay('tonr', [...SIEMENS, ...INOVANCE], '保持型定时器', 'TONR', retentiveOrOffDelay, delayForms('TONR')),
+  tonr: delay('tonr', SIEMENS_INOVANCE, '保持型定时器', 'TONR', retentiveOrOffDelay, delayForms('TONR')),
   tof: delay(
     'tof',
-    ALL,
+    SIEMENS_INOVANCE,
     '断开延时定时器',
     { fx: 'TOF', siemens: 'TOF', 'inovance-h': 'TOFR' },
     retentiveOrOffDelay,
@@ -125,7 +135,7 @@ export const TIMERS = {
     description: '脉冲定时器',
     mnemonic: 'TPR',
     primary: 'timer',
-    params: [{ key: 'presetMs', label: 'PT', kind: 'preset', min: 1 }],
+    params: [PRESET_MS],
     defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS }),
     picture: timerBox('presetMs'),
     rules: [rule(FX_FAMILY, pulseTimer)],
@@ -139,10 +149,7 @@ export const TIMERS = {
     description: '时间累加定时器',
     mnemonic: 'TACR',
     primary: 'timer',
-    params: [
-      { key: 'presetMs', label: 'PT', kind: 'preset', min: 1 },
-      { key: 'reset', label: 'R', kind: 'deviceRef', areaKind: 'bit', role: 'read' },
-    ],
+    params: [PRESET_MS, readBit('reset', 'R')],
     defaults: ({ nextRef }) => ({ timer: nextRef('T'), presetMs: DEFAULT_PRESET_MS, reset: 'M0' }),
     picture: timerBox('presetMs', ['R', 'reset']),
     rules: [rule(FX_FAMILY, summingTimer)],

@@ -1,5 +1,6 @@
 // The checks of a whole program: its form, the ids, the condition trees, every action and output branch, the steps.
 import { dialectProfile, type PlcDialectProfile } from '#plc/dialects.ts'
+import { asRecords } from '#plc/engine-program.ts'
 import { getPinInputNames } from '#plc/instructions/index.ts'
 import type { EngineAction, EngineLogicNode, EngineOutputBranch, EngineRung, PlcEngineProgram } from '#plc/types.ts'
 import { validateInovanceAction, validateInovanceCondition } from './inovance.ts'
@@ -12,10 +13,6 @@ export interface ProgramCheck {
   ok: boolean
   errors: string[]
 }
-
-/** Stored programs hold anything. */
-const listOf = <Item>(value: readonly Item[] | undefined): readonly Item[] =>
-  Array.isArray(value) ? value.filter((item) => typeof item === 'object' && item !== null) : []
 
 class ProgramChecker {
   readonly errors: string[] = []
@@ -41,7 +38,7 @@ class ProgramChecker {
   private checkRung(rung: EngineRung, path: string) {
     validateActionId(rung.id, this.usedIds, path, this.errors)
     this.checkLogicNode(rung.condition, `${path}.condition`)
-    const actions = listOf(rung.actions)
+    const actions = asRecords(rung.actions)
     if (!actions.length) {
       this.errors.push(MESSAGES.noActions.text({ rung: path }))
       return
@@ -50,7 +47,7 @@ class ProgramChecker {
     if (rung.outputBranches === undefined) return
     if (!Array.isArray(rung.outputBranches)) this.errors.push(MESSAGES.branchesNoList.text({ path }))
     const drivenPins = new Set<string>()
-    for (const branch of listOf(rung.outputBranches)) {
+    for (const branch of asRecords(rung.outputBranches)) {
       const branchPath = `${path}.outputBranches(${branch.id})`
       validateActionId(branch.id, this.usedIds, branchPath, this.errors)
       const { kind } = branch
@@ -60,7 +57,7 @@ class ProgramChecker {
       if (branch.extraCondition) this.checkLogicNode(branch.extraCondition, `${branchPath}.extraCondition`)
       if (kind === 'pinInput') this.checkPinInput(branch, branchPath, actions, drivenPins)
       else if (!Array.isArray(branch.actions)) this.errors.push(MESSAGES.branchActionsNoList.text({ path: branchPath }))
-      else this.checkActions(listOf(branch.actions), `${branchPath}.actions`)
+      else this.checkActions(asRecords(branch.actions), `${branchPath}.actions`)
     }
   }
 
@@ -93,7 +90,7 @@ class ProgramChecker {
         this.errors.push(MESSAGES.pinUnknown.text({ path, pins: pins.join(', ') || '无', type: action.type }))
       }
     }
-    if (listOf(actions).length) this.errors.push(MESSAGES.pinWithActions.text({ path }))
+    if (asRecords(actions).length) this.errors.push(MESSAGES.pinWithActions.text({ path }))
     const key = `${id} ${pin}`
     if (drivenPins.has(key)) this.errors.push(MESSAGES.pinTwice.text({ path, id, pin }))
     drivenPins.add(key)
@@ -122,7 +119,7 @@ class ProgramChecker {
         if (!Array.isArray(node.children) || (node.type === 'parallel' && !node.children.length)) {
           errors.push(MESSAGES.noChildren.text({ path }))
         }
-        for (const child of listOf(node.children)) this.checkLogicNode(child, `${path}.children`)
+        for (const child of asRecords(node.children)) this.checkLogicNode(child, `${path}.children`)
         break
       default:
         errors.push(MESSAGES.unknownNode.text({ path }))
@@ -141,7 +138,7 @@ function checkProgram(
   if (expectedVersion !== false && program.version !== expectedVersion) {
     errors.push(MESSAGES.wrongVersion.text({ version: expectedVersion }))
   }
-  const rungs = listOf(program[list])
+  const rungs = asRecords(program[list])
   if (!rungs.length) errors.push(MESSAGES.noRungs.text({ list }))
   if (program.scanDefaultMs !== undefined && !(program.scanDefaultMs >= 1)) errors.push(MESSAGES.scanPeriod.text({}))
   checker.checkRungs(rungs, list === 'rungs' ? 'rung' : 'network')
@@ -174,16 +171,16 @@ export function validateInovanceProgram(program: PlcEngineProgram): ProgramCheck
   errors.push(...checkProgram(program, profile, 'rungs', profile.programVersion).errors)
   const areas = [...profile.bitAreas, ...profile.wordAreas]
   const supported = new Set(profile.supportedActions)
-  for (const rung of listOf(program.rungs)) {
+  for (const rung of asRecords(program.rungs)) {
     const path = `rung(${rung.id})`
     const check = (condition: EngineLogicNode, conditionPath: string, actions: EngineAction[], actionsPath: string) => {
       validateInovanceCondition(condition, areas, errors, conditionPath)
-      for (const action of listOf(actions)) {
+      for (const action of asRecords(actions)) {
         validateInovanceAction(action, areas, supported, errors, `${actionsPath}(${action.id})`)
       }
     }
     check(rung.condition, `${path}.condition`, rung.actions, `${path}.actions`)
-    for (const branch of listOf(rung.outputBranches)) {
+    for (const branch of asRecords(rung.outputBranches)) {
       const branchPath = `${path}.outputBranches(${branch.id})`
       check(branch.extraCondition!, `${branchPath}.extraCondition`, branch.actions, `${branchPath}.actions`)
     }

@@ -3,6 +3,7 @@ import { addRungAction } from './action-edits.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from './pulse-setup.ts'
 import { allActions } from './rungs.ts'
+import { validateLadderDocument } from './validate/index.ts'
 
 const start = addRungAction(createEmptyPlcDocument('siemens'), 'rung-initial-1', 'pls')
 const pls = start.rungs[0]!.actions[0]!
@@ -22,6 +23,12 @@ test('a pulse train is set up before it starts', () => {
 test('another setup takes the place of the first', () => {
   const document = setUp(setUp(start, { mode: 'pto' }), { mode: 'pwm', timebaseMs: false, period: 1 })
   expect(written(document)).toEqual(['SMB67=131', 'SMW68=2', 'SMW70=500', 'pls'])
+})
+
+test('a counter in the same rung keeps its side input', () => {
+  const document = setUp(addRungAction(start, 'rung-initial-1', 'ctu'), { mode: 'pto' })
+  expect(written(document)).toEqual(['ctu', 'SMB67=197', 'SMW68=1000', 'SMD72=100', 'pls'])
+  expect(validateLadderDocument(document).errors).toEqual([])
 })
 
 test('a channel that the device lacks changes nothing', () => {

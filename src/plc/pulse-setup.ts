@@ -2,6 +2,7 @@
 // and can change like any other.
 import { makeMoveConst } from './defaults.ts'
 import { makeNodeId } from './ids.ts'
+import { hasPinInputs } from './instructions/index.ts'
 import { topLevelNodes } from './logic-tree.ts'
 import { clampInt } from './operands.ts'
 import { allActions, findRung, isPinInputBranch, updateRungById } from './rungs.ts'
@@ -55,7 +56,7 @@ function isEarlierSetup(action: LadderAction, channel: PulseChannel): boolean {
 }
 
 function withSetup(rung: LadderRung, pls: LadderAction, setup: PulseOutputSetup, channel: PulseChannel): LadderRung {
-  const [control, ...others] = setupMoves(setup, channel).map(([dataType, value, target]) =>
+  const moves = setupMoves(setup, channel).map(([dataType, value, target]) =>
     makeMoveConst(makeNodeId('mov', rung.id), dataType, value, target),
   )
   const rest = (actions: LadderAction[]) =>
@@ -70,12 +71,17 @@ function withSetup(rung: LadderRung, pls: LadderAction, setup: PulseOutputSetup,
         branches.some((other) => other.parentBranchId === branch.id),
     )
   const junctionNodeId = (topLevelNodes(rung.condition).at(-1) ?? rung.condition).id
-  const added: LadderOutputBranch[] = [...others, ...rest(rung.actions), pls].map((action) => ({
+  const others = rest(rung.actions)
+  // Side inputs reach only boxes at the end of the rung itself, so such a box stays there.
+  const isBoxed = others.some(({ type }) => hasPinInputs(type, 'siemens'))
+  const actions = isBoxed ? others : moves.slice(0, 1)
+  const branched = [...moves, ...others, pls].filter((action) => !actions.includes(action))
+  const added: LadderOutputBranch[] = branched.map((action) => ({
     id: makeNodeId('ob', rung.id),
     junctionNodeId,
     actions: [action],
   }))
-  return { ...rung, actions: [control!], outputBranches: [...kept, ...added] }
+  return { ...rung, actions, outputBranches: [...kept, ...added] }
 }
 
 /** The document itself when there is no such PLS or channel. */

@@ -13,14 +13,14 @@ export const LOGIC: Example[] = [
     slug: '02-contact-nc-out',
     topic: '单个常闭触点驱动线圈',
     text: '不按 X0 时常闭触点接通，Y0 得电；按住 X0，常闭触点断开，Y0 断电。',
-    remark: '常闭触点对输入信号取反，常用来接停止和保护信号。',
+    remark: '程序中的常闭触点只是把输入信号取反，与现场按钮接的是常开还是常闭触点是两回事。',
     rungs: [rung('', '', nc('X0'), out('Y0'))],
   },
   {
     slug: '03-series-and',
     topic: '两触点串联（AND逻辑）',
     text: 'X0 和 X1 串联，两个都闭合时 Y0 才得电，任意一个断开 Y0 就断电。',
-    remark: '冲床的双手启动按钮就是这种“与”逻辑的例子。',
+    remark: '例如料仓有料，并且启动开关闭合，输送机才运行。',
     rungs: [rung('', '', all('X0', 'X1'), out('Y0'))],
   },
   {

@@ -136,7 +136,7 @@ export const dialectCatalogue: readonly DialectEntry[] = [
 ]
 export const dialectEntry = (id: string) => dialectCatalogue.find((entry) => entry.id === id) ?? dialectCatalogue[0]!
 
-export interface RoleAreas {
+interface RoleAreas {
   input: string
   output: string
   marker: string

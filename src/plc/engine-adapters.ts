@@ -23,7 +23,7 @@ import type {
 
 const BIT_GROUP_AREAS = new Set(['X', 'Y', 'M', 'S'])
 
-export function parseBitGroupBase(text: unknown): DeviceRef {
+function parseBitGroupBase(text: unknown): DeviceRef {
   const ref = parseOperandAddress(text)
   if (!ref || !BIT_GROUP_AREAS.has(ref.area)) throw new Error(`非法 FX 位组基地址: ${text ?? ''}`)
   return ref
@@ -35,7 +35,7 @@ export function numericToEngine(value: LadderOperand): EngineOperand {
   if (operand.kind !== 'bitGroup') return { kind: 'device', ref: parseFxAddress(operand.ref) }
   return { kind: 'bitGroup', ref: parseBitGroupBase(operand.ref), nibbleCount: operand.nibbleCount }
 }
-export function numericFromEngine(value: EngineOperand): LadderOperand {
+function numericFromEngine(value: EngineOperand): LadderOperand {
   const operand = readOperand<DeviceRef>(value)
   if (operand.kind === 'const') return operand
   const ref = formatFxAddress(operand.ref)
@@ -44,18 +44,18 @@ export function numericFromEngine(value: EngineOperand): LadderOperand {
     : { kind: 'device', ref }
 }
 
-export function siemensNumericToEngine(value: LadderOperand): EngineOperand {
+function siemensNumericToEngine(value: LadderOperand): EngineOperand {
   const operand = readOperand<string>(value)
   if (operand.kind === 'const') return operand
   if (operand.kind === 'bitGroup') throw new Error('Siemens 数值操作数暂不支持 FX 位组格式')
   return { kind: 'device', ref: parseSiemensAddress(operand.ref) }
 }
-export function siemensNumericFromEngine(value: EngineOperand): LadderOperand {
+function siemensNumericFromEngine(value: EngineOperand): LadderOperand {
   const operand = readOperand<DeviceRef>(value)
   return operand.kind === 'const' ? operand : { kind: 'device', ref: formatSiemensAddress(operand.ref) }
 }
 
-export const createAdapterContext = (dialect: 'fx' | 'inovance-h'): InstructionAdapterContext => ({
+const createAdapterContext = (dialect: 'fx' | 'inovance-h'): InstructionAdapterContext => ({
   dialect,
   parseDeviceRef: parseFxAddress,
   formatDeviceRef: formatFxAddress,

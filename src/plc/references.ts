@@ -55,11 +55,11 @@ export function actionDevices<Ref>(action: ActionOf<Ref>, dialect: string): Devi
   return uses
 }
 
-export function pushNonEmptyText(list: string[], value: unknown) {
+function pushNonEmptyText(list: string[], value: unknown) {
   if (typeof value === 'string' && value.trim()) list.push(value)
 }
 
-export function pushOperandRef(list: string[], operand: unknown) {
+function pushOperandRef(list: string[], operand: unknown) {
   const { kind, ref } = (operand ?? {}) as { kind?: string; ref?: unknown }
   if ((kind === 'device' || kind === 'bitGroup') && typeof ref === 'string') list.push(ref)
 }

@@ -16,7 +16,7 @@ export interface DeviceRef {
 
 export type DataType = 'byte' | 'word' | 'dword' | 'int' | 'dint' | 'real'
 
-export interface ConstOperand {
+interface ConstOperand {
   kind: 'const'
   value: number
 }
@@ -79,16 +79,16 @@ interface NodeFields {
   id: string
   comment?: string
 }
-export type ContactOf<Ref> = NodeFields & { type: 'contact'; op: string; ref: Ref }
-export type CompareOf<Ref> = NodeFields & {
+type ContactOf<Ref> = NodeFields & { type: 'contact'; op: string; ref: Ref }
+type CompareOf<Ref> = NodeFields & {
   type: 'compare'
   op: string
   left: OperandOf<Ref>
   right: OperandOf<Ref>
 }
 export type RloNode = NodeFields & { type: 'rlo'; op: string }
-export type ConstNode = NodeFields & { type: 'const'; value: boolean }
-export type GroupOf<Ref> = NodeFields & { type: 'series' | 'parallel'; children: LogicNodeOf<Ref>[] }
+type ConstNode = NodeFields & { type: 'const'; value: boolean }
+type GroupOf<Ref> = NodeFields & { type: 'series' | 'parallel'; children: LogicNodeOf<Ref>[] }
 export type LogicNodeOf<Ref> = ContactOf<Ref> | CompareOf<Ref> | RloNode | ConstNode | GroupOf<Ref>
 
 export interface OutputBranchOf<Ref> {

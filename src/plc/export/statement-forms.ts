@@ -7,7 +7,7 @@ import type { DataType, LadderAction, LadderLogicNode } from '#plc/types.ts'
 import type { DevicePart } from './melsec-devices.ts'
 
 /** What an action needs to know to write itself. */
-export interface StatementContext {
+interface StatementContext {
   /** An operand as the target writes it. */
   operand: (value: unknown) => string
   /**

@@ -18,7 +18,6 @@ export type * from './definition.ts'
 export type { InstructionVisual, VisualFormatContext } from './picture.ts'
 
 const ROWS = { ...COILS, ...TIMERS, ...COUNTERS, ...MOVES, ...MATH, ...COMPARES, ...SHIFTS, ...STEPS_PULSES }
-export type InstructionType = keyof typeof ROWS
 
 function define(type: string, row: InstructionRow): InstructionDefinition {
   const { primary, optionalRefs = [], params } = row

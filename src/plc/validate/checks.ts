@@ -46,7 +46,7 @@ export const all =
 
 // Addresses and operands
 
-export const device =
+const device =
   (...keys: Key[]): Check =>
   (action, context) => {
     for (const key of keys) context.validateDeviceRef(refAt(action, key), `${context.path}.${key}`)

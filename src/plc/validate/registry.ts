@@ -30,7 +30,7 @@ for (const [type, { rules }] of instructionDefinitions) {
   for (const { dialects, validate } of rules) registerInstructionValidator({ type, dialect: dialects, validate })
 }
 
-export const getInstructionValidator = (type: string, dialect: string) =>
+const getInstructionValidator = (type: string, dialect: string) =>
   instructionValidationRegistry.get(`${type}:${dialect}`)
 
 /** Rungs, condition nodes, actions and branches share their ids. */

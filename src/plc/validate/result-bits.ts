@@ -10,11 +10,11 @@ const MNEMONICS = new Map([
   ['between', 'ZCP'],
 ])
 
-export function listAddressKeys(start: DeviceRef, count: number): string[] {
+function listAddressKeys(start: DeviceRef, count: number): string[] {
   if (!Number.isInteger(count) || count < 1) return []
   return Array.from({ length: count }, (_, offset) => formatAddressKey({ ...start, index: start.index + offset }))
 }
-export function formatAddressSpan(keys: readonly string[]): string {
+function formatAddressSpan(keys: readonly string[]): string {
   if (keys.length < 2) return keys[0] ?? ''
   return `${keys[0]}..${keys.at(-1)}`
 }

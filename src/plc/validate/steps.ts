@@ -45,7 +45,7 @@ const groupBy = <Item>(items: Item[], key: (item: Item) => string) => {
   return groups
 }
 
-export function validateStepPriorities(
+function validateStepPriorities(
   transitions: readonly Pick<Transition, 'path' | 'priority'>[],
   group: string,
   errors: string[],

@@ -1,10 +1,11 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { legalPages } from './scripts/legal-pages.ts'
 import { pathWorker } from './scripts/path-worker.ts'
 import { serviceWorker } from './scripts/service-worker.ts'
 
 export default defineConfig({
-  plugins: [vue(), pathWorker(), serviceWorker()],
+  plugins: [vue(), pathWorker(), legalPages(), serviceWorker()],
   // Pictures and sounds drawn by art/; copied beside the app as they are.
   publicDir: 'build/public',
   build: { outDir: 'dist/app', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 900 },

@@ -12,13 +12,17 @@ import { readSettings, type Settings } from '#server/settings.ts'
  * `codes` holds the last verification code that each phone number was sent; `pass` lets time go by for the server.
  * Services that stand in for others' come with the settings to reach them.
  */
-export async function startApp(services: Pick<Cloud, 'fetch'> & { settings?: Partial<Settings> } = { fetch }) {
+export async function startApp(
+  services: Pick<Cloud, 'fetch'> & { settings?: Partial<Settings> } = { fetch },
+  appFolder?: string,
+) {
   const dataDir = await mkdtemp(join(tmpdir(), 'voltrune-'))
   const main = (await import(pathToFileURL('dist/server/main.js').href)) as { start: typeof startServer }
   const codes = new Map<string, string>()
   let passed = 0
   const server = await main.start({
     port: 0,
+    appFolder,
     settings: { ...readSettings({}), ...services.settings, dataDir },
     fetch: services.fetch,
     now: () => Date.now() + passed,

@@ -10,6 +10,12 @@ export interface LoginRecord extends UserRecord {
 
 export const readLogin = () => storage.get(LOGIN_RECORD_KEY) as LoginRecord | null
 
+/** For log lines, which are no place for a token. */
+export function userWithoutToken(): UserRecord | null {
+  const { sessionToken: _secret, ...user } = readLogin() ?? { sessionToken: '' }
+  return '_id' in user ? user : null
+}
+
 export const writeLogin = (login: LoginRecord) => void storage.set(LOGIN_RECORD_KEY, login)
 
 export const removeLogin = () => void storage.remove(LOGIN_RECORD_KEY)

@@ -9,8 +9,7 @@ const CHANNELS: Readonly<Record<string, Channel>> = {
   demo: { title: '示例班级实操模拟' },
 }
 
-/** The code as it is looked up, and what is known of it; null for a code without a school. */
-export function findChannel(channelCode: unknown): (Channel & { code: string }) | null {
-  const code = String(channelCode ?? '')
-  return Object.hasOwn(CHANNELS, code) ? { ...CHANNELS[code], code } : null
-}
+export const isKnownChannelCode = (code: string) => Object.hasOwn(CHANNELS, code)
+
+export const getChannelInfo = (code: string): Channel | undefined =>
+  isKnownChannelCode(code) ? CHANNELS[code] : undefined

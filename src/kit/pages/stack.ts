@@ -146,6 +146,12 @@ function historyLayers(): string[] {
   return guarded ? [...urls, top.url] : urls
 }
 
+/** False for a page that is yet to come. */
+export function pageExists(path: string): boolean {
+  const route = config.routes.find((candidate) => candidate.path === path)
+  return route !== undefined && config.exists(route)
+}
+
 function entryFor(url: string): PageEntry | null {
   const { path, query } = parseUrl(url)
   const route = config.routes.find((candidate) => candidate.path === path)

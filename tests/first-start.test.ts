@@ -1,0 +1,61 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Browser } from 'playwright-core'
+import { build } from 'vite'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser, PHONE } from './browser.ts'
+import { type RunningApp, startApp } from './server.ts'
+
+let app: RunningApp
+let browser: Browser
+let folder: string
+
+/** The app as it is built for those who want their users to see the slides first. */
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'voltrune-app-'))
+  await build({
+    logLevel: 'warn',
+    define: { 'import.meta.env.VITE_ONBOARDING': '"true"' },
+    build: { outDir: folder, copyPublicDir: false },
+  })
+  ;[app, browser] = await Promise.all([startApp(undefined, folder), openBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+  await rm(folder, { recursive: true, force: true })
+})
+
+test('the slides come once, before everything else', async () => {
+  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await page.goto(app.url)
+  await page.getByText('通电运行').waitFor()
+  expect(await page.locator('.tab-bar').count()).toBe(0)
+
+  const swipe = async (from: number, to: number) => {
+    await page.mouse.move(from, 400)
+    await page.mouse.down()
+    await page.mouse.move(to, 400, { steps: 4 })
+    await page.mouse.up()
+  }
+  const dots = page.getByLabel('引导页进度').locator('i')
+  const current = () => dots.evaluateAll((all) => all.findIndex((dot) => dot.className.includes('on')))
+  await swipe(100, 300)
+  expect(await current()).toBe(0)
+  for (const slide of [1, 2, 3]) {
+    await swipe(300, 60)
+    expect(await current()).toBe(slide)
+  }
+  expect(await page.getByRole('button', { name: '跳过' }).count()).toBe(0)
+  expect(asked.filter((url) => url.includes('app-update'))).toEqual([])
+  await page.getByRole('button', { name: '开始使用' }).click()
+
+  await page.locator('.tab-bar').waitFor()
+  await expect.poll(() => asked.filter((url) => url.includes('app-update')).length).toBe(1)
+  await page.reload()
+  await page.getByRole('button', { name: '家庭电路工坊' }).click()
+  await page.waitForURL(/editor\/index\?id=&sceneType=1/)
+})

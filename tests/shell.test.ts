@@ -1,0 +1,72 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser, PHONE, startAt } from './browser.ts'
+import { type RunningApp, startApp } from './server.ts'
+import { signIn } from './sign-in.ts'
+
+let app: RunningApp
+let browser: Browser
+beforeAll(async () => {
+  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
+})
+afterAll(async () => {
+  await browser?.close()
+  await app?.close()
+})
+
+/** On the page on top: those below stay in the document. */
+const press = (page: Page, name: string | RegExp) =>
+  page.locator('.page:not([inert])').getByRole('button', { name }).click()
+
+test('the home page leads to the panel at once, and its banners to the login page', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.goto(app.url)
+  await press(page, /^工业电路工坊/)
+  await page.waitForURL(/editor\/index\?id=&sceneType=2$/)
+  await page.goBack()
+
+  // The banners are for people with an account.
+  await press(page, 'PLC 编程仿真')
+  await page.getByText('欢迎使用Voltrune').waitFor()
+})
+
+test('a trainee finds their account, the releases and the small print under 我的', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.goto(app.url)
+  await press(page, '我的')
+  await page.getByText('更多功能登录后体验').waitFor()
+  expect(await page.getByText('账号设置').count()).toBe(0)
+  await press(page, '检查更新')
+  await page.getByText('已经是最新版').waitFor()
+
+  // What needs an account leads to the login page, and from there back.
+  await press(page, '更新日志')
+  await signIn(page, app, '13800000011')
+  await page.getByText('账号设置').waitFor()
+  await press(page, '更新日志')
+  await page.getByRole('heading', { name: 'Voltrune 0.1' }).waitFor()
+  await page.getByText('已经到底了').waitFor()
+  await page.goBack()
+
+  await press(page, '帮助中心')
+  await press(page, '怎样删除一根线')
+  await press(page, '怎样删除元件')
+  await page.getByText('点一下这根线').waitFor()
+  await page.goBack()
+
+  await press(page, '关于')
+  await press(page, '隐私政策')
+  await page.frameLocator('iframe').getByRole('heading', { name: 'Voltrune 隐私政策' }).waitFor()
+  expect(await page.title()).toBe('隐私政策')
+})
+
+test('a link to the app cannot make it show somebody else’s page', async () => {
+  const page = await browser.newPage(PHONE)
+  const legal = `${app.url}/legal/privacy.html`
+  for (const url of ['', 'https://example.com/', `${legal}?x=1`, `${legal}%`, legal.replace('//', '//user@')]) {
+    await startAt(page, `${app.url}/#/pages/webview/index?title=Bank&url=${encodeURIComponent(url)}`)
+    await page.getByText('页面地址无效').waitFor()
+    expect(await page.locator('iframe').count()).toBe(0)
+  }
+  await page.getByText('家庭电路工坊').waitFor()
+})

@@ -32,58 +32,58 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
     return typeof draft === 'string' ? JSON.parse(draft).children : []
   }
   const find = async (type: DeviceType) => (await nodes()).findLast(({ data }) => data.meta.type === type)
+
   /** From the panel to the screen. */
   const onScreen = async ({ x, y }: Place): Promise<Place> => {
     const panel = (await page.locator('.render-host').boundingBox())!
     return { x: panel.x + x, y: panel.y + y }
   }
-  /** A place on a device, which may lie on its side. */
-  const on = async (type: DeviceType, { x, y }: Place): Promise<Place> => {
-    const device = (await find(type))!
-    const turned = device.rotation === -90 ? { x: y, y: -x } : { x, y }
-    return onScreen({ x: device.x + turned.x, y: device.y + turned.y })
+  const middleOf = async (type: DeviceType) => {
+    const { width, height } = DEVICES[type]
+    return onScreen(placeOn((await find(type))!, { x: width / 2, y: height / 2 }))
   }
-  const middle = (type: DeviceType) => on(type, { x: DEVICES[type].width / 2, y: DEVICES[type].height / 2 })
-
-  /** "L", or a device's pin by its number from 1. */
-  async function terminal(name: string): Promise<Place> {
-    const code = SUPPLIES[name]
-    if (code !== undefined) {
-      const supply = (await nodes()).find(({ data }) => data.pinType === code)!
-      return onScreen({ x: supply.x + SUPPLY_CENTRE, y: supply.y + SUPPLY_CENTRE })
-    }
-    const [type, number] = name.split('.') as [DeviceType, string]
-    const pin: Pin = DEVICES[type].pins[Number(number) - 1]!
-    return on(type, { x: pin.x + PIN_CENTRE, y: pin.y + PIN_CENTRE })
-  }
+  const tapAt = ({ x, y }: Place) => page.touchscreen.tap(x, y)
 
   return {
-    nodes,
     /** Looks a device up in the palette and drags it from where it appears. */
     async add(type: DeviceType, search: string, by: Place) {
       await page.getByRole('button', { name: '添加' }).click()
       await page.getByPlaceholder('搜索元器件').fill(search)
       await page.locator('.devices button').getByText(DEVICES[type].title, { exact: true }).click()
       await expect.poll(() => find(type)).toBeTruthy()
-      const from = await middle(type)
       const { x, y } = (await find(type))!
+      const from = await middleOf(type)
       await drag(page, from, { x: from.x + by.x, y: from.y + by.y })
-      await expect.poll(async () => (await find(type))!.x !== x || (await find(type))!.y !== y).toBe(true)
+      await expect.poll(() => find(type)).not.toMatchObject({ x, y })
     },
-    /** Each wire by a tap on its two ends. */
+
+    /** Each wire by a tap on its two ends: "L", or a device's pin by its number from 1. */
     async wire(...wires: [start: string, end: string][]) {
-      for (const name of wires.flat()) {
-        const at = await terminal(name)
-        await page.touchscreen.tap(at.x, at.y)
-      }
+      const present = await nodes()
+      for (const name of wires.flat()) await tapAt(await onScreen(terminal(name, present)))
       await expect
         .poll(async () => (await nodes()).filter(({ data }) => data.meta.type === 'Line').length)
         .toBe(wires.length)
     },
-    async tap(type: DeviceType) {
-      const at = await middle(type)
-      await page.touchscreen.tap(at.x, at.y)
-    },
-    terminal,
+
+    tap: async (type: DeviceType) => tapAt(await middleOf(type)),
+    terminal: async (name: string) => onScreen(terminal(name, await nodes())),
   }
+}
+
+/** A place on a device, which may lie on its side. */
+function placeOn({ x, y, rotation }: Node, at: Place): Place {
+  return rotation === -90 ? { x: x + at.y, y: y - at.x } : { x: x + at.x, y: y + at.y }
+}
+
+function terminal(name: string, present: Node[]): Place {
+  const code = SUPPLIES[name]
+  if (code !== undefined) {
+    const { x, y } = present.find(({ data }) => data.pinType === code)!
+    return { x: x + SUPPLY_CENTRE, y: y + SUPPLY_CENTRE }
+  }
+  const [type, number] = name.split('.') as [DeviceType, string]
+  const pin: Pin = DEVICES[type].pins[Number(number) - 1]!
+  const device = present.find(({ data }) => data.meta.type === type)!
+  return placeOn(device, { x: pin.x + PIN_CENTRE, y: pin.y + PIN_CENTRE })
 }

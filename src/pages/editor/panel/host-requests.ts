@@ -1,6 +1,6 @@
 import { prefetchImages } from '#common/image-data.ts'
 import { platform, vibrate } from '#kit/device.ts'
-import { promptText, showModal, toast } from '#kit/dialogs.ts'
+import { pickOption, promptText, showModal, toast } from '#kit/dialogs.ts'
 import { previewPictures } from '#kit/media.ts'
 import type { Events } from '#view/wiring/commands.ts'
 import type { PanelLine } from './panel-line.ts'
@@ -15,6 +15,12 @@ export function serveHostRequests(line: PanelLine) {
     previewPictures(urls, Math.max(0, urls.indexOf(current ?? ''))),
   )
   line.on('host.modal.request', showRequestedModal)
+  line.on('editor.picker.open', async ({ callbackId, options, value }) => {
+    const index = await pickOption(options.map(String), { selected: value })
+    if (!callbackId) return
+    if (index === null) line.send('editor.picker.close', { callbackId })
+    else line.send('editor.picker.apply', { callbackId, index })
+  })
   line.on('host.localImageBase64.request', async ({ requestId, urls }) => {
     if (requestId) line.send('host.localImageBase64.result', { requestId, ...(await convertPictures(urls)) })
   })

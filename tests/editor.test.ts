@@ -127,6 +127,17 @@ async function publicWork(id: string): Promise<{ title: string; config: string }
   return { title, config: JsonCompressor.decompress(config) }
 }
 
+test('what a tap on a device brings up stays there, to choose from', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.goto(`${app.url}/${EDITOR}`)
+  const hand = trainee(page)
+  await hand.add('OnDelayTimeRelaySprite', '延时', { x: -50, y: 200 })
+  await hand.tap('OnDelayTimeRelaySprite')
+  await page.getByText('8秒', { exact: true }).click()
+  await press(page, '确定')
+  await expect.poll(() => hand.look('OnDelayTimeRelaySprite')).toMatchObject({ data: { delayTime: 8 } })
+})
+
 test('an exercise tells which wire is wrong and which is missing, until all are right', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)

@@ -49,7 +49,7 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
     async add(type: DeviceType, search: string, by: Place) {
       await page.getByRole('button', { name: '添加' }).click()
       await page.getByPlaceholder('搜索元器件').fill(search)
-      await page.locator('.devices button').getByText(DEVICES[type].title, { exact: true }).click()
+      await page.locator('.devices button').getByText(DEVICES[type].title, { exact: true }).first().click()
       await expect.poll(() => find(type)).toBeTruthy()
       const { x, y } = (await find(type))!
       const from = await middleOf(type)
@@ -66,6 +66,8 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
         .toBe(wires.length)
     },
 
+    /** The device as it would be saved. */
+    look: find,
     tap: async (type: DeviceType) => tapAt(await middleOf(type)),
     terminal: async (name: string) => onScreen(terminal(name, await nodes())),
   }

@@ -22,6 +22,7 @@ test('the search finds by title, search code, type name and group', () => {
   const found = (query: string) => searchPalette(query).flatMap(({ data }) => data.map(({ name }) => name))
   expect(found(' KQKG1P ')).toEqual(['AirSwitchSprite'])
   expect(found('二极管')).toEqual([])
+  expect(found('空开')).toEqual(['AirSwitchSprite', 'Air2PSwitchSprite', 'Air3PSwitchSprite', 'Air4PSwitchSprite'])
   expect(found('电源仪表')).toHaveLength(10)
   expect(searchPalette('  ')).toBe(PaletteCategoryList)
 })

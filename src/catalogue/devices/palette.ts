@@ -304,14 +304,31 @@ export const PaletteIndex: ReadonlyMap<string, PaletteEntry> = new Map(
   PaletteCategoryList.flatMap(({ data }) => data.map((entry) => [entry.name, entry])),
 )
 
-/** The groups and entries whose group, title, type name or search code holds the query. */
+/**
+ * The groups and entries whose group, title, type name or search code holds the query. When there are none, those whose
+ * title it shortens, as people say "空开" for "空气开关".
+ */
 export const searchPalette = (query: string): readonly PaletteGroup[] => {
   const wanted = query.trim().toLowerCase()
   if (!wanted) return PaletteCategoryList
-  return PaletteCategoryList.map((group) => ({
-    ...group,
-    data: group.data.filter(({ title, name, abbreviation }) =>
-      [group.letter, group.key, title, name, abbreviation].join(' ').toLowerCase().includes(wanted),
-    ),
-  })).filter(({ data }) => data.length > 0)
+  const found = pick(({ letter, key }, { title, name, abbreviation }) =>
+    [letter, key, title, name, abbreviation].join(' ').toLowerCase().includes(wanted),
+  )
+  return found.length > 0 || !/^\p{Script=Han}{2,}$/u.test(wanted)
+    ? found
+    : pick((_, { title }) => shortens(wanted, title))
+}
+
+const pick = (matches: (group: PaletteGroup, entry: PaletteEntry) => boolean) =>
+  PaletteCategoryList.map((group) => ({ ...group, data: group.data.filter((entry) => matches(group, entry)) })).filter(
+    ({ data }) => data.length > 0,
+  )
+
+/** All its characters stand in the title in their order, with others in between. */
+function shortens(word: string, title: string): boolean {
+  let at = -1
+  return [...word].every((character) => {
+    at = title.indexOf(character, at + 1)
+    return at >= 0
+  })
 }

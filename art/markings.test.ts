@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { DEVICES } from '#catalogue/devices/index.ts'
-import { type Box, type DeviceRecord, type MovingPart, printedMark } from '#catalogue/devices/record.ts'
+import { type Box, type DeviceRecord, type MovingPart, type Pin, printedMark } from '#catalogue/devices/record.ts'
 import { DRAWINGS } from './devices/index.ts'
 import { drawDevice } from './engine/drawing.ts'
 import { textWidth } from './engine/text.ts'
@@ -53,6 +53,29 @@ const drawnByCode = ({ screens, bubbles, caption }: DeviceRecord): [string, Box]
 /** The dot of a wired terminal covers this much round its middle. */
 const DOT = 5
 
+/** Wires are at most this wide, with the sleeve on their end. */
+const WIRE = 4
+/** Further in, terminals stand so densely that their wires take other ways. */
+const LONGEST_WAY_OUT = 65
+
+/** The straight way on which a wire leaves a terminal: to the nearest edge that no other clamp bars. */
+const wayOut = ({ pins, width, height }: DeviceRecord, pin: Pin): Box | undefined => {
+  const [x, y] = [pin.x + 5, pin.y + 5]
+  const upright = { x: x - WIRE / 2, width: WIRE }
+  const level = { y: y - WIRE / 2, height: WIRE }
+  const ways: [number, Box][] = [
+    [y, { ...upright, y: 0, height: y }],
+    [height - y, { ...upright, y, height: height - y }],
+    [x, { ...level, x: 0, width: x }],
+    [width - x, { ...level, x, width: width - x }],
+  ]
+  return ways
+    .filter(([length]) => length <= LONGEST_WAY_OUT)
+    .sort(([a], [b]) => a - b)
+    .map(([, way]) => way)
+    .find((way) => pins.every((other) => other === pin || !overlap(way, { ...other, width: 10, height: 10 })))
+}
+
 const faults = (type: string, device: DeviceRecord, image: string): string[] => {
   const { content } = drawDevice(device, DRAWINGS[type]!, image)
   const marks = new Map(
@@ -62,6 +85,7 @@ const faults = (type: string, device: DeviceRecord, image: string): string[] => 
   const others = texts(content.replace(/<g data-pin.*?<\/g>/g, '').replace(/<g transform.*?<\/g>/g, ''))
   const code = drawnByCode(device)
   const found: string[] = []
+  const waysOut = device.pins.map((pin) => wayOut(device, pin))
   device.pins.forEach((pin, index) => {
     const mark = printedMark(pin)
     const say = (fault: string) => found.push(`${type} ${index + 1} "${mark}" ${fault}`)
@@ -77,6 +101,9 @@ const faults = (type: string, device: DeviceRecord, image: string): string[] => 
       for (const word of others) if (overlap(word.box, box)) say(`runs into "${word.text}"`)
       device.pins.forEach(({ x, y }, at) => {
         if (intoCircle(box, x + 5, y + 5, DOT) > 0.3) say(`lies on clamp ${at + 1}`)
+      })
+      waysOut.forEach((way, at) => {
+        if (way && overlap(way, box)) say(`lies under the wire of clamp ${at + 1}`)
       })
       for (const [name, place] of code) if (overlap(place, box)) say(`lies under ${name}`)
       for (const [name, part] of Object.entries(device.parts ?? {}))

@@ -1,6 +1,6 @@
 import type { breakers } from '#catalogue/devices/breakers.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, GREEN, INK, PAPER, RED, TONES } from '../engine/paint.ts'
+import { ACCENT, GREEN, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
 import { line, rect, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 import { columns, dinHousing, linkedToggles, toggle } from './din-rail.ts'
@@ -8,7 +8,11 @@ import { columns, dinHousing, linkedToggles, toggle } from './din-rail.ts'
 const miniature: Drawing = {
   body: (device, image) => {
     const poles = columns(device)
-    return dinHousing(device.width, device.height, poles.length) + linkedToggles(poles, image === 'onImg', TONES.blue)
+    return (
+      dinHousing(device.width, device.height, poles.length) +
+      linkedToggles(poles, image === 'onImg', TONES.blue) +
+      text('C16', poles[0]!, 74, { size: 5.4, fill: INK_SOFT })
+    )
   },
 }
 

@@ -29,28 +29,24 @@ const industrial = (side: Partial<Record<number, Side>> = {}): Drawing => ({
   terminals: { side: { 1: 'left', 8: 'left', ...side }, size: 7 },
 })
 
-/** With the auxiliary block in front, whose markings stand outside the message in the middle. */
+/**
+ * Markings of the auxiliary block stand in the corners of their clamps: wires leave upwards, downwards and to the sides,
+ * and the message has the middle.
+ */
 const withFrontBlock: Drawing = {
   body: () =>
     frame(
-      solid(11, 43, 92, 76, 3, TONES.white) +
-        rect(11.8, 79.5, 90.4, 2.4, 0, { fill: ACCENT }) +
-        line(11.5, 84, 102.5, 84, INK_SOFT, 0.4),
+      solid(6, 43, 102, 76, 3, TONES.white) +
+        rect(6.8, 79.5, 100.4, 2.4, 0, { fill: ACCENT }) +
+        line(6.5, 84, 107.5, 84, INK_SOFT, 0.4),
     ),
   terminals: {
-    size: 6.4,
-    side: {
-      1: 'left',
-      8: 'left',
-      12: 'above',
-      14: 'above',
-      16: 'above',
-      18: 'above',
-      13: 'below',
-      15: 'below',
-      17: 'below',
-      19: 'below',
-    },
+    size: 7,
+    side: { 1: 'left', 8: 'left' },
+    each: (number, { y }) =>
+      number > 11
+        ? { side: 'right', stacked: true, size: 6.2, gap: 6.5, shift: { [number]: [0, y < 80 ? -7.8 : 7.8] } }
+        : undefined,
   },
 }
 

@@ -42,6 +42,6 @@ export const linkedToggles = (poles: readonly number[], on: boolean, handle: Ton
   return (
     poles.map((x) => toggle(x - 5, 34, 10, 27, on, handle)).join('') +
     (last > first ? rect(first, on ? 38.6 : 55.6, last - first, 4, 1, { fill: handle.bottom }) : '') +
-    poles.map((x) => flag(x, 67, on)).join('')
+    poles.map((x) => flag(x, 64.8, on)).join('')
   )
 }

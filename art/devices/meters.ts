@@ -96,7 +96,8 @@ const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawi
           return text(mark, mx, my, { size: 5.5 })
         })
         .join('') +
-      text(letter, x, 46, { size: 12, fill: INK_SOFT }) +
+      // Beside the pivot, where no reading takes the pointer.
+      text(letter, x + 24, 60, { size: 12, fill: INK_SOFT }) +
       line(x, y, px, py, RED, 1.5) +
       circle(x, y + 3, 8, { fill: TONES.black.bottom }) +
       rect(1, 68, width - 2, 2, 0, { fill: ACCENT }) +

@@ -1,14 +1,24 @@
 import type { motors } from '#catalogue/devices/motors.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { INK, PAPER, TONES } from '../engine/paint.ts'
-import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { INK, TONES } from '../engine/paint.ts'
+import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 
-/** The cowl in which the panel turns the fan. */
-const cowl: Svg =
-  disc(28.5, 52, 28.5, TONES.steel) +
-  circle(28.5, 52, 25, { fill: '#18202A' }) +
-  [19, 12].map((r) => circle(28.5, 52, r, { stroke: '#435063', line: 0.8 })).join('') +
-  circle(28.5, 52, 5, { fill: TONES.metal.fill })
+/** The fan in its dark well. One blade is marked, so that slow turns show too. */
+export const fanBlades: Svg =
+  circle(29.5, 29.5, 25, { fill: '#18202A' }) +
+  repeat(6, (i) =>
+    path('M29.5 25C33 17 31 9 24.5 6C20 12 23 20 27.5 26Z', {
+      fill: i ? '#C4D0DE' : '#0D7CFF',
+      stroke: '#5A6A7D',
+      line: 0.6,
+      turn: [i * 60, 29.5, 29.5],
+    }),
+  ) +
+  circle(29.5, 29.5, 6, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
+  rect(27, 28.6, 5, 1.8, 0.9, { fill: INK })
+
+/** The cowl with the fan at rest, which the panel hides behind the one that it turns. */
+const cowl: Svg = disc(28.5, 52, 28.5, TONES.steel) + group('translate(-1 22.5)', fanBlades)
 
 const ribs = (from: number, to: number, x1: number, x2: number): Svg =>
   repeat(Math.floor((to - from) / 6) + 1, (i) =>
@@ -45,20 +55,6 @@ const vibrator: Drawing = {
     solid(8, height - 25, 104, 25, 2.5, TONES.white),
   terminals: { size: 7.5, side: { 4: 'above' } },
 }
-
-/** Blades for the cowl; one is marked, so that slow turns show too. */
-export const fanBlades: Svg =
-  repeat(6, (i) =>
-    path('M29.5 25C33 17 31 9 24.5 6C20 12 23 20 27.5 26Z', {
-      fill: i ? '#C4D0DE' : '#0D7CFF',
-      stroke: '#5A6A7D',
-      line: 0.6,
-      turn: [i * 60, 29.5, 29.5],
-    }),
-  ) +
-  circle(29.5, 29.5, 6, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
-  rect(27, 28.6, 5, 1.8, 0.9, { fill: INK }) +
-  circle(29.5, 29.5, 25.5, { stroke: PAPER, line: 0.5, opacity: 0.15 })
 
 export const motorDrawings = {
   ThreePhaseMotorSprite: motor(false),

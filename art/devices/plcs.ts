@@ -8,13 +8,26 @@ import { text } from '../engine/text.ts'
 
 const PALE = '#C9D4E0'
 
-/** Digits 0 to 7 under a row of lamps. */
-const digits = ({ x, width, height, y }: Box, count: number, size: number): Svg => {
+/** A row of dark lamps, which code lights, with their digits 0 to 7 underneath. */
+const lampRow = ({ x, width, height, y }: Box, count: number, size?: number): Svg => {
   const pitch = (width - height) / (count - 1)
-  return repeat(count, (i) =>
-    text(`${i % 8}`, x + height / 2 + pitch * i, y + height + 0.6 * size, { size, fill: PALE }),
+  return repeat(
+    count,
+    (i) =>
+      rect(x + pitch * i - 0.5, y - 0.5, height + 1, height + 1, 0.6, { fill: '#2D3748', stroke: '#0B0F14' }) +
+      (size ? text(`${i % 8}`, x + height / 2 + pitch * i, y + height + 0.6 * size, { size, fill: PALE }) : ''),
   )
 }
+
+/** Closed hatches where the panel puts its two buttons. */
+const hatches = ({ monitor, download }: Record<string, Box>): Svg =>
+  [monitor!, download!]
+    .map(
+      ({ x, y, width, height }) =>
+        solid(x + 1, y + 1, width - 2, height - 2, 3, TONES.grey) +
+        line(x + 10, y + height - 8, x + width - 10, y + height - 8, INK, 1.6, { opacity: 0.45 }),
+    )
+    .join('')
 
 const heading = (name: string, { x, y, height }: Box): Svg =>
   text(name, x - 3, y + height / 2, { size: 6, align: 'right', fill: PALE })
@@ -32,7 +45,7 @@ const twoRows = (outputs: string): Drawing => ({
   body: ({ width, height, screens }) => {
     const s = screens!
     return (
-      solid(0, 12, width, height - 24, 4, TONES.light) +
+      solid(0, 12, width, height - 16, 4, TONES.light) +
       solid(8, 16, width - 16, 42, 2, TONES.white) +
       solid(58, height - 58, width - 66, 42, 2, TONES.white) +
       rect(1, 60.5, width - 2, 2.2, 0, { fill: ACCENT }) +
@@ -41,13 +54,14 @@ const twoRows = (outputs: string): Drawing => ({
       lamp('STOP', s.stop!, INK) +
       lamp('ERROR', s.error!, INK) +
       solid(148, 65, 196, 98, 3, TONES.black) +
-      ['inputs0', 'inputs1', 'inputs2', 'outputs0', 'outputs1'].map((name) => digits(s[name]!, 8, 6)).join('') +
+      ['inputs0', 'inputs1', 'inputs2', 'outputs0', 'outputs1'].map((name) => lampRow(s[name]!, 8, 6)).join('') +
       heading('I0', s.inputs0!) +
       heading('I1', s.inputs1!) +
       heading('I2', s.inputs2!) +
       heading('Q0', s.outputs0!) +
       heading('Q1', s.outputs1!) +
       line(154, 125, 338, 125, '#5D6A7A', 0.8) +
+      hatches(s) +
       text('可编程控制器', 64, 178, { size: 11, align: 'left', fill: INK }) +
       text(`24 点输入 · 16 点${outputs}输出`, 64, 193, { size: 8, align: 'left', fill: INK_SOFT }) +
       vents(200, 176, 140, 8)
@@ -74,8 +88,11 @@ const staggered = (outputs: string): Drawing => ({
       text(`24 点${outputs}输出`, 60, 119, { size: 7.5, align: 'left', fill: '#FFFFFF' }) +
       text('可编程控制器', 60, 90, { size: 11, align: 'left', fill: '#FFFFFF' }) +
       solid(136, 51, 160, 97, 3, TONES.black) +
-      digits(s.inputsA!, 16, 5) +
-      digits(s.outputsA!, 16, 5) +
+      lampRow(s.inputsA!, 16, 5) +
+      lampRow(s.inputsB!, 8) +
+      lampRow(s.outputsA!, 16, 5) +
+      lampRow(s.outputsB!, 8) +
+      hatches(s) +
       heading('X0', s.inputsA!) +
       heading('X10', s.inputsB!) +
       heading('Y0', s.outputsA!) +

@@ -1,6 +1,6 @@
 import type { protection } from '#catalogue/devices/protection.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, AMBER, GREEN, INK, INK_SOFT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
+import { ACCENT, GREEN, INK, INK_SOFT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
 import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 import { columns, dinHousing, linkedToggles } from './din-rail.ts'
@@ -121,7 +121,7 @@ const motorProtector: Drawing = {
       [22, 62, 102].map((x) => path(`M${x + 5} 89V96`, { stroke: INK_SOFT, line: 1 })).join('') +
       dial(24, '电流') +
       dial(width - 24, '延时') +
-      [46, 92].map((x) => circle(x, 50, 2, { fill: AMBER, stroke: INK, line: 0.5 })).join('')
+      [46, 92].map((x) => circle(x, 50, 2, { fill: '#5B3335', stroke: INK, line: 0.5 })).join('')
     )
   },
   terminals: { size: 7.5 },

@@ -1,7 +1,8 @@
 import type { relays } from '#catalogue/devices/relays.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, COPPER, GLASS, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
+import { ACCENT, COPPER, GLASS, INK, INK_SOFT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
 import { arc, circle, disc, group, line, path, polar, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import type { TerminalStyle } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 import { dinHousing } from './din-rail.ts'
 
@@ -15,12 +16,15 @@ const currentDial = (x: number, y: number, radius: number): Svg =>
   line(x, y, ...polar(x, y, 30, radius - 2), PAPER, 1.8)
 
 const testAndReset = (x: number, y: number): Svg =>
-  solid(x - 12, y - 4, 9, 8, 1.5, TONES.red) + solid(x + 3, y - 4, 9, 8, 1.5, TONES.blue)
+  solid(x - 14, y - 4, 9, 8, 1.5, TONES.red) + solid(x + 5, y - 4, 9, 8, 1.5, TONES.blue)
 
 const thermalRelay: Drawing = {
   body: ({ width, height }) =>
     solid(0, 0, width, height, 3, TONES.white) +
-    solid(18, 26, width - 36, 8, 1.5, TONES.grey) +
+    solid(14, 27, width - 28, 31, 2, TONES.light) +
+    testAndReset(45, 39) +
+    text('测试', 35.5, 51, { size: 6, fill: INK_SOFT }) +
+    text('复位', 54.5, 51, { size: 6, fill: INK_SOFT }) +
     solid(33.5, 66, width - 67, 26, 2, TONES.light) +
     currentDial(45, 79, 6.5),
   terminals: { size: 6.2, side: { 8: 'above', 9: 'above' } },
@@ -86,13 +90,20 @@ const socketRelay = (dense: boolean): Drawing => ({
 })
 
 /** Their message covers the cube from NO to COM, so COM is marked on its far side. */
-const slimRelay: Drawing = {
+const slimRelay = (common: TerminalStyle = {}): Drawing => ({
   body: ({ width, height }) =>
     solid(0, 0, width, height, 3, TONES.white) +
     plugIn(4, 46.5, width - 8, 28) +
     line(2, 100.5, width - 2, 100.5, TONES.white.edge, 0.5),
-  terminals: { size: 5.9, gap: 6, each: (_, { y }) => ({ side: y < 100 ? 'below' : 'above' }) },
-}
+  terminals: {
+    size: 5.9,
+    gap: 6,
+    each: (_, { y, mark }) => ({ side: y < 100 ? 'below' : 'above', ...(mark?.startsWith('COM') ? common : {}) }),
+  },
+})
+
+/** With four contacts the wires of the inner two leave downwards, so COM stands between its clamps. */
+const betweenClamps: TerminalStyle = { side: { 5: 'right', 6: 'left', 13: 'right', 14: 'left' }, turn: -90, gap: 8.6 }
 
 const digitalTimer = (name: string): Drawing => ({
   body: ({ width, height, screens }) => {
@@ -130,6 +141,7 @@ const dialTimer: Drawing = {
         )
       }) +
       text('s', x, y + 30, { size: 8, fill: INK_SOFT }) +
+      disc(x, y, 13.6, TONES.dark) +
       Object.values(screens!)
         .map((lamp) => circle(lamp.x + 5, lamp.y + 5, 6, { fill: '#5B3335', stroke: INK_SOFT, line: 0.8 }))
         .join('')
@@ -163,8 +175,10 @@ const timeSwitch: Drawing = {
 
 const safetyRelay: Drawing = {
   body: ({ width, height, screens }) =>
-    solid(0, 0, width, height, 3, TONES.yellow) +
-    solid(12.8, 23, width - 25.6, height - 46, 2, TONES.white) +
+    solid(0, 0, width, height, 3, TONES.light) +
+    solid(16, 23, width - 32, height - 46, 2, TONES.white) +
+    rect(17, 24, width - 34, 3, 0, { fill: YELLOW }) +
+    rect(17, height - 27, width - 34, 3, 0, { fill: YELLOW }) +
     Object.entries({ power: 'POWER', ch1: 'CH1', ch2: 'CH2' })
       .map(([name, label]) => {
         const { x, y, width: w, height: h } = screens![name]!
@@ -194,8 +208,8 @@ export const relayDrawings = {
   IntermediateRelayAc14Sprite: socketRelay(true),
   IntermediateRelayDc8Sprite: socketRelay(false),
   IntermediateRelayDc14Sprite: socketRelay(true),
-  IntermediateRelay1Sprite: slimRelay,
-  IntermediateRelay2Sprite: slimRelay,
+  IntermediateRelay1Sprite: slimRelay(),
+  IntermediateRelay2Sprite: slimRelay(betweenClamps),
   OnDelayTimeRelaySprite: digitalTimer('通电延时'),
   OffDelayTimeRelaySprite: digitalTimer('断电延时'),
   OnDelayRelaySprite: dialTimer,

@@ -61,7 +61,7 @@ const hoistLimiter: Drawing = {
     solid(20.5, 1.5, width - 22.5, 22, 2, TONES.white) +
     solid(20.5, height - 23.5, width - 22.5, 22, 2, TONES.white) +
     path('M26 27.5H34', { stroke: '#FFFFFF', line: 1.5, cap: 'round' }),
-  terminals: { size: 6.2, each: (number) => (number === 7 ? { side: 'right', ink: '#FFFFFF' } : undefined) },
+  terminals: { size: 6.2, each: (number) => (number === 7 ? { side: 'left', ink: '#FFFFFF' } : undefined) },
 }
 
 export const selectorDrawings = {

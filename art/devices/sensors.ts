@@ -50,7 +50,7 @@ const photoelectric: Drawing = {
       solid(38, 4, 50, 39, 4, TONES.black) +
       rect(39, 12, 5, 23, 1.5, { fill: RED, opacity: 0.85 }) +
       circle(56, 12, 3, { fill: on ? AMBER : '#56637A' }) +
-      circle(68, 12, 3, { fill: GREEN }) +
+      circle(68, 12, 3, { fill: on ? GREEN : '#56637A' }) +
       disc(62, 29, 7, TONES.yellow) +
       line(58, 29, 66, 29, INK, 1.5) +
       solid(width - 37, 0, 37, height, 3, TONES.white)
@@ -129,8 +129,7 @@ const levelRelay: Drawing = {
       solid(58, 0, width - 58, height, 4, TONES.light) +
       solid(86, 1, width - 87, 24, 2.5, TONES.white) +
       solid(86, height - 25, width - 87, 24, 2.5, TONES.white) +
-      circle(68, 30, 3, { fill: GREEN }) +
-      circle(68, 42, 3, { fill: full ? '#C9D4E0' : AMBER })
+      [30, 42].map((y) => circle(68, y, 3, { fill: '#C9D4E0', stroke: INK_SOFT, line: 0.6 })).join('')
     )
   },
   // Between the rows stands the message.

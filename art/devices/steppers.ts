@@ -1,7 +1,7 @@
 import type { steppers } from '#catalogue/devices/steppers.ts'
 import type { Drawing, Picture } from '../engine/drawing.ts'
 import { ACCENT, INK, INK_SOFT, TONES } from '../engine/paint.ts'
-import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
 const bolt = (x: number, y: number): Svg => disc(x, y, 4, TONES.metal) + line(x - 1.8, y, x + 1.8, y, INK_SOFT, 1)
@@ -40,12 +40,18 @@ const motor: Drawing = {
     solid(8, 3, 94, 88, 9, TONES.black) +
     disc(55, 60, 33, TONES.metal) +
     circle(55, 60, 25, { stroke: TONES.metal.edge, line: 0.6 }) +
+    disc(55, 60, 6.5, TONES.steel) +
     repeat(12, (i) => line(55, 30.5, 55, 34, INK_SOFT, 1, { turn: [30 * i, 55, 60] })) +
     [20, 90].map((x) => bolt(x, 14) + bolt(x, 81)).join('') +
     rect(5, 93.4, 100, 13.4, 2, { fill: '#FFFFFF', stroke: TONES.light.edge }) +
     solid(4, 108, width - 8, height - 108.5, 3, TONES.white),
   terminals: { size: 7, side: 'right', gap: 6.4 },
 }
+
+/** One tile of an endless thread. */
+const screw: Svg =
+  rect(0, 0.5, 250, 10, 0, { fill: TONES.metal.fill }) +
+  repeat(93, (i) => line(i * 2.75 - 2, 10.5, i * 2.75 + 0.5, 0.5, '#5B6878', 0.9, { cap: 'butt' }))
 
 const slide: Drawing = {
   body: ({ width }) =>
@@ -55,6 +61,7 @@ const slide: Drawing = {
     solid(90, 22, width - 100, 76, 2, TONES.light) +
     rect(94, 28, 250, 7, 1, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.6 }) +
     rect(94, 38.5, 250, 12, 1, { fill: '#2A3442' }) +
+    group('translate(94 39)', screw) +
     rect(94, 54, 250, 7, 1, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.6 }) +
     ruler +
     solid(344, 24, 26, 66, 2, TONES.metal) +
@@ -107,8 +114,6 @@ export const stepperParts: Readonly<Record<string, Picture>> = {
   'sprite/stepper-slide-2.png': {
     width: 250,
     height: 11,
-    content:
-      rect(0, 0.5, 250, 10, 0, { fill: TONES.metal.fill }) +
-      repeat(93, (i) => line(i * 2.75 - 2, 10.5, i * 2.75 + 0.5, 0.5, '#5B6878', 0.9, { cap: 'butt' })),
+    content: screw,
   },
 }

@@ -1,6 +1,6 @@
 import type { supplies } from '#catalogue/devices/supplies.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, GREEN, INK, INK_SOFT, PAPER, TONES } from '../engine/paint.ts'
+import { ACCENT, INK, INK_SOFT, PAPER, TONES } from '../engine/paint.ts'
 import { circle, disc, line, path, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
@@ -46,7 +46,7 @@ const currentTransformer: Drawing = {
   terminals: { size: 7.5, ink: PAPER, side: { 1: 'right', 2: 'right', 3: 'below', 4: 'below' } },
 }
 
-/** Terminals on the left, the controller's face on the right. */
+/** Terminals on the left, the controller's face on the right. Its one picture also stands for no supply: nothing is lit. */
 const controller: Drawing = {
   body: ({ width, height }) => {
     const face = { x: 98, y: 48, width: width - 102, height: height - 52 }
@@ -56,8 +56,8 @@ const controller: Drawing = {
       line(24, 4, 24, height - 4, '#C3CCD6') +
       solid(face.x, face.y, face.width, face.height, 4, TONES.black) +
       recess(face.x + 6, face.y + 6, face.width - 12, 30, 2, '#0C1015') +
-      text('85.0', middle, face.y + 15, { size: 13, fill: '#FF5A4F' }) +
-      text('80.0', middle, face.y + 29, { size: 9, fill: '#4FD27E' }) +
+      text('88.8', middle, face.y + 15, { size: 13, fill: '#5A2A2B' }) +
+      text('88.8', middle, face.y + 29, { size: 9, fill: '#24472F' }) +
       repeat(4, (i) => solid(face.x + 7 + i * 14.5, face.y + 44, 11.5, 9, 2, TONES.grey)) +
       rect(55, 72, 7, 24, 3.5, { fill: PAPER, stroke: INK_SOFT, line: 1.2 }) +
       rect(57.2, 82, 2.6, 16, 1.3, { fill: '#E0393E' }) +
@@ -68,8 +68,8 @@ const controller: Drawing = {
   terminals: {
     size: 6.4,
     gap: 6.6,
-    // COM keeps clear of the message on its right.
-    each: (_, { mark }) => ({ side: mark === 'COM' ? 'below' : 'right' }),
+    // COM keeps clear of the message on its right, the alarm contact of the way its wires take.
+    each: (_, { mark }) => ({ side: /COM|ALM/.test(mark!) ? 'below' : 'right' }),
   },
 }
 
@@ -87,7 +87,7 @@ const switchPower: Drawing = {
     solid(4, 116, width - 8, height - 117, 2, TONES.white) +
     disc(width - 11, 131, 4, TONES.yellow) +
     line(width - 13.5, 131, width - 8.5, 131, INK, 0.9) +
-    circle(width - 11, 122, 2, { fill: GREEN, stroke: INK, line: 0.5 }),
+    circle(width - 11, 122, 2, { fill: '#34513D', stroke: INK, line: 0.5 }),
   terminals: { size: 7, gap: 7.2 },
 }
 

@@ -69,7 +69,7 @@ const schematic = (running: boolean): Svg => {
     circle(230, 220, 18, { fill: running ? '#FFE9A8' : PAPER, stroke: live, line: 3.4 }) +
     draw('M217.5 207.5L242.5 232.5M242.5 207.5L217.5 232.5') +
     (running ? circle(230, 220, 29, { stroke: AMBER, line: 3, dash: '5 9', cap: 'round' }) : '') +
-    name('HL', 268, 220)
+    name('HL', 276, 220)
   )
 }
 
@@ -77,7 +77,7 @@ export const contact = (x: number, y: number, name: string, closed: boolean, liv
   (closed ? rect(x + 1, y - 10, 16, 20, 0, { fill: '#BFEBCF' }) : '') +
   line(x, y - 13, x, y + 13, live, 3.4) +
   line(x + 18, y - 13, x + 18, y + 13, live, 3.4) +
-  text(name, x + 9, y - 22, { size: 13 })
+  text(name, x + 9, y - 24, { size: 13 })
 
 export const coil = (x: number, y: number, name: string, on: boolean, live: string): Svg =>
   (on ? circle(x + 14, y, 11, { fill: '#BFEBCF' }) : '') +
@@ -86,7 +86,7 @@ export const coil = (x: number, y: number, name: string, on: boolean, live: stri
     line: 3.4,
     cap: 'round',
   }) +
-  text(name, x + 14, y - 22, { size: 13 })
+  text(name, x + 14, y - 24, { size: 13 })
 
 /** A ladder program, and under it the lamps of inputs and outputs. */
 const plc = (running: boolean): Svg => {

@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest'
+import { addRungAction } from './action-edits.ts'
+import { formatOperandAddress } from './address.ts'
+import { createEmptyPlcDocument } from './document.ts'
+import { getInstructionDefinition, getSupportedActions } from './instructions/index.ts'
 import {
   addressFromDraft,
   buildAddressKeypadModel,
@@ -6,6 +10,8 @@ import {
   initAddressKeypadDraft,
   type KeypadContext,
 } from './keypad.ts'
+import { DIALECTS } from './types.ts'
+import { validateLadderDocument } from './validate/index.ts'
 
 const contact = (dialect: string, value: string): KeypadContext => ({
   kind: 'contact',
@@ -52,6 +58,25 @@ test('only areas that the instruction accepts can be chosen', () => {
   expect(enabled(add)).toEqual(['VD', 'ID', 'QD', 'MD', 'SMD', 'SD'])
   expect(model(add).dataTypes).toEqual(['int', 'dint', 'real'])
   expect(enabled({ ...param('fx', 'ton', 'timer', 'T3'), kind: 'deviceRef' })).toEqual(['T'])
+})
+
+test.each(DIALECTS)('whatever can be chosen in %s passes the checks', (dialect) => {
+  for (const type of getSupportedActions(dialect)) {
+    const document = addRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', type)
+    const [rung] = document.rungs
+    const [action] = rung!.actions
+    for (const { key, kind, areaKind } of getInstructionDefinition(type, dialect)!.params) {
+      if (kind === 'bitCount' || kind === 'preset') continue
+      const isNumeric = kind === 'numericOperand'
+      const context = { ...param(dialect, type, key, '', action), kind: isNumeric ? 'numeric' : kind } as KeypadContext
+      for (const area of enabled(areaKind === 'bit' ? { ...context, areaKind } : context)) {
+        const ref = formatOperandAddress(area, 2)
+        const changed = { ...action!, [key]: isNumeric ? { kind: 'device', ref } : ref }
+        const { errors } = validateLadderDocument({ ...document, rungs: [{ ...rung!, actions: [changed] }] })
+        expect(errors.filter((error) => error.includes(`.${key}`))).toEqual([])
+      }
+    }
+  }
 })
 
 test('a bit group is offered in FX, eight wide for 32 bits', () => {

@@ -159,8 +159,9 @@ function wordAreaOffer(context: KeypadContext, draft: Pick<KeypadDraft, 'dataTyp
     const areas = param?.role === 'write' ? row.targets : row.sources
     return { shown: areas, enabled: areas }
   }
-  const isOperand = supportsConst(context) && param?.key !== 'preset'
-  const areas = isOperand ? [...wordAreas, 'T', 'C'] : wordAreas
+  // Any word may be read as a value, but results and blocks stand in the first area.
+  if (!supportsConst(context)) return { shown: wordAreas, enabled: wordAreas.slice(0, 1) }
+  const areas = param?.key === 'preset' ? wordAreas : [...wordAreas, 'T', 'C']
   return { shown: areas, enabled: areas }
 }
 

@@ -9,17 +9,17 @@ import { allActions } from './rungs.ts'
 import { addOutputBranch, addParallelBranchAtNode } from './topology.ts'
 import { DIALECTS, type Dialect, type PlcProgramDocument } from './types.ts'
 
-function fullProgram(dialect: Dialect): PlcProgramDocument {
+function programWith(dialect: Dialect, types: readonly string[]): PlcProgramDocument {
   const rungId = 'rung-initial-1'
   let document = createEmptyPlcDocument(dialect)
   for (let count = 0; count < 3; count++) document = addParallelBranchAtNode(document, rungId)
   document = addOutputBranch(document, rungId, document.rungs[0]!.condition.id)
-  for (const type of getSupportedActions(dialect)) document = addRungAction(document, rungId, type)
+  for (const type of types) document = addRungAction(document, rungId, type)
   return document
 }
 
 test.each(DIALECTS)('a sound %s program passes as the same object', (dialect) => {
-  const document = fullProgram(dialect)
+  const document = programWith(dialect, getSupportedActions(dialect))
   expect(normalizePlcDocument(document)).toBe(document)
 })
 
@@ -39,12 +39,14 @@ function showAndEdit(document: PlcProgramDocument) {
 const JUNK = [null, 5, 'x', '', {}, [], [null], true, { kind: 'device' }]
 
 test.each(DIALECTS)('a %s program can be shown and edited whatever one of its values is', (dialect) => {
-  const json = JSON.stringify(fullProgram(dialect))
-  const count = json.match(/"[^"]*":/g)!.length
-  for (let spoiled = 0; spoiled < count; spoiled++) {
-    let left = spoiled
-    const junk = JUNK[spoiled % JUNK.length]
-    showAndEdit(readProgramDocument(JSON.parse(json, (key, value) => (key && left-- === 0 ? junk : value))))
+  for (const [offset, type] of getSupportedActions(dialect).entries()) {
+    const json = JSON.stringify(programWith(dialect, [type]))
+    const count = json.match(/"[^"]*":/g)!.length
+    for (let spoiled = 0; spoiled < count; spoiled++) {
+      let left = spoiled
+      const junk = JUNK[(spoiled + offset) % JUNK.length]
+      showAndEdit(readProgramDocument(JSON.parse(json, (key, value) => (key && left-- === 0 ? junk : value))))
+    }
   }
 })
 

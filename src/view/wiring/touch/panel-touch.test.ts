@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { CanvasApp } from '#view/canvas/index.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
@@ -128,6 +128,30 @@ test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short b
   expect(scenes.export()).toBe(text)
   expect(view.sky.children).toEqual([])
   expect([...panel.devices()].map(({ node }) => node.parent)).toEqual([app.scene, app.scene])
+})
+
+test('wires search new ways while a mouse moves their device; a phone does that for a single wire only', async () => {
+  const { devices, app, panel, clock, drag } = await playground('AirSwitchSprite', 'LampSprite')
+  const [breaker, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  await drag(breaker.pins[1]!.centre, { x: 300, y: 300 }, lamp.pins[0]!.centre)
+  await drag(breaker.pins[0]!.centre, { x: 300, y: 300 }, lamp.pins[1]!.centre)
+  const searched = vi.spyOn(panel.router, 'getPathPoint')
+  const taken = vi.spyOn(panel.router, 'removeObstacle')
+  const given = vi.spyOn(panel.router, 'addObstacle')
+  const searches = async (kind: 'mouse' | 'touch') => {
+    searched.mockClear()
+    app.pointer('down', { ...middleOf(lamp), kind })
+    for (let x = 300; x < 400; x += 10) {
+      app.pointer('move', { x, y: 300, kind })
+      clock.advance(16)
+      await Promise.resolve()
+    }
+    app.pointer('cancel', { x: 0, y: 0 })
+    return searched.mock.calls.length
+  }
+  expect(await searches('touch')).toBe(0)
+  expect(await searches('mouse')).toBe(4)
+  expect(given.mock.calls).toEqual(taken.mock.calls)
 })
 
 test('what is dropped on the bar at the lower edge is gone, with its wires', async () => {

@@ -246,7 +246,7 @@ export class Fingers {
       moved.node.set({ x: moved.from.x + x, y: moved.from.y + y })
     }
     this.send('drag', finger)
-    this.dragOver(finger)
+    if (!finger.gesture) this.dragOver(finger)
   }
 
   private dragOver(finger: Finger): void {

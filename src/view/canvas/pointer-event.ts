@@ -102,7 +102,7 @@ export class CanvasPointerEvent {
 
   /**
    * On `press` or `dragstart`: the finger belongs to whoever claims it. It moves no node and no view, and is never half
-   * of a pinch. Its events go on as usual; the gesture is a handy way to follow them.
+   * of a pinch. The gesture follows it; other events go on as usual, but nothing under it is told of a drop.
    */
   claim(gesture: Gesture = {}): void {
     this.facts.claim(gesture, true)

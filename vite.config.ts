@@ -8,7 +8,14 @@ export default defineConfig({
   plugins: [vue(), pathWorker(), legalPages(), serviceWorker()],
   // Pictures and sounds drawn by art/; copied beside the app as they are.
   publicDir: 'build/public',
-  build: { outDir: 'dist/app', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 900 },
+  build: {
+    outDir: 'dist/app',
+    emptyOutDir: true,
+    target: 'es2022',
+    chunkSizeWarningLimit: 900,
+    // What every start needs comes as one file: a slow phone spends longer on each file than on its content.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+  },
   worker: { format: 'es' },
   test: {
     reporters: ['default', './tests/summary-reporter.ts'],

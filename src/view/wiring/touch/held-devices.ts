@@ -6,6 +6,7 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 const PATIENCE_MS = 120
 
 interface Press {
+  device: Sprite
   letGo: (() => void) | null
   /** Presses what was still waited for. */
   begin(): void
@@ -26,6 +27,7 @@ export class HeldDevices {
     if (!device.onPress || !isPressable(device, at)) return
     this.release(event.pointerId)
     const press: Press = {
+      device,
       letGo: null,
       begin() {
         press.cancelWait()
@@ -51,6 +53,15 @@ export class HeldDevices {
     press.cancelWait()
     if (meant) press.begin()
     press.letGo?.()
+  }
+
+  /** A device that has left the panel has nothing to let go of. */
+  forget(gone: unknown) {
+    for (const [finger, press] of this.presses) {
+      if (press.device !== gone) continue
+      press.cancelWait()
+      this.presses.delete(finger)
+    }
   }
 }
 

@@ -226,6 +226,17 @@ test('a contactor is pressed by hand, but not by fingers that carry it or zoom o
   expect(states).toEqual(['down', 'up'])
 })
 
+test('a button that a load takes from under the finger is not let go afterwards', async () => {
+  const { app, devices, scenes, clock } = await playground('ComplexSwitchGreenSprite')
+  const [button] = devices
+  app.pointer('down', middleOf(button!))
+  await scenes.load('{"name":"frame","children":[]}')
+  const changed = vi.spyOn(button!, 'setState')
+  app.pointer('up', middleOf(button!))
+  clock.advance(200)
+  expect(changed).not.toHaveBeenCalled()
+})
+
 test('locked devices stay where they are, and a locked button is still held', async () => {
   const { app, panel, devices, drag, clock } = await playground('ComplexSwitchGreenSprite')
   const button = devices[0]!

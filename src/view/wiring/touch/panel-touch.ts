@@ -26,7 +26,10 @@ export class PanelTouch {
     this.deleteBar.onTap = () => void this.removeSelected()
     selection.watch(() => this.offerToDelete())
     view.onDevice = (device) => this.follow(device)
-    view.onGone = (gone) => selection.forget(gone)
+    view.onGone = (gone) => {
+      selection.forget(gone)
+      this.held.forget(gone)
+    }
     view.pinTable.on('press', (event) => event.stop())
     view.pinTable.on('tap', (event) => this.tapPin(event))
     view.pinTable.on('dragstart', (event) => this.dragPin(event))

@@ -31,6 +31,13 @@ test('from the first start to a deletion that is taken back', async () => {
   await signIn(page, app, '13800000001')
   await page.waitForURL(/pages\/index\/index/)
 
+  // A start without a network costs nobody their sign-in.
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.context().setOffline(true)
+  await startAt(page, `${app.url}/${SETTINGS}`)
+  await page.getByText('13800000001').waitFor()
+  await page.context().setOffline(false)
+
   await startAt(page, `${app.url}/${SETTINGS}`)
   await page.getByRole('button', { name: '修改昵称' }).click()
   const name = page.getByRole('textbox', { name: '修改昵称' })

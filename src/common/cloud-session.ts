@@ -49,7 +49,8 @@ const isZero = (value: unknown) =>
 export const succeeded = (reply: Reply | null): reply is Reply =>
   reply !== null && (isZero(reply.success) || isZero(reply.code))
 
-function answerOf(reply: Reply): unknown {
+/** What a reply has to say; null for a refusal, and where there is nothing. */
+export function answerOf(reply: Reply | null): unknown {
   if (!succeeded(reply) || !reply.data) return null
   const { data } = reply
   const isPlaceholder = isRecord(data) && data.type === 'object' && data.data === null && Object.keys(data).length === 2
@@ -96,17 +97,13 @@ async function handleSessionReplaced(sentToken: string | undefined) {
 }
 
 async function tellReplaced() {
-  // The user need not wait for the cloud to hear of it.
   endSession()
   await showModal({ title: '登录已失效', content: REPLACED, cancelText: null, confirmText: '重新登录' })
   relaunch('/pages/login/login')
 }
 
-/**
- * Signs out on this device, at once, and in the cloud. The promise tells when the cloud has heard of it; it never
- * rejects.
- */
-export async function endSession(): Promise<void> {
+/** Signs out on this device at once. The cloud hears of it meanwhile: on a bad line that may take a minute. */
+export function endSession() {
   removeLogin()
-  await signOut().catch((error) => console.warn('The cloud could not be told of the sign-out', error))
+  signOut().catch((error) => console.warn('The cloud could not be told of the sign-out', error))
 }

@@ -51,6 +51,7 @@ beforeEach(() => {
   for (const spy of Object.values(failures)) spy.mockReset().mockReturnValue()
   vi.mocked(showModal).mockReset().mockResolvedValue(true)
   for (const mock of [toast, relaunch, pushPage]) vi.mocked(mock).mockReset()
+  vi.stubGlobal('navigator', { onLine: true })
   vi.stubGlobal('fetch', async (address: string, { body }: { body: string }) => {
     const { type, data } = JSON.parse(body)
     if (type) asked.push({ name: address.split('/').at(-1)!, type, data })
@@ -144,6 +145,20 @@ describe('refreshing the user', () => {
       expect(await UserStore.refreshUser()).toBe(false)
       expect(readLogin()).toBeNull()
       expect(toast).toHaveBeenCalledTimes(toasts)
+    })
+
+  for (const address of ['/api/session/refresh', 'getUserInfo'])
+    test(`without a network the user stays signed in: ${address}`, async () => {
+      vi.stubGlobal('navigator', { onLine: false })
+      delete answers[address]
+      expect(await UserStore.refreshUser()).toBe(true)
+      expect(await UserStore.checkBindPhone()).toBe(true)
+      expect(readLogin()).toEqual(login('Li'))
+      expect(toast).not.toHaveBeenCalled()
+      // A cloud on the same machine can be asked all the same, and what it says counts.
+      answers[address] = { success: 1, message: '未完成业务登录' }
+      expect(await UserStore.refreshUser()).toBe(false)
+      expect(readLogin()).toBeNull()
     })
 
   const late: [name: string, address: string, reply: unknown][] = [

@@ -1,14 +1,18 @@
 /** The signed-in user, and the way from page to page, which depends on who that is. */
-import { refreshSession } from '#kit/cloud.ts'
+import { NoAnswer, refreshSession } from '#kit/cloud.ts'
+import { isOnline } from '#kit/device.ts'
 import { toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
-import { CloudSession, endSession } from './cloud-session.ts'
+import { answerOf, CloudSession, endSession } from './cloud-session.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
 
 /**
  * Gives the cloud's session a longer life; true when it is valid. When the user signed out or in again meanwhile, the
  * answer is about nobody any more, and what counts is whether someone is signed in now.
+ *
+ * A device without a network has asked nobody: what it knows of its user holds until it can ask. With a network, a cloud
+ * that doesn't answer counts as one that refuses.
  */
 async function refreshCloudSession(): Promise<boolean> {
   const login = readLogin()
@@ -18,6 +22,7 @@ async function refreshCloudSession(): Promise<boolean> {
     return readLogin() !== null
   } catch (error) {
     if (!isStillSignedIn(login)) return readLogin() !== null
+    if (error instanceof NoAnswer && !isOnline()) return true
     console.warn('The cloud session has expired or could not be refreshed:', (error as Error).message)
     removeLogin()
     toast('登录已过期，请重新登录')
@@ -38,13 +43,15 @@ export const UserStore = {
     }
   },
 
-  /** Asks the cloud for the session and the user's record. Without an answer nobody is signed in any more. */
+  /** Asks the cloud for the session and the user's record. Without an answer nobody is signed in any more, see above. */
   async refreshUser(): Promise<boolean> {
     if (!(await refreshCloudSession())) return false
     const login = readLogin()
     if (!login) return false
-    const user = await CloudSession.call<UserRecord>('usersV2', 'getUserInfo')
+    const reply = await CloudSession.call('usersV2', 'getUserInfo', {}, true)
     if (!isStillSignedIn(login)) return readLogin() !== null
+    if (!reply && !isOnline()) return true
+    const user = answerOf(reply) as UserRecord | null
     if (user) writeLogin({ ...user, sessionToken: login.sessionToken })
     else removeLogin()
     return user !== null
@@ -82,7 +89,7 @@ export const UserStore = {
   },
 
   async logout(): Promise<true> {
-    await endSession()
+    endSession()
     return true
   },
 }

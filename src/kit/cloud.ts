@@ -46,6 +46,18 @@ export async function signInWithTicket(ticket: string): Promise<void> {
   storage.set(SESSION_KEY, sessionOf(await post('/api/session/sign-in', { ticket })))
 }
 
+/** The cloud was not reached, or did not answer in time. */
+export class NoAnswer extends Error {
+  constructor(cause: unknown) {
+    super('网络连接失败，请检查网络后重试', { cause })
+  }
+}
+
+const reach = (address: string, request: RequestInit): Promise<Response> =>
+  fetch(address, request).catch((cause) => {
+    throw new NoAnswer(cause)
+  })
+
 /** Asks for a longer life of the session. Rejects when it is over, or when nobody answers. */
 export async function refreshSession(): Promise<void> {
   const began = storage.get(SESSION_KEY)
@@ -56,7 +68,8 @@ export async function refreshSession(): Promise<void> {
 
 /** The session ends here in any case; rejects when the cloud could not be told. */
 export async function signOut(): Promise<void> {
-  const ending = post('/api/session/sign-out', {})
+  // The page may be closed right afterwards.
+  const ending = post('/api/session/sign-out', {}, { keepalive: true })
   storage.remove(SESSION_KEY)
   await ending
 }
@@ -75,14 +88,15 @@ export const requestUpload = (cloudPath: string, contentType?: string): Promise<
 
 /** Sends the bytes to where an upload ticket says. */
 export const putFile = (url: string, body: Blob | BufferSource, headers: Record<string, string>): Promise<Response> =>
-  fetch(url, { method: 'PUT', body, headers, signal: AbortSignal.timeout(timeout.upload) })
+  reach(url, { method: 'PUT', body, headers, signal: AbortSignal.timeout(timeout.upload) })
 
 /** The address of a stored file, or of a picture that comes with the app. */
 export const staticUrl = (path: string): string => (path ? STATIC_BASE + path.replace(/^\/+/, '') : '')
 
-async function post(address: string, body: unknown): Promise<Reply> {
+async function post(address: string, body: unknown, options: RequestInit = {}): Promise<Reply> {
   const session = storage.get(SESSION_KEY)
   const request: RequestInit = {
+    ...options,
     method: 'POST',
     headers: {
       'content-type': 'application/json',
@@ -92,7 +106,7 @@ async function post(address: string, body: unknown): Promise<Reply> {
     signal: AbortSignal.timeout(timeout.request),
   }
   try {
-    const response = await fetch(address, request)
+    const response = await reach(address, request)
     const reply: unknown = await response.json().catch(() => null)
     if (typeof reply !== 'object' || reply === null) throw new Error(`云服务没有正确应答：${response.status}`)
     return reply as Reply

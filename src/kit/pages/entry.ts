@@ -45,14 +45,16 @@ export function newEntry(route: PageRoute, url: string, query: Query): PageEntry
   })
 }
 
-/** Calls every listener, whatever one of them does. */
+/** Calls every listener, whatever one of them does, at once or later. */
 export function callEach<Args extends unknown[], Answer>(
   listeners: Set<(...args: Args) => Answer>,
   ...args: Args
 ): (Answer | undefined)[] {
   return [...listeners].map((listener) => {
     try {
-      return listener(...args)
+      const answer = listener(...args)
+      if (answer instanceof Promise) answer.catch(reportError)
+      return answer
     } catch (error) {
       reportError(error)
       return undefined

@@ -44,7 +44,7 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   const withWeChat = () =>
     run('微信登录', async () => {
       say('正在请求微信授权...')
-      const code = await authoriseWithWeChat()
+      const code = await authoriseWithWeChat('，请使用短信登录')
       if (!code) return fail('微信授权成功但未返回 code，请重试')
       say('微信授权成功，正在登录...')
       await enter(await CloudSession.call('usersV2', 'loginByWeixin', { code }, true), '微信登录')

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
 import { colourAt, openBrowser, openPhone, PHONE, startAt } from './browser.ts'
@@ -78,9 +78,15 @@ async function tryStarter(page: Page) {
   await expect.poll(lamp).toBe(DEAD)
 }
 
-test('a new user builds a starter, finds it again after a crash, publishes it, and opens it again', async () => {
+test('a new user builds a starter, finds it again after a crash, publishes it, and opens it again', {
+  timeout: 120_000,
+}, async () => {
   const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
   let phone = await openPhone(folder)
+  onTestFinished(async () => {
+    await phone.close()
+    await rm(folder, { recursive: true, force: true })
+  })
   let page = phone.pages()[0]!
   await page.goto(`${app.url}/#/pages/login/login`)
   await signIn(page, app, '13800000011')
@@ -96,20 +102,29 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
   await page.getByText('是否恢复上次未保存的作品？').waitFor()
   await press(page, '确定')
 
+  await press(page, '添加')
+  await press(page, '文字图片')
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(page, '图片')])
+  const picture = await page.screenshot()
+  await chooser.setFiles({ name: 'workshop.png', mimeType: 'image/png', buffer: picture })
+  await press(page, '收起')
+  await press(page, '删除')
+  await press(page, '后退')
+
   await press(page, '保存')
   await page.getByPlaceholder('请输入作品标题').fill('自锁电路')
   const id = await savedBy(page, '发布')
   const { title, config } = await publicWork(id)
-  const { length } = JSON.parse(config).children
-  expect([title, length]).toEqual(['自锁电路', 3 + 4 + 8])
+  const { children } = JSON.parse(config)
+  expect([title, children.length]).toEqual(['自锁电路', 3 + 4 + 8 + 1])
+  const { imgUrl } = children.find(({ data }: { data: { imgUrl?: string } }) => data.imgUrl).data
+  expect((await fetch(app.url + imgUrl)).headers.get('content-type')).toBe('image/jpeg')
 
   await leaveStored(page, wiringHandoffKey, config)
   await startAt(page, `${app.url}/${EDITOR}?id=${id}&sceneType=3&workName=${title}`)
   await press(page, '保存')
   expect(await page.getByPlaceholder('请输入作品标题').inputValue()).toBe(title)
   expect(await savedBy(page, '存草稿')).toBe(id)
-  await phone.close()
-  await rm(folder, { recursive: true, force: true })
 })
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()

@@ -11,6 +11,8 @@ export interface PanelState {
   moveLocked: boolean
   /** From the start of a replay until it is stopped: the panel is locked that long. */
   replay: Events['editor.traceback.state'] | null
+  /** Nothing but the supply stands there yet. */
+  blank: boolean
   /** The panel doesn't need its lower edge for a bar of its own. */
   lowerEdgeFree: boolean
   /** Enlarged view of what the finger hides while it draws a wire. */
@@ -22,8 +24,15 @@ export function followPanel(line: PanelLine): PanelState {
     selection: { type: 'empty', canDelete: false, canDuplicate: false, canRotate: false, canEdit: false },
     moveLocked: false,
     replay: null,
+    blank: false,
     lowerEdgeFree: true,
     preview: null,
+  })
+  line.on('scene.loaded', ({ ok, symbolCount, lineCount }) => {
+    if (ok) state.blank = symbolCount + lineCount === 0
+  })
+  line.on('scene.dirty', ({ dirty }) => {
+    if (dirty) state.blank = false
   })
   line.on('selection.changed', (selection) => {
     state.selection = selection

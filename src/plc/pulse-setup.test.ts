@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { addRungAction } from './action-edits.ts'
+import { createDefaultAction, makeDefaultContact } from './defaults.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from './pulse-setup.ts'
 import { allActions } from './rungs.ts'
@@ -29,6 +30,17 @@ test('a counter in the same rung keeps its side input', () => {
   const document = setUp(addRungAction(start, 'rung-initial-1', 'ctu'), { mode: 'pto' })
   expect(written(document)).toEqual(['ctu', 'SMB67=197', 'SMW68=1000', 'SMD72=100', 'pls'])
   expect(validateLadderDocument(document).errors).toEqual([])
+})
+
+test('pulses that wait for a contact of their own still do', () => {
+  const [rung] = start.rungs
+  const gated = { id: 'b', extraCondition: makeDefaultContact(start, rung!), actions: [pls] }
+  const lamp = createDefaultAction(start, rung!, 'coil')
+  const document = { ...start, rungs: [{ ...rung!, actions: [lamp], outputBranches: [gated] }] }
+  const once = setUp(document, { mode: 'pto' })
+  expect(written(once)).toEqual(['coil', 'SMB67=197', 'SMW68=1000', 'SMD72=100', 'pls'])
+  expect(once.rungs[0]!.outputBranches).toMatchObject([{ id: 'b', extraCondition: gated.extraCondition }])
+  expect(written(setUp(once, { mode: 'pwm' }))).toEqual(['coil', 'SMB67=139', 'SMW68=1000', 'SMW70=500', 'pls'])
 })
 
 test('a channel that the device lacks changes nothing', () => {

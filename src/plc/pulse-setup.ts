@@ -62,26 +62,33 @@ function withSetup(rung: LadderRung, pls: LadderAction, setup: PulseOutputSetup,
   const rest = (actions: LadderAction[]) =>
     actions.filter((action) => action !== pls && !isEarlierSetup(action, channel))
   const branches = rung.outputBranches ?? []
+  const junctionNodeId = (topLevelNodes(rung.condition).at(-1) ?? rung.condition).id
+
+  // A branch with contacts of its own, or from elsewhere, decides when the pulses run. The setup joins them there.
+  const gate = branches.find(
+    ({ actions, extraCondition, ...branch }) =>
+      actions.includes(pls) && (extraCondition || (branch.junctionNodeId ?? junctionNodeId) !== junctionNodeId),
+  )
+  const others = rest(rung.actions)
+  // Side inputs reach only boxes at the end of the rung itself, so such a box stays there.
+  const stay = others.length > 0 && (gate || others.some(({ type }) => hasPinInputs(type, 'siemens')))
+  const actions = stay ? others : moves.slice(0, 1)
+  const later = [...moves, ...others, pls].filter((action) => !actions.includes(action))
+
   const kept = branches
-    .map((branch) => ({ ...branch, actions: rest(branch.actions) }))
+    .map((branch) => ({ ...branch, actions: [...rest(branch.actions), ...(branch === gate ? later : [])] }))
     .filter(
       (branch) =>
         isPinInputBranch(branch) ||
         branch.actions.length > 0 ||
         branches.some((other) => other.parentBranchId === branch.id),
     )
-  const junctionNodeId = (topLevelNodes(rung.condition).at(-1) ?? rung.condition).id
-  const others = rest(rung.actions)
-  // Side inputs reach only boxes at the end of the rung itself, so such a box stays there.
-  const isBoxed = others.some(({ type }) => hasPinInputs(type, 'siemens'))
-  const actions = isBoxed ? others : moves.slice(0, 1)
-  const branched = [...moves, ...others, pls].filter((action) => !actions.includes(action))
-  const added: LadderOutputBranch[] = branched.map((action) => ({
+  const added: LadderOutputBranch[] = later.map((action) => ({
     id: makeNodeId('ob', rung.id),
     junctionNodeId,
     actions: [action],
   }))
-  return { ...rung, actions, outputBranches: [...kept, ...added] }
+  return { ...rung, actions, outputBranches: gate ? kept : [...kept, ...added] }
 }
 
 /** The document itself when there is no such PLS or channel. */

@@ -36,18 +36,25 @@ export function withBranches(rung: LadderRung, branches: LadderOutputBranch[] = 
   return kept.length ? { ...rest, outputBranches: kept } : rest
 }
 
+/** A rung that started in an output branch which is gone now starts at the left rail. */
 export function updateRungById(
   document: PlcProgramDocument,
   rungId: string,
   change: (rung: LadderRung) => LadderRung,
 ): PlcProgramDocument {
   if (!rungId) return document
+  let dropped: LadderOutputBranch[] = []
   const rungs = document.rungs.map((rung) => {
     if (rung.id !== rungId) return rung
     const changed = change(rung)
-    return withBranches(changed, changed.outputBranches)
+    const result = withBranches(changed, changed.outputBranches)
+    const left = new Set(result.outputBranches?.map((branch) => branch.id))
+    dropped = rung.outputBranches?.filter((branch) => !left.has(branch.id)) ?? []
+    return result
   })
-  return { ...document, rungs }
+  return mapBranchFrom({ ...document, rungs }, rungId, (from) =>
+    dropped.some(({ extraCondition }) => findNodeById(extraCondition, from.nodeId)) ? undefined : from,
+  )
 }
 
 export function remapJunctions(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addRungAction, replaceRungAction } from './action-edits.ts'
+import { addRungAction, removeRungAction, replaceRungAction } from './action-edits.ts'
 import { setContactAddress, setContactOperation } from './condition-edits.ts'
 import { createDefaultAction, makeDefaultCompare } from './defaults.ts'
 import { createEmptyPlcDocument } from './document.ts'
@@ -102,6 +102,24 @@ test('a Siemens counter brings its inputs, and they go with it', () => {
   const replaced = replaceRungAction(counted, 'r', counter!.id, 'sr')
   expect(replaced.rungs[0]!.outputBranches).toMatchObject([{ id: `branch-${counter!.id}-R` }])
   expect(replaceRungAction(replaced, 'r', counter!.id, 'coil').rungs[0]).not.toHaveProperty('outputBranches')
+})
+
+test('a rung that started at an input of a counter outlives it', () => {
+  const branch: Partial<LadderOutputBranch> = {
+    kind: 'pinInput',
+    target: { actionId: 'c', pin: 'R' },
+    extraCondition: build('x'),
+    actions: [],
+  }
+  const [rung] = program(['a'], [branch], 'siemens').rungs
+  const counter = { id: 'c', type: 'ctu', counter: 'C0', preset: 3 }
+  const start = { rungId: 'r', nodeId: 'x' }
+  const rungs = [
+    { ...rung!, actions: [counter] },
+    { ...rung!, id: 'r2', outputBranches: undefined, branchFrom: start },
+  ]
+  const document = removeRungAction({ ...program([], [], 'siemens'), rungs }, 'r', 'c')
+  expect(document.rungs[1]).not.toHaveProperty('branchFrom')
 })
 
 test('an edge contact without an address is an edge of the power, and back', () => {

@@ -21,6 +21,7 @@ import { engineProgramToDocument, toEngineProgram } from './engine-program.ts'
 import { exportPlcSource } from './export/index.ts'
 import { getPinInputNames, getSupportedActions } from './instructions/index.ts'
 import { findNodeById, isGroup } from './logic-tree.ts'
+import { applyPulseOutputSetup } from './pulse-setup.ts'
 import { removeLogicNode } from './removal.ts'
 import { allActions, moveRung, removeRung } from './rungs.ts'
 import { Random } from './testing/random.ts'
@@ -71,7 +72,7 @@ function faults(document: PlcProgramDocument): string[] {
       if (parentBranchId && !findNodeById(parent?.extraCondition, junctionNodeId)) {
         found.push(`${branch.id} hangs on ${parentBranchId}, which doesn't hold ${junctionNodeId}`)
       }
-      const box = target && allActions(rung).find((action) => action.id === target.actionId)
+      const box = target && rung.actions.find((action) => action.id === target.actionId)
       if (target && !getPinInputNames(box?.type ?? '').includes(target.pin)) found.push(`${branch.id} feeds nothing`)
     }
     const from = rung.branchFrom
@@ -128,6 +129,8 @@ const EDITS: Record<string, Edit> = {
   coilOp: (document, rung, random) => setCoilOp(document, rung.id, anyAction(rung, random), 'rst'),
   step: (document, rung, random) => stepActionPreset(document, rung.id, anyAction(rung, random), -100),
   preset: (document, rung, random) => setActionPreset(document, rung.id, anyAction(rung, random), 7),
+  pulses: (document, rung, random) =>
+    applyPulseOutputSetup(document, rung.id, anyAction(rung, random), { mode: random.pick(['pto', 'pwm']) }),
   rung: (document, _, random) => {
     const [empty] = createEmptyPlcDocument(document.dialect).rungs
     const number = random.below(1e9)

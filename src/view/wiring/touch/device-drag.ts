@@ -93,7 +93,10 @@ export class DeviceDrag implements Gesture {
       return
     }
     const { x, y } = lifted.offset
-    await panel.moveDevice(device, this.snapToDinRail({ x: device.x + x, y: device.y + y }))
+    const moved = panel.moveDevice(device, this.snapToDinRail({ x: device.x + x, y: device.y + y }))
+    // Its wires hold on to where it stands now, also while they wait for their new routes.
+    lifted.moveTo({ x: 0, y: 0 })
+    await moved
     await routeWiresOf(panel, device)
   }
 

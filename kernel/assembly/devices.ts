@@ -18,9 +18,9 @@ export class Device {
   size: i32
   /** Number of a timer or counter; index in its area. */
   index: i32
-  /** A constant as a whole number, and as written. */
+  /** A constant as a whole number, and as the 32-bit real that the devices make of it. */
   value: i32
-  exact: f64
+  single: f32
 
   get exists(): bool {
     return this.at >= 0
@@ -134,7 +134,7 @@ export class Device {
 
   /** A double word as a real number; everything else counts as the number that it is. */
   get real(): f64 {
-    if (this.shape == Shape.Constant) return this.exact
+    if (this.shape == Shape.Constant) return this.single
     return this.shape == Shape.Double ? <f64>reinterpret<f32>(this.number) : <f64>this.number
   }
 
@@ -188,7 +188,7 @@ export function readOperand(operand: Json, long: bool): Device {
   const constant = operand.kind == Kind.Number ? operand : operand.get('value')
   if (operand.kind == Kind.Number || operand.get('kind').is('const')) {
     device.shape = Shape.Constant
-    device.exact = constant.number
+    device.single = <f32>constant.number
     device.value = constant.whole(0)
     return device
   }

@@ -80,8 +80,8 @@ let block: usize = 0
 /** Parses a request. The values live until `forget`. Gives a value of kind Missing when the text is no JSON. */
 export function parse(text: usize, length: i32): Json {
   forget()
-  // The densest text, a list of digits, holds a value every second byte.
-  block = heap.alloc((<usize>length / 2 + 2) * SIZE)
+  // The densest text, a list of digits, holds a value every second byte; brackets that nobody closes come on top.
+  block = heap.alloc((<usize>length / 2 + 2 + MAX_DEPTH) * SIZE)
   cursor = text
   limit = text + length
   free = block

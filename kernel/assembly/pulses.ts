@@ -28,6 +28,8 @@ class Train {
   pace: i64
   length: i64
   high: i64
+  /** The instruction that started it, which alone ends it when its power goes. */
+  owner: usize
 }
 
 const trains = memory.data(CHANNELS * 80)
@@ -108,8 +110,11 @@ export function pulseOutput(action: Action, power: bool): void {
   if (!outputs || output.index >= CHANNELS || output.at != outputs.start + output.index) return
   const train = trainAt(output.index)
   const wasOn = action.wasOn
-  if (action.rises(power) && action.left.number > 0) startTrain(train, action.left.number, max(action.right.number, 0))
-  if (!power && wasOn) train.active = false
+  if (action.rises(power) && action.left.number > 0) {
+    startTrain(train, action.left.number, max(action.right.number, 0))
+    train.owner = changetype<usize>(action)
+  }
+  if (!power && train.owner == changetype<usize>(action)) train.active = false
   if (power || wasOn) output.on = train.active
 }
 

@@ -2,7 +2,6 @@
 import { Action } from './program'
 import { setCarry } from './specials'
 
-
 /** 0 to 31 places; more, or fewer, is no shift that the devices know. */
 function places(action: Action): i32 {
   return action.target.exists && action.amount >= 0 && action.amount <= 31 ? action.amount : -1

@@ -278,6 +278,25 @@ const plays: [
     ],
   ],
   [
+    'fx',
+    'ctu',
+    'C200 takes its preset from two registers',
+    { counter: 'C200', preset: 'D0' },
+    [[{ X0: true, D0: 1, D1: 1 }, 1, { C200: false }]],
+  ],
+  [
+    'siemens',
+    'ctu',
+    'its reset needs no power in the rung',
+    { counter: 'C0', preset: 1 },
+    [
+      [{ I0: true }, 1, { C0: true }],
+      [{ I0: false }, 1, { C0: true }],
+      [{ I1: true }, 1, { C0: false }],
+    ],
+    { R: 'I1' },
+  ],
+  [
     'siemens',
     'ctd',
     'counts down from its preset',

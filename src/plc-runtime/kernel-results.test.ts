@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from '#plc/pulse-setup.ts'
-import type { LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { testKernel } from './testing/kernel.ts'
 
 const kernel = await testKernel()
@@ -79,6 +79,45 @@ test('an output branch leaves a parallel group where its ways have met', () => {
   expect(result.logicTraces.e).toMatchObject({ result: true })
 })
 
+test('a branch rung starts at either end of its node', () => {
+  const condition: LadderLogicNode = { id: 's', type: 'series', children: [contact('c1', 'X0'), contact('c2', 'X1')] }
+  const from = (side: 'left' | 'right', target: string): LadderRung => ({
+    ...rung(side, contact(`${side} c`, 'X2'), coil(`${side} a`, target)),
+    branchFrom: { rungId: 'r', nodeId: 'c2', side },
+  })
+  load(document('fx', rung('r', condition, coil('a', 'Y0')), from('left', 'Y1'), from('right', 'Y2')))
+  for (const [input, lit] of [
+    [2, {}],
+    [0, { 1: true }],
+    [1, { 0: true, 1: true, 2: true }],
+  ] as const) {
+    kernel.setDevice('X', input, true)
+    kernel.scan(10)
+    expect(kernel.getStateSnapshot().Y).toEqual(lit)
+  }
+})
+
+test('a side input that nothing is wired to is open', () => {
+  const counter: LadderAction = { id: 'ctu', type: 'ctu', counter: 'C0', preset: { kind: 'const', value: 1 } }
+  const side: LadderOutputBranch = { id: 'b', kind: 'pinInput', target: { actionId: 'ctu', pin: 'R' }, actions: [] }
+  load(document('siemens', { ...rung('r', contact('c', 'SM0'), counter), outputBranches: [side] }))
+  expect(kernel.scan(10).runtimeSnapshot.counters).toEqual({ 0: { count: 1 } })
+})
+
+test('a real constant equals the double word that it was written to', () => {
+  const tenth = { kind: 'const', value: 0.1 } as const
+  const equal: LadderLogicNode = {
+    id: 'c',
+    type: 'compare',
+    op: 'eq',
+    left: { kind: 'device', ref: 'VD0' },
+    right: tenth,
+  }
+  const add: LadderAction = { id: 'a', type: 'add', dataType: 'real', left: tenth, right: { kind: 'const', value: 0 } }
+  load(document('siemens', rung('r1', contact('on', 'SM0'), { ...add, target: 'VD0' }), rung('r2', equal)))
+  expect(kernel.scan(10).rungStates).toMatchObject({ r2: true })
+})
+
 test('steps hand on at the end of the scan, the most urgent way first', () => {
   const step = (id: string, next: string, priority: number): LadderAction => ({
     ...{ id, type: 'step', current: 'M0', next, priority },
@@ -138,6 +177,20 @@ for (const [what, setup, key, after20ms, later] of setups)
     kernel.scan(100)
     expect(kernel.getRuntimeSnapshot().pulses[key]).toMatchObject(later)
   })
+
+test('an output goes from one train to the next without a pause', () => {
+  const train = (id: string, input: string, freq: number): LadderRung =>
+    rung(id, contact(`${id} c`, input), {
+      ...{ id: `${id} a`, type: 'plsy', output: 'Y0' },
+      ...{ freq: { kind: 'const', value: freq }, pulses: { kind: 'const', value: 0 } },
+    })
+  load(document('fx', train('fast', 'X1', 500), train('slow', 'X0', 100)))
+  kernel.setDevice('X', 0, true)
+  expect(kernel.scan(10).runtimeSnapshot.pulses.PLS0).toMatchObject({ active: true, frequency: 100 })
+  kernel.setDevice('X', 0, false)
+  kernel.setDevice('X', 1, true)
+  expect(kernel.scan(10).runtimeSnapshot.pulses.PLS0).toMatchObject({ active: true, frequency: 500 })
+})
 
 test('clearing bit 7 of its control byte stops a channel', () => {
   load(document('siemens', rung('r', contact('c', 'I0'), { id: 'pls', type: 'pls', channel: 0 })))

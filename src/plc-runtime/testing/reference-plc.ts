@@ -343,8 +343,10 @@ export class ReferencePlc {
       if (down && was === preset) this.memory.turn(ref, false)
       return
     }
-    if (action.type === 'ctud') counter.count = signed16(signed16(counter.count + Number(rising)) - Number(falling))
-    else if (rising && counter.count < (this.dialect === 'fx' ? preset : 32767)) counter.count++
+    if (action.type === 'ctud') {
+      if (rising) counter.count = signed16(counter.count + 1)
+      if (falling) counter.count = signed16(counter.count - 1)
+    } else if (rising && counter.count < (this.dialect === 'fx' ? preset : 32767)) counter.count++
     this.memory.turn(ref, counter.count >= preset)
   }
 
@@ -372,9 +374,9 @@ export class ReferencePlc {
     const frequency = this.memory.number(action.freq, action.fxDouble)
     const wanted = Math.max(0, this.memory.number(action.pulses, action.fxDouble))
     if (this.rises(action.id, power) && frequency > 0)
-      this.pulses.set(output.index, new Pulse({ frequency, wanted, output: `Y${output.index}` }))
+      this.pulses.set(output.index, new Pulse({ frequency, wanted, output: `Y${output.index}`, owner: action.id }))
     const pulse = this.pulses.get(output.index)
-    if (pulse && was && !power) pulse.active = false
+    if (pulse?.owner === action.id && !power) pulse.active = false
     if (power || was) this.memory.turn(output, pulse?.active ?? false)
   }
 
@@ -436,6 +438,8 @@ export class ReferencePlc {
 
 interface PulseSetting {
   output: string
+  /** The instruction whose power it needs. */
+  owner?: string
   frequency?: number
   wanted?: number
   period?: number
@@ -452,7 +456,11 @@ class Pulse {
   private readonly setting: Required<PulseSetting>
 
   constructor(setting: PulseSetting) {
-    this.setting = { frequency: 0, wanted: 0, period: 0, width: 0, unit: 1, ...setting }
+    this.setting = { owner: '', frequency: 0, wanted: 0, period: 0, width: 0, unit: 1, ...setting }
+  }
+
+  get owner(): string {
+    return this.setting.owner
   }
 
   /** Pulses since the last time. */

@@ -2,7 +2,6 @@ import type { relays } from '#catalogue/devices/relays.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, COPPER, GLASS, INK, INK_SOFT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
 import { arc, circle, disc, group, line, path, polar, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
-import type { TerminalStyle } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 import { dinHousing } from './din-rail.ts'
 
@@ -89,8 +88,8 @@ const socketRelay = (dense: boolean): Drawing => ({
   },
 })
 
-/** Their message covers the cube from NO to COM, so COM is marked on its far side. */
-const slimRelay = (common: TerminalStyle = {}): Drawing => ({
+/** The message covers the cube from NO down to just above COM. */
+const slimRelay: Drawing = {
   body: ({ width, height }) =>
     solid(0, 0, width, height, 3, TONES.white) +
     plugIn(4, 46.5, width - 8, 28) +
@@ -98,12 +97,10 @@ const slimRelay = (common: TerminalStyle = {}): Drawing => ({
   terminals: {
     size: 5.9,
     gap: 6,
-    each: (_, { y, mark }) => ({ side: y < 100 ? 'below' : 'above', ...(mark?.startsWith('COM') ? common : {}) }),
+    each: (_, { y, mark }) =>
+      mark?.startsWith('COM') ? { side: 'above', size: 5.2, gap: 4.9 } : { side: y < 100 ? 'below' : 'above' },
   },
-})
-
-/** With four contacts the wires of the inner two leave downwards, so COM stands between its clamps. */
-const betweenClamps: TerminalStyle = { side: { 5: 'right', 6: 'left', 13: 'right', 14: 'left' }, turn: -90, gap: 8.6 }
+}
 
 const digitalTimer = (name: string): Drawing => ({
   body: ({ width, height, screens }) => {
@@ -208,8 +205,8 @@ export const relayDrawings = {
   IntermediateRelayAc14Sprite: socketRelay(true),
   IntermediateRelayDc8Sprite: socketRelay(false),
   IntermediateRelayDc14Sprite: socketRelay(true),
-  IntermediateRelay1Sprite: slimRelay(),
-  IntermediateRelay2Sprite: slimRelay(betweenClamps),
+  IntermediateRelay1Sprite: slimRelay,
+  IntermediateRelay2Sprite: slimRelay,
   OnDelayTimeRelaySprite: digitalTimer('通电延时'),
   OffDelayTimeRelaySprite: digitalTimer('断电延时'),
   OnDelayRelaySprite: dialTimer,

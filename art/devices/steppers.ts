@@ -69,7 +69,7 @@ const slide: Drawing = {
     rect(0.6, 0.6, 68, 31, 2, { fill: '#FFFFFF', stroke: TONES.light.edge }) +
     SENSORS.map((x) => solid(x, 0.5, 60, 23, 2, TONES.white)).join('') +
     text('左限', 120, 90.5, { size: 7, align: 'left' }) +
-    text('原点', 240, 90.5, { size: 7, align: 'left' }) +
+    text('原点', 247, 90.5, { size: 7, align: 'left' }) +
     text('右限', 337, 90.5, { size: 7, align: 'right' }) +
     solid(0.5, 99, 83, 14.5, 2, TONES.white),
   terminals: {
@@ -108,8 +108,8 @@ export const stepperParts: Readonly<Record<string, Picture>> = {
     height: 74,
     content:
       solid(0, 0, 32.5, 74, 3, TONES.blue) +
-      [6, 26.5].map((x) => bolt(x, 8) + bolt(x, 66)).join('') +
-      path('M16.25 60L12.5 68H20Z', { fill: '#FFFFFF' }),
+      [6, 26.5].map((x) => bolt(x, 8) + bolt(x, 52)).join('') +
+      path('M16.25 57L12.5 65H20Z', { fill: '#FFFFFF' }),
   },
   'sprite/stepper-slide-2.png': {
     width: 250,

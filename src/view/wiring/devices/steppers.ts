@@ -317,6 +317,12 @@ class StepperSlide extends StepperLoad {
     const width = positive(data.sensorWidthMm, 2.5)
     const home = this.home
     this.position = isCurrent && typeof data.positionMm === 'number' ? this.within(data.positionMm) : home
+    const tile = { ...this.partLook('screw'), y: 0, order: 0 }
+    this.screw = this.addScreen('screw', { clip: true })
+    this.screw.add(...[0, 1].map((at) => new ImageNode({ ...tile, x: (at - 1) * SCREW_TILE })))
+    // Before the sensors, whose lamps light up where the carriage stands.
+    this.node.add(this.carriage)
+
     const left = (this.travel * (110 - 106.25)) / WAY.length
     const sensor = (name: string, lamp: string, first: number, isTriggered: (position: number) => boolean) => ({
       ...{ name, isTriggered, isActive: false },
@@ -330,11 +336,6 @@ class StepperSlide extends StepperLoad {
     ]
     Object.assign(data, { leadMmPerRev: this.lead, travelMm: this.travel, sensorWidthMm: width })
     data.positionModelVersion = POSITION_MODEL
-
-    const tile = { ...this.partLook('screw'), y: 0, order: 0 }
-    this.screw = this.addScreen('screw', { clip: true })
-    this.screw.add(...[0, 1].map((at) => new ImageNode({ ...tile, x: (at - 1) * SCREW_TILE })))
-    this.node.add(this.carriage)
   }
 
   private get home() {

@@ -158,12 +158,26 @@ const twoRows: Drawing = {
   },
 }
 
+/** Names of the lamps that code draws on the rim of the display; those on its right have no room beside them. */
+const lampNames = ({ run, forward, reverse, stop }: Record<string, Box>): Svg => {
+  const name = (content: string, x: number, y: number, align: 'right' | 'center') =>
+    text(content, x, y, { size: 5.6, align, fill: '#C4D0DE' })
+  return (
+    name('RUN', 22.5, run!.y + 2.5, 'right') +
+    name('FWD', 22.5, forward!.y + 2.5, 'right') +
+    name('REV', 22.5, reverse!.y + 2.5, 'right') +
+    name('STOP', stop!.x + 2.5, 11.4, 'center') +
+    name('PLC', 116, 70.4, 'center')
+  )
+}
+
 const withKnob: Drawing = {
   body: (device) => {
     const { width, height, screens } = device
     return (
       solid(0, 0, width, height, 5, TONES.dark) +
       glass(screens!.display!, 4) +
+      lampNames(screens!) +
       disc(145.5, 41, 19, TONES.black) +
       repeat(11, (i) => {
         const angle = ((-225 + 27 * i) * Math.PI) / 180

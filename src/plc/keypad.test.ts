@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { addRungAction } from './action-edits.ts'
-import { formatOperandAddress } from './address.ts'
+import { formatOperandAddress, normalizeSymbolAddress, parseSiemensAddress } from './address.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { getInstructionDefinition, getSupportedActions } from './instructions/index.ts'
 import {
@@ -48,6 +48,12 @@ const opened: [context: KeypadContext, address: string][] = [
 test.each(opened)('$value opens as %s', (context, address) => {
   expect(addressFromDraft(context, initAddressKeypadDraft(context))).toBe(address)
   expect(model(context).preview).toMatchObject({ ok: true, error: '' })
+})
+
+test('a confirmed Siemens bit is stored by its flat number', () => {
+  const context = contact('siemens', 'I1.3')
+  const stored = normalizeSymbolAddress(addressFromDraft(context, initAddressKeypadDraft(context)))
+  expect(parseSiemensAddress(stored)).toEqual({ area: 'I', index: 11 })
 })
 
 test('only areas that the instruction accepts can be chosen', () => {

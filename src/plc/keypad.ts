@@ -244,7 +244,7 @@ export function initAddressKeypadDraft(context: KeypadContext): KeypadDraft {
   }
 }
 
-/** The draft as an address text. */
+/** The draft as people read it (I1.3); `normalizeSymbolAddress` makes the stored form of it (I11). */
 export function addressFromDraft(context: KeypadContext, draft: KeypadDraft): string {
   const { enabled } = areaOffer(context, draft)
   const area = areaForDataType(enabled, draft.area, draft.dataType) || (enabled[0] ?? 'D')

@@ -1,7 +1,7 @@
 /** The signed-in user, and the way from page to page, which depends on who that is. */
 import { NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { isOnline } from '#kit/device.ts'
-import { toast } from '#kit/dialogs.ts'
+import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 import { answerOf, CloudSession, endSession } from './cloud-session.ts'
@@ -101,6 +101,12 @@ const OPEN = { default: pushPage, tab: switchTab, redirect: replacePage }
 /** Opens a page for the user: never for a blocked one, and by way of the login page where signing in is a must. */
 export async function navigateGuarded(url: string, mode: NavigationMode = 'default', loginRequired = false) {
   if (UserStore.checkBlock()) return
-  if (loginRequired && !(await UserStore.checkBindPhone())) await UserStore.gotoLogin()
-  else OPEN[mode](url)
+  if (!loginRequired || (await mayEnter())) OPEN[mode](url)
+  else await UserStore.gotoLogin()
+}
+
+/** On a slow line the answer takes a while: the user sees that the tap has counted. */
+async function mayEnter(): Promise<boolean> {
+  const hideLoading = showLoading()
+  return UserStore.checkBindPhone().finally(hideLoading)
 }

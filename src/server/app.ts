@@ -1,10 +1,10 @@
-import { getConnInfo } from '@hono/node-server/conninfo'
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, isRecord, Refusal } from '#records/parse.ts'
 import { refreshSession, signInWithTicket, signOut } from './accounts/sessions.ts'
 import { Answer, type Cloud } from './actions.ts'
+import { addressOf } from './caller-address.ts'
 import { sendAppFile } from './files/app-files.ts'
 import { sendUpload, storeUpload, uploadTicket } from './files/storage.ts'
 import { FUNCTIONS } from './functions/index.ts'
@@ -29,12 +29,6 @@ async function bodyOf(c: Context): Promise<Input> {
   const body: unknown = await c.req.json().catch(() => undefined)
   if (!isRecord(body)) throw new Refusal('请求格式不正确')
   return body
-}
-
-/** Where a call comes from. Only what our own proxies wrote is believed: the sender may write anything before it. */
-export function addressOf(c: Context, proxies: number): string {
-  if (proxies > 0) return c.req.header('X-Forwarded-For')?.split(',').at(-proxies)?.trim() || 'unknown'
-  return c.env?.incoming ? (getConnInfo(c).remote.address ?? 'unknown') : 'unknown'
 }
 
 const answer = (c: Context, result: unknown) => {

@@ -4,6 +4,7 @@ import { randomId } from '#records/random-id.ts'
 import { type Actions, Answer, type Cloud, signedIn } from '#server/actions.ts'
 import type { Queries } from '#server/database/database.ts'
 import { fileAt } from '#server/files/storage.ts'
+import { logError } from '#server/log.ts'
 import { canRevoke, revokeApple } from '#server/services/apple.ts'
 
 const HOUR = 60 * 60 * 1000
@@ -62,22 +63,31 @@ export const deletion: Actions = {
   }),
 }
 
-/** Deletes the accounts whose time has come. Killed at any moment, the next run goes on where it ended. */
+/**
+ * Deletes the accounts whose time has come. Killed at any moment, the next run goes on where it ended; one that can't be
+ * deleted yet doesn't keep the others.
+ */
 export async function deleteDueAccounts(cloud: Cloud) {
   await cloud.db.query(
     `update users set account_status = 'deleting' where account_status = 'pending_deletion' and deletion_due_at <= $1`,
     [new Date(cloud.now())],
   )
-  while (await cloud.db.tx((queries) => deleteOne(cloud, queries)));
+  const due = await cloud.db.query<{ id: string }>(`select id from users where account_status = 'deleting'`)
+  for (const { id } of due) {
+    await cloud.db
+      .tx((queries) => deleteAccount(cloud, queries, id))
+      .catch((error) => logError('An account could not be deleted and will be tried again', error))
+  }
 }
 
-async function deleteOne(cloud: Cloud, { query }: Queries): Promise<boolean> {
+async function deleteAccount(cloud: Cloud, { query }: Queries, id: string) {
   // What another process is working on is skipped.
   const [user] = await query<{ id: string; authorisation: string | null }>(
-    `select id, apple_authorisation as authorisation from users where account_status = 'deleting'
-     limit 1 for update skip locked`,
+    `select id, apple_authorisation as authorisation from users where id = $1 and account_status = 'deleting'
+     for update skip locked`,
+    [id],
   )
-  if (!user) return false
+  if (!user) return
   const files = await query<{ path: string }>('select path from uploads where user_id = $1', [user.id])
   for (const { path } of files) await rm(fileAt(cloud, path)!, { force: true })
   if (user.authorisation) {
@@ -94,7 +104,6 @@ async function deleteOne(cloud: Cloud, { query }: Queries): Promise<boolean> {
        apple_id = null, apple_authorisation = null, channel_code = '' where id = $1`,
     [user.id],
   )
-  return true
 }
 
 /** After this many tries, about two weeks, Apple's side is taken to have ended it. */

@@ -1,4 +1,6 @@
 import { generateKeyPairSync } from 'node:crypto'
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { runJobs } from '#server/jobs.ts'
 import { standIns } from '#server/services/stand-ins.ts'
@@ -142,6 +144,19 @@ test('a deletion waits three days, can be cancelled until then, and clears every
   expect(outside.revoked).toEqual(['refresh-five'])
   // The number is free again: it opens a new account.
   expect((await cloud.signIn('13800000005')).id).not.toBe(id)
+})
+
+test('an account that can’t be deleted yet does not keep the others', async () => {
+  const [stuck, free] = [await cloud.signIn('13800000006'), await cloud.signIn('13800000007')]
+  const path = `work-thumb/work-thumb-${'a'.repeat(32)}.png`
+  await cloud.db.query('insert into uploads (path, user_id) values ($1, $2)', [path, stuck.id])
+  // A folder in place of the file: it is not removed.
+  await mkdir(join(cloud.settings.dataDir, 'files', path), { recursive: true })
+  for (const { call } of [stuck, free]) await call('users-app', 'requestAccountDeletion')
+  cloud.pass(73 * HOUR)
+  await runJobs(cloud.cloud)
+  const states = await Promise.all([stuck, free].map(({ call }) => call('users-app', 'getUserInfo')))
+  expect(states.map(({ data }) => data.accountStatus)).toEqual(['deleting', 'deleted'])
 })
 
 test('every table with rows of users is cleared with their account', async () => {

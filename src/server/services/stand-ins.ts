@@ -1,6 +1,6 @@
 import { createPublicKey, generateKeyPairSync, type KeyObject, sign, verify } from 'node:crypto'
 import { Hono } from 'hono'
-import { readSettings, type Settings } from '#server/settings.ts'
+import { readSettings } from '#server/settings.ts'
 
 /** Apple and WeChat as far as we use them, for tests: they know who stands behind a code, and remember what was withdrawn. */
 export function standIns(now: () => number) {
@@ -54,7 +54,7 @@ export function standIns(now: () => number) {
   )
   world.get('/pictures.example/head', (c) => c.body(Uint8Array.from([0xff, 0xd8, 0xff, 1])))
 
-  const settings: Pick<Settings, 'apple' | 'weChat'> = readSettings({
+  const { apple, weChat } = readSettings({
     WECHAT_APP_ID: 'wx1',
     WECHAT_APP_SECRET: 'wechat secret',
     APPLE_CLIENT_IDS: 'app.voltrune',
@@ -63,7 +63,7 @@ export function standIns(now: () => number) {
     APPLE_PRIVATE_KEY: ours.privateKey.export({ type: 'pkcs8', format: 'pem' }).toString(),
   })
   return {
-    settings,
+    settings: { apple, weChat },
     revoked,
     identityToken,
     appleDown(down: boolean) {

@@ -1,6 +1,8 @@
 import type { HostEvents } from './run/host.ts'
 import type { SceneNode } from './scene/scene-json.ts'
 
+export type { SceneNode }
+
 /** What the page tells the panel. Every request with a `requestId` gets an answer that repeats it. */
 export interface Commands {
   'runtime.init': RuntimeSettings | undefined

@@ -1,6 +1,6 @@
 import type { Tool } from '#pages/editor/chrome/tools.ts'
 import type { Practice } from '#pages/editor/work/opening.ts'
-import type { Commands, Events } from '#view/wiring/commands.ts'
+import type { Events, SceneNode } from '#view/wiring/commands.ts'
 import type { PanelLine } from './panel-line.ts'
 
 const RATES = [1, 2, 4, 0.5]
@@ -8,7 +8,7 @@ const RATES = [1, 2, 4, 0.5]
 /** Draws the wires again one after the other: a demonstration those of the solution, all others what stands there. */
 export class Replay {
   private readonly line: PanelLine
-  private readonly source: { sourceLines: Practice['sourceLines'] } | undefined
+  private readonly source: { sourceLines: SceneNode[] } | undefined
 
   constructor(line: PanelLine, practice: Practice | null) {
     this.line = line
@@ -16,7 +16,7 @@ export class Replay {
     this.source = isDemonstration ? { sourceLines: practice.sourceLines } : undefined
   }
 
-  start = () => this.line.send('editor.traceback.start', this.source as Commands['editor.traceback.start'])
+  start = () => this.line.send('editor.traceback.start', this.source)
 
   /** They stand in place of all others until the replay is stopped, since the panel is locked that long. */
   tools({ running, paused, rate }: Events['editor.traceback.state'], stopped: () => void): Tool[] {
@@ -26,7 +26,7 @@ export class Replay {
       id: 'replay',
       text: '重播',
       icon: 'replay',
-      run: () => line.send('editor.traceback.replay', this.source as Commands['editor.traceback.replay']),
+      run: () => line.send('editor.traceback.replay', this.source),
     }
     const stop: Tool = {
       id: 'stop',

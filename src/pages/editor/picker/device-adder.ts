@@ -11,8 +11,9 @@ import type { SymbolAdd } from '#view/wiring/commands.ts'
 const PICTURE_WIDTH = 280
 const PICTURE_PIXELS = 3 * PICTURE_WIDTH
 const NEW_LABEL = { text: '', fontSize: 14, fill: '#9AA5B3' }
-/** How far a device steps aside from the one that was added just before. */
+/** How far a device steps aside from the one that was added just before, and after how many the row starts over. */
 const STEP = 30
+const MAX_STEPS = 6
 
 /** What the user chose in the palette, and how it is to lie. */
 export type ChosenDevice = PaletteEntry & { rotation?: number }
@@ -22,6 +23,7 @@ export class DeviceAdder {
   private readonly line: PanelLine
   private readonly keeper: SceneKeeper
   private last: { x: number; y: number } | null = null
+  private steps = 0
 
   constructor(line: PanelLine, keeper: SceneKeeper) {
     this.line = line
@@ -36,6 +38,7 @@ export class DeviceAdder {
   /** From now on the panel may show another place, and the last device another one. */
   panelTouched = () => {
     this.last = null
+    this.steps = 0
   }
 
   async add(entry: ChosenDevice, popupSide: SymbolAdd['popupSide']): Promise<void> {
@@ -48,7 +51,7 @@ export class DeviceAdder {
         ...(entry.rotation !== undefined && { rotation: entry.rotation }),
         ...(entry.limit !== undefined && { limit: entry.limit }),
         ...(extInfo && { extInfo }),
-        ...(this.last && { x: this.last.x + STEP, y: this.last.y + STEP }),
+        ...this.placeAside(),
       })
     if (entry.name === 'TextSprite') return addLabels(send)
     if (entry.name === 'ImageSprite') return addPicture(send)
@@ -77,6 +80,15 @@ export class DeviceAdder {
       docFill?: string
     }
     await this.editLabel(id, { text: docText, fontSize: docFontSize, fill: docFill })
+  }
+
+  /** Nothing at first: the panel itself knows what is in sight. */
+  private placeAside(): { x: number; y: number } | null {
+    const { last } = this
+    this.steps += 1
+    if (last && this.steps < MAX_STEPS) return { x: last.x + STEP, y: last.y + STEP }
+    this.steps = 0
+    return null
   }
 
   private async refusalOf({ name, limit, limitGroup }: PaletteEntry): Promise<string> {

@@ -1,7 +1,7 @@
 import { PaletteIndex } from '#catalogue/devices/palette.ts'
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import { type Input, isRecord } from '#records/parse.ts'
-import type { PinOwner } from '#view/wiring/commands.ts'
+import type { PinOwner, SceneNode } from '#view/wiring/commands.ts'
 import { dataOf, nodesOf, typeOf } from './scene-text.ts'
 
 export interface Exercise {
@@ -11,7 +11,7 @@ export interface Exercise {
   originalLines: { start: string; end: string }[]
   pinToComponentMap: Record<string, PinOwner>
   /** The solution's wires as stored, to draw them one after the other. */
-  sourceLines: Input[]
+  sourceLines: SceneNode[]
 }
 
 const SUPPLIES: ReadonlyMap<unknown, [name: string, picture: string]> = new Map([
@@ -29,7 +29,7 @@ export function prepareExercise(conf: string): Exercise {
   try {
     const children = nodesOf(conf)
     const [lines, others] = [children.filter(isLine), children.filter((child) => !isLine(child))]
-    exercise.sourceLines = lines
+    exercise.sourceLines = lines as SceneNode[]
     exercise.originalLines = lines.flatMap((line) => {
       const { start, end } = dataOf(line)
       return typeof start === 'string' && typeof end === 'string' && start && end ? [{ start, end }] : []

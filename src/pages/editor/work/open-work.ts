@@ -34,7 +34,8 @@ export class OpenWork {
   readonly state = shallowReactive({ phase: 'opening' as 'opening' | 'open' | 'failed', message: '' })
   private readonly line: PanelLine
   private first: Promise<FirstScene> | null = null
-  private gone = false
+  /** Grows with every opening and with the page's end: what an earlier one still brings is no longer wanted. */
+  private turn = 0
 
   constructor(line: PanelLine, query: Query) {
     this.line = line
@@ -52,16 +53,18 @@ export class OpenWork {
   /** Also once more, when the panel had to start anew: then what it last showed comes back. */
   async open(): Promise<void> {
     const { state } = this
+    this.turn += 1
+    const { turn } = this
     state.phase = 'opening'
     try {
       const { sceneJson, fitView, restored } = await this.firstScene()
-      if (this.gone) return
+      if (turn !== this.turn) return
       await this.load({ sceneJson, fitView, resetHistory: true })
       if (restored) this.keeper.state.unsaved = true
       state.phase = 'open'
       if (!this.keeper.sceneJson) this.keeper.snapshot('initial-load').catch(console.warn)
     } catch (error) {
-      if (this.gone) return
+      if (turn !== this.turn) return
       console.error('The work could not be opened', error)
       this.first = null
       Object.assign(state, { phase: 'failed', message: (error as Error).message || '加载作品失败' })
@@ -75,13 +78,14 @@ export class OpenWork {
     await this.startOver('scene.reset', (sceneJson) => sceneJson).finally(hideLoading)
   }
 
-  /** Nothing stays but the supply. */
-  clear(): Promise<void> {
-    return this.startOver('scene.clear', onlySupply, true)
+  /** Nothing stays but the supply, in sight and in its usual size. */
+  async clear(): Promise<void> {
+    await this.startOver('scene.clear', onlySupply, true)
+    this.line.send('viewport.zoom', { scale: 1 })
   }
 
   close() {
-    this.gone = true
+    this.turn += 1
   }
 
   private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {

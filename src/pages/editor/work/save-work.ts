@@ -20,6 +20,7 @@ export class WorkSaver {
   /** What was opened is somebody else's: the first save makes a work of its own. */
   private isRefWork: boolean
   private title: string
+  private asking = false
 
   constructor(line: PanelLine, work: OpenWork) {
     this.line = line
@@ -31,7 +32,17 @@ export class WorkSaver {
   }
 
   async save(): Promise<void> {
-    if (!(await UserStore.checkBindPhone())) return UserStore.gotoLogin()
+    if (this.asking) return
+    this.asking = true
+    await this.askAndSave().finally(() => {
+      this.asking = false
+    })
+  }
+
+  private async askAndSave(): Promise<void> {
+    const hideChecking = showLoading('', { masked: false })
+    const maySave = await UserStore.checkBindPhone().finally(hideChecking)
+    if (!maySave) return UserStore.gotoLogin()
     if (!this.line.state.loaded) return toast('编辑器还在初始化，请稍后再试')
     const answer = await openDialog<SaveAnswer | null>(InputDialog, {
       title: '保存作品',

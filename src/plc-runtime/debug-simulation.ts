@@ -22,7 +22,7 @@ export interface DrawnState {
 }
 
 /** How the run speaks to people. */
-export interface DebugDialogs {
+interface DebugDialogs {
   toast(text: string, options: { duration: number }): void
   /** Gives back what takes it off again. */
   showLoading(text: string): () => void

@@ -1,6 +1,8 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
+import { engineProgramDialect, engineProgramToDocument, toEngineProgram } from '#plc/engine-program.ts'
 import { builtInExampleItems } from '#plc/examples/index.ts'
-import { PlcKernelWasm } from './plc-kernel-wasm.ts'
+import { Random } from '#plc/testing/random.ts'
+import { testKernel } from './testing/kernel.ts'
 
 // Each program is operated as its text tells. +X0 presses and holds, -X0 lets go, ^X0 presses shortly, a number waits that
 // many ms, D0=5 writes a word, Y0 must be on, !Y0 must be off. Where the Siemens program differs, its story stands apart.
@@ -63,18 +65,14 @@ const STORIES: Readonly<Record<string, string>> = {
 }
 const SCAN_MS = 10
 
-const kernel = new PlcKernelWasm()
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  await kernel.load('static/app/wasm/plc_kernel.wasm')
-})
+const kernel = await testKernel()
 
 test.each(builtInExampleItems.map((item) => [item.name, item] as const))('%s does what it says', (name, { data }) => {
-  const siemens = data.dialect === 'siemens'
+  const dialect = engineProgramDialect(data)
+  const siemens = dialect === 'siemens'
   const number = name.slice(0, 2)
   const story = STORIES[number] ?? STORIES[`${number}-${siemens ? 'siemens' : 'fx'}`]!
-  kernel.init(siemens ? 'siemens' : 'fx')
+  kernel.init(dialect)
   kernel.loadProgram(data)
   const device = (text: string): [string, number] => {
     const [area, index] = [text[0]!, Number(text.slice(1))]
@@ -102,4 +100,43 @@ test.each(builtInExampleItems.map((item) => [item.name, item] as const))('%s doe
     } else if (/^\d/.test(step)) for (let ms = Number(step); ms > 0; ms -= SCAN_MS) kernel.scan(SCAN_MS)
     else expect(kernel.getDevice(...device(step.replace('!', ''))), told.join(' ')).toBe(step[0] !== '!')
   }
+})
+
+const SCANS = 2000
+const LEVELS = [10, 50, 90, 97]
+
+/** What the buttons do: a start, quick presses, a long one, then whatever comes. */
+function moveButtons(buttons: boolean[], scan: number, random: Random) {
+  if (scan === 0) buttons[1] = true
+  else if (scan < 300) buttons.splice(0, 4, scan % 2 === 0, false, false, scan % 2 === 0)
+  else if (scan < 1100) buttons.splice(0, 4, true, false, false, false)
+  else if (random.chance(5)) {
+    const place = random.below(4)
+    buttons[place] = !buttons[place]
+  }
+}
+
+test('every example runs for 2,000 scans under busy fingers and lights each of its outputs', () => {
+  const dark: string[] = []
+  for (const { name, data } of builtInExampleItems) {
+    const random = new Random(1)
+    const dialect = engineProgramDialect(data)
+    kernel.init(dialect)
+    // The way it takes through the editor.
+    kernel.loadProgram(toEngineProgram(engineProgramToDocument(data)))
+    const [input, output, level] = dialect === 'siemens' ? (['I', 'Q', 'VW'] as const) : (['X', 'Y', 'D'] as const)
+    const outputs = [0, 1, 2, 3].map((index) => ({ area: output, index }))
+    const buttons = [false, false, false, false]
+    const lit = new Set<string>()
+    for (let scan = 0; scan < SCANS; scan++) {
+      moveButtons(buttons, scan, random)
+      if (scan % 500 === 499) kernel.setDevice(level, 0, LEVELS[(scan - 499) / 500]!)
+      const inputs = buttons.map((value, index) => ({ ref: { area: input, index }, value }))
+      const { outputValues } = kernel.stepFast(inputs, outputs, 20)
+      for (const key in outputValues) if (outputValues[key]) lit.add(key)
+    }
+    const used = new Set(JSON.stringify(data).match(/"area":"[YQ]","index":\d/g))
+    if (lit.size < used.size) dark.push(`${name}: ${[...lit]} of ${used.size}`)
+  }
+  expect(dark).toEqual([])
 })

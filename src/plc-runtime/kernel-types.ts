@@ -47,6 +47,14 @@ export interface SequenceSnapshot {
   transitions: StepTransition[]
 }
 
+export const noSequence = (): SequenceSnapshot => ({
+  knownSteps: [],
+  activeSteps: [],
+  initSteps: [],
+  endSteps: [],
+  transitions: [],
+})
+
 export interface RuntimeScan {
   cycle: number
   stepTransitions: StepTransition[]

@@ -1,24 +1,17 @@
 import type { DeviceRef, Dialect, PlcEngineProgram } from '#plc/types.ts'
-import type {
-  DeviceValue,
-  FastInput,
-  FastStep,
-  RuntimeScan,
-  RuntimeSnapshot,
-  ScanResult,
-  SequenceSnapshot,
-  StateSnapshot,
+import {
+  type DeviceValue,
+  type FastInput,
+  type FastStep,
+  noSequence,
+  type RuntimeScan,
+  type RuntimeSnapshot,
+  type ScanResult,
+  type SequenceSnapshot,
+  type StateSnapshot,
 } from './kernel-types.ts'
 import { kernelFilePath, PANEL_LAYER } from './panel-kernel.ts'
 import { PlcKernelWasm } from './plc-kernel-wasm.ts'
-
-export const noSequence = (): SequenceSnapshot => ({
-  knownSteps: [],
-  activeSteps: [],
-  initSteps: [],
-  endSteps: [],
-  transitions: [],
-})
 
 /** The PLC inside a device of the wiring panel: a kernel of its own, and the program it runs again after a power cut. */
 export class PlcEngine {

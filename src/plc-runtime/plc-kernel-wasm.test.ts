@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { PlcKernelWasm } from './plc-kernel-wasm.ts'
+import { testKernel } from './testing/kernel.ts'
 
 /** X0 drives Y10 (octal), and T0 follows it after 30 ms. */
 const program: PlcEngineProgram = {
@@ -22,10 +23,7 @@ const program: PlcEngineProgram = {
 
 let kernel: PlcKernelWasm
 beforeEach(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  vi.spyOn(console, 'info').mockImplementation(() => {})
-  kernel = new PlcKernelWasm()
-  await kernel.load('static/app/wasm/plc_kernel.wasm')
+  kernel = await testKernel()
 })
 
 test('before load every call says so', () => {

@@ -2,15 +2,15 @@ import { engineProgramDialect } from '#plc/engine-program.ts'
 import type { DeviceRef, Dialect, PlcEngineProgram } from '#plc/types.ts'
 import { formatDeviceRef } from './device-refs.ts'
 import { APP_KERNEL_PATH } from './kernel-files.ts'
-import type {
-  DeviceValue,
-  RuntimeScan,
-  RuntimeSnapshot,
-  ScanResult,
-  SequenceSnapshot,
-  StateSnapshot,
+import {
+  type DeviceValue,
+  noSequence,
+  type RuntimeScan,
+  type RuntimeSnapshot,
+  type ScanResult,
+  type SequenceSnapshot,
+  type StateSnapshot,
 } from './kernel-types.ts'
-import { noSequence } from './plc-engine.ts'
 import { PlcKernelWasm } from './plc-kernel-wasm.ts'
 
 export interface SessionSnapshot {

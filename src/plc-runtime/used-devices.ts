@@ -9,7 +9,7 @@ import type { DeviceRef, LadderAction, LadderLogicNode, LadderOperand, PlcProgra
 import { collectBitGroupBits, collectBitIndex, collectBitRange, walkLogicTree } from '#plc/watch-addresses.ts'
 import { formatDeviceRef } from './device-refs.ts'
 
-export interface UsedTimer {
+interface UsedTimer {
   number: number
   /** What one count of its current value stands for. */
   baseMs: number

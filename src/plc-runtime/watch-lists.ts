@@ -45,7 +45,7 @@ export interface DeviceGroup<Device> {
   devices: Device[]
 }
 
-export interface DeviceLists {
+interface DeviceLists {
   simXDevices: BitDevice[]
   simYDevices: BitDevice[]
   simMDevices: BitDevice[]

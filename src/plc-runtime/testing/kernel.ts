@@ -1,3 +1,4 @@
+import { APP_KERNEL_PATH } from '#plc-runtime/kernel-files.ts'
 import { platform } from '#plc-runtime/kernel-platform.ts'
 import { PlcKernelWasm } from '#plc-runtime/plc-kernel-wasm.ts'
 
@@ -5,6 +6,6 @@ import { PlcKernelWasm } from '#plc-runtime/plc-kernel-wasm.ts'
 export async function testKernel(): Promise<PlcKernelWasm> {
   platform.log = () => {}
   const kernel = new PlcKernelWasm()
-  await kernel.load('static/app/wasm/plc_kernel.wasm')
+  await kernel.load(APP_KERNEL_PATH)
   return kernel
 }

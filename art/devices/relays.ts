@@ -37,7 +37,12 @@ const thermalRelayWithWing: Drawing = {
     solid(0, 0, 89, 64, 3, TONES.white) +
     currentDial(28, 35.5, 6) +
     testAndReset(62, 35) +
-    solid(92, 5, 28, 28, 2, TONES.dark),
+    solid(92, 5, 28, 28, 2, TONES.white) +
+    path('M95 14H101.5L110.5 10.5M109.5 8.5V14H117M95 25H101.5L110 20.5M109.5 25H117', {
+      stroke: INK,
+      line: 1.1,
+      cap: 'round',
+    }),
   terminals: {
     size: 6.4,
     gap: 6.6,
@@ -162,9 +167,11 @@ const timeSwitch: Drawing = {
       solid(0, 0, width, height, 5, TONES.white) +
       recess(x - 9, y - 5, w + 14, h + 8, 3, '#3A4350') +
       rect(x - 7, y - 3, w + 10, h + 4, 2, { fill: '#CFDCCB' }) +
-      repeat(4, (i) => solid(13 + i * 18.5, 77, 14.5, 9, 2, TONES.grey)) +
-      line(8, 91, width - 8, 91, '#C3CCD6') +
-      path('M14 64H24M24 64L32 59M34 64H44', { stroke: INK_SOFT, line: 1.2, cap: 'round' })
+      repeat(4, (i) => solid(13 + i * 18.5, 62, 14.5, 9, 2, TONES.grey)) +
+      line(8, 78, width - 8, 78, '#C3CCD6') +
+      line(width / 2, 82, width / 2, height - 4, '#C3CCD6') +
+      text('进线', width * 0.26, 86, { size: 7, fill: INK_SOFT }) +
+      text('出线', width * 0.74, 86, { size: 7, fill: INK_SOFT })
     )
   },
   terminals: { size: 8 },

@@ -56,12 +56,8 @@ const household: Drawing = {
     solid(19, 36, 32, 34, 2, TONES.dark) +
     recess(25, 42, 20, 9, 1.5) +
     rect(26, 43, 9, 7, 1, { fill: ACCENT }),
-  // The message in the middle reaches down to A2, whose marking therefore stands below it.
-  terminals: {
-    size: 6.4,
-    side: { 2: 'below', 4: 'right', 6: 'right' },
-    each: (number) => (number === 4 || number === 6 ? { stacked: true, size: 6, gap: 6.2 } : undefined),
-  },
+  // The message in the middle reaches down to A2, whose marking therefore stands below it, beside that of the first pole.
+  terminals: { size: 6.2, gap: 6.8, side: { 2: 'below' }, shift: { 2: [0, 0.2], 4: [6.9, 0] } },
 }
 
 export const contactorDrawings = {

@@ -35,8 +35,8 @@ const wiring: Svg =
   wire([{ x: breaker.pin(1).x, y: 0 }, breaker.pin(1)], '#9DC4FF', true) +
   wire(
     [
-      breaker.pin(4),
-      { x: breaker.pin(4).x, y: 112 },
+      breaker.pin(3),
+      { x: breaker.pin(3).x, y: 112 },
       { x: 274, y: 112 },
       { x: 274, y: 20 },
       { x: contactor.pin(3).x, y: 20 },

@@ -75,7 +75,7 @@ export class Traceback {
   }
 
   private end(reason: 'finish' | 'stop') {
-    this.scenes.replay.stop()
+    this.scenes.endReplay()
     this.scenes.replay.rate = 1
     this.countLines(`editor.traceback.${reason}`)
     this.tell(reason, { running: false })

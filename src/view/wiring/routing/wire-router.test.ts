@@ -67,9 +67,12 @@ test('without a worker, and for places that no panel has, wires are drawn direct
     { x: 5, y: 5 },
     { x: 95, y: 45 },
   ]
-  expect((await wires.getPathPoint('w', from, to, [])).fullPoints).toEqual([from, { x: 95, y: 5 }, to])
+  const { fullPoints, gridPoints } = await wires.getPathPoint('w', from, to, [])
+  expect(fullPoints).toEqual([from, { x: 95, y: 5 }, to])
+  await wires.addPathPoint('w', gridPoints)
+  expect(wires.wiresAt({ x: 95, y: 25 })).toEqual(['w'])
   const far = await router().getPathPoint('w', from, { x: 1e9, y: 5 }, [])
-  expect(far.fullPoints).toHaveLength(2)
+  expect(far.fullPoints.at(-1)).toEqual({ x: 1e9, y: 5 })
   await router().addPathPoint('w', [
     { x: 0, y: 0 },
     { x: Number.POSITIVE_INFINITY, y: 0 },

@@ -4,6 +4,7 @@ import { type Cell, isCell, MAX_CELL, type ObstacleItem } from '#workers/protoco
 import { cellOf, cellsIn, expandPolyline, pinCells } from './grid.ts'
 import type { Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
+import { directOrthogonalPath } from './wire-path.ts'
 import { buildEndpointDecoratedPath } from './wire-shape.ts'
 
 export interface WireRouterOptions extends PathWorkerClientOptions {
@@ -41,6 +42,8 @@ export class WireRouter implements Router {
         .findPath({ lineId: wireId, start, end, isOh: this.isOh, exemptCells })
         .catch(() => corners)
     if (corners[0]?.x !== start.x || corners[0].y !== start.y) corners = [start, ...corners]
+    // Also a wire that found no way lies in others' way, and is found by a tap.
+    if (corners.length < 2) corners = directOrthogonalPath(from, to).map(cellOf)
     return buildEndpointDecoratedPath(from, to, corners)
   }
 

@@ -1,9 +1,12 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { createDevice } from '#view/wiring/devices/index.ts'
+import { Sprite } from '#view/wiring/devices/sprite.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { routeWiresOf } from './beautify.ts'
 import { ControlManager } from './control-manager.ts'
 import type { SceneNode } from './scene-json.ts'
+
+afterEach(() => vi.restoreAllMocks())
 
 const lampPanel = () =>
   testPanel({ Q1: 'AirSwitchSprite', H1: 'LampSprite' }).wire('L', 'Q1.1').wire('Q1.2', 'H1.1').wire('H1.2', 'N')
@@ -57,6 +60,31 @@ test('what this app cannot build is kept with its wires and written back; the re
   expect(await scenes.load(JSON.stringify({ name: 'frame', children: [foreign, odd, ...children, wire] }))).toBe(1)
   expect([...panel.devices()]).toHaveLength(2)
   expect(childrenOf(scenes.export())).toEqual(expect.arrayContaining([foreign, odd, wire]))
+})
+
+test('a device that fails here is kept too, and stands in the way of no undo', async () => {
+  const { scenes, panel } = await lampScene()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(Sprite.prototype, 'render').mockImplementationOnce(() => {
+    throw new Error('no such part')
+  })
+  await scenes.load(scenes.export())
+  const text = scenes.export()
+  const [lamp] = panel.devices()
+  expect([...panel.devices()]).toHaveLength(1)
+  await scenes.edit('test', () => panel.removeDevice(lamp!))
+  expect(await scenes.undo()).toBe(true)
+  expect(scenes.export()).toBe(text)
+})
+
+test('a scene that stops the circuit gives way to the one before', async () => {
+  const { scenes, panel } = await lampScene()
+  const before = scenes.export()
+  vi.spyOn(panel.circuit, 'run').mockImplementationOnce(() => {
+    throw new Error('stuck')
+  })
+  await expect(scenes.load('{"name":"frame","children":[]}')).rejects.toThrow('stuck')
+  expect(scenes.export()).toBe(before)
 })
 
 test('two loads in one turn leave exactly the second scene', async () => {

@@ -2,7 +2,7 @@ import type { Panel } from '#view/wiring/panel.ts'
 import { reBeautify } from './beautify.ts'
 import { type RestoreResult, SceneHistory } from './history.ts'
 import { loadScene } from './load-scene.ts'
-import { readScene } from './read-scene.ts'
+import { type ReadScene, readScene } from './read-scene.ts'
 import { Replay } from './replay.ts'
 import type { SceneNode } from './scene-json.ts'
 import { writeScene } from './write-scene.ts'
@@ -28,6 +28,8 @@ export class ControlManager {
   onRestored: ((direction: 'undo' | 'redo', result: RestoreResult) => void) | null = null
   private readonly panel: Panel
   private last: Promise<unknown> = Promise.resolve()
+  /** The same without replays, which change nothing. */
+  private lastChange: Promise<unknown> = this.last
   private replayWanted = 0
   private readonly gestures = new Set<() => void>()
 
@@ -40,10 +42,7 @@ export class ControlManager {
 
   /** The scene as text. While a replay has taken wires away, with the wires from before. */
   export(): string {
-    const scene = writeScene(this.panel)
-    const { storedWires } = this.replay
-    if (storedWires) scene.children = [...scene.children.filter((node) => !isWire(node)), ...storedWires]
-    return JSON.stringify(scene)
+    return JSON.stringify(writeScene(this.panel, this.replay.storedWires))
   }
 
   /** The same, but only once a load or restore under way has ended. */
@@ -51,9 +50,9 @@ export class ControlManager {
     return this.look(() => this.export())
   }
 
-  /** For whoever only reads the scene: never sees it half loaded, and doesn't wait for a replay. */
+  /** For whoever only reads the scene: sees all that was asked for before, and doesn't wait for a replay. */
   look<Answer>(read: () => Answer): Promise<Answer> {
-    return this.replay.storedWires ? Promise.resolve(read()) : this.inTurn(read)
+    return this.lastChange.then(read)
   }
 
   /**
@@ -62,9 +61,8 @@ export class ControlManager {
    */
   async load(text: string, { recordHistory = false, whenShown }: LoadOptions = {}): Promise<number> {
     const scene = readScene(text)
-    this.interrupt()
-    return this.inTurn(async () => {
-      const unknown = await loadScene(this.panel, scene)
+    return this.takeOver(async () => {
+      const unknown = await this.showScene(scene)
       if (recordHistory) this.history.change()
       else this.history.reset()
       whenShown?.(unknown)
@@ -76,11 +74,17 @@ export class ControlManager {
   edit<Answer>(reason: string, change: () => Answer | Promise<Answer>): Promise<Answer> {
     this.endReplay()
     return this.inTurn(async () => {
-      const answer = await change()
-      this.panel.circuit.run()
-      this.history.change()
-      this.onChange?.(reason)
-      return answer
+      let isDone = false
+      try {
+        const answer = await change()
+        isDone = true
+        return answer
+      } finally {
+        // Half an edit can be undone and saved too.
+        const isOther = this.history.change()
+        if (isDone || isOther) this.onChange?.(reason)
+        this.panel.circuit.run()
+      }
     })
   }
 
@@ -94,7 +98,7 @@ export class ControlManager {
 
   /** Routes every wire anew. */
   beautify(): Promise<void> {
-    this.interrupt()
+    this.cancelGestures()
     return this.edit('line.beautify', () => reBeautify(this.panel))
   }
 
@@ -102,10 +106,19 @@ export class ControlManager {
   play(sourceLines?: readonly SceneNode[]): Promise<void> {
     this.endReplay()
     const wanted = this.replayWanted
-    return this.inTurn(async () => {
+    const playing = this.last.then(async () => {
       if (wanted !== this.replayWanted) return
-      await this.replay.play(writeScene(this.panel).children.filter(isWire), sourceLines)
+      this.cancelGestures()
+      await this.replay.play(sourceLines)
     })
+    this.last = playing.catch(() => {})
+    return playing
+  }
+
+  /** Also one that still waits for its turn. The wires that are left appear at once. */
+  endReplay() {
+    this.replayWanted++
+    this.replay.stop()
   }
 
   /** A drag that is under way ends as if it had never begun when a load or restore comes. The answer forgets it. */
@@ -115,8 +128,7 @@ export class ControlManager {
   }
 
   private step(direction: 'undo' | 'redo'): Promise<boolean> {
-    this.interrupt()
-    return this.inTurn(async () => {
+    return this.takeOver(async () => {
       const changed = await this.history[direction]()
       const { lastRestoreResult } = this.history
       if (lastRestoreResult) this.onRestored?.(direction, lastRestoreResult)
@@ -125,22 +137,34 @@ export class ControlManager {
     })
   }
 
-  /** Also one that still waits for its turn. */
-  private endReplay() {
-    this.replayWanted++
-    this.replay.stop()
+  /** A scene that the panel can't live with must not cost the one before it. */
+  private async showScene(scene: ReadScene): Promise<number> {
+    const before = writeScene(this.panel)
+    try {
+      return await loadScene(this.panel, scene)
+    } catch (error) {
+      await loadScene(this.panel, readScene(JSON.stringify(before)))
+      throw error
+    }
   }
 
-  private interrupt() {
+  /** For what turns the panel into another scene: no drag lives through it, not even one begun while it waited. */
+  private takeOver<Answer>(work: () => Promise<Answer>): Promise<Answer> {
     this.endReplay()
+    this.cancelGestures()
+    return this.inTurn(() => {
+      this.cancelGestures()
+      return work()
+    })
+  }
+
+  private cancelGestures() {
     for (const cancel of [...this.gestures]) cancel()
   }
 
-  private inTurn<Answer>(work: () => Answer | Promise<Answer>): Promise<Answer> {
+  private inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
     const turn = this.last.then(work)
-    this.last = turn.catch(() => {})
+    this.last = this.lastChange = turn.catch(() => {})
     return turn
   }
 }
-
-const isWire = (node: SceneNode) => node.data?.meta?.type === 'Line'

@@ -1,7 +1,7 @@
 import type { Clock } from '#view/wiring/clock.ts'
-import type { Panel } from '#view/wiring/panel.ts'
+import { isKept, type Panel } from '#view/wiring/panel.ts'
 import { loadScene } from './load-scene.ts'
-import { readScene } from './read-scene.ts'
+import { type ReadItem, type ReadScene, readScene } from './read-scene.ts'
 import { type RestoreMode, restoreScene } from './restore-scene.ts'
 import type { SceneJson } from './scene-json.ts'
 import { carryLiveData, stepKey } from './step-key.ts'
@@ -10,6 +10,8 @@ import { writeScene } from './write-scene.ts'
 interface Frame {
   text: string
   key: string
+  /** By their order on the panel: what this app couldn't build then, and needn't try again. */
+  kept: readonly boolean[]
 }
 
 export interface RestoreResult {
@@ -50,17 +52,17 @@ export class SceneHistory {
     this.lastRestoreResult = null
   }
 
-  /** Records the panel as it is: a new step, or a better picture of the present one. */
-  change() {
+  /** Records the panel as it is: a new step, or a better picture of the present one. Answers whether it differs. */
+  change(): boolean {
     const frame = this.frame()
     const shown = this.frames[this.current]
-    if (shown?.text === frame.text) return
-    if (shown?.key === frame.key) {
-      this.frames[this.current] = frame
-      return
+    if (shown?.text === frame.text) return false
+    if (shown?.key === frame.key) this.frames[this.current] = frame
+    else {
+      this.frames = [...this.frames.slice(0, this.current + 1), frame].slice(-MAX_STEPS - 1)
+      this.current = this.frames.length - 1
     }
-    this.frames = [...this.frames.slice(0, this.current + 1), frame].slice(-MAX_STEPS - 1)
-    this.current = this.frames.length - 1
+    return true
   }
 
   undo(): Promise<boolean> {
@@ -77,9 +79,10 @@ export class SceneHistory {
     if (!wanted) return false
     const started = this.clock.now()
     const live = writeScene(this.panel)
+    const kept = this.panel.items.map(isKept)
     try {
       const target = carryLiveData(live, JSON.parse(wanted.text) as SceneJson)
-      const mode = await restoreScene(this.panel, readScene(JSON.stringify(target)))
+      const mode = await restoreScene(this.panel, readAgain(target, wanted.kept))
       this.current = index
       this.frames[index] = this.frame()
       this.lastRestoreResult = { ok: true, mode, durationMs: this.since(started) }
@@ -87,14 +90,13 @@ export class SceneHistory {
       return true
     } catch (error) {
       console.error('历史记录恢复失败', error)
-      await this.rollBack(live)
+      await this.rollBack(readAgain(live, kept))
       this.lastRestoreResult = { ok: false, mode: 'full', reason: 'restore-threw', durationMs: this.since(started) }
       return false
     }
   }
 
-  private async rollBack(live: SceneJson) {
-    const before = readScene(JSON.stringify(live))
+  private async rollBack(before: ReadScene) {
     try {
       await restoreScene(this.panel, before)
     } catch (error) {
@@ -110,6 +112,18 @@ export class SceneHistory {
   private frame(): Frame {
     const scene = writeScene(this.panel)
     const texts = scene.children.map((node) => JSON.stringify(node))
-    return { text: `{"name":"frame","children":[${texts.join()}]}`, key: stepKey(scene, texts) }
+    return {
+      text: `{"name":"frame","children":[${texts.join()}]}`,
+      key: stepKey(scene, texts),
+      kept: this.panel.items.map(isKept),
+    }
   }
+}
+
+function readAgain(scene: SceneJson, kept: readonly boolean[]): ReadScene {
+  const { items, wires } = readScene(JSON.stringify(scene))
+  const again = items.map((item, at): ReadItem => {
+    return item.kind === 'device' && kept[at] ? { kind: 'kept', node: item.asRead } : item
+  })
+  return { items: again, wires }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { ControlManager } from './control-manager.ts'
 
@@ -46,4 +46,23 @@ test('an undo, a load or a stop during a replay puts every wire back first', asy
   await scenes.undo()
   await playing
   expect(panel.lines.lineMap.size).toBe(3)
+})
+
+test('a replay that was ended before its turn never begins, and one that fails takes no wire away', async () => {
+  const { panel, clock, scenes } = wired()
+  await scenes.load(scenes.export())
+  const before = scenes.export()
+  const moved = scenes.edit('test', () => {})
+  const ended = scenes.play()
+  scenes.endReplay()
+  await Promise.all([moved, ended])
+  expect(scenes.export()).toBe(before)
+
+  vi.spyOn(panel.lines, 'getShape').mockImplementationOnce(() => {
+    throw new Error('lost')
+  })
+  const failing = expect(scenes.play()).rejects.toThrow('lost')
+  await play(clock, 100)
+  await failing
+  expect(scenes.export()).toBe(before)
 })

@@ -3,6 +3,7 @@ import type { Wire } from '#view/wiring/wires/wire.ts'
 import { joinWires } from './load-scene.ts'
 import { type ReadWire, readScene } from './read-scene.ts'
 import { nodeType, type SceneNode } from './scene-json.ts'
+import { writeWires } from './write-scene.ts'
 
 const FLASH_MS = 500
 const GROWTH_MS = 1000
@@ -46,28 +47,41 @@ export class Replay {
     this.resume()
   }
 
-  /** Plays these stored wires, or the panel's own. However it ends, every wire that can be there is there. */
-  async play(own: readonly SceneNode[], given: readonly SceneNode[] | undefined): Promise<void> {
+  /** Plays these stored wires, or the panel's own. A replay that fails gives back the wires from before. */
+  async play(given?: readonly SceneNode[]): Promise<void> {
+    const { lines, circuit } = this.panel
+    const before = writeWires(this.panel)
+    const wires = this.playable(given ?? before)
+    const colours = new Map(Array.from(lines.lineMap.values(), ({ id, colour }) => [id, colour]))
+    const atOnce = wires.filter(({ node }) => node.data.skipPlayback === true)
+    const animated = wires.filter((wire) => !atOnce.includes(wire))
     this.paused = false
     this.stopped = false
-    this.wiresBefore = [...own]
-    const source = (given ?? own).filter((node) => nodeType(node) === 'Line')
-    const { wires } = readScene(JSON.stringify({ name: 'frame', children: source }))
-    const colours = new Map([...this.panel.lines.lineMap.values()].map((wire) => [wire.id, wire.colour]))
-    let next = 0
-    const animated = wires.filter(({ node }) => node.data.skipPlayback !== true)
+    this.wiresBefore = before
     try {
-      this.panel.lines.removeAll()
-      this.panel.circuit.run()
-      const atOnce = wires.filter((wire) => !animated.includes(wire))
+      lines.removeAll()
+      circuit.run()
       await joinWires(this.panel, atOnce)
-      if (atOnce.length > 0) this.panel.circuit.run()
-      for (; next < animated.length && !this.stopped; next++) await this.grow(animated[next]!, colours)
-    } finally {
+      if (atOnce.length > 0) circuit.run()
+      let next = 0
+      while (next < animated.length && !this.stopped) await this.grow(animated[next++]!, colours)
       await joinWires(this.panel, animated.slice(next))
-      this.panel.circuit.run()
+      lines.reorder(wires.map(({ node }) => node.id))
+      if (this.stopped) circuit.run()
+    } catch (error) {
+      lines.removeAll()
+      await joinWires(this.panel, this.playable(before))
+      throw error
+    } finally {
       this.wiresBefore = null
     }
+  }
+
+  private playable(nodes: readonly SceneNode[]): ReadWire[] {
+    const { pins } = this.panel
+    const wires = nodes.filter((node) => nodeType(node) === 'Line')
+    const read = readScene(JSON.stringify({ name: 'frame', children: wires }))
+    return read.wires.filter(({ node: { data } }) => pins.get(data.start) && pins.get(data.end))
   }
 
   private async grow(stored: ReadWire, colours: ReadonlyMap<string, string>): Promise<void> {
@@ -83,7 +97,8 @@ export class Replay {
       this.wink(wire, false)
       await this.whilePaused()
       const length = GROWTH_MS / this.rate
-      for (let passed = 0; passed < length && !this.stopped; passed += STEP_MS) {
+      const began = this.panel.clock.now()
+      for (let passed = 0; passed < length && !this.stopped; passed = this.panel.clock.now() - began) {
         this.show(wire, passed / length)
         await this.wait(STEP_MS)
       }

@@ -110,9 +110,8 @@ async function bringBack(panel: Panel, device: Sprite, { node }: Extract<ReadIte
   return true
 }
 
-async function addDevice(panel: Panel, { type, node, asRead }: Extract<ReadItem, { kind: 'device' }>) {
+async function addDevice(panel: Panel, { type, node }: Extract<ReadItem, { kind: 'device' }>) {
   const device = createDevice({ type, x: node.x, y: node.y, saved: node })
-  // What was never built was kept before, and is kept again.
-  if (device) await panel.addDevice(device)
-  else panel.items.push({ kept: asRead })
+  if (!device) throw new Error(`There is no ${type}`)
+  await panel.addDevice(device)
 }

@@ -34,7 +34,7 @@ export function carryLiveData(live: SceneJson, target: SceneJson): SceneJson {
   return {
     ...target,
     children: target.children.map((node) => {
-      const now = present.get(node.id)
+      const now = node.id && present.get(node.id)
       const type = nodeType(node)
       if (!now || !type.endsWith('Sprite') || nodeType(now) !== type) return node
       const data: SceneNode['data'] = { ...node.data, ...now.data, meta: node.data?.meta }

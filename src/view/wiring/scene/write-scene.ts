@@ -6,11 +6,16 @@ import type { SceneJson, SceneNode } from './scene-json.ts'
 /** A supply's stored place is the corner of the area that catches the finger, so far outside its disc. */
 export const SOURCE_MARGIN = 7
 
-/** The panel in its stored form: devices, supplies and kept nodes as they stand, then the wires as they were joined. */
-export function writeScene({ items, lines, keptWires }: Panel): SceneJson {
-  const wires = [...lines.lineMap.values()]
-  return { name: 'frame', children: [...items.map(itemNode), ...wires.map(wireNode), ...keptWires] }
-}
+/**
+ * The panel in its stored form: devices, supplies and kept nodes as they stand, then the wires as they were joined, or
+ * those given in their place.
+ */
+export const writeScene = (panel: Panel, wires: readonly SceneNode[] | null = null): SceneJson => ({
+  name: 'frame',
+  children: [...panel.items.map(itemNode), ...(wires ?? writeWires(panel)), ...panel.keptWires],
+})
+
+export const writeWires = ({ lines }: Panel): SceneNode[] => Array.from(lines.lineMap.values(), wireNode)
 
 function itemNode(item: PanelItem): SceneNode {
   if (isKept(item)) return item.kept

@@ -41,12 +41,14 @@ export class LiveRoutes {
     this.active = false
   }
 
-  /** The device stays where it was: what was lifted from the way-finder goes back. */
+  /** The device stays where it was: what was lifted from the way-finder goes back, unless it was deleted meanwhile. */
   cancel() {
     if (!this.active) return
     this.active = false
-    if (this.device.isObstacle) void this.panel.router.addObstacle(this.device)
-    for (const { id, gridPoints } of this.lifted.wires) void this.panel.router.addPathPoint(id, gridPoints)
+    const { panel, device, lifted } = this
+    if (device.isObstacle && panel.device(device.id) === device) void panel.router.addObstacle(device)
+    for (const { id, gridPoints, destroyed } of lifted.wires)
+      if (!destroyed) void panel.router.addPathPoint(id, gridPoints)
   }
 
   private async searchFor(wire: Wire) {

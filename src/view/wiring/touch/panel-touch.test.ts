@@ -1,20 +1,12 @@
 import { expect, test, vi } from 'vitest'
-import { CanvasApp } from '#view/canvas/index.ts'
-import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import { touchedPanel } from '#view/wiring/testing/touched-panel.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
-import { PanelTouch } from './panel-touch.ts'
-import { Selection } from './selection.ts'
 
 /** Devices of these types side by side, not wired yet, and fingers on them. */
 async function playground(...types: string[]) {
-  const { panel, clock } = testPanel({})
-  const app = new CanvasApp({ width: 800, height: 800 })
-  const scenes = new ControlManager(panel)
-  const selection = new Selection(panel)
-  const view = new PanelView(app, panel)
-  new PanelTouch({ app, panel, view, scenes, selection, magnify() {} })
+  const { clock, panel, app, scenes, selection, view } = touchedPanel()
   const shelf = testPanel(Object.fromEntries(types.map((type, at) => [`D${at}`, type])))
   await scenes.load(new ControlManager(shelf.panel).export())
   const settle = async () => {

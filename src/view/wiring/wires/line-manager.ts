@@ -123,7 +123,7 @@ export class LineManager {
     this.lockPin = false
   }
 
-  /** The wires named come first, in this order. */
+  /** The wires named come first, in this order. Each pin lists its own in the same order, as current takes them. */
   reorder(ids: readonly string[]) {
     const wires = new Map(this.lineMap)
     this.lineMap.clear()
@@ -132,6 +132,8 @@ export class LineManager {
       if (wire) this.lineMap.set(id, wire)
     }
     for (const [id, wire] of wires) this.lineMap.set(id, wire)
+    for (const pin of this.pins.pinList) pin.lines = []
+    for (const { id, start, end } of this.lineMap.values()) for (const pin of [start, end]) pin.toConnect(id)
   }
 
   /** The wire between these two pins, other than the one to skip. Two pins never keep two. */

@@ -3,6 +3,7 @@ import { toast } from '#kit/dialogs.ts'
 import { previewPictures } from '#kit/media.ts'
 import type { Tool } from './chrome/tools.ts'
 import type { Editor } from './use-editor.ts'
+import type { Practice } from './work/opening.ts'
 
 const ZOOM_STEP = 0.2
 const ZOOM = { min: 0.3, max: 2 }
@@ -13,24 +14,24 @@ export function drawingTools(editor: Editor): Tool[] {
   const { practice } = work
   const whenReady = (run: () => void) => () => (line.state.loaded ? run() : toast('编辑器还在初始化，请稍后再试'))
 
-  const onFreePanel = (): Tool[] => [
+  const onFreePanel: Tool[] = [
     { id: 'add', text: '添加', icon: 'add', inBar: true, main: true, shortcut: 'A', run: editor.togglePicker },
   ]
-  const inExercise = (): Tool[] => {
-    const { schematicUrl, referenceUrl } = practice!
+  const inExercise = ({ schematicUrl, referenceUrl }: Practice): Tool[] => {
     const pictures = [schematicUrl, referenceUrl].filter(Boolean)
-    return [
-      ...(checking
-        ? [{ id: 'verify', text: '校验', icon: 'check', inBar: true, main: true, run: checking.open } as const]
-        : []),
-      { id: 'preview-schema', text: '原理图', icon: 'diagram', inBar: true, run: () => previewPictures(pictures) },
-      {
-        id: 'preview-link',
-        text: '参考图',
-        icon: 'picture',
-        run: () => previewPictures(pictures, pictures.length - 1),
+    const preview = (url: string) => () => previewPictures(pictures, pictures.indexOf(url))
+    const tools: (Tool | false)[] = [
+      checking !== null && { id: 'verify', text: '校验', icon: 'check', inBar: true, main: true, run: checking.open },
+      schematicUrl !== '' && {
+        id: 'preview-schema',
+        text: '原理图',
+        icon: 'diagram',
+        inBar: true,
+        run: preview(schematicUrl),
       },
+      referenceUrl !== '' && { id: 'preview-link', text: '参考图', icon: 'picture', run: preview(referenceUrl) },
     ]
+    return tools.filter((tool) => tool !== false)
   }
   const zoom = (step: number) => () => {
     editor.zoomScale = Math.min(ZOOM.max, Math.max(ZOOM.min, editor.zoomScale + step))
@@ -43,7 +44,7 @@ export function drawingTools(editor: Editor): Tool[] {
   const locked = panel.moveLocked
 
   return [
-    ...(practice ? inExercise() : onFreePanel()),
+    ...(practice ? inExercise(practice) : onFreePanel),
     {
       id: 'undo',
       text: '后退',

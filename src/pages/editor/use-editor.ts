@@ -46,6 +46,11 @@ export function useEditor() {
     tellSettings()
     line.send('editor.line.preview.set', { enabled: platform() !== 'desktop' })
   })
+  line.on('editor.traceback.state', ({ running }) => {
+    if (!running) return
+    sheets.picker = false
+    checking?.close()
+  })
   let demonstrate = practice?.mode === '2'
   line.on('scene.loaded', ({ ok }) => {
     if (!ok) return

@@ -9,6 +9,8 @@ export interface HelpCategory {
 interface HelpItem {
   question: string
   answer: string
+  /** As above, for a single question. */
+  page?: string
 }
 
 export const HELP: readonly HelpCategory[] = [
@@ -28,11 +30,13 @@ export const HELP: readonly HelpCategory[] = [
       },
       {
         question: '草稿保存在哪里？',
+        page: 'pages/workssquare/works-square',
         answer:
           '有两种草稿：\n· 还没保存的改动会自动记在这台设备上，下次打开同一个工坊时，可以选择恢复。清除浏览器数据或卸载应用会把它一起删掉。\n· 点「保存 → 存草稿」的作品保存在云端，跟着账号走，在「接线圈 → 我的 → 草稿」里查看。',
       },
       {
         question: '怎样删除、发布、重命名草稿？',
+        page: 'pages/workssquare/works-square',
         answer:
           '打开「接线圈 → 我的 → 草稿」，在作品卡片的菜单里选择「发布」「重命名」或「删除」。原理图和梯形图的草稿，分别在原理图库和梯形图库的「我的」里。\n正在编辑的作品，点「保存」后可以改标题，再选择「存草稿」或「发布」。',
       },
@@ -85,6 +89,7 @@ export const HELP: readonly HelpCategory[] = [
       },
       {
         question: '做练习时，怎样看参考图并检查接得对不对？',
+        page: 'pages/practice/practice',
         answer:
           '练习的工具栏里有「原理图」和「参考图」，点开可以放大查看。接好后点「校验」，会列出少接、多接或接错的地方，点其中一条，面板上就会标出来。',
       },

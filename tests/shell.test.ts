@@ -25,7 +25,14 @@ test('the home page leads to the panel at once, and its banners to the login pag
   await page.waitForURL(/editor\/index\?id=&sceneType=2$/)
   await page.goBack()
 
-  // The banners are for people with an account.
+  // Whether it plays is up to the browser: not each can read the format that phones do.
+  const video = page.waitForResponse(/guide.*\.mp4$/)
+  await press(page, '实物接线教学视频')
+  expect((await video).ok()).toBe(true)
+  await press(page, '关闭')
+  await expect.poll(() => page.locator('video').count()).toBe(0)
+
+  // The other banners are for people with an account.
   await press(page, 'PLC 编程仿真')
   await page.getByText('欢迎使用Voltrune').waitFor()
 })

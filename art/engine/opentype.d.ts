@@ -8,6 +8,6 @@ declare module 'opentype.js' {
     getPath(text: string, x: number, y: number, size: number): Path
     getAdvanceWidth(text: string, size: number): number
   }
-  const opentype: { parse(data: ArrayBuffer): Font }
+  const opentype: { parse(data: ArrayBuffer, options?: { lowMemory?: boolean }): Font }
   export default opentype
 }

@@ -18,7 +18,7 @@ const encode = async (name: string, svg: Svg): Promise<Buffer> => {
   const source = Buffer.from(svg)
   if (name.endsWith('.svg')) return source
   const image = sharp(source)
-  return name.endsWith('.jpg') ? image.jpeg({ quality: 88 }).toBuffer() : image.png({ compressionLevel: 7 }).toBuffer()
+  return name.endsWith('.jpg') ? image.jpeg({ quality: 88 }).toBuffer() : image.png({ compressionLevel: 6 }).toBuffer()
 }
 
 /**

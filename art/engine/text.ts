@@ -10,7 +10,10 @@ const file = createRequire(import.meta.url).resolve(
   '@expo-google-fonts/noto-sans-sc/600SemiBold/NotoSansSC_600SemiBold.ttf',
 )
 const bytes = readFileSync(file)
-const font = opentype.parse(bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length) as ArrayBuffer)
+// Of its thirty thousand characters only those that we write are read.
+const font = opentype.parse(bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length) as ArrayBuffer, {
+  lowMemory: true,
+})
 
 /** Height of capitals and digits, as a part of the font size. */
 const CAPITALS = 0.733

@@ -128,6 +128,9 @@ describe('another device takes over', () => {
 })
 
 describe('refreshing the user', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout'] }))
+  afterEach(() => void vi.useRealTimers())
+
   test('takes the new record and keeps the token', async () => {
     answers.getUserInfo = { success: 0, data: record(login('Li', { phoneNumber: '13800000000' })) }
     expect(await UserStore.refreshUser()).toBe(true)
@@ -142,10 +145,23 @@ describe('refreshing the user', () => {
     test(`nobody is signed in ${name}`, async () => {
       answers.getUserInfo = { success: 0, data: record(login('Li')) }
       delete answers[address]
-      expect(await UserStore.refreshUser()).toBe(false)
+      const refreshing = UserStore.refreshUser()
+      await vi.runAllTimersAsync()
+      expect(await refreshing).toBe(false)
       expect(readLogin()).toBeNull()
       expect(toast).toHaveBeenCalledTimes(toasts)
     })
+
+  test('a line that is gone for a moment costs nobody their sign-in', async () => {
+    answers.getUserInfo = { success: 0, data: record(login('Li')) }
+    delete answers['/api/session/refresh']
+    const refreshing = UserStore.refreshUser()
+    await vi.advanceTimersByTimeAsync(1000)
+    answers['/api/session/refresh'] = SESSION
+    await vi.runAllTimersAsync()
+    expect(await refreshing).toBe(true)
+    expect(readLogin()).toEqual(login('Li'))
+  })
 
   for (const address of ['/api/session/refresh', 'getUserInfo'])
     test(`without a network the user stays signed in: ${address}`, async () => {

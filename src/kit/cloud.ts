@@ -2,6 +2,7 @@
  * The line to the cloud. Whoever signs in trades a ticket for a session here; it is kept on the device and goes with
  * uploads. Who may do what is decided on the other side.
  */
+import { isOnline } from './device.ts'
 import { storage } from './storage.ts'
 
 /** Uploaded files, and the pictures that come with the app, answer under it. */
@@ -46,22 +47,19 @@ export async function signInWithTicket(ticket: string): Promise<void> {
   storage.set(SESSION_KEY, sessionOf(await post('/api/session/sign-in', { ticket })))
 }
 
-/** The cloud was not reached, or did not answer in time. */
-export class NoAnswer extends Error {
-  constructor(cause: unknown) {
-    super('网络连接失败，请检查网络后重试', { cause })
-  }
-}
-
-const reach = (address: string, request: RequestInit): Promise<Response> =>
-  fetch(address, request).catch((cause) => {
-    throw new NoAnswer(cause)
-  })
+const AGAIN_AFTER_MS = 2000
 
 /** Asks for a longer life of the session. Rejects when it is over, or when nobody answers. */
 export async function refreshSession(): Promise<void> {
   const began = storage.get(SESSION_KEY)
-  const session = sessionOf(await post('/api/session/refresh', {}))
+  const ask = () => post('/api/session/refresh', {})
+  const reply = await ask().catch(async (error) => {
+    if (!isOnline()) throw error
+    // A phone that wakes up, or goes from one network to the next, has no line for a moment.
+    await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER_MS))
+    return ask()
+  })
+  const session = sessionOf(reply)
   // Whoever signed in meanwhile has a session of their own.
   if (storage.get(SESSION_KEY) === began) storage.set(SESSION_KEY, session)
 }
@@ -92,6 +90,18 @@ export const putFile = (url: string, body: Blob | BufferSource, headers: Record<
 
 /** The address of a stored file, or of a picture that comes with the app. */
 export const staticUrl = (path: string): string => (path ? STATIC_BASE + path.replace(/^\/+/, '') : '')
+
+/** The cloud was not reached, or did not answer in time. */
+export class NoAnswer extends Error {
+  constructor(cause: unknown) {
+    super('网络连接失败，请检查网络后重试', { cause })
+  }
+}
+
+const reach = (address: string, request: RequestInit): Promise<Response> =>
+  fetch(address, request).catch((cause) => {
+    throw new NoAnswer(cause)
+  })
 
 async function post(address: string, body: unknown, options: RequestInit = {}): Promise<Reply> {
   const session = storage.get(SESSION_KEY)

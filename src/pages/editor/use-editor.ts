@@ -1,4 +1,6 @@
 import { onMounted, onScopeDispose, shallowReactive } from 'vue'
+import { useAppShare } from '#common/app-share.ts'
+import { usePageLife } from '#common/page-life.ts'
 import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
@@ -31,9 +33,10 @@ export function useEditor() {
   const replay = new Replay(line, practice)
   const checking = practice && practice.mode !== '2' ? new Checking(line, practice) : null
   const adder = new DeviceAdder(line, keeper)
-  const saver = new WorkSaver(line, work)
+  const saver = new WorkSaver(line, work, usePageLife())
   const plcs = new PlcExchange(line)
   const sheets = shallowReactive({ picker: false })
+  useAppShare()
   serveHostRequests(line)
   new DrivePanels(line, {}, sounds.playKeyClick)
 

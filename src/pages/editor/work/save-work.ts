@@ -16,15 +16,17 @@ import { countDevices } from './scene-text.ts'
 export class WorkSaver {
   private readonly line: PanelLine
   private readonly work: OpenWork
+  private readonly pageStands: () => boolean
   private id: string
   /** What was opened is somebody else's: the first save makes a work of its own. */
   private isRefWork: boolean
   private title: string
   private asking = false
 
-  constructor(line: PanelLine, work: OpenWork) {
+  constructor(line: PanelLine, work: OpenWork, pageStands: () => boolean) {
     this.line = line
     this.work = work
+    this.pageStands = pageStands
     const { id, isRefWork, title } = work.opening
     this.id = id
     this.isRefWork = isRefWork
@@ -42,6 +44,7 @@ export class WorkSaver {
   private async askAndSave(): Promise<void> {
     const hideChecking = showLoading('', { masked: false })
     const maySave = await UserStore.checkBindPhone().finally(hideChecking)
+    if (!this.pageStands()) return
     if (!maySave) return UserStore.gotoLogin()
     if (!this.line.state.loaded) return toast('编辑器还在初始化，请稍后再试')
     const answer = await openDialog<SaveAnswer | null>(InputDialog, {
@@ -55,7 +58,7 @@ export class WorkSaver {
     try {
       await this.send(answer)
       hideLoading()
-      this.showAmongWorks(answer.isPublish)
+      if (this.pageStands()) this.showAmongWorks(answer.isPublish)
     } catch (error) {
       console.error('保存失败:', error)
       hideLoading()

@@ -62,13 +62,13 @@ export function useEditor() {
     demonstrate = false
   })
 
-  onMounted(() =>
+  const startPanel = () =>
     line.send('runtime.init', {
       runtimePlatform: platform() === 'desktop' ? 'android' : platform(),
       linePreviewEnabled: platform() !== 'desktop',
       bottomSafeAreaHeight: bottomSafeAreaHeight(),
-    }),
-  )
+    })
+  onMounted(startPanel)
   followWindow(line)
 
   onPageShow(() => {
@@ -112,6 +112,7 @@ export function useEditor() {
     adder,
     sheets,
     zoomScale: 1,
+    openAgain: () => (line.state.ready ? void work.open() : startPanel()),
     save: () => void saver.save(),
     togglePicker: () => {
       sheets.picker = !sheets.picker

@@ -71,6 +71,7 @@ export class PanelLine {
       const { source, message } = payload as Events['runtime.error']
       console.error('The panel failed', source, payload)
       this.book.fail(source, message)
+      if (source === 'runtime.init') Object.assign(this.state, { ready: false, loaded: false })
     }
     if (ANSWERS.has(type)) this.book.answer((payload as { requestId?: string }).requestId, payload)
     for (const listener of this.listeners.get(type) ?? []) (listener as Listener<Name>)(payload)

@@ -43,6 +43,9 @@ export class OpenWork {
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
     this.keeper = new SceneKeeper(line, this.opening.draftKey)
     line.on('runtime.ready', () => void this.open())
+    line.on('runtime.error', ({ source, message }) => {
+      if (source === 'runtime.init') this.fail(message)
+    })
   }
 
   /** The work can be lost: it isn't an exercise, and it has changed since it was opened or saved. */
@@ -67,7 +70,7 @@ export class OpenWork {
       if (turn !== this.turn) return
       console.error('The work could not be opened', error)
       this.first = null
-      Object.assign(state, { phase: 'failed', message: (error as Error).message || '加载作品失败' })
+      this.fail((error as Error).message)
     }
   }
 
@@ -86,6 +89,10 @@ export class OpenWork {
 
   close() {
     this.turn += 1
+  }
+
+  private fail(message: string) {
+    Object.assign(this.state, { phase: 'failed', message: message || '加载作品失败' })
   }
 
   private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {

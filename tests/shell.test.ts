@@ -1,3 +1,6 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser, PHONE, startAt } from './browser.ts'
@@ -65,6 +68,42 @@ test('a trainee finds their account, the releases and the small print under 我�
   await press(page, '隐私政策')
   await page.frameLocator('iframe').getByRole('heading', { name: 'Voltrune 隐私政策' }).waitFor()
   expect(await page.title()).toBe('隐私政策')
+})
+
+test('a school’s trainee finds its exercises on the home page', async () => {
+  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  await page.route('**/functions/users-app', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    if (route.request().postDataJSON().type === 'getUserInfo') reply.data.channel_code = 'demo'
+    await route.fulfill({ response, json: reply })
+  })
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, '13800000012')
+  await page.getByRole('button', { name: '示例班级实操模拟' }).waitFor()
+})
+
+test('a forced update is offered until it is installed', async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'voltrune-releases-'))
+  const releasesFile = join(folder, 'releases.json')
+  const release = { platform: 'android', mode: 'native', versionCode: 99, versionName: '9.9', forceUpdate: true }
+  await writeFile(
+    releasesFile,
+    JSON.stringify([{ ...release, packageUrl: `${app.url.replace('http', 'https')}/store` }]),
+  )
+  const updating = await startApp({ fetch, settings: { releasesFile } })
+  const page = await browser.newPage(PHONE)
+  await page.goto(updating.url)
+  await page.getByText('发现新版本 9.9').waitFor()
+  expect(await page.getByText('稍后更新').count()).toBe(0)
+  const store = page.context().waitForEvent('page')
+  await page.getByRole('button', { name: '立即更新' }).click()
+  await (await store).close()
+  await press(page, '我的')
+  await press(page, '首页')
+  await page.getByText('发现新版本 9.9').waitFor()
+  await updating.close()
+  await rm(folder, { recursive: true })
 })
 
 test('a link to the app cannot make it show somebody else’s page', async () => {

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
-import { readdirSync, readFileSync } from 'node:fs'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { SOUNDS, type SoundId } from '#catalogue/sounds.ts'
 import { RECIPES } from './clips.ts'
@@ -15,15 +16,19 @@ const recipeHash = () => {
   return hash.digest('base64url')
 }
 
-/** Writes the sound files, unless the last run wrote the same; `stamp` remembers that. */
+/**
+ * Writes the sound files, unless the last run wrote the same; `stamp` remembers that. Pictures are drawn in threads at
+ * the same time: files are written at once, because a promised write would wait until those threads are free.
+ */
 export async function writeSounds(folder: string, stamp: string) {
   const hash = recipeHash()
   if ((await readFile(stamp, 'utf8').catch(() => '')) === hash) return
   const recipes = new Map(Object.entries(SOUNDS).map(([id, { file }]) => [file, RECIPES[id as unknown as SoundId]]))
   for (const [file, recipe] of recipes) {
     const path = join(folder, file)
-    await mkdir(dirname(path), { recursive: true })
-    await writeFile(path, toMp3(recipe()))
+    mkdirSync(dirname(path), { recursive: true })
+    writeFileSync(path, toMp3(recipe()))
+    await setImmediate()
   }
-  await writeFile(stamp, hash)
+  writeFileSync(stamp, hash)
 }

@@ -39,7 +39,7 @@ export const listenTo = (container: HTMLElement, receiver: Receiver): (() => voi
   // The container was hidden while a finger was down: no other event tells.
   listen('lostpointercapture', send('cancel'))
   // Else a click follows, and hits whatever the tap has just brought up in this place.
-  listen('touchend', (event) => event.preventDefault())
+  listen('touchend', (event) => event.cancelable && event.preventDefault())
   listen('wheel', (event) => {
     event.preventDefault()
     const unit = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? WHEEL_LINE : 1

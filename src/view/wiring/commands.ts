@@ -176,7 +176,7 @@ export interface SymbolAdd {
 }
 
 /** The contents of a text label. */
-export interface TextData {
+interface TextData {
   docText?: string
   docFontSize?: number
   docFill?: string

@@ -54,6 +54,17 @@ test('what was drawn last is kept when the page goes, and nothing once the user 
   expect([storage.get(KEY), keeper.state.unsaved]).toEqual([null, false])
 })
 
+test('a change that the panel is still busy with when the page goes is kept too', async () => {
+  const { line } = await panelLine({
+    'scene.snapshot.request': (request, { emit }) => {
+      emit('scene.dirty', { dirty: true, reason: 'test' })
+      emit('scene.snapshot.result', { ...request, sceneJson: 'dropped just now' })
+    },
+  })
+  await new SceneKeeper(line, KEY).flush()
+  expect(storage.get(KEY)).toBe('dropped just now')
+})
+
 test('a panel that could not open its scene writes over no draft', async () => {
   storage.set(KEY, 'older work')
   const { change, line } = await panel()

@@ -45,9 +45,9 @@ export class SceneKeeper {
     return sceneJson
   }
 
-  /** Stores what is not stored yet. Never rejects. */
+  /** Stores what is not stored yet, also a change that the panel is still busy with. Never rejects. */
   async flush(): Promise<void> {
-    if (!this.draftKey || !this.draftIsOld || this.ended) return
+    if (!this.draftKey || !this.line.state.loaded || this.ended) return
     this.rest()
     let late: ReturnType<typeof setTimeout> | undefined
     const tooLate = new Promise<void>((resolve) => {

@@ -6,7 +6,7 @@ const distance = ({ startPoint: a, endPoint: b }: Wire) => (a && b ? Math.abs(a.
 const rightmost = ({ startPoint: a, endPoint: b }: Wire) => Math.max(a?.x ?? 0, b?.x ?? 0)
 
 /** Short wires take the direct ways; of equal ones the one further to the right goes first. */
-export const shortestFirst = (wires: Iterable<Wire>): Wire[] =>
+const shortestFirst = (wires: Iterable<Wire>): Wire[] =>
   [...wires].sort((a, b) => distance(a) - distance(b) || rightmost(b) - rightmost(a))
 
 /** Gives the wires at a device that moved a fresh way. */

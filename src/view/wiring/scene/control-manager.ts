@@ -163,7 +163,8 @@ export class ControlManager {
   }
 
   private inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-    const turn = this.last.then(work)
+    // What still waits when the panel is gone must not fill it again. Nobody is left to hear an answer.
+    const turn = this.last.then(() => (this.panel.circuit.isDestroy ? new Promise<never>(() => {}) : work()))
     this.last = this.lastChange = turn.catch(() => {})
     return turn
   }

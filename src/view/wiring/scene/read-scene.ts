@@ -18,7 +18,7 @@ export type ReadItem =
   | { kind: 'kept'; node: SceneNode }
 
 /** Where a stored wire runs: by grid cells, by the points of an older scene, or not said. */
-export type ReadRoute = { cells: Cell[] } | { points: Point[] } | null
+type ReadRoute = { cells: Cell[] } | { points: Point[] } | null
 
 export interface ReadWire {
   node: WireNode
@@ -31,7 +31,7 @@ export interface ReadScene {
 }
 
 /** Says in the user's language why a text is no scene. */
-export class SceneError extends Error {}
+class SceneError extends Error {}
 
 /** Every text goes through here before the panel changes. What is no scene at all throws; what is odd is kept as it is. */
 export function readScene(text: string): ReadScene {

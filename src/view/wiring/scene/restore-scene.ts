@@ -31,7 +31,7 @@ export async function restoreScene(panel: Panel, target: ReadScene): Promise<Res
   for (const { node } of wires.added) wireChanges.add(node.id)
   if (structure === 0 && devices.moved > 0 && wires.gone.length + wires.added.length === 0) return 'position'
   if (structure === 1 && devices.moved === 0 && wires.changed.length === 0) return 'sprite-structure'
-  if (structure === 0 && devices.moved === 0 && wireChanges.size <= 1) return 'lines'
+  if (structure === 0 && devices.moved === 0 && wireChanges.size === 1) return 'lines'
   return 'full'
 }
 

@@ -7,7 +7,7 @@ export interface SceneJson {
   children: SceneNode[]
 }
 
-export interface NodeData {
+interface NodeData {
   meta?: { type?: string }
   [field: string]: unknown
 }
@@ -18,7 +18,7 @@ export interface SceneNode {
   [field: string]: unknown
 }
 
-export interface PinNode extends SceneNode {
+interface PinNode extends SceneNode {
   id: string
 }
 

@@ -15,7 +15,7 @@ type HostRequest = { [Type in keyof HostEvents]: { type: Type; payload: HostEven
  * A terminal is a device's name with the pin's marking or, where no pin bears it, its number ("#7" is always the number);
  * L, N, E, L1, L2 and L3 are the supplies.
  */
-export class TestPanel {
+class TestPanel {
   readonly clock = new ManualClock()
   /** What the devices asked of the page, in order. */
   readonly requests: HostRequest[] = []

@@ -15,7 +15,7 @@ export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Pr
   // None has to avoid where another ran before.
   void router.removePathPoint(...ids)
   const wires = Array.from(ids, (id) => lines.getShape(id))
-  for (const wire of shortestFirst(wires.filter((wire) => wire !== undefined))) await lines.route(wire)
+  await lines.routeInTurn(shortestFirst(wires.filter((wire) => wire !== undefined)))
 }
 
 /** Gives every wire a fresh way, also those whose corners were drawn by hand. */
@@ -26,5 +26,5 @@ export async function reBeautify(panel: Panel): Promise<void> {
     wire.isManual = false
   }
   await panel.router.refreshObstacle(panel.devices(), panel.sources())
-  for (const wire of wires) await panel.lines.route(wire)
+  await panel.lines.routeInTurn(wires)
 }

@@ -63,6 +63,5 @@ export async function joinWires(panel: Panel, wires: readonly ReadWire[]): Promi
     else routed.push(panel.lines.restorePath(wire, route.points))
   }
   await Promise.all(routed)
-  // One after the other: each finds its way around those before it.
-  for (const wire of unrouted) await panel.lines.route(wire)
+  await panel.lines.routeInTurn(unrouted)
 }

@@ -18,6 +18,8 @@ export interface WireWatcher {
   wireChanged(wire: Wire): void
 }
 
+const DRAWN_TOGETHER = 16
+
 /**
  * Every wire on the panel. The order of the map is the order in which the wires were last joined to their end; scenes
  * store it and the replay follows it.
@@ -56,8 +58,22 @@ export class LineManager {
     return wire
   }
 
-  /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
   async route(wire: Wire): Promise<void> {
+    await this.findRoute(wire)
+    this.watcher?.wireChanged(wire)
+  }
+
+  /** One after the other, each around those before it. A picture takes longer than a search, so they share some. */
+  async routeInTurn(wires: readonly Wire[]): Promise<void> {
+    for (let next = 0; next < wires.length; next += DRAWN_TOGETHER) {
+      const some = wires.slice(next, next + DRAWN_TOGETHER)
+      for (const wire of some) await this.findRoute(wire)
+      for (const wire of some) this.watcher?.wireChanged(wire)
+    }
+  }
+
+  /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
+  private async findRoute(wire: Wire): Promise<void> {
     if (wire.destroyed) return
     const { start, end } = wire
     const request = ++wire.routeRequest
@@ -80,6 +96,7 @@ export class LineManager {
     const to = wire.end.centre
     const inOrder = normalizeSavedGridPoints(from, to, corners)
     await this.takeRoute(wire, buildEndpointDecoratedPath(from, to, inOrder), from, to)
+    this.watcher?.wireChanged(wire)
   }
 
   /** Takes the points that an older scene stored, as drawn. */
@@ -88,12 +105,12 @@ export class LineManager {
     const from = wire.start.centre
     const to = wire.end.centre
     await this.takeRoute(wire, storedPath(from, to, points), from, to)
+    this.watcher?.wireChanged(wire)
   }
 
   private async takeRoute(wire: Wire, route: Route, from: Point, to: Point) {
     wire.routeRequest++
     wire.applyRoute(route, from, to)
-    this.watcher?.wireChanged(wire)
     await this.router.addPathPoint(wire.id, wire.gridPoints)
   }
 

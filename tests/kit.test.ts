@@ -105,6 +105,19 @@ test('what was stored survives the death of the tab, far beyond 5 MB', async () 
   expect([title, size]).toEqual(['双控灯', 20_000_000])
 })
 
+test('a storage whose connection was cut takes a new one', async () => {
+  const page = await open()
+  await page.evaluate(async () => {
+    // The browser cuts it for whoever wants to delete the database.
+    await new Promise((done) => {
+      indexedDB.deleteDatabase('voltrune').onsuccess = done
+    })
+    await window.kit.storage.set('title', '双控灯')
+  })
+  const again = await open(page.context())
+  expect(await again.evaluate(() => window.kit.storage.get('title'))).toBe('双控灯')
+})
+
 test('two open tabs see and keep each other’s writes', async () => {
   const one = await open()
   const two = await open(one.context())

@@ -163,6 +163,13 @@ describe('refreshing the user', () => {
     expect(readLogin()).toEqual(login('Li'))
   })
 
+  test('nor does one that breaks between the two questions', async () => {
+    const replies = [undefined, { success: 0, data: record(login('Li', { userName: 'Lin' })) }]
+    Object.defineProperty(answers, 'getUserInfo', { get: () => replies.shift() })
+    expect(await UserStore.refreshUser()).toBe(true)
+    expect(readLogin()).toEqual(login('Li', { userName: 'Lin' }))
+  })
+
   for (const address of ['/api/session/refresh', 'getUserInfo'])
     test(`without a network the user stays signed in: ${address}`, async () => {
       vi.stubGlobal('navigator', { onLine: false })

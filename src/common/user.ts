@@ -48,7 +48,9 @@ export const UserStore = {
     if (!(await refreshCloudSession())) return false
     const login = readLogin()
     if (!login) return false
-    const reply = await CloudSession.call('usersV2', 'getUserInfo', {}, true)
+    const ask = () => CloudSession.call('usersV2', 'getUserInfo', {}, true)
+    // The line may break between the two questions. The first one waits until it is back.
+    const reply = (await ask()) ?? ((await refreshCloudSession()) ? await ask() : null)
     if (!isStillSignedIn(login)) return readLogin() !== null
     if (!reply && !isOnline()) return true
     const user = answerOf(reply) as UserRecord | null

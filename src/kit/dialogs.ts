@@ -1,12 +1,15 @@
 /** Everything that speaks to the user over a page. What can be left without an answer gives null. */
+import { defineAsyncComponent } from 'vue'
 import ActionDialog, { type Action } from './dialogs/ActionDialog.vue'
 import AlertDialog from './dialogs/AlertDialog.vue'
 import { openDialog } from './dialogs/open-dialogs.ts'
 import PromptDialog from './dialogs/PromptDialog.vue'
 import { showLoading as addLoading, showToast, type ToastIcon } from './dialogs/toasts.ts'
-import WheelDialog from './dialogs/WheelDialog.vue'
 
 export { openDialog } from './dialogs/open-dialogs.ts'
+
+/** Large and rarely seen, so it isn't part of every start. */
+const WheelDialog = defineAsyncComponent(() => import('./dialogs/WheelDialog.vue'))
 
 /** A short message that goes by itself; without an icon it can be a whole sentence. */
 export function toast(text: string, { icon = 'none', duration = 1500 }: { icon?: ToastIcon; duration?: number } = {}) {

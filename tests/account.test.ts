@@ -32,7 +32,8 @@ test('from the first start to a deletion that is taken back', async () => {
   await page.waitForURL(/pages\/index\/index/)
 
   // A start without a network costs nobody their sign-in.
-  await page.evaluate(() => navigator.serviceWorker.ready)
+  const logo = () => caches.match('/files/icon/log-white-r.png').then(Boolean)
+  await expect.poll(() => page.evaluate(logo)).toBe(true)
   await page.context().setOffline(true)
   await startAt(page, `${app.url}/${SETTINGS}`)
   await page.getByText('13800000001').waitFor()

@@ -11,9 +11,11 @@ declare const APP_VERSION: string
 
 const APP_CACHE = `app-${APP_VERSION}`
 const MEDIA_CACHE = 'media'
-/** What comes with the app, not what users stored in the cloud: there is no end to that. */
+/** What users stored in the cloud, told by the long names: there is no end to that. */
+const isUpload = (pathname: string) => /^\/files\/.+-[0-9A-Za-z]{32}\.\w+$/.test(pathname)
+/** What comes with the app. */
 const isMedia = ({ origin, pathname }: URL) =>
-  origin === location.origin && /\.(png|jpg|svg|mp3)$/.test(pathname) && !pathname.startsWith('/files/')
+  origin === location.origin && /\.(png|jpg|svg|mp3)$/.test(pathname) && !isUpload(pathname)
 /** How long a start waits for a newer first page before it takes the one at hand. */
 const PATIENCE_MS = 1500
 

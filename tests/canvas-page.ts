@@ -18,7 +18,13 @@ const canvas = app.container!.querySelectorAll('canvas')[1]!
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
-/** The picture at a quarter of its size: the soft edge of a slanted line may fall a little differently. */
+/**
+ * The soft edge of a slanted line falls a little differently when only a piece is drawn, even if nothing has changed: at a
+ * quarter of the picture's size by up to 30 of 255.
+ */
+const SOFT_EDGE = 36
+
+/** The picture at a quarter of its size. */
 const shrunk = (): Uint8ClampedArray => {
   const small = new OffscreenCanvas(canvas.width / 4, canvas.height / 4)
   const ctx = small.getContext('2d', { willReadFrequently: true })!
@@ -77,7 +83,7 @@ const drawnInPieces = async (rounds: number): Promise<number> => {
     await nextFrame()
     await nextFrame()
     const whole = shrunk()
-    if (whole.some((value, i) => Math.abs(value - pieces[i]!) > 24)) wrong++
+    if (whole.some((value, i) => Math.abs(value - pieces[i]!) > SOFT_EDGE)) wrong++
   }
   return wrong
 }

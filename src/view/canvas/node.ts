@@ -293,7 +293,8 @@ export class Node extends Emitter<PointerEvents> {
       this.innerReach = null
       this.knownBox = null
     }
-    this.ownMatrix = null
+    // Who sees another matrix takes the node for moved, and a moved layer is drawn anew as a whole.
+    if (!shape || this.pivot.x || this.pivot.y) this.ownMatrix = null
     this.outerReach = null
     for (let up: Node | null = this.parent; up; up = up.parent) {
       up.innerReach = null

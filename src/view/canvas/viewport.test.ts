@@ -30,3 +30,21 @@ test('scrolls a limited view within its content, with room below only', () => {
   scene.panBy(0, 9000)
   expect(scene.y).toBe(0)
 })
+
+test('tells when it has moved, but not when things come, grow and go on it', () => {
+  const app = new CanvasApp({ width: 400, height: 800 })
+  let moves = 0
+  app.on('view', () => moves++)
+  const box = new Box({ width: 10, height: 10 })
+  const steps: [() => void, number][] = [
+    [() => app.scene.add(box), 0],
+    [() => box.set({ width: 500 }), 0],
+    [() => box.remove(), 0],
+    [() => app.scene.panBy(5, 0), 1],
+  ]
+  for (const [step, expected] of steps) {
+    step()
+    app.advance(16)
+    expect(moves).toBe(expected)
+  }
+})

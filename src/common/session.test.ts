@@ -7,8 +7,9 @@ import { type LoginRecord, readLogin, removeLogin, toAccountStatus, writeLogin }
 import { navigateGuarded, UserStore } from './user.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
+let top = 'pages/index/index'
 vi.mock('#kit/pages.ts', () => ({
-  pageStack: () => [{ path: 'pages/index/index', query: {} }],
+  pageStack: () => [{ path: top, query: {} }],
   buildQueryUrl: vi.fn(),
   pushPage: vi.fn(),
   replacePage: vi.fn(),
@@ -46,6 +47,7 @@ const REPLACED = { success: 1, code: 'SESSION_REPLACED', message: '账号已在�
 const SESSION = { success: 0, data: { session: 'longer' } }
 
 beforeEach(() => {
+  top = 'pages/index/index'
   answers = { '/api/session/refresh': SESSION, '/api/session/sign-out': { success: 0 } }
   asked = []
   for (const spy of Object.values(failures)) spy.mockReset().mockReturnValue()
@@ -243,6 +245,13 @@ describe('the way to a page', () => {
       await navigateGuarded('/there', 'default', loginRequired)
       expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
     })
+})
+
+test('who has gone on while the cloud was asked is left where they are', async () => {
+  const opening = navigateGuarded('/there', 'default', true)
+  top = 'pages/user/user'
+  await opening
+  expect(pushPage).not.toHaveBeenCalled()
 })
 
 describe('the gate before an account', () => {

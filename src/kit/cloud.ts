@@ -54,7 +54,7 @@ export async function refreshSession(): Promise<void> {
   const began = storage.get(SESSION_KEY)
   const ask = () => post('/api/session/refresh', {})
   const reply = await ask().catch(async (error) => {
-    if (!isOnline()) throw error
+    if (!isOnline() || error.cause?.name === 'TimeoutError') throw error
     // A phone that wakes up, or goes from one network to the next, has no line for a moment.
     await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER_MS))
     return ask()

@@ -1,7 +1,7 @@
 import { generateKeyPairSync } from 'node:crypto'
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { runJobs } from '#server/jobs.ts'
 import { standIns } from '#server/services/stand-ins.ts'
 import { type Reply, testCloud } from '#server/testing.ts'
@@ -154,7 +154,10 @@ test('an account that can’t be deleted yet does not keep the others', async ()
   await mkdir(join(cloud.settings.dataDir, 'files', path), { recursive: true })
   for (const { call } of [stuck, free]) await call('users-app', 'requestAccountDeletion')
   cloud.pass(73 * HOUR)
+  const log = vi.spyOn(console, 'error').mockReturnValue()
   await runJobs(cloud.cloud)
+  expect(log).toHaveBeenCalledTimes(1)
+  log.mockRestore()
   const states = await Promise.all([stuck, free].map(({ call }) => call('users-app', 'getUserInfo')))
   expect(states.map(({ data }) => data.accountStatus)).toEqual(['deleting', 'deleted'])
 })

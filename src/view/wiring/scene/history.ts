@@ -3,13 +3,15 @@ import { isKept, type Panel } from '#view/wiring/panel.ts'
 import { loadScene } from './load-scene.ts'
 import { type ReadItem, type ReadScene, readScene } from './read-scene.ts'
 import { type RestoreMode, restoreScene } from './restore-scene.ts'
-import type { SceneJson } from './scene-json.ts'
-import { carryLiveData, stepKey } from './step-key.ts'
+import type { SceneJson, SceneNode } from './scene-json.ts'
+import { carryLiveData, essenceOf } from './step-key.ts'
 import { writeScene } from './write-scene.ts'
 
 interface Frame {
-  text: string
-  key: string
+  /** The scene's nodes as JSON. Frames share the texts of what didn't change between them. */
+  texts: readonly string[]
+  /** Two scenes with the same essences are one step. */
+  essences: readonly string[]
   /** By their order on the panel: what this app couldn't build then, and needn't try again. */
   kept: readonly boolean[]
 }
@@ -30,6 +32,9 @@ export class SceneHistory {
   private readonly clock: Clock
   private frames: Frame[] = []
   private current = -1
+  /** An edit changes few nodes. Of the others, the texts of wires and the essences by text are known from the last frame. */
+  private readonly texts = new WeakMap<SceneNode, string>()
+  private essences = new Map<string, string>()
   lastRestoreResult: RestoreResult | null = null
 
   constructor(panel: Panel) {
@@ -56,8 +61,8 @@ export class SceneHistory {
   change(): boolean {
     const frame = this.frame()
     const shown = this.frames[this.current]
-    if (shown?.text === frame.text) return false
-    if (shown?.key === frame.key) this.frames[this.current] = frame
+    if (shown && isSame(shown.texts, frame.texts)) return false
+    if (shown && isSame(shown.essences, frame.essences)) this.frames[this.current] = frame
     else {
       this.frames = [...this.frames.slice(0, this.current + 1), frame].slice(-MAX_STEPS - 1)
       this.current = this.frames.length - 1
@@ -81,7 +86,7 @@ export class SceneHistory {
     const live = writeScene(this.panel)
     const kept = this.panel.items.map(isKept)
     try {
-      const target = carryLiveData(live, JSON.parse(wanted.text) as SceneJson)
+      const target = carryLiveData(live, { name: 'frame', children: JSON.parse(`[${wanted.texts.join()}]`) })
       const mode = await restoreScene(this.panel, readAgain(target, wanted.kept))
       this.current = index
       this.frames[index] = this.frame()
@@ -110,15 +115,25 @@ export class SceneHistory {
   }
 
   private frame(): Frame {
-    const scene = writeScene(this.panel)
-    const texts = scene.children.map((node) => JSON.stringify(node))
-    return {
-      text: `{"name":"frame","children":[${texts.join()}]}`,
-      key: stepKey(scene, texts),
-      kept: this.panel.items.map(isKept),
-    }
+    const { children } = writeScene(this.panel)
+    const texts = children.map((node) => this.textOf(node))
+    const known = this.essences
+    this.essences = new Map(
+      children.map((node, at) => [texts[at]!, known.get(texts[at]!) ?? essenceOf(node, texts[at]!)]),
+    )
+    const essences = texts.map((text) => this.essences.get(text)!)
+    return { texts, essences, kept: this.panel.items.map(isKept) }
+  }
+
+  private textOf(node: SceneNode): string {
+    const text = this.texts.get(node) ?? JSON.stringify(node)
+    this.texts.set(node, text)
+    return text
   }
 }
+
+const isSame = (a: readonly string[], b: readonly string[]) =>
+  a.length === b.length && a.every((text, at) => text === b[at])
 
 function readAgain(scene: SceneJson, kept: readonly boolean[]): ReadScene {
   const { items, wires } = readScene(JSON.stringify(scene))

@@ -3,17 +3,14 @@ import { nodeType, type SceneJson, type SceneNode } from './scene-json.ts'
 const TEXT_FIELDS = ['docText', 'docFontSize', 'docFill'] as const
 
 /**
- * Two scenes with the same key are one step of the history: they differ only in what devices hold for themselves, such
- * as a setting or their rotation, or in pulse counts that a running PLC changes all the time. `texts` are the nodes as
- * JSON: a panel is mostly wires, and those count as they are.
+ * What of a node counts as a step of the history. Left out is what devices hold for themselves, such as a setting or their
+ * rotation, and the pulse counts that a running PLC changes all the time. `text` is the node as JSON: a panel is mostly
+ * wires, and those count as they are.
  */
-export const stepKey = ({ children }: SceneJson, texts: readonly string[]): string =>
-  children
-    .map((node, at) => {
-      const essence = reduced(node)
-      return essence === node ? texts[at] : JSON.stringify(essence)
-    })
-    .join()
+export function essenceOf(node: SceneNode, text: string): string {
+  const essence = reduced(node)
+  return essence === node ? text : JSON.stringify(essence)
+}
 
 function reduced(node: SceneNode): unknown {
   const type = nodeType(node)

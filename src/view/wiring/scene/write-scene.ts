@@ -37,8 +37,13 @@ const pinData = (pin: Pin) => ({
   pinLabel: pin.label,
 })
 
-function wireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
-  // Every edit comes through here for every wire: a list for each point would cost more than all the rest.
+function wireNode(wire: Wire): SceneNode {
+  wire.written ??= newWireNode(wire)
+  return wire.written
+}
+
+function newWireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
+  // Loads come through here for every wire: a list for each point would cost more than all the rest.
   const points: number[] = []
   for (const { x, y } of fullPoints) points.push(x, y)
   const ends = { start: start.id, end: end.id, startPoint, endPoint }

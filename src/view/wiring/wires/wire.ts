@@ -1,4 +1,5 @@
 import type { Cell, Route, Sleeve } from '#view/wiring/routing/route.ts'
+import type { SceneNode } from '#view/wiring/scene/scene-json.ts'
 import type { Pin, Point } from './pin.ts'
 import { DEAD_COLOUR } from './potentials.ts'
 
@@ -14,8 +15,8 @@ export type StoredWireData = Readonly<Record<string, unknown>>
 export class Wire {
   readonly id: string
   /** The pin it was drawn from; after `connect` to a supply, that supply. */
-  start: Pin
-  end: Pin
+  readonly start: Pin
+  readonly end: Pin
 
   /** Corners that the user drew; a wire with such corners isn't routed. */
   manualPoints: Point[] = []
@@ -36,6 +37,8 @@ export class Wire {
   shown = 1
 
   readonly stored: StoredWireData
+  /** How it was last written, until it has another route: an edit leaves most wires alone. */
+  written: SceneNode | null = null
   /** Counts the searches for its route: only the newest answer counts. */
   routeRequest = 0
   destroyed = false
@@ -63,5 +66,6 @@ export class Wire {
     this.sleeves = route.sleeves
     this.startPoint = from
     this.endPoint = to
+    this.written = null
   }
 }

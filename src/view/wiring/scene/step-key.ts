@@ -1,6 +1,8 @@
 import { nodeType, type SceneJson, type SceneNode } from './scene-json.ts'
 
 const TEXT_FIELDS = ['docText', 'docFontSize', 'docFill'] as const
+/** The rail that a device sits on: a part of its place. */
+const RAIL_FIELD = 'dinRailId'
 
 /**
  * What of a node counts as a step of the history. Left out is what devices hold for themselves, such as a setting or their
@@ -35,11 +37,10 @@ export function carryLiveData(live: SceneJson, target: SceneJson): SceneJson {
       const type = nodeType(node)
       if (!now || !type.endsWith('Sprite') || nodeType(now) !== type) return node
       const data: SceneNode['data'] = { ...node.data, ...now.data, meta: node.data?.meta }
-      if (type === 'TextSprite')
-        for (const field of TEXT_FIELDS) {
-          if (node.data && field in node.data) data[field] = node.data[field]
-          else delete data[field]
-        }
+      for (const field of type === 'TextSprite' ? [...TEXT_FIELDS, RAIL_FIELD] : [RAIL_FIELD]) {
+        if (node.data && field in node.data) data[field] = node.data[field]
+        else delete data[field]
+      }
       return { ...node, data, rotation: now.rotation ?? node.rotation }
     }),
   }

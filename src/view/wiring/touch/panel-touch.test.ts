@@ -250,6 +250,10 @@ test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by
   await drag(from, { x: from.x + 10, y: from.y }, { x: rail.x + 60, y: from.y })
   expect(middleOf(breaker).y).toBe(middleOf(rail).y)
   expect(breaker.data.dinRailId).toBe(rail.id)
+  await scenes.undo()
+  expect(breaker.data).not.toHaveProperty('dinRailId')
+  await scenes.redo()
+  expect(breaker.data.dinRailId).toBe(rail.id)
 
   const { width } = rail
   await tap({ x: rail.x + width - 20, y: middleOf(rail).y })

@@ -71,7 +71,8 @@ async function media(request: Request, event: FetchEvent): Promise<Response> {
   const cache = await caches.open(MEDIA_CACHE)
   const kept = await cache.match(request)
   const fresh = fetch(request).then(async (response) => {
-    if (response.ok) await cache.put(request, response.clone())
+    // A device that is full keeps nothing, but still shows it.
+    if (response.ok) await cache.put(request, response.clone()).catch(() => {})
     return response
   })
   if (!kept) return fresh

@@ -1,6 +1,7 @@
 /** Uploads to the cloud. A file lies there under a path of its own, made by `cloudPath`; records keep that path. */
 import { putFile, requestUpload, type UploadTicket } from '#kit/cloud.ts'
 import { dataUrlToBlob, readFile } from '#kit/files.ts'
+import { currentToken, noticeReplaced } from './cloud-session.ts'
 
 export interface UploadedFile {
   fileID: string
@@ -14,7 +15,9 @@ async function uploadToCloudStorage(
   content: Blob | BufferSource,
   contentType?: string,
 ): Promise<UploadedFile> {
+  const sentToken = currentToken()
   const reply = await requestUpload(cloudPath, contentType)
+  await noticeReplaced(reply, sentToken)
   const ticket = (reply.data ?? {}) as Partial<UploadTicket>
   const { url, authorization, fileId, download_url = '', cosFileId, token } = ticket
   if (!url || !authorization || !fileId) throw new Error('获取云存储上传凭证失败')

@@ -1,9 +1,10 @@
 /** The one way to the cloud's functions: it says who is calling, and notices when another device has taken over. */
 import { callFunction, type Reply, signOut } from '#kit/cloud.ts'
 import { showModal } from '#kit/dialogs.ts'
-import { relaunch } from '#kit/pages.ts'
+import { pushPage, relaunch } from '#kit/pages.ts'
 import { isRecord } from '#records/parse.ts'
 import { readLogin, removeLogin } from './login-record.ts'
+import { hasUnsavedWork } from './unsaved-work.ts'
 
 export type { Reply } from '#kit/cloud.ts'
 
@@ -27,13 +28,13 @@ async function call<Answer = Data>(key: string, type: string, data?: Data, raw?:
 async function call(key: string, type: string, data: Data | undefined, raw: true): Promise<Reply | null>
 async function call(key: string, type: string, data: Data = {}, raw = false): Promise<unknown> {
   try {
-    const sessionToken = readLogin()?.sessionToken?.trim()
+    const sessionToken = currentToken()
     const reply = await callFunction(CloudFunctionNames[key] ?? key, {
       type,
       data: { ...data, sessionProtocolVersion: 1, ...(sessionToken && { sessionToken }) },
       weRunData: data.weRunData ?? {},
     })
-    if (saysReplaced(reply)) await handleSessionReplaced(sessionToken)
+    await noticeReplaced(reply, sessionToken)
     return raw ? reply : answerOf(reply)
   } catch (error) {
     console.error('cloud function call failed', key, type, error)
@@ -80,6 +81,14 @@ function saysReplaced({ code, message, msg, data, error }: Reply): boolean {
   )
 }
 
+/** What the app says who is calling with. */
+export const currentToken = () => readLogin()?.sessionToken?.trim()
+
+/** For every reply of the cloud to somebody who was signed in with `sentToken` when it was asked. */
+export async function noticeReplaced(reply: Reply, sentToken: string | undefined) {
+  if (saysReplaced(reply)) await handleSessionReplaced(sentToken)
+}
+
 let handling: Promise<void> | null = null
 
 /**
@@ -87,7 +96,7 @@ let handling: Promise<void> | null = null
  * is old news, however many calls bring it.
  */
 async function handleSessionReplaced(sentToken: string | undefined) {
-  const isCurrent = sentToken !== undefined && readLogin()?.sessionToken?.trim() === sentToken
+  const isCurrent = sentToken !== undefined && currentToken() === sentToken
   if (!handling && isCurrent) {
     handling = tellReplaced().finally(() => {
       handling = null
@@ -99,7 +108,9 @@ async function handleSessionReplaced(sentToken: string | undefined) {
 async function tellReplaced() {
   endSession()
   await showModal({ title: '登录已失效', content: REPLACED, cancelText: null, confirmText: '重新登录' })
-  relaunch('/pages/login/login')
+  // Over a page with unsaved work, which waits there for its user.
+  const open = hasUnsavedWork() ? pushPage : relaunch
+  open('/pages/login/login')
 }
 
 /** Signs out on this device at once. The cloud hears of it meanwhile: on a bad line that may take a minute. */

@@ -4,6 +4,7 @@ import { pushPage, relaunch } from '#kit/pages.ts'
 import { ensureAccountActive } from './account-gate.ts'
 import { CloudSession } from './cloud-session.ts'
 import { type LoginRecord, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
+import { guardUnsavedWork } from './unsaved-work.ts'
 import { navigateGuarded, UserStore } from './user.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
@@ -15,6 +16,7 @@ vi.mock('#kit/pages.ts', () => ({
   replacePage: vi.fn(),
   switchTab: vi.fn(),
   relaunch: vi.fn(),
+  onPageUnload: vi.fn(),
 }))
 
 const login = (name: string, fields: Partial<LoginRecord> = {}): LoginRecord => ({
@@ -115,6 +117,15 @@ describe('another device takes over', () => {
     expect(showModal).toHaveBeenCalledTimes(1)
     expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login/login')
     expect(readLogin()).toBeNull()
+  })
+
+  test('unsaved work stays open under the login page', async () => {
+    let unsaved = true
+    guardUnsavedWork(() => unsaved)
+    answers.get = REPLACED
+    await CloudSession.call('works', 'get')
+    expect([vi.mocked(pushPage).mock.calls, vi.mocked(relaunch).mock.calls]).toEqual([[['/pages/login/login']], []])
+    unsaved = false
   })
 
   test('an answer to the old token is nothing to whoever signed in since', async () => {

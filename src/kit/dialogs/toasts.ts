@@ -1,4 +1,5 @@
-import { shallowRef } from 'vue'
+import { computed, shallowRef } from 'vue'
+import { openDialogs } from './open-dialogs.ts'
 
 export type ToastIcon = 'none' | 'success' | 'error'
 
@@ -21,13 +22,27 @@ export function showToast(toast: Toast, duration: number) {
   }, duration)
 }
 
-/** The loading marks that are open, the newest last. Each is taken off by whoever put it on. */
-export const loadingMarks = shallowRef<readonly { text: string; masked: boolean }[]>([])
+interface LoadingMark {
+  text: string
+  masked: boolean
+  /** The newest dialog that was open when the work began. */
+  lastDialog: number
+}
+
+const marks = shallowRef<readonly LoadingMark[]>([])
+
+/**
+ * The loading marks in sight, the newest last. Each is taken off by whoever put it on. A question that comes up during
+ * the work lies over its mark: the work may be waiting for the answer.
+ */
+export const loadingMarks = computed(() =>
+  marks.value.filter(({ lastDialog }) => !openDialogs.some(({ id, show }) => show && id > lastDialog)),
+)
 
 export function showLoading(text: string, masked: boolean): () => void {
-  const mark = { text, masked }
-  loadingMarks.value = [...loadingMarks.value, mark]
+  const mark = { text, masked, lastDialog: openDialogs.at(-1)?.id ?? 0 }
+  marks.value = [...marks.value, mark]
   return () => {
-    loadingMarks.value = loadingMarks.value.filter((other) => other !== mark)
+    marks.value = marks.value.filter((other) => other !== mark)
   }
 }

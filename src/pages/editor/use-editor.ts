@@ -1,6 +1,7 @@
 import { onMounted, onScopeDispose, shallowReactive } from 'vue'
 import { useAppShare } from '#common/app-share.ts'
 import { usePageLife } from '#common/page-life.ts'
+import { guardUnsavedWork } from '#common/unsaved-work.ts'
 import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
@@ -27,6 +28,7 @@ export function useEditor() {
   const line = new PanelLine()
   const work = new OpenWork(line, usePage().query)
   const { practice, keeper } = work
+  guardUnsavedWork(() => work.unsaved)
   const panel = followPanel(line)
   const sounds = new PanelSounds(line)
   const drawing = new DrawingMode(line)

@@ -90,7 +90,7 @@ export interface Events extends HostEvents {
     | { visible: false }
     | { visible: true; worldPoint: Place; viewPoint: Place; dataUrl: string }
   'editor.symbol.added':
-    | { ok: true; id: string; symbolType: string; x: number; y: number }
+    | { ok: true; id: string; symbolType: string; x: number; y: number; inSight: boolean }
     | { ok: false; symbolType: string; message: string }
   'editor.symbol.lockMove.changed': { locked: boolean }
   'editor.mode.manual.changed': { enabled: boolean }
@@ -173,6 +173,8 @@ export interface SymbolAdd {
   y?: number
   /** Where the picker stands over the panel. */
   popupSide?: 'left' | 'right' | 'bottom'
+  /** What the picker leaves of the view, in px: the device finds a place of its own there, or further down. */
+  room?: { width: number; height: number }
 }
 
 /** The contents of a text label. */

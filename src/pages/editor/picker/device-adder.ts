@@ -11,9 +11,6 @@ import type { SymbolAdd } from '#view/wiring/commands.ts'
 const PICTURE_WIDTH = 280
 const PICTURE_PIXELS = 3 * PICTURE_WIDTH
 const NEW_LABEL = { text: '', fontSize: 14, fill: '#9AA5B3' }
-/** How far a device steps aside from the one that was added just before, and after how many the row starts over. */
-const STEP = 30
-const MAX_STEPS = 6
 
 /** What the user chose in the palette, and how it is to lie. */
 export type ChosenDevice = PaletteEntry & { rotation?: number }
@@ -22,36 +19,27 @@ export type ChosenDevice = PaletteEntry & { rotation?: number }
 export class DeviceAdder {
   private readonly line: PanelLine
   private readonly keeper: SceneKeeper
-  private last: { x: number; y: number } | null = null
-  private steps = 0
 
   constructor(line: PanelLine, keeper: SceneKeeper) {
     this.line = line
     this.keeper = keeper
     line.on('editor.symbol.added', (added) => {
-      if (added.ok) this.last = { x: added.x, y: added.y }
-      else toast(added.message || '当前端暂不支持新增此元器件')
+      if (!added.ok) toast(added.message || '当前端暂不支持新增此元器件')
+      else if (!added.inSight) toast('已添加在下方')
     })
     line.on('host.textInput.request', ({ targetId, ...label }) => this.editLabel(targetId, label))
   }
 
-  /** From now on the panel may show another place, and the last device another one. */
-  panelTouched = () => {
-    this.last = null
-    this.steps = 0
-  }
-
-  async add(entry: ChosenDevice, popupSide: SymbolAdd['popupSide']): Promise<void> {
+  async add(entry: ChosenDevice, palette: Pick<SymbolAdd, 'popupSide' | 'room'>): Promise<void> {
     const refusal = await this.refusalOf(entry)
     if (refusal) return toast(refusal)
     const send = (extInfo?: SymbolAdd['extInfo']) =>
       this.line.send('editor.symbol.add', {
         symbolType: entry.name,
-        popupSide,
+        ...palette,
         ...(entry.rotation !== undefined && { rotation: entry.rotation }),
         ...(entry.limit !== undefined && { limit: entry.limit }),
         ...(extInfo && { extInfo }),
-        ...this.placeAside(),
       })
     if (entry.name === 'TextSprite') return addLabels(send)
     if (entry.name === 'ImageSprite') return addPicture(send)
@@ -80,15 +68,6 @@ export class DeviceAdder {
       docFill?: string
     }
     await this.editLabel(id, { text: docText, fontSize: docFontSize, fill: docFill })
-  }
-
-  /** Nothing at first: the panel itself knows what is in sight. */
-  private placeAside(): { x: number; y: number } | null {
-    const { last } = this
-    this.steps += 1
-    if (last && this.steps < MAX_STEPS) return { x: last.x + STEP, y: last.y + STEP }
-    this.steps = 0
-    return null
   }
 
   private async refusalOf({ name, limit, limitGroup }: PaletteEntry): Promise<string> {

@@ -61,6 +61,31 @@ test('a draft that does not open stays untouched, and the user can choose again'
   expect(JSON.parse(loads[1]!.sceneJson).children).toHaveLength(5)
 })
 
+test('two windows keep their drafts apart, and both come back', async () => {
+  const held = new Set<string>()
+  const request = async (name: string, _: LockOptions, keep: (lock: object | null) => Promise<void>) => {
+    if (held.has(name)) return keep(null)
+    held.add(name)
+    await keep({})
+    held.delete(name)
+  }
+  vi.stubGlobal('navigator', { locks: { request } })
+  const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValue(true)
+  const open = async (drawn: string) => {
+    const window = await openPanel({})
+    const shown = window.loads[0]!.sceneJson
+    window.draw(drawn)
+    window.emit('scene.dirty', { dirty: true, reason: 'test' })
+    return { shown, close: () => window.work.keeper.flush().then(() => window.work.keeper.end()) }
+  }
+  const [first, second] = [await open('a starter'), await open('a lamp')]
+  expect(ask).not.toHaveBeenCalled()
+  await first.close()
+  await second.close()
+  expect([(await open('')).shown, (await open('')).shown]).toEqual(['a starter', 'a lamp'])
+  vi.unstubAllGlobals()
+})
+
 test('an own work has no draft, but its changes are not given up unasked', async () => {
   storage.set('handoff:wiring', 'my work')
   const { work, emit, loads } = await openPanel({ sceneType: '3', id: 'w1', workName: '星三角' })

@@ -110,7 +110,7 @@ export class OpenWork {
     const { sceneJson, state } = this.keeper
     if (sceneJson) return Promise.resolve({ sceneJson, fitView: true, restored: state.unsaved })
     if (this.practice) return Promise.resolve({ sceneJson: this.practice.sceneJson, fitView: true, restored: false })
-    this.first ??= resolveInitialScene(this.opening)
+    this.first ??= this.keeper.readDraft().then((draft) => resolveInitialScene(this.opening, draft))
     return this.first
   }
 

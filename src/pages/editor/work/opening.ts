@@ -45,10 +45,9 @@ export interface FirstScene {
 }
 
 /** The scene that the editor opens with; its text is empty when there is none. */
-export async function resolveInitialScene({ sceneType, draftKey }: Opening): Promise<FirstScene> {
+export async function resolveInitialScene({ sceneType }: Opening, draft: string | null): Promise<FirstScene> {
   if (!isBlank(sceneType)) return { sceneJson: handedOver(sceneType), fitView: true, restored: false }
-  const draft = draftKey && storage.get(draftKey)
-  if (typeof draft === 'string') {
+  if (draft) {
     const wanted = await showModal({ title: '提示', content: '是否恢复上次未保存的作品？' })
     if (wanted) return { sceneJson: draft, fitView: true, restored: true }
   }

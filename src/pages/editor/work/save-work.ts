@@ -54,6 +54,7 @@ export class WorkSaver {
       value: this.title,
     })
     if (!answer) return
+    this.title = answer.text
     const hideLoading = showLoading('保存中')
     try {
       await this.send(answer)
@@ -62,7 +63,7 @@ export class WorkSaver {
     } catch (error) {
       console.error('保存失败:', error)
       hideLoading()
-      toast((error as Error).message || '保存失败, 请重试')
+      toast((error as Error).message || '保存失败, 请重试', { duration: 3000 })
     }
   }
 
@@ -88,7 +89,6 @@ export class WorkSaver {
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
     this.id = (reply.data as { id: string }).id
     this.isRefWork = false
-    this.title = title
     keeper.forgetDraft()
   }
 

@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { storage } from '#kit/storage.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import { type DraftPlace, holdDraftPlace } from './draft-place.ts'
 
 /** The scene is asked for when the hand rests, and in unbroken work no later than this after the first change. */
 const REST_MS = 500
@@ -17,7 +18,8 @@ export class SceneKeeper {
   sceneJson = ''
   readonly state = shallowReactive({ unsaved: false })
   private readonly line: PanelLine
-  private readonly draftKey: string | null
+  private draftKey: string | null
+  private draftPlace: DraftPlace | null = null
   private draftIsOld = false
   private timer: ReturnType<typeof setTimeout> | undefined
   private firstChange: number | null = null
@@ -29,6 +31,15 @@ export class SceneKeeper {
     this.draftKey = draftKey
     line.on('scene.dirty', ({ dirty, reason }) => dirty && this.changed(`dirty:${reason || 'unknown'}`))
     line.on('scene.snapshot.result', ({ sceneJson, reason }) => this.take(sceneJson, reason))
+  }
+
+  /** What was drawn last and never saved; null when there is nothing, or there are no drafts. */
+  async readDraft(): Promise<string | null> {
+    if (!this.draftKey) return null
+    this.draftPlace ??= await holdDraftPlace(this.draftKey)
+    this.draftKey = this.draftPlace.key
+    const draft = storage.get(this.draftKey)
+    return typeof draft === 'string' ? draft : null
   }
 
   changed(reason: string) {
@@ -76,6 +87,7 @@ export class SceneKeeper {
   end() {
     this.rest()
     this.ended = true
+    this.draftPlace?.release()
   }
 
   private take(sceneJson: string, reason: string | undefined) {
@@ -84,7 +96,10 @@ export class SceneKeeper {
     if (!this.draftKey || !this.draftIsOld || this.ended || reason === 'initial-load') return
     // A change that came while this scene was on its way has its own snapshot ahead.
     this.draftIsOld = this.firstChange !== null
-    storage.set(this.draftKey, sceneJson).catch((error) => console.error('[editor app runtime] 保存草稿失败', error))
+    storage.set(this.draftKey, sceneJson).catch((error) => {
+      console.error('[editor app runtime] 保存草稿失败', error)
+      this.draftIsOld = true
+    })
   }
 
   private schedule(reason: string) {

@@ -1,10 +1,11 @@
-import type { CanvasApp } from '#view/canvas/index.ts'
+import type { CanvasApp, Rect } from '#view/canvas/index.ts'
 import type { Commands, SymbolAdd } from '#view/wiring/commands.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
-import type { Point } from '#view/wiring/wires/pin.ts'
+import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
+import { freePlace } from './free-place.ts'
 
 /** Tells the user why a device can't be added. */
 export class SymbolRefused extends Error {}
@@ -19,7 +20,22 @@ export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sp
   if (panel.device(saved.id)) saved.id = ''
   const device = createDevice({ type, ...placeFor(wanted, app), saved })
   if (!device) throw new SymbolRefused('当前端暂不支持新增此元器件')
+  if (wanted.room) {
+    const { bounds, x, y } = device
+    const taken = [...panel.devices(), ...panel.sources()].map(boundsOf)
+    const free = freePlace(bounds, taken, areaInSight(wanted, app))
+    device.moveTo({ x: x + free.x - bounds.x, y: y + free.y - bounds.y })
+  }
   return device
+}
+
+const boundsOf = (item: Sprite | Pin): Rect =>
+  'bounds' in item ? item.bounds : { x: item.x, y: item.y, width: PIN_SIZE, height: PIN_SIZE }
+
+/** What the user sees of the panel while the palette is open. */
+export function areaInSight({ room }: SymbolAdd, { scene }: CanvasApp): Rect {
+  const { x, y, width, height } = scene.visibleArea()
+  return room ? { x, y, width: room.width / scene.scale, height: room.height / scene.scale } : { x, y, width, height }
 }
 
 /** Where it was asked for, or in sight: clear of the palette when that covers a side. */

@@ -1,4 +1,4 @@
-import type { CanvasApp } from '#view/canvas/index.ts'
+import { type CanvasApp, centreOf, contains } from '#view/canvas/index.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyFinding, VerifyRequest } from '#view/wiring/commands.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
@@ -12,7 +12,7 @@ import { Selection } from '#view/wiring/touch/selection.ts'
 import { DialogBridge } from './dialogs.ts'
 import { errorText, type PageLink } from './page-link.ts'
 import { selectionRecord } from './selection-record.ts'
-import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
+import { areaInSight, buildSymbol, editedText, SymbolRefused } from './symbols.ts'
 import { Traceback } from './traceback.ts'
 import { VerifyHighlights } from './verify-highlights.ts'
 
@@ -100,8 +100,9 @@ export class WiringEditorController {
         const device = buildSymbol(this.panel, this.app, wanted)
         await this.panel.addDevice(device)
         this.selection.select(device)
-        const { id, x, y } = device
-        this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y })
+        const { id, x, y, bounds } = device
+        const inSight = contains(areaInSight(wanted, this.app), centreOf(bounds))
+        this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y, inSight })
       })
     } catch (error) {
       if (!(error instanceof SymbolRefused)) throw error

@@ -10,6 +10,8 @@ import {
   ImageNode,
   type ImageProps,
   mapPoint,
+  mapRect,
+  type Rect,
   type Size,
   TextNode,
   type TextProps,
@@ -467,21 +469,11 @@ export class Sprite implements CircuitDevice {
   obstacleBoxes() {
     const { obstacle } = this.record
     const boxes = Array.isArray(obstacle) ? obstacle : [{ x: 0, y: 0, width: this.width, height: this.height }]
-    return boxes.map(({ x, y, width, height }) => {
-      const corners = [
-        { x, y },
-        { x: x + width, y },
-        { x, y: y + height },
-        { x: x + width, y: y + height },
-      ].map((corner) => this.toScene(corner))
-      const left = Math.min(...corners.map((corner) => corner.x))
-      const top = Math.min(...corners.map((corner) => corner.y))
-      return {
-        x: left,
-        y: top,
-        width: Math.max(...corners.map((corner) => corner.x)) - left,
-        height: Math.max(...corners.map((corner) => corner.y)) - top,
-      }
-    })
+    return boxes.map((box) => mapRect(this.node.matrix, box))
+  }
+
+  /** All of it, in scene coordinates. */
+  get bounds(): Rect {
+    return mapRect(this.node.matrix, { x: 0, y: 0, width: this.width, height: this.height })
   }
 }

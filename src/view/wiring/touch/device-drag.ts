@@ -1,4 +1,4 @@
-import { type CanvasPointerEvent, type Gesture, mapRect } from '#view/canvas/index.ts'
+import type { CanvasPointerEvent, Gesture } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Crosshair } from '#view/wiring/drawing/crosshair.ts'
 import type { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
@@ -121,8 +121,7 @@ export class DeviceDrag implements Gesture {
 const isRail = ({ type }: Sprite) => type === 'DinRailSprite'
 
 function snapItem(device: Sprite, place: Point = device): SnapItem {
-  const { id, width, height, rotation, node, data } = device
-  const box = mapRect(node.matrix, { x: 0, y: 0, width, height })
+  const { id, rotation, data, bounds: box } = device
   const bounds = { ...box, x: box.x + place.x - device.x, y: box.y + place.y - device.y }
   return { id, bounds, rotation, dinRailId: data.dinRailId as string | undefined }
 }

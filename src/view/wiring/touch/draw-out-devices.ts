@@ -2,16 +2,14 @@ import { SelectionFrame } from '#view/canvas/index.ts'
 import { routeWiresOf } from '#view/wiring/scene/beautify.ts'
 import type { Hands } from './hands.ts'
 
-/** Rails and pictures get a frame when they are chosen, whose handles give them another size. */
+/** The chosen device has a frame: what "delete" means is plain to see. Rails and pictures get another size by its handles. */
 export function drawOutDevices({ app, panel, scenes, selection }: Hands) {
   const frame = new SelectionFrame(app)
   const follow = () => {
     const { device } = selection
     const { LockSprite, FreezeSprite } = panel.circuit
-    if (!device?.resizing || LockSprite || FreezeSprite) {
-      frame.clear()
-      return
-    }
+    if (!device || LockSprite || FreezeSprite) return frame.clear()
+    if (!device.resizing) return frame.select(device.node, { resize: 'none' })
     frame.select(device.node, {
       resize: device.resizing,
       setSize: (size) => device.resizeTo(size),

@@ -14,7 +14,10 @@ import {
 } from '#view/canvas/index.ts'
 
 const app = new CanvasApp({ container: document.getElementById('canvas')! })
-const canvas = app.container!.querySelectorAll('canvas')[1]!
+// Nodes get orders from 0 to 4, so they also change between the sheets.
+app.scene.sheetFrom = 3
+const canvases = [...app.container!.querySelectorAll('canvas')]
+const canvas = canvases[1]!
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
@@ -30,7 +33,8 @@ const shrunk = (): Uint8ClampedArray => {
   const ctx = small.getContext('2d', { willReadFrequently: true })!
   ctx.fillStyle = 'white'
   ctx.fillRect(0, 0, small.width, small.height)
-  ctx.drawImage(canvas, 0, 0, small.width, small.height)
+  for (const sheet of canvases)
+    if (sheet.style.display !== 'none') ctx.drawImage(sheet, 0, 0, small.width, small.height)
   return ctx.getImageData(0, 0, small.width, small.height).data
 }
 
@@ -61,7 +65,7 @@ const changes: ((node: Node) => void)[] = [
   (node) => node.set({ x: random(380), y: random(800) }),
   (node) => node.set({ rotation: random(360) }),
   (node) => node.set({ visible: !node.visible }),
-  (node) => node.set({ order: random(5), opacity: 0.3 + random(7) / 10 }),
+  (node) => node.set({ opacity: 0.3 + random(7) / 10, order: random(5) }),
   (node) => node.remove(),
   (node) => app.scene.add(node),
   () => rows[random(rows.length)]!.set({ fill: colour(), visible: random(2) > 0 }),

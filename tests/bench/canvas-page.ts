@@ -60,6 +60,7 @@ let wires: Wire[]
 const panel = async (pictures: string[]): Promise<number> => {
   const began = performance.now()
   const { scene, images } = start()
+  scene.sheetFrom = 100
   const pins = new PinTable()
   const rows: Pin[] = []
   devices = []

@@ -5,7 +5,7 @@ import type { Matrix, Point, Rect, Size } from './geometry.ts'
 import { ImageRegistry } from './images.ts'
 import { Layer, type LayerScreen } from './layer.ts'
 import { Loop } from './loop.ts'
-import type { Hit } from './node.ts'
+import type { Hit, Node } from './node.ts'
 import type { PointerEvents } from './pointer-event.ts'
 import { drawClip, type ExportOptions, exportPng, type PngPicture } from './snapshot.ts'
 import { Surface } from './surface.ts'
@@ -65,7 +65,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     }
     this.fingers = new Fingers(ground)
     if (this.container) this.show(this.container)
-    else for (const layer of [this.scene, this.overlay]) layer.screen = this.noScreen()
+    else for (const layer of [this.scene, this.overlay]) layer.screens.push(this.noScreen())
     this.resize(options.width ?? this.container?.clientWidth ?? 0, options.height ?? this.container?.clientHeight ?? 0)
     if (options.view) this.scene.configure(options.view)
   }
@@ -154,8 +154,13 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   private show(container: HTMLElement): void {
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative'
     Object.assign(container.style, { overflow: 'hidden', touchAction: 'none', userSelect: 'none' })
-    for (const layer of [this.scene, this.overlay]) {
-      const surface = new Surface(layer, this.loop, this.images)
+    const sheets: [Layer, (child: Node) => boolean][] = [
+      [this.scene, ({ order }) => order < this.scene.sheetFrom],
+      [this.scene, ({ order }) => order >= this.scene.sheetFrom],
+      [this.overlay, () => true],
+    ]
+    for (const [layer, shows] of sheets) {
+      const surface = new Surface(layer, this.loop, this.images, shows)
       container.append(...surface.canvases)
       this.surfaces.push(surface)
     }

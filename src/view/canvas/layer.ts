@@ -2,7 +2,7 @@ import type { Point } from './geometry.ts'
 import { Group } from './group.ts'
 import type { Node } from './node.ts'
 
-/** What shows a layer on the screen. Without a browser a layer has none. */
+/** What shows a layer, or some of its children, on the screen. */
 export interface LayerScreen {
   /** Called before the node changes, and once more when it has come or gone. */
   nodeChanges(node: Node): void
@@ -11,20 +11,23 @@ export interface LayerScreen {
   clientCorner(): Point
 }
 
-/** The root of a tree that is drawn on one surface. */
+/** The root of a drawing tree. */
 export class Layer extends Group {
-  screen: LayerScreen | null = null
+  /** From the bottom to the top. */
+  readonly screens: LayerScreen[] = []
 
   override get layer(): Layer {
     return this
   }
 
   clientCorner(): Point {
-    return this.screen?.clientCorner() ?? { x: 0, y: 0 }
+    return this.screens[0]?.clientCorner() ?? { x: 0, y: 0 }
   }
 
   nodeChanges(node: Node): void {
-    if (node === this) this.screen?.viewChanges()
-    else this.screen?.nodeChanges(node)
+    for (const screen of this.screens) {
+      if (node === this) screen.viewChanges()
+      else screen.nodeChanges(node)
+    }
   }
 }

@@ -284,8 +284,11 @@ export class Node extends Emitter<PointerEvents> {
 
   protected afterChange(effect: Effect): void {
     if (effect === 'paint') return
-    if (effect === 'order') this.parent?.reorder()
-    else this.forgetMeasures(effect === 'shape' || effect === 'stroke')
+    if (effect === 'order') {
+      this.parent?.reorder()
+      // Another surface may show it from now on.
+      this.layer?.nodeChanges(this)
+    } else this.forgetMeasures(effect === 'shape' || effect === 'stroke')
   }
 
   protected forgetMeasures(shape: boolean): void {

@@ -1,6 +1,7 @@
 import { areaOf, inflate, invert, type Matrix, mapRect, multiply, overlap, type Rect, type Size } from './geometry.ts'
 import type { ImageRegistry } from './images.ts'
 import type { Layer } from './layer.ts'
+import type { Node } from './node.ts'
 import { Pen } from './pen.ts'
 import { follow, newCanvas, zoomed } from './picture.ts'
 
@@ -13,12 +14,14 @@ export class Overview {
   private readonly ctx = this.canvas.getContext('2d')!
   private readonly layer: Layer
   private readonly images: ImageRegistry
+  private readonly shows: (child: Node) => boolean
   /** The part of the layer that the picture shows, and the layer's place when it was drawn. */
   private drawn: { area: Rect; matrix: Matrix } | null = null
 
-  constructor(layer: Layer, images: ImageRegistry) {
+  constructor(layer: Layer, images: ImageRegistry, shows: (child: Node) => boolean) {
     this.layer = layer
     this.images = images
+    this.shows = shows
     this.hide()
   }
 
@@ -49,7 +52,8 @@ export class Overview {
     const corner = { a: 1, b: 0, c: 0, d: 1, e: -onScreen.x, f: -onScreen.y }
     const matrix = multiply(corner, layer.matrix)
     Object.assign(canvas.style, { display: '', width: `${onScreen.width}px`, height: `${onScreen.height}px` })
-    Pen.drawTree(layer, ctx, zoomed(matrix, ratio), area, { images: this.images, now: 0, pixelRatio: ratio })
+    const skip = (child: Node) => !this.shows(child)
+    Pen.drawTree(layer, ctx, zoomed(matrix, ratio), area, { images: this.images, now: 0, pixelRatio: ratio, skip })
     const { x, y, width, height } = mapRect(zoomed(matrix, ratio), sharp)
     ctx.clearRect(x, y, width, height)
     this.drawn = { area, matrix }

@@ -12,8 +12,8 @@ export interface PenOptions {
   sketch?: boolean
   /** For pictures that people keep: draws also what is too small to see on the screen. */
   complete?: boolean
-  /** What to leave out, told by its place in the root's axes. */
-  skip?: (reach: Rect) => boolean
+  /** Which of the root's children to leave out; `reach` is what they cover in its axes. */
+  skip?: (child: Node, reach: Rect) => boolean
   /** Told of the nodes in sight that move by themselves. */
   onMover?: (node: Node) => void
   /** Told of the nodes in sight whose picture is still on its way. */
@@ -85,7 +85,7 @@ export class Pen {
   draw(child: Node): void {
     if (!child.visible || child.opacity <= 0) return
     const reach = child.reachInParent()
-    if (!intersects(reach, this.view) || (this.depth === 0 && this.options.skip?.(reach))) return
+    if (!intersects(reach, this.view) || (this.depth === 0 && this.options.skip?.(child, reach))) return
     const { matrix, alpha, view, node } = this
     const own = child.matrix
     this.node = child

@@ -39,8 +39,9 @@ interface Drawn {
 }
 
 /**
- * The picture of one layer. Only the tiles that changed are drawn again. While fingers move the view, the whole picture
- * is moved and scaled instead of drawn; on a slow phone nothing else reaches 60 frames a second.
+ * The picture of one layer, or of some of its children. Only the tiles that changed are drawn again. While fingers move
+ * the view, the whole picture is moved and scaled instead of drawn; on a slow phone nothing else reaches 60 frames a
+ * second.
  */
 export class Surface implements LayerScreen {
   readonly canvas = newCanvas()
@@ -48,6 +49,7 @@ export class Surface implements LayerScreen {
   readonly layer: Layer
   private readonly loop: Loop
   private readonly images: ImageRegistry
+  private readonly shows: (child: Node) => boolean
   private readonly movers = new Set<Node>()
   private readonly changed = new Set<Node>()
   private readonly awaited = new Map<string, Set<Node>>()
@@ -64,12 +66,14 @@ export class Surface implements LayerScreen {
   private readonly overview: Overview
   private readonly still = new StillCopy(this.canvas)
 
-  constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
+  /** `shows` picks the layer's children that lie on this surface. */
+  constructor(layer: Layer, loop: Loop, images: ImageRegistry, shows: (child: Node) => boolean) {
     this.layer = layer
     this.loop = loop
     this.images = images
-    this.overview = new Overview(layer, images)
-    layer.screen = this
+    this.shows = shows
+    this.overview = new Overview(layer, images, shows)
+    layer.screens.push(this)
   }
 
   /** From the bottom to the top. */
@@ -78,15 +82,22 @@ export class Surface implements LayerScreen {
   }
 
   remove(): void {
-    this.layer.screen = null
+    this.layer.screens.splice(this.layer.screens.indexOf(this), 1)
     for (const canvas of this.canvases) canvas.remove()
   }
 
   nodeChanges(node: Node): void {
+    if (!this.holds(node)) return
     this.loop.requestPaint()
     if (!this.drawn || this.damage.tooMuch || this.changed.has(node)) return
     this.changed.add(node)
     this.spoil(node)
+  }
+
+  private holds(node: Node): boolean {
+    let top = node
+    while (top.parent && top.parent !== this.layer) top = top.parent
+    return top.parent === this.layer && this.shows(top)
   }
 
   viewChanges(): void {
@@ -104,7 +115,7 @@ export class Surface implements LayerScreen {
     if (replaces) this.redraw()
     const nodes = this.awaited.get(url)
     this.awaited.delete(url)
-    for (const node of nodes ?? []) if (node.layer === this.layer) this.nodeChanges(node)
+    for (const node of nodes ?? []) this.nodeChanges(node)
   }
 
   /** `busy`: fingers drag something, so speed counts more than sharpness. `view`: they move the view itself. */
@@ -127,7 +138,7 @@ export class Surface implements LayerScreen {
   }
 
   paint(): void {
-    if (!this.layer.children.some((node) => node.visible && areaOf(node.reachInParent()) > 0)) {
+    if (!this.layer.children.some((node) => node.visible && this.shows(node) && areaOf(node.reachInParent()) > 0)) {
       // An empty canvas costs as much to show as a full one.
       this.still.hide()
       this.overview.hide()
@@ -136,7 +147,7 @@ export class Surface implements LayerScreen {
       return
     }
     this.tickMovers()
-    for (const node of this.changed) if (node.layer === this.layer) this.spoil(node)
+    for (const node of this.changed) if (this.holds(node)) this.spoil(node)
     this.changed.clear()
     const { drawn, damage } = this
     const { matrix } = this.layer
@@ -171,7 +182,7 @@ export class Surface implements LayerScreen {
     // Under moving fingers all that counts is that the view follows them.
     if (this.viewHeld && this.loop.now - this.viewChangedAt < STILL_MS) return
     for (const node of this.movers) {
-      if (!node.moves || node.layer !== this.layer) this.movers.delete(node)
+      if (!node.moves || !this.holds(node)) this.movers.delete(node)
       else if (node.tick(this.loop.now)) this.nodeChanges(node)
     }
   }
@@ -223,12 +234,12 @@ export class Surface implements LayerScreen {
     }
     ctx.clip()
     ctx.clearRect(0, 0, this.canvas.width, this.canvas.height)
-    this.draw(drawn, (reach) => !damage.touches(mapRect(matrix, reach)))
+    this.draw(drawn, (reach) => damage.touches(mapRect(matrix, reach)))
     ctx.restore()
     damage.clear()
   }
 
-  private draw({ matrix, ratio }: Omit<Drawn, 'nodes'>, skip?: (reach: Rect) => boolean): number {
+  private draw({ matrix, ratio }: Omit<Drawn, 'nodes'>, isSpoilt: (reach: Rect) => boolean = () => true): number {
     this.still.hide()
     this.drawnAt = this.loop.now
     const options: PenOptions = {
@@ -236,10 +247,10 @@ export class Surface implements LayerScreen {
       now: this.loop.now,
       pixelRatio: ratio,
       sketch: this.busy,
+      skip: (child, reach) => !this.shows(child) || !isSpoilt(reach),
       onMover: (node) => this.movers.add(node),
       onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
     }
-    if (skip) options.skip = skip
     const toPixels = zoomed(matrix, ratio)
     // Whole pixels keep straight lines sharp.
     const snapped = { ...toPixels, e: Math.round(toPixels.e), f: Math.round(toPixels.f) }

@@ -33,6 +33,11 @@ export class Viewport extends Layer {
   private rules: ViewSettings = FREE
   /** Of the canvas on the screen, px. */
   size: Size = { width: 0, height: 0 }
+  /**
+   * Children from this order on are drawn on a sheet of their own: for what often changes all at once, above much that
+   * stays as it is. To be set while the scene is empty.
+   */
+  sheetFrom = Number.POSITIVE_INFINITY
 
   get settings(): Readonly<ViewSettings> {
     return this.rules

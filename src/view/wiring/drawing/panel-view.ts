@@ -6,7 +6,7 @@ import { potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { LiftedDevice } from './lifted-device.ts'
 import { PinView } from './pin-view.ts'
-import { WireView } from './wire-view.ts'
+import { ORDER, WireView } from './wire-view.ts'
 
 /** Below the devices. */
 const SOURCE_ORDER = 5
@@ -30,6 +30,8 @@ export class PanelView {
     this.app = app
     this.panel = panel
     app.overlay.add(this.sky)
+    // A tap on a breaker recolours half of all wires, but few devices.
+    app.scene.sheetFrom = ORDER.wire
     app.on('frame', () => {
       this.sky.visible = this.sky.children.length > 0
       if (this.sky.visible) this.followScene()

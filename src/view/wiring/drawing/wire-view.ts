@@ -6,7 +6,7 @@ import { stretchPath } from './stretch-path.ts'
 import { layeredStroke, SLEEVE, WIRE_CORNER } from './wire-style.ts'
 
 /** Sleeves lie over all wires. */
-const ORDER = { wire: 100, sleeves: 120 } as const
+export const ORDER = { wire: 100, sleeves: 120 } as const
 
 export const flat = (points: readonly Point[]) => points.flatMap(({ x, y }) => [x, y])
 

@@ -200,9 +200,13 @@ export class Surface implements LayerScreen {
 
   private spoil(node: Node): void {
     if (!this.drawn) return
-    const toScreen = multiply(this.drawn.matrix, node.matrixTo(this.layer))
-    // One px more, for soft edges.
-    for (const patch of node.patches()) this.damage.add(inflate(mapRect(toScreen, patch), 1))
+    for (const patch of patchesOf(node, multiply(this.drawn.matrix, node.matrixTo(this.layer)))) this.damage.add(patch)
+  }
+
+  /** The box around a wire says little: it may hold half of the panel. */
+  private isSpoilt(child: Node, reach: Rect, matrix: Matrix): boolean {
+    if (!this.damage.touches(mapRect(matrix, reach))) return false
+    return patchesOf(child, multiply(matrix, child.matrix)).some((patch) => this.damage.touches(patch))
   }
 
   private drawAll(wantedRatio: number): void {
@@ -234,12 +238,15 @@ export class Surface implements LayerScreen {
     }
     ctx.clip()
     ctx.clearRect(0, 0, this.canvas.width, this.canvas.height)
-    this.draw(drawn, (reach) => damage.touches(mapRect(matrix, reach)))
+    this.draw(drawn, (child, reach) => this.isSpoilt(child, reach, matrix))
     ctx.restore()
     damage.clear()
   }
 
-  private draw({ matrix, ratio }: Omit<Drawn, 'nodes'>, isSpoilt: (reach: Rect) => boolean = () => true): number {
+  private draw(
+    { matrix, ratio }: Omit<Drawn, 'nodes'>,
+    wanted: (child: Node, reach: Rect) => boolean = () => true,
+  ): number {
     this.still.hide()
     this.drawnAt = this.loop.now
     const options: PenOptions = {
@@ -247,7 +254,7 @@ export class Surface implements LayerScreen {
       now: this.loop.now,
       pixelRatio: ratio,
       sketch: this.busy,
-      skip: (child, reach) => !this.shows(child) || !isSpoilt(reach),
+      skip: (child, reach) => !this.shows(child) || !wanted(child, reach),
       onMover: (node) => this.movers.add(node),
       onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
     }
@@ -282,3 +289,7 @@ export class Surface implements LayerScreen {
     if (!sharp) this.drawAll(RESTING_RATIO)
   }
 }
+
+/** What a node covers on the screen. One px more, for soft edges. */
+const patchesOf = (node: Node, toScreen: Matrix): Rect[] =>
+  node.patches().map((patch) => inflate(mapRect(toScreen, patch), 1))

@@ -84,6 +84,14 @@ class HurriedTrainee {
       const device = createDevice({ type: this.pick(TYPES)!, ...this.somewhere() })!
       return this.on.scenes.edit('add', () => this.on.panel.addDevice(device))
     },
+    tapTwoPins: () => {
+      const pins = [...this.on.panel.pins.pinList].filter(({ isOrigin }) => !isOrigin)
+      for (const at of this.finger ? [] : [this.pick(pins)?.centre, this.pick(pins)?.centre]) {
+        if (!at) continue
+        this.on.app.pointer('down', at)
+        this.on.app.pointer('up', at)
+      }
+    },
     remove: () => {
       const { panel, selection, touch } = this.on
       const things: Selectable[] = this.random() < 0.3 ? [...panel.devices()] : [...panel.lines.lineMap.values()]
@@ -159,10 +167,11 @@ class HurriedTrainee {
   async expectTidy() {
     const { panel, view, app } = this.on
     expectWhole(this.scene)
-    for (const { id, start, end, shown, points } of panel.lines.lineMap.values()) {
+    for (const { id, start, end, shown, points, sleeves } of panel.lines.lineMap.values()) {
       expect([panel.pins.get(start.id), panel.pins.get(end.id)]).toEqual([start, end])
       expect([start.lines.includes(id), end.lines.includes(id), shown]).toEqual([true, true, 1])
-      expect(points.length).toBeGreaterThan(1)
+      // Between close neighbours there is nothing but a sleeve.
+      expect(points.length + sleeves.length).toBeGreaterThan(1)
     }
     for (const { lines } of panel.pins.pinList) expect(lines.filter((id) => !panel.lines.getShape(id))).toEqual([])
     expect(view.sky.children).toEqual([])

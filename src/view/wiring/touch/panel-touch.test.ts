@@ -123,7 +123,7 @@ test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short b
 })
 
 test('wires search new ways while a mouse moves their device; a phone does that for a single wire only', async () => {
-  const { devices, app, panel, clock, drag } = await playground('AirSwitchSprite', 'LampSprite')
+  const { devices, app, panel, clock, drag, scenes } = await playground('AirSwitchSprite', 'LampSprite')
   const [breaker, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
   await drag(breaker.pins[1]!.centre, { x: 300, y: 300 }, lamp.pins[0]!.centre)
   await drag(breaker.pins[0]!.centre, { x: 300, y: 300 }, lamp.pins[1]!.centre)
@@ -144,6 +144,13 @@ test('wires search new ways while a mouse moves their device; a phone does that 
   expect(await searches('touch')).toBe(0)
   expect(await searches('mouse')).toBe(4)
   expect(given.mock.calls).toEqual(taken.mock.calls)
+
+  given.mockClear()
+  app.pointer('down', { ...middleOf(lamp), kind: 'mouse' })
+  app.pointer('move', { x: 300, y: 300, kind: 'mouse' })
+  await scenes.edit('test', () => panel.removeDevice(lamp))
+  app.pointer('cancel', { x: 0, y: 0 })
+  expect(given).not.toHaveBeenCalled()
 })
 
 test('what is dropped on the bar at the lower edge is gone, with its wires', async () => {

@@ -1,22 +1,14 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { standIns } from '#server/services/stand-ins.ts'
-import { openBrowser, PHONE, startAt } from './browser.ts'
-import { type RunningApp, startApp } from './server.ts'
+import { PHONE, startAt } from './browser.ts'
+import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 
 const SETTINGS = '#/pages/account-settings/index'
 
-let app: RunningApp
-let browser: Browser
-beforeAll(async () => {
-  ;[app, browser] = await Promise.all([startApp(standIns(Date.now)), openBrowser()])
-})
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-})
+runApp(standIns(Date.now))
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const stored = (page: Page) => page.getByRole('button', { name: '修改头像' }).locator('img')

@@ -1,18 +1,8 @@
-import type { Browser } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE } from './browser.ts'
-import { startApp } from './server.ts'
+import { expect, test } from 'vitest'
+import { PHONE } from './browser.ts'
+import { app, browser, runApp } from './running-app.ts'
 
-let app: Awaited<ReturnType<typeof startApp>>
-let browser: Browser
-
-beforeAll(async () => {
-  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
-})
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-})
+runApp()
 
 /** Opens the panel and asks its path-finding worker for a way. */
 async function askWorker(isFileBlocked: boolean) {

@@ -1,21 +1,14 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE, startAt } from './browser.ts'
-import { type RunningApp, startApp } from './server.ts'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { PHONE, startAt } from './browser.ts'
+import { app, browser, runApp } from './running-app.ts'
+import { startApp } from './server.ts'
 import { signIn } from './sign-in.ts'
 
-let app: RunningApp
-let browser: Browser
-beforeAll(async () => {
-  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
-})
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-})
+runApp()
 
 /** On the page on top: those below stay in the document. */
 const press = (page: Page, name: string | RegExp) =>

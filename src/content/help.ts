@@ -11,6 +11,8 @@ interface HelpItem {
   answer: string
   /** As above, for a single question. */
   page?: string
+  /** It explains something that has no page of its own and that the app lacks so far. */
+  toCome?: true
 }
 
 export const HELP: readonly HelpCategory[] = [
@@ -21,18 +23,17 @@ export const HELP: readonly HelpCategory[] = [
       {
         question: '怎样在电脑上使用小程序？不是微信登录的账号也能用吗？',
         answer:
-          '在电脑微信里搜索“Voltrune”小程序即可打开；也可以不用微信，直接在电脑浏览器里打开 Voltrune 的网页。\n如果手机上是用短信或 Apple 登录的：先在手机「我的 → 账号设置」里绑定微信，再到电脑上用微信登录，进入的就是同一个账号。在网页上也可以用同一个手机号短信登录。',
+          '用电脑浏览器打开 Voltrune 的网址，就和手机上一样使用；已开通小程序的，也可以在电脑微信里搜索“Voltrune”打开。\n不是微信登录的账号也能用：在电脑上用同一个手机号短信登录，进入的就是同一个账号。还没有绑定手机号的，先在手机「我的 → 账号设置」里绑定。\n同一个账号在电脑上登录后，手机上会退出登录。',
       },
       {
         question: '怎样把小程序添加到手机桌面？',
         answer:
-          '打开小程序，点右上角的「···」，选择「添加到桌面」。\n用手机浏览器打开 Voltrune 时，在浏览器菜单里选择「添加到主屏幕」，以后点图标就能打开，没有网络也能启动。',
+          '在微信小程序里，点右上角的「···」，选择「添加到桌面」。\n在手机浏览器里，打开浏览器菜单，选择「添加到主屏幕」，以后点图标就能打开，没有网络也能启动。',
       },
       {
         question: '草稿保存在哪里？',
-        page: 'pages/workssquare/works-square',
         answer:
-          '有两种草稿：\n· 还没保存的改动会自动记在这台设备上，下次打开同一个工坊时，可以选择恢复。清除浏览器数据或卸载应用会把它一起删掉。\n· 点「保存 → 存草稿」的作品保存在云端，跟着账号走，在「接线圈 → 我的 → 草稿」里查看。',
+          '有两种草稿：\n· 还没保存的改动会自动记在这台设备上，下次打开同一个工坊时，可以选择恢复。清除浏览器数据或卸载应用会把它一起删掉。\n· 点「保存 → 存草稿」的作品保存在云端，跟着账号走，只有你自己能看到。',
       },
       {
         question: '怎样删除、发布、重命名草稿？',
@@ -66,6 +67,7 @@ export const HELP: readonly HelpCategory[] = [
       },
       {
         question: '变频器的键盘太小，怎样放大？',
+        toCome: true,
         answer: '点一下变频器的操作面板，会弹出放大的键盘，按键和显示与面板上的一致，操作会同步到面板上的变频器。',
       },
       {

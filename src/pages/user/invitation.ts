@@ -1,4 +1,5 @@
 import { APP_SHARE } from '#common/app-share.ts'
+import { miniProgramId } from '#common/build-settings.ts'
 import { copyText, share } from '#kit/device.ts'
 import { toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
@@ -16,7 +17,7 @@ export async function inviteFriend() {
     toast('邀请链接已复制，快发给好友吧')
     return
   }
-  const miniProgram = { id: import.meta.env.VITE_MINI_PROGRAM_ID ?? '', path, webUrl: href, type: 0 }
+  const miniProgram = { id: miniProgramId, path, webUrl: href, type: 0 }
   const toFriend = {
     provider: 'weixin',
     scene: 'WXSceneSession',

@@ -161,7 +161,8 @@ export class Surface implements LayerScreen {
       follow(this.still.canvas, then, matrix)
       this.overview.follow(this.size, this.viewAt(then))
     }
-    if (this.busy && !this.movers.size && this.loop.now - this.drawnAt > STILL_MS) this.still.show()
+    // Something else moves, or the whole view.
+    if (this.loop.now - this.drawnAt > STILL_MS) this.still.show()
     if (this.movers.size) this.loop.requestPaint()
   }
 

@@ -46,7 +46,7 @@ export interface Commands {
   'editor.traceback.rate.set': { rate: number }
 
   'editor.verify.run': VerifyRequest
-  'editor.verify.focus': VerifyFinding
+  'editor.verify.focus': VerifyFinding & { room?: Room }
   'editor.verify.clearHighlight': undefined
 
   'host.localImageBase64.result': LocalImages
@@ -134,6 +134,12 @@ interface Place {
   y: number
 }
 
+/** What a sheet at the right or the lower edge leaves of the view, in px. */
+export interface Room {
+  width: number
+  height: number
+}
+
 export interface RuntimeSettings {
   /** "ios", "android", "harmonyos" or "web". */
   runtimePlatform?: string
@@ -173,8 +179,8 @@ export interface SymbolAdd {
   y?: number
   /** Where the picker stands over the panel. */
   popupSide?: 'left' | 'right' | 'bottom'
-  /** What the picker leaves of the view, in px: the device finds a place of its own there, or further down. */
-  room?: { width: number; height: number }
+  /** The device finds a place of its own there, or further down. */
+  room?: Room
 }
 
 /** The contents of a text label. */

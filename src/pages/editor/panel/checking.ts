@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { toast } from '#kit/dialogs.ts'
 import type { Practice } from '#pages/editor/work/opening.ts'
-import type { VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
+import type { Room, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import type { PanelLine } from './panel-line.ts'
 
 /** After the last change; a panel that is being drawn on changes many times. */
@@ -33,8 +33,9 @@ export class Checking {
     }
   }
 
-  focus(finding: VerifyFinding) {
-    this.line.send('editor.verify.focus', finding)
+  /** Marks it on the panel, in the room that the findings leave. */
+  focus(finding: VerifyFinding, room: Room) {
+    this.line.send('editor.verify.focus', { ...finding, room })
   }
 
   close = () => {

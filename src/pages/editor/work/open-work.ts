@@ -81,11 +81,8 @@ export class OpenWork {
     await this.startOver('scene.reset', (sceneJson) => sceneJson).finally(hideLoading)
   }
 
-  /** Nothing stays but the supply, in sight and in its usual size. */
-  async clear(): Promise<void> {
-    await this.startOver('scene.clear', onlySupply, true)
-    this.line.send('viewport.zoom', { scale: 1 })
-  }
+  /** Nothing stays but the supply. */
+  clear = (): Promise<void> => this.startOver('scene.clear', onlySupply, true)
 
   close() {
     this.turn += 1

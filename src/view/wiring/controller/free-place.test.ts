@@ -13,17 +13,17 @@ test('devices that are added one after the other fill the rows in sight and neve
   }
   expect(taken.map(({ x, y }) => [x, y])).toEqual([
     [280, 60],
-    [120, 60],
-    [120, 170],
-    [240, 170],
-    [360, 170],
-    [120, 280],
-    [240, 280],
+    [140, 60],
+    [140, 170],
+    [260, 170],
+    [380, 170],
+    [140, 280],
+    [260, 280],
   ])
 })
 
 test('what is too wide for the view starts at its edge, under what stands there', () => {
   const wide = { x: 280, y: 60, width: 600, height: 80 }
-  expect(freePlace(wide, [], SEEN)).toEqual({ x: 120, y: 60 })
-  expect(freePlace(wide, [{ x: 400, y: 100, ...size }], SEEN)).toEqual({ x: 120, y: 210 })
+  expect(freePlace(wide, [], SEEN)).toEqual({ x: 140, y: 60 })
+  expect(freePlace(wide, [{ x: 400, y: 100, ...size }], SEEN)).toEqual({ x: 140, y: 210 })
 })

@@ -6,6 +6,7 @@ import type { Panel } from '#view/wiring/panel.ts'
 import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 import { freePlace } from './free-place.ts'
+import { areaInSight } from './sight.ts'
 
 /** Tells the user why a device can't be added. */
 export class SymbolRefused extends Error {}
@@ -23,7 +24,7 @@ export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sp
   if (wanted.room) {
     const { bounds, x, y } = device
     const taken = [...panel.devices(), ...panel.sources()].map(boundsOf)
-    const free = freePlace(bounds, taken, areaInSight(wanted, app))
+    const free = freePlace(bounds, taken, areaInSight(app.scene, wanted.room))
     device.moveTo({ x: x + free.x - bounds.x, y: y + free.y - bounds.y })
   }
   return device
@@ -31,12 +32,6 @@ export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sp
 
 const boundsOf = (item: Sprite | Pin): Rect =>
   'bounds' in item ? item.bounds : { x: item.x, y: item.y, width: PIN_SIZE, height: PIN_SIZE }
-
-/** What the user sees of the panel while the palette is open. */
-export function areaInSight({ room }: SymbolAdd, { scene }: CanvasApp): Rect {
-  const { x, y, width, height } = scene.visibleArea()
-  return room ? { x, y, width: room.width / scene.scale, height: room.height / scene.scale } : { x, y, width, height }
-}
 
 /** Where it was asked for, or in sight: clear of the palette when that covers a side. */
 function placeFor({ x, y, rotation, popupSide }: SymbolAdd, { scene }: CanvasApp): Point {

@@ -13,17 +13,20 @@ export class VerifyHighlights {
     this.panel = panel
   }
 
-  show({ type, lineId, startPinId, endPinId }: VerifyFinding) {
+  /** Gives the terminals that the finding is about. */
+  show({ type, lineId, startPinId, endPinId }: VerifyFinding): Pin[] {
     this.clear()
     const { lines, pins } = this.panel
     const start = pins.get(startPinId)
     const end = pins.get(endPinId)
+    const ends = [start, end].filter((pin) => pin !== undefined)
     if (type === 'missing' || type === 'overload') {
-      this.pins = [start, end].filter((pin) => pin !== undefined)
+      this.pins = ends
     } else {
       this.wire = lines.getShape(lineId ?? '') ?? (start && end ? lines.checkSameLine('', start, end) : null)
     }
     this.mark(true)
+    return ends
   }
 
   clear() {

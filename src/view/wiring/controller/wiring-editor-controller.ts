@@ -1,6 +1,6 @@
-import { type CanvasApp, centreOf, contains } from '#view/canvas/index.ts'
+import { type CanvasApp, centreOf, contains, inflate, union } from '#view/canvas/index.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
-import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyFinding, VerifyRequest } from '#view/wiring/commands.ts'
+import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyRequest } from '#view/wiring/commands.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
@@ -12,12 +12,17 @@ import { Selection } from '#view/wiring/touch/selection.ts'
 import { DialogBridge } from './dialogs.ts'
 import { errorText, type PageLink } from './page-link.ts'
 import { selectionRecord } from './selection-record.ts'
-import { areaInSight, buildSymbol, editedText, SymbolRefused } from './symbols.ts'
+import { areaInSight, bringIntoSight } from './sight.ts'
+import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
 import { Traceback } from './traceback.ts'
 import { VerifyHighlights } from './verify-highlights.ts'
 
 /** Room around a fitted scene in px: top, right, bottom, left. */
 const FIT_PADDING = [0, 20, 20, 10] as const
+/** Around the terminals that a finding is about, so that one sees whose they are. */
+const AROUND_FINDING = 30
+/** Of a bare supply, in px from the view's corner. */
+const SUPPLY_CORNER = { x: 27.5, y: 17 }
 
 /** What the page can do with the panel, and what it hears of it. */
 export class WiringEditorController {
@@ -78,9 +83,10 @@ export class WiringEditorController {
   private greetScene({ requestId, fitView, fitPadding, recordHistory }: SceneLoad, unknown: number) {
     // The page has started the view anew meanwhile, and waits for another scene.
     if (this.panel.circuit.isDestroy) return
-    if (fitView) this.app.scene.fit('page', fitPadding ?? FIT_PADDING)
     const stats = this.stats()
     const { symbolCount, lineCount, pinCount } = stats
+    if (fitView && symbolCount + lineCount > 0) this.app.scene.fit('page', fitPadding ?? FIT_PADDING)
+    else if (fitView) this.showBareSupply()
     this.page.status('scene', `已导入作品 JSON：${symbolCount} 个元件、${lineCount} 条线、${pinCount} 个电源点`)
     if (unknown > 0) {
       const title = `有 ${unknown} 个元件暂时无法显示，保存时会原样保留`
@@ -93,6 +99,14 @@ export class WiringEditorController {
     this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
   }
 
+  /** In its usual size where a new panel has it, with all room below. */
+  private showBareSupply() {
+    const { scene } = this.app
+    scene.zoomTo(1)
+    const [seen, supply] = [scene.visibleArea(), scene.box()]
+    scene.panBy(SUPPLY_CORNER.x + seen.x - supply.x, SUPPLY_CORNER.y + seen.y - supply.y)
+  }
+
   async addSymbol(wanted: SymbolAdd): Promise<void> {
     const { symbolType } = wanted
     try {
@@ -101,7 +115,7 @@ export class WiringEditorController {
         await this.panel.addDevice(device)
         this.selection.select(device)
         const { id, x, y, bounds } = device
-        const inSight = contains(areaInSight(wanted, this.app), centreOf(bounds))
+        const inSight = contains(areaInSight(this.app.scene, wanted.room), centreOf(bounds))
         this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y, inSight })
       })
     } catch (error) {
@@ -159,9 +173,10 @@ export class WiringEditorController {
     this.page.emit('editor.verify.result', { requestId, reason, result, issueCount })
   }
 
-  focusVerifyDetail(finding: VerifyFinding) {
+  focusVerifyDetail({ room, ...finding }: Commands['editor.verify.focus']) {
     this.selection.clear()
-    this.highlights.show(finding)
+    const places = this.highlights.show(finding).map(({ centre }) => ({ ...centre, width: 0, height: 0 }))
+    if (places.length > 0) bringIntoSight(this.app.scene, inflate(places.reduce(union), AROUND_FINDING), room)
   }
 
   clearVerifyHighlight() {

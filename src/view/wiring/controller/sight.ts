@@ -1,0 +1,20 @@
+import type { CanvasApp, Rect, Size } from '#view/canvas/index.ts'
+
+type Scene = CanvasApp['scene']
+
+/** What the user sees of the scene. With `room`, in px, something covers the rest of the view to the right or below. */
+export function areaInSight(scene: Scene, room: Size = scene.size): Rect {
+  const { x, y } = scene.visibleArea()
+  return { x, y, width: room.width / scene.scale, height: room.height / scene.scale }
+}
+
+/** Moves the view no further than it must, and zooms out only for what is too large. */
+export function bringIntoSight(scene: Scene, wanted: Rect, room?: Size) {
+  const { width, height } = areaInSight(scene, room)
+  const fitting = Math.min(width / wanted.width, height / wanted.height)
+  if (fitting < 1) scene.zoomTo(scene.scale * fitting)
+  const seen = areaInSight(scene, room)
+  const right = Math.min(0, seen.x + seen.width - wanted.x - wanted.width) + Math.max(0, seen.x - wanted.x)
+  const down = Math.min(0, seen.y + seen.height - wanted.y - wanted.height) + Math.max(0, seen.y - wanted.y)
+  scene.panBy(right * scene.scale, down * scene.scale)
+}

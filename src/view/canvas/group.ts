@@ -1,4 +1,4 @@
-import { distance, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
+import { contains, distance, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
 import { type Effect, type Hit, Node, type NodeProps } from './node.ts'
 import type { Pen } from './pen.ts'
 import type { Pin } from './pins.ts'
@@ -166,15 +166,24 @@ export class Group extends Node {
 
   private findChild(point: Point, slack: number, except?: Node): Hit | null {
     const nodes = this.inOrder
+    let found: Hit | null = null
     for (let i = nodes.length - 1; i >= 0; i--) {
       const child = nodes[i]!
       const { x, y, width, height } = child.reachInParent()
       if (point.x < x - slack || point.y < y - slack || point.x > x + width + slack || point.y > y + height + slack)
         continue
-      const hit = child.find(mapPoint(invert(child.matrix), point), slack, except)
-      if (hit) return hit
+      const inChild = mapPoint(invert(child.matrix), point)
+      const hit = child.find(inChild, slack, except)
+      if (!hit) continue
+      if (!found || (hit.pin && this.distanceTo(hit.pin, point) < this.distanceTo(found.pin!, point))) found = hit
+      // A finger beside the node may rather mean a pin of its neighbour.
+      if (!hit.pin || contains(child.box(), inChild)) break
     }
-    return null
+    return found
+  }
+
+  private distanceTo(pin: Pin, point: Point): number {
+    return distance(pin.owner.fromLocal(pin, this), point)
   }
 
   protected override afterChange(effect: Effect): void {

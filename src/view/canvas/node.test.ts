@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Box, CanvasApp, CENTRE, Ellipse, Group, Path, type Point, Polyline } from './index.ts'
+import { Box, CanvasApp, CENTRE, Ellipse, Group, Path, PinTable, type Point, Polyline } from './index.ts'
 
 const round = ({ x, y }: Point) => ({ x: Math.round(x * 1000) / 1000, y: Math.round(y * 1000) / 1000 })
 
@@ -71,4 +71,18 @@ test('children are found outside their parent, but not outside one that clips', 
   expect(app.find({ x: 35, y: 5 })?.node).toBe(child)
   parent.clip = true
   expect(app.find({ x: 35, y: 5 })).toBe(null)
+})
+
+test('of two neighbours the nearer pin is found, whichever lies on top', () => {
+  const app = new CanvasApp({ width: 100, height: 100 })
+  const pins = new PinTable()
+  const device = (x: number) => new Box({ x, width: 40, height: 40, hitArea: 'box' })
+  const [left, right] = [device(0), device(40)]
+  app.scene.add(left, right)
+  const [a, b] = [pins.add(left, { x: 35, y: 10 }), pins.add(right, { x: 5, y: 10 })]
+  const found = [36, 39, 41, 44].map((x) => app.find({ x, y: 10 })?.pin)
+  expect(found).toEqual([a, a, b, b])
+  // Where one device lies over the other, it hides the pins below.
+  right.x = 30
+  expect(app.find({ x: 35, y: 10 })?.pin).toBe(b)
 })

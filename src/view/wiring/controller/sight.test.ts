@@ -1,15 +1,27 @@
 import { expect, test } from 'vitest'
 import { CanvasApp } from '#view/canvas/index.ts'
-import { areaInSight, bringIntoSight } from './sight.ts'
+import { areaInSight, Glance } from './sight.ts'
 
 const UPPER_HALF = { width: 400, height: 300 }
 
 test('what a sheet covers comes into sight by the shortest way; what is too large gets smaller', () => {
   const { scene } = new CanvasApp({ width: 400, height: 600 })
-  bringIntoSight(scene, { x: 100, y: 500, width: 50, height: 50 }, UPPER_HALF)
+  const glance = new Glance(scene)
+  glance.at({ x: 100, y: 500, width: 50, height: 50 }, UPPER_HALF)
   expect(areaInSight(scene, UPPER_HALF)).toEqual({ x: 0, y: 250, ...UPPER_HALF })
-  bringIntoSight(scene, { x: 20, y: 300, width: 50, height: 50 }, UPPER_HALF)
+  glance.at({ x: 20, y: 300, width: 50, height: 50 }, UPPER_HALF)
   expect(areaInSight(scene, UPPER_HALF)).toEqual({ x: 0, y: 250, ...UPPER_HALF })
-  bringIntoSight(scene, { x: -100, y: 0, width: 100, height: 600 }, UPPER_HALF)
+  glance.at({ x: -100, y: 0, width: 100, height: 600 }, UPPER_HALF)
   expect(areaInSight(scene, UPPER_HALF)).toMatchObject({ y: 0, width: 800, height: 600 })
+  glance.end()
+  expect([scene.x, scene.y, scene.scale]).toEqual([0, 0, 1])
+})
+
+test('where the user went while something was shown, the view stays', () => {
+  const { scene } = new CanvasApp({ width: 400, height: 600 })
+  const glance = new Glance(scene)
+  glance.at({ x: 500, y: 0, width: 50, height: 50 })
+  scene.panBy(30, 40)
+  glance.end()
+  expect([scene.x, scene.y]).toEqual([-120, 40])
 })

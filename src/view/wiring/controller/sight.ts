@@ -8,13 +8,40 @@ export function areaInSight(scene: Scene, room: Size = scene.size): Rect {
   return { x, y, width: room.width / scene.scale, height: room.height / scene.scale }
 }
 
-/** Moves the view no further than it must, and zooms out only for what is too large. */
-export function bringIntoSight(scene: Scene, wanted: Rect, room?: Size) {
-  const { width, height } = areaInSight(scene, room)
-  const fitting = Math.min(width / wanted.width, height / wanted.height)
-  if (fitting < 1) scene.zoomTo(scene.scale * fitting)
-  const seen = areaInSight(scene, room)
-  const right = Math.min(0, seen.x + seen.width - wanted.x - wanted.width) + Math.max(0, seen.x - wanted.x)
-  const down = Math.min(0, seen.y + seen.height - wanted.y - wanted.height) + Math.max(0, seen.y - wanted.y)
-  scene.panBy(right * scene.scale, down * scene.scale)
+const placeOf = ({ x, y, scaleX, scaleY }: Scene) => ({ x, y, scaleX, scaleY })
+type Place = ReturnType<typeof placeOf>
+
+/** Shows a part of the scene for a while; the view then goes back, unless the user has moved it meanwhile. */
+export class Glance {
+  private readonly scene: Scene
+  private before: Place | null = null
+  private shown: Place | null = null
+
+  constructor(scene: Scene) {
+    this.scene = scene
+  }
+
+  /** Moves the view no further than it must, and zooms out only for what is too large. */
+  at(wanted: Rect, room?: Size) {
+    const { scene } = this
+    if (!this.before || this.isMoved()) this.before = placeOf(scene)
+    const { width, height } = areaInSight(scene, room)
+    const fitting = Math.min(width / wanted.width, height / wanted.height)
+    if (fitting < 1) scene.zoomTo(scene.scale * fitting)
+    const seen = areaInSight(scene, room)
+    const right = Math.min(0, seen.x + seen.width - wanted.x - wanted.width) + Math.max(0, seen.x - wanted.x)
+    const down = Math.min(0, seen.y + seen.height - wanted.y - wanted.height) + Math.max(0, seen.y - wanted.y)
+    scene.panBy(right * scene.scale, down * scene.scale)
+    this.shown = placeOf(scene)
+  }
+
+  end() {
+    if (this.before && !this.isMoved()) Object.assign(this.scene, this.before)
+    this.before = null
+  }
+
+  private isMoved() {
+    const { x, y, scaleX } = this.scene
+    return x !== this.shown?.x || y !== this.shown.y || scaleX !== this.shown.scaleX
+  }
 }

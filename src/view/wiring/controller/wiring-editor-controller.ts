@@ -12,7 +12,7 @@ import { Selection } from '#view/wiring/touch/selection.ts'
 import { DialogBridge } from './dialogs.ts'
 import { errorText, type PageLink } from './page-link.ts'
 import { selectionRecord } from './selection-record.ts'
-import { areaInSight, bringIntoSight } from './sight.ts'
+import { areaInSight, Glance } from './sight.ts'
 import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
 import { Traceback } from './traceback.ts'
 import { VerifyHighlights } from './verify-highlights.ts'
@@ -34,6 +34,7 @@ export class WiringEditorController {
   readonly dialogs: DialogBridge
   readonly traceback: Traceback
   private readonly highlights: VerifyHighlights
+  private readonly glance: Glance
   private readonly page: PageLink
   private lastSelectionKey = ''
 
@@ -56,6 +57,7 @@ export class WiringEditorController {
     panel.circuit.openDialog = this.dialogs.open
     this.traceback = new Traceback(panel, this.scenes, page)
     this.highlights = new VerifyHighlights(panel)
+    this.glance = new Glance(this.app.scene)
     this.touch = new PanelTouch({
       app,
       panel,
@@ -176,11 +178,12 @@ export class WiringEditorController {
   focusVerifyDetail({ room, ...finding }: Commands['editor.verify.focus']) {
     this.selection.clear()
     const places = this.highlights.show(finding).map(({ centre }) => ({ ...centre, width: 0, height: 0 }))
-    if (places.length > 0) bringIntoSight(this.app.scene, inflate(places.reduce(union), AROUND_FINDING), room)
+    if (places.length > 0) this.glance.at(inflate(places.reduce(union), AROUND_FINDING), room)
   }
 
   clearVerifyHighlight() {
     this.highlights.clear()
+    this.glance.end()
   }
 
   /** For the device whose program the page watches. */

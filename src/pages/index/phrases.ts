@@ -1,3 +1,5 @@
+import { type FunctionalComponent, h } from 'vue'
+
 const words = new Intl.Segmenter('zh', { granularity: 'word' })
 
 /**
@@ -15,3 +17,8 @@ export function phrases(text: string): string[] {
   }
   return parts
 }
+
+/** A short text that breaks there only; what holds it is set to `word-break: keep-all`. */
+export const Phrases: FunctionalComponent<{ text: string }> = ({ text }) =>
+  phrases(text).flatMap((part) => [part, h('wbr')])
+Phrases.props = ['text']

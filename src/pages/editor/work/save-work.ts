@@ -4,13 +4,15 @@ import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { UserStore } from '#common/user.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, relaunch } from '#kit/pages.ts'
+import { buildQueryUrl, pageExists, relaunch } from '#kit/pages.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editor/dialogs/InputDialog.vue'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { cloudPath } from '#records/cloud-paths.ts'
 import type { OpenWork } from './open-work.ts'
 import { uploadPictures } from './scene-pictures.ts'
 import { countDevices } from './scene-text.ts'
+
+const WORKS_PAGE = 'pages/workssquare/works-square'
 
 /** Keeps the work in the cloud, for its author alone or for everybody, and shows it among the author's works. */
 export class WorkSaver {
@@ -89,7 +91,9 @@ export class WorkSaver {
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
     this.id = (reply.data as { id: string }).id
     this.isRefWork = false
-    keeper.forgetDraft()
+    // Until there is a page that saved works are opened from, the draft is the only way back to this one.
+    if (pageExists(WORKS_PAGE)) keeper.forgetDraft()
+    else keeper.state.unsaved = false
   }
 
   private async uploadThumbnail(): Promise<string> {
@@ -109,7 +113,7 @@ export class WorkSaver {
 
   private showAmongWorks(isPublish: boolean) {
     const query = { productType: 2, productStatus: isPublish ? 'publish' : 'created' }
-    const shown = relaunch(buildQueryUrl('/pages/workssquare/works-square', query))
+    const shown = relaunch(buildQueryUrl(`/${WORKS_PAGE}`, query))
     if (!shown) toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
   }
 }

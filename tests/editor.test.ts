@@ -1,27 +1,18 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, openBrowser, openPhone, PHONE, startAt } from './browser.ts'
+import { colourAt, openPhone, PHONE, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
-import { type RunningApp, startApp } from './server.ts'
+import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
-let app: RunningApp
-let browser: Browser
-
-beforeAll(async () => {
-  ;[app, browser] = await Promise.all([startApp(), openBrowser()])
-})
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-})
+runApp()
 
 test('a work that another page has left opens; a tap on the breaker lights the lamp', async () => {
   const page = await browser.newPage(PHONE)

@@ -53,7 +53,8 @@ export class Overview {
     const matrix = multiply(corner, layer.matrix)
     Object.assign(canvas.style, { display: '', width: `${onScreen.width}px`, height: `${onScreen.height}px` })
     const skip = (child: Node) => !this.shows(child)
-    Pen.drawTree(layer, ctx, zoomed(matrix, ratio), area, { images: this.images, now: 0, pixelRatio: ratio, skip })
+    // A ratio of 1 although it is less: what the coarse picture can't show is left out.
+    Pen.drawTree(layer, ctx, zoomed(matrix, ratio), area, { images: this.images, now: 0, pixelRatio: 1, skip })
     const { x, y, width, height } = mapRect(zoomed(matrix, ratio), sharp)
     ctx.clearRect(x, y, width, height)
     this.drawn = { area, matrix }

@@ -4,6 +4,7 @@ import { buildQueryUrl } from '#kit/pages.ts'
 export interface Entry {
   type: string
   title: string
+  /** A "|" marks where its line may break. */
   subTitle: string
   icon: string
   path?: string
@@ -18,7 +19,7 @@ export const ENTRIES = {
   home: {
     type: 'jt',
     title: '家庭电路工坊',
-    subTitle: '220V电路，自由搭建家庭用电场景',
+    subTitle: '220V电路，自由|搭建|家庭用电场景',
     icon: icon('jt'),
     sceneType: 1,
   },
@@ -32,7 +33,7 @@ export const ENTRIES = {
   exercises: {
     type: 'lx',
     title: '低压实操模拟',
-    subTitle: '低压电工证模拟实操',
+    subTitle: '低压电工证|模拟实操',
     icon: icon('lx'),
     path: '/pages/practice/practice',
     badge: '新规',
@@ -40,7 +41,7 @@ export const ENTRIES = {
   works: {
     type: 'gd',
     title: '接线圈',
-    subTitle: '用户分享集，汲取元件组合灵感',
+    subTitle: '用户|分享集，汲取|元件组合灵感',
     icon: icon('jxq'),
     path: '/pages/workssquare/works-square',
   },
@@ -56,7 +57,7 @@ export const ENTRIES = {
   schematics: {
     type: 'schemlib',
     title: '原理图库',
-    subTitle: '探索海量优质原理图资源',
+    subTitle: '探索海量|优质原理图资源',
     icon: icon('yltk'),
     path: '/pages/workssquare/schema-square',
     badge: 'NEW',
@@ -64,21 +65,21 @@ export const ENTRIES = {
   siemens: {
     type: 'plc-siemens',
     title: '西门子风格',
-    subTitle: 'S7 风格梯形图编辑与仿真',
+    subTitle: 'S7 风格|梯形图编辑与仿真',
     icon: icon('s7'),
     path: '/pages/plc-editor/index?dialect=siemens',
   },
   fx: {
     type: 'plc-fx',
     title: '三菱风格',
-    subTitle: 'FX 风格梯形图编辑与仿真',
+    subTitle: 'FX 风格|梯形图编辑与仿真',
     icon: icon('fx'),
     path: '/pages/plc-editor/index?dialect=fx',
   },
   programs: {
     type: 'ladderlib',
     title: '梯形图库',
-    subTitle: '浏览共享梯形图资源',
+    subTitle: '浏览共享|梯形图资源',
     icon: icon('ladderlib'),
     path: '/pages/workssquare/ladder-logic-square',
     badge: 'NEW',

@@ -197,6 +197,19 @@ describe('refreshing the user', () => {
       expect(readLogin()).toBeNull()
     })
 
+  test('a network that comes back right after the last question got lost signs nobody out', async () => {
+    const device = { onLine: false }
+    vi.stubGlobal('navigator', device)
+    let lost = 0
+    Object.defineProperty(answers, 'getUserInfo', {
+      get() {
+        device.onLine = ++lost === 2
+      },
+    })
+    expect(await UserStore.refreshUser()).toBe(true)
+    expect(readLogin()).toEqual(login('Li'))
+  })
+
   const late: [name: string, address: string, reply: unknown][] = [
     ['a record', 'getUserInfo', { success: 0, data: record(login('Li')) }],
     ['a refusal', 'getUserInfo', { success: 1 }],

@@ -17,12 +17,14 @@ import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } 
 async function refreshCloudSession(): Promise<boolean> {
   const login = readLogin()
   if (!login) return false
+  const asked = isOnline()
   try {
     await refreshSession()
     return readLogin() !== null
   } catch (error) {
     if (!isStillSignedIn(login)) return readLogin() !== null
-    if (error instanceof NoAnswer && !isOnline()) return true
+    // The network may have come back just now, after the question got lost.
+    if (error instanceof NoAnswer && !(asked && isOnline())) return true
     console.warn('The cloud session has expired or could not be refreshed:', (error as Error).message)
     removeLogin()
     toast('登录已过期，请重新登录')
@@ -48,11 +50,16 @@ export const UserStore = {
     if (!(await refreshCloudSession())) return false
     const login = readLogin()
     if (!login) return false
+    let asked = isOnline()
     const ask = () => CloudSession.call('usersV2', 'getUserInfo', {}, true)
+    let reply = await ask()
     // The line may break between the two questions. The first one waits until it is back.
-    const reply = (await ask()) ?? ((await refreshCloudSession()) ? await ask() : null)
+    if (!reply && (await refreshCloudSession())) {
+      asked = isOnline()
+      reply = await ask()
+    }
     if (!isStillSignedIn(login)) return readLogin() !== null
-    if (!reply && !isOnline()) return true
+    if (!reply && !(asked && isOnline())) return true
     const user = answerOf(reply) as UserRecord | null
     if (user) writeLogin({ ...user, sessionToken: login.sessionToken })
     else removeLogin()

@@ -91,6 +91,7 @@ export const addressOf = ({ path, sceneType }: Entry): string =>
   path && !sceneType ? path : buildQueryUrl(path ?? '/pages/editor/index', { id: '', sceneType: sceneType ?? 1 })
 
 export interface Banner {
+  /** Its path among the static files. */
   image: string
   label: string
   /** None: it plays the guide video. */
@@ -98,14 +99,14 @@ export interface Banner {
 }
 
 export const BANNERS: readonly Banner[] = [
-  { image: '/banner/banner-video.png', label: '实物接线教学视频' },
+  { image: 'banner/banner-video.png', label: '实物接线教学视频' },
   {
-    image: '/banner/plc-banner2.jpg',
+    image: 'banner/plc-banner2.jpg',
     label: 'PLC 编程仿真',
     path: '/pages/plc-editor/index?dialect=siemens',
   },
   {
-    image: '/banner/banner-schema.png',
+    image: 'banner/banner-schema.png',
     label: '可运行原理图',
     path: buildQueryUrl('/pages/schema-editor/index', { id: '', sceneType: 1 }),
   },

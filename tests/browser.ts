@@ -10,9 +10,12 @@ export const openBrowser = (): Promise<Browser> => chromium.launch(program)
 /** A phone held upright, as most trainees hold it. */
 export const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true }
 
-/** A browser of its own that keeps what it stores in a folder, as a phone does when it is switched off. */
+/**
+ * A browser of its own that keeps what it stores in a folder, as a phone does when it is switched off. With plain pixels:
+ * long stories are told faster.
+ */
 export const openPhone = (folder: string): Promise<BrowserContext> =>
-  chromium.launchPersistentContext(folder, { ...program, ...PHONE })
+  chromium.launchPersistentContext(folder, { ...program, ...PHONE, deviceScaleFactor: 1 })
 
 /** Starts the app anew at an address. Going there from a page of the app would only open another of its pages. */
 export async function startAt(page: Page, url: string) {

@@ -36,10 +36,10 @@ const LIVE = '#ff4444'
 /** Contactor, start and stop button, and a lamp that shows whether the contactor holds itself. */
 async function buildStarter(page: Page) {
   const hand = trainee(page)
-  await hand.add('AcContactorSprite', 'jljcq', { x: -110, y: 260 })
-  await hand.add('ComplexSwitchGreenSprite', 'zfwanl', { x: 70, y: 250 })
-  await hand.add('ComplexSwitchRedSprite', 'zfwanh', { x: 145, y: 250 })
-  await hand.add('GreenLightSprite', '指示灯', { x: 80, y: 400 })
+  await hand.add('AcContactorSprite', 'jljcq')
+  await hand.add('ComplexSwitchGreenSprite', 'zfwanl')
+  await hand.add('ComplexSwitchRedSprite', 'zfwanh')
+  await hand.add('GreenLightSprite', '指示灯')
   const [stop, start, coil] = ['ComplexSwitchRedSprite', 'ComplexSwitchGreenSprite', 'AcContactorSprite']
   await hand.wire(
     ['L', `${stop}.1`],
@@ -137,7 +137,7 @@ test('what a tap on a device brings up stays there, to choose from', async () =>
   const page = await browser.newPage(PHONE)
   await page.goto(`${app.url}/${EDITOR}`)
   const hand = trainee(page)
-  await hand.add('OnDelayTimeRelaySprite', '延时', { x: -50, y: 200 })
+  await hand.add('OnDelayTimeRelaySprite', '延时')
   await hand.tap('OnDelayTimeRelaySprite')
   await page.getByText('8秒', { exact: true }).click()
   await press(page, '确定')

@@ -45,12 +45,14 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
   const tapAt = ({ x, y }: Place) => page.touchscreen.tap(x, y)
 
   return {
-    /** Looks a device up in the palette and drags it from where it appears. */
-    async add(type: DeviceType, search: string, by: Place) {
-      await page.getByRole('button', { name: '添加' }).click()
-      await page.getByPlaceholder('搜索元器件').fill(search)
+    /** Looks a device up in the palette. It stays where it appears, or is dragged from there. */
+    async add(type: DeviceType, search: string, by?: Place) {
+      const field = page.getByPlaceholder('搜索元器件')
+      if (!(await field.isVisible())) await page.getByRole('button', { name: '添加' }).click()
+      await field.fill(search)
       await page.locator('.devices button').getByText(DEVICES[type].title, { exact: true }).first().click()
       await expect.poll(() => find(type)).toBeTruthy()
+      if (!by) return
       const { x, y } = (await find(type))!
       const from = await middleOf(type)
       await drag(page, from, { x: from.x + by.x, y: from.y + by.y })

@@ -35,7 +35,7 @@ export class DeviceDrag implements Gesture {
     this.lifted = view.lift(device)
     this.routes = new LiveRoutes(panel, view, device, this.lifted, event.kind)
     this.forget = scenes.whileGesture(() => this.cancel())
-    if (selection.wire) selection.clear()
+    if (selection.target !== device) selection.clear()
     if (!selection.readonlyMode) aids.deleteBar.show('device')
     aids.crosshair.moveTo(this.lifted.middle)
     panel.circuit.requestVibrate({ type: 'light' })
@@ -83,7 +83,7 @@ export class DeviceDrag implements Gesture {
   }
 
   private async drop() {
-    const { panel } = this.hands
+    const { panel, selection } = this.hands
     const { device, lifted } = this
     lifted.putDown()
     // It may have been deleted while the drop waited for its turn.
@@ -92,6 +92,7 @@ export class DeviceDrag implements Gesture {
       await panel.removeDevice(device)
       return
     }
+    selection.select(device)
     const { x, y } = lifted.offset
     const moved = panel.moveDevice(device, this.snapToDinRail({ x: device.x + x, y: device.y + y }))
     // Its wires hold on to where it stands now, also while they wait for their new routes.

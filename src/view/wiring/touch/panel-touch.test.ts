@@ -87,8 +87,9 @@ test('two taps join two pins, two more part them, and a pin tapped twice is left
 })
 
 test('a device goes with the finger; until it is dropped, the scene knows its old place', async () => {
-  const { devices, app, scenes, settle } = await playground('AirSwitchSprite', 'LampSprite')
+  const { devices, app, scenes, selection, settle } = await playground('AirSwitchSprite', 'LampSprite')
   const lamp = devices[1]!
+  selection.select(devices[0]!)
   const before = { x: lamp.x, y: lamp.y }
   const text = scenes.export()
   app.pointer('down', middleOf(lamp))
@@ -98,6 +99,7 @@ test('a device goes with the finger; until it is dropped, the scene knows its ol
   app.pointer('up', { x: 400, y: 350 })
   await settle()
   expect([lamp.x, lamp.y]).toEqual([before.x + 100, before.y + 50])
+  expect(selection.device).toBe(lamp)
   await scenes.undo()
   expect(scenes.export()).toBe(text)
 })

@@ -7,6 +7,8 @@ import { follow, newCanvas, zoomed } from './picture.ts'
 
 /** Canvas pixels that the coarse picture may have. */
 const MOST_PIXELS = 900_000
+/** px at the edges of a moving view that nobody misses: often no more than the rim of the outermost things. */
+const UNSEEN = 8
 
 /** A coarse picture of what lies around the view. It fills the edges while fingers move the sharp one. */
 export class Overview {
@@ -36,8 +38,9 @@ export class Overview {
     const view = mapRect(invert(matrix), { x: 0, y: 0, ...size })
     const content = this.layer.reach()
     const needed = overlap(view, content)
-    if (!areaOf(needed) || holds(sharp, needed)) return
-    if (!this.drawn || !holds(this.drawn.area, needed)) this.draw(view, content, sharp)
+    const unseen = UNSEEN / this.layer.scaleX
+    if (!areaOf(needed) || holds(sharp, needed, unseen)) return
+    if (!this.drawn || !holds(this.drawn.area, needed, unseen)) this.draw(view, content, sharp)
     if (this.drawn) follow(this.canvas, this.drawn.matrix, matrix)
   }
 
@@ -61,8 +64,8 @@ export class Overview {
   }
 }
 
-const holds = (outer: Rect, inner: Rect): boolean =>
-  inner.x >= outer.x - 1 &&
-  inner.y >= outer.y - 1 &&
-  inner.x + inner.width <= outer.x + outer.width + 1 &&
-  inner.y + inner.height <= outer.y + outer.height + 1
+const holds = (outer: Rect, inner: Rect, slack: number): boolean =>
+  inner.x >= outer.x - slack &&
+  inner.y >= outer.y - slack &&
+  inner.x + inner.width <= outer.x + outer.width + slack &&
+  inner.y + inner.height <= outer.y + outer.height + slack

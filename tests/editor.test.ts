@@ -33,6 +33,12 @@ const EDITOR = '#/pages/editor/index'
 const DEAD = '#666666'
 const LIVE = '#ff4444'
 
+/** What is added before the panel stands would be refused. */
+async function openBlankPanel(page: Page) {
+  await startAt(page, `${app.url}/${EDITOR}`)
+  await page.getByText('点“添加”放上元器件').waitFor()
+}
+
 /** Contactor, start and stop button, and a lamp that shows whether the contactor holds itself. */
 async function buildStarter(page: Page) {
   const hand = trainee(page)
@@ -83,7 +89,7 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
   await signIn(page, app, '13800000011')
   await page.waitForURL(/pages\/index\/index/)
 
-  await startAt(page, `${app.url}/${EDITOR}`)
+  await openBlankPanel(page)
   await buildStarter(page)
   await tryStarter(page)
   await phone.newCDPSession(page).then((browserItself) => browserItself.send('Browser.crash').catch(() => {}))
@@ -135,7 +141,7 @@ async function publicWork(id: string): Promise<{ title: string; config: string }
 
 test('what a tap on a device brings up stays there, to choose from', async () => {
   const page = await browser.newPage(PHONE)
-  await page.goto(`${app.url}/${EDITOR}`)
+  await openBlankPanel(page)
   const hand = trainee(page)
   await hand.add('OnDelayTimeRelaySprite', '延时')
   await hand.tap('OnDelayTimeRelaySprite')

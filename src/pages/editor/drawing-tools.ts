@@ -1,5 +1,4 @@
 import { platform } from '#kit/device.ts'
-import { toast } from '#kit/dialogs.ts'
 import { previewPictures } from '#kit/media.ts'
 import type { Tool } from './chrome/tools.ts'
 import type { Editor } from './use-editor.ts'
@@ -12,7 +11,9 @@ const ZOOM = { min: 0.3, max: 2 }
 export function drawingTools(editor: Editor): Tool[] {
   const { line, work, panel, sounds, drawing, replay, checking } = editor
   const { practice } = work
-  const whenReady = (run: () => void) => () => (line.state.loaded ? run() : toast('编辑器还在初始化，请稍后再试'))
+  const whenReady = (run: () => void) => () => {
+    if (line.isLoadedOrSays()) run()
+  }
 
   const onFreePanel: Tool[] = [
     { id: 'add', text: '添加', icon: 'add', inBar: true, main: true, shortcut: 'A', run: editor.togglePicker },

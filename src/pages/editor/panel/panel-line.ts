@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { toast } from '#kit/dialogs.ts'
 import type { PayloadOf } from '#view/bridge/messages.ts'
 import { newCommandId, ViewLink } from '#view/bridge/view-link.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'
@@ -42,6 +43,12 @@ export class PanelLine {
   on<Name extends keyof Events>(type: Name, listener: Listener<Name>) {
     const listeners = this.listeners.get(type) ?? new Set()
     this.listeners.set(type, listeners.add(listener as Listener<never>))
+  }
+
+  /** Is there a scene to work on? Otherwise the user is told to wait. */
+  isLoadedOrSays(): boolean {
+    if (!this.state.loaded) toast('编辑器还在初始化，请稍后再试')
+    return this.state.loaded
   }
 
   /** Rejects, with a text for the user, when the panel fails, takes too long or is closed meanwhile. */

@@ -31,6 +31,8 @@ export class DeviceAdder {
   }
 
   async add(entry: ChosenDevice, palette: Pick<SymbolAdd, 'popupSide' | 'room'>): Promise<void> {
+    // What came before the first scene would go with its arrival.
+    if (!this.line.isLoadedOrSays()) return
     const refusal = await this.refusalOf(entry)
     if (refusal) return toast(refusal)
     const send = (extInfo?: SymbolAdd['extInfo']) =>

@@ -48,7 +48,7 @@ export class WorkSaver {
     const maySave = await UserStore.checkBindPhone().finally(hideChecking)
     if (!this.pageStands()) return
     if (!maySave) return UserStore.gotoLogin()
-    if (!this.line.state.loaded) return toast('编辑器还在初始化，请稍后再试')
+    if (!this.line.isLoadedOrSays()) return
     const answer = await openDialog<SaveAnswer | null>(InputDialog, {
       title: '保存作品',
       placeholder: '请输入作品标题',

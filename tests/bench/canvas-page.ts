@@ -150,10 +150,14 @@ const dashes = async (): Promise<number> => {
   return performance.now() - began
 }
 
+/** The view glides on and is drawn sharply: that must not fall into the next measurement. */
+const settled = () => new Promise((resolve) => setTimeout(resolve, 1500))
+
 const pan = async () => {
   app.pointer('down', { x: 195, y: 840 })
   const result = await frames((frame) => app.pointer('move', { x: 195 + swing(frame, 80), y: 840 + swing(frame, 200) }))
   app.pointer('up', { x: 195, y: 840 })
+  await settled()
   return result
 }
 
@@ -163,6 +167,7 @@ const pinch = async () => {
   const result = await frames((frame) => app.pointer('move', { x: 290 + swing(frame, 90), y: 840, id: 2 }))
   app.pointer('up', { x: 100, y: 840, id: 1 })
   app.pointer('up', { x: 290, y: 840, id: 2 })
+  await settled()
   return result
 }
 

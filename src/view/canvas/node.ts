@@ -165,7 +165,8 @@ export class Node extends Emitter<PointerEvents> {
   private findMatrix(): Matrix {
     const { x, y, scaleX, scaleY } = this
     const turn = this.upright && this.parent ? this.rotation - this.parent.turnOnLayer : this.rotation
-    if (!turn && scaleX === 1 && scaleY === 1) return { ...IDENTITY, e: x, f: y }
+    // Wires lie at the origin: the pen then has nothing to set.
+    if (!turn && scaleX === 1 && scaleY === 1) return x || y ? { ...IDENTITY, e: x, f: y } : IDENTITY
     const angle = (turn * Math.PI) / 180
     const cos = Math.cos(angle)
     const sin = Math.sin(angle)

@@ -60,8 +60,7 @@ test('from the first start to a deletion that is taken back', async () => {
 
   // Signing in again offers the way back.
   app.pass(60_000)
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await page.reload()
+  await startAt(page, `${app.url}/#/pages/login/login`)
   await signIn(page, app, '13800000001')
   await press(page, '取消注销')
   await page.getByText('登录成功').first().waitFor()

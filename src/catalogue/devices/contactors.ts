@@ -1,7 +1,6 @@
 import { editorSprite, single, staticSprite } from './looks.ts'
 import type { Bubble, DeviceRecord, Pin, PinGroup } from './record.ts'
 
-/** Main poles with A1: pins 2 to 7 and 9 of every industrial contactor. */
 const L3: Pin = { label: '5/L3', x: 79, y: 6 }
 const L2: Pin = { label: '3/L2', x: 52, y: 6 }
 const L1: Pin = { label: '1/L1', x: 24, y: 6 }
@@ -10,6 +9,15 @@ const T2: Pin = { label: '4/T2', x: 52, y: 145, joins: 3, when: 'down' }
 const T3: Pin = { label: '6/T3', x: 79, y: 145, joins: 2, when: 'down' }
 const POLES = [L3, L2, L1, T1, T2, T3]
 const A1: Pin = { label: 'A1', x: 2, y: 2 }
+
+/** Pins 1 to 9 of every industrial contactor: an auxiliary contact around the main poles, and the coil's first end. */
+const switching = (first: number, kind: 'NO' | 'NC', x = 101): Pin[] => [
+  { label: `${first}/${kind}`, x, y: 31 },
+  ...POLES,
+  { label: `${first + 1}/${kind}`, x, y: 118, joins: 1, when: kind === 'NO' ? 'down' : 'up' },
+  A1,
+]
+
 const A2: Pin[] = [
   { label: '右上A2', mark: 'A2', x: 101.5, y: 2 },
   { label: '右下A2', mark: 'A2', x: 101.5, y: 148, joins: 10 },
@@ -43,13 +51,7 @@ export const contactors = {
     title: '常开交流接触器',
     code: 'ckjljcq',
     ...INDUSTRIAL,
-    pins: [
-      { label: '13/NO', x: 101, y: 31 },
-      ...POLES,
-      { label: '14/NO', x: 101, y: 118, joins: 1, when: 'down' },
-      A1,
-      ...A2,
-    ],
+    pins: [...switching(13, 'NO'), ...A2],
     groups: [{ pins: [1, 8], label: 'NO' }, A2_BRIDGE],
     ...looks(undefined, editorSprite('ac-no-contactor-0')),
     bubbles: bubbles(38, 72, 5, 72),
@@ -58,13 +60,7 @@ export const contactors = {
     title: '常闭交流接触器',
     code: 'cbjljcq',
     ...INDUSTRIAL,
-    pins: [
-      { label: '21/NC', x: 101.5, y: 31 },
-      ...POLES,
-      { label: '22/NC', x: 101.5, y: 118, joins: 1, when: 'up' },
-      A1,
-      ...A2,
-    ],
+    pins: [...switching(21, 'NC', 101.5), ...A2],
     groups: [{ pins: [1, 8], label: 'NC' }, A2_BRIDGE],
     ...looks('acNcContactor', 'sprite/ac-nc-contactor.png'),
     bubbles: bubbles(38, 72, 5, 72),
@@ -74,10 +70,7 @@ export const contactors = {
     code: 'jljcq',
     ...INDUSTRIAL,
     pins: [
-      { label: '83/NO', x: 101, y: 31 },
-      ...POLES,
-      { label: '84/NO', x: 101, y: 118, joins: 1, when: 'down' },
-      A1,
+      ...switching(83, 'NO'),
       { label: 'A2', x: 101.5, y: 2 },
       { label: "A2'", mark: 'A2', x: 101.5, y: 148, joins: 10 },
       { label: '53/NO', x: 2, y: 31 },
@@ -102,10 +95,7 @@ export const contactors = {
     code: 'ckcbjljcq',
     ...INDUSTRIAL,
     pins: [
-      { label: '13/NO', x: 101, y: 31 },
-      ...POLES,
-      { label: '14/NO', x: 101, y: 118, joins: 1, when: 'down' },
-      A1,
+      ...switching(13, 'NO'),
       { label: "A1'", mark: 'A1', x: 2, y: 148 },
       { label: '右上A2', mark: 'A2', x: 101.5, y: 2 },
       { label: "右下A2'", mark: 'A2', x: 101.5, y: 148, joins: 11 },
@@ -124,14 +114,7 @@ export const contactors = {
     title: '常开交流接触器带背包',
     code: 'ckjljcqdbb',
     ...INDUSTRIAL,
-    pins: [
-      { label: '13/NO', x: 101, y: 31 },
-      ...POLES,
-      { label: '14/NO', x: 101, y: 118, joins: 1, when: 'down' },
-      A1,
-      ...A2,
-      ...FRONT_BLOCK,
-    ],
+    pins: [...switching(13, 'NO'), ...A2, ...FRONT_BLOCK],
     groups: [
       { pins: [1, 8], label: 'NO-1' },
       { pins: [12, 13], label: 'NO-2' },
@@ -147,14 +130,7 @@ export const contactors = {
     title: '常闭交流接触器带背包',
     code: 'cbjljcqdbb',
     ...INDUSTRIAL,
-    pins: [
-      { label: '21/NC', x: 101, y: 31 },
-      ...POLES,
-      { label: '22/NC', x: 101, y: 118, joins: 1, when: 'up' },
-      A1,
-      ...A2,
-      ...FRONT_BLOCK,
-    ],
+    pins: [...switching(21, 'NC'), ...A2, ...FRONT_BLOCK],
     groups: [
       { pins: [1, 8], label: 'NC-1' },
       { pins: [14, 15], label: 'NC-2' },

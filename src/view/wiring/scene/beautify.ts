@@ -21,10 +21,7 @@ export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Pr
 /** Gives every wire a fresh way, also those whose corners were drawn by hand. */
 export async function reBeautify(panel: Panel): Promise<void> {
   const wires = shortestFirst(panel.lines.lineMap.values())
-  for (const wire of wires) {
-    wire.manualPoints = []
-    wire.isManual = false
-  }
+  for (const wire of wires) wire.manualPoints = null
   await panel.router.refreshObstacle(panel.devices(), panel.sources())
   await panel.lines.routeInTurn(wires)
 }

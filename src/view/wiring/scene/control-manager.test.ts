@@ -126,6 +126,53 @@ test('undo and redo give back every scene, and devices that stay keep their stat
   }
 })
 
+test('a wire drawn by hand keeps its corners until all wires are routed anew, and an undo gives them back', async () => {
+  const { scenes, panel } = await lampScene()
+  const [id] = [...panel.lines.lineMap.keys()].slice(1)
+  const wire = () => panel.lines.getShape(id!)!
+  const low = 333.25
+  const runsLow = () => wire().fullPoints.filter(({ y }) => y === low).length === 2
+  const move = (x: number) =>
+    scenes.edit('move', async () => {
+      const lamp = [...panel.devices()].at(-1)!
+      await panel.moveDevice(lamp, { x, y: 100 })
+      await routeWiresOf(panel, lamp)
+    })
+  await scenes.edit('draw', () => {
+    wire().manualPoints = [60, 550].map((x) => ({ x, y: low }))
+    return panel.lines.route(wire())
+  })
+  const drawn = scenes.export()
+  await scenes.load(drawn)
+  expect(scenes.export()).toBe(drawn)
+  await move(700)
+  expect(runsLow()).toBe(true)
+  await scenes.edit('remove', () => panel.lines.removeLine(id!))
+  await scenes.undo()
+  await move(720)
+  expect(runsLow()).toBe(true)
+  const playing = scenes.play()
+  await scenes.beautify()
+  await playing
+  expect([wire().manualPoints, scenes.export().includes('manualPoints')]).toEqual([null, false])
+  await scenes.undo()
+  await move(740)
+  expect(runsLow()).toBe(true)
+})
+
+test('corners drawn by hand count only while the stored way runs through them', async () => {
+  const { scenes, panel } = await lampScene()
+  const scene = JSON.parse(scenes.export())
+  const lines = scene.children.filter(({ data }: SceneNode) => data?.meta?.type === 'Line')
+  const odd = [[{ x: 33, y: 333 }], [{ x: 1e9, y: 0 }], 'here']
+  for (const [at, { data }] of lines.entries()) data.manualPoints = odd[at]
+  const ways = () => [...panel.lines.lineMap.values()].map(({ fullPoints }) => fullPoints)
+  const before = ways()
+  await scenes.load(JSON.stringify(scene))
+  expect(ways()).toEqual(before)
+  expect(scenes.export()).not.toContain('manualPoints')
+})
+
 test('twenty steps can be undone; a new edit ends what could be redone', async () => {
   const { scenes, panel, lamp } = await lampScene()
   for (let x = 1; x <= 25; x++) await scenes.edit('move', () => panel.moveDevice(lamp, { x, y: 0 }))

@@ -59,7 +59,7 @@ export async function joinWires(panel: Panel, wires: readonly ReadWire[]): Promi
     }
     const wire = panel.lines.connect(start, end, node.id, node.data)
     if (!route) unrouted.push(wire)
-    else if ('cells' in route) routed.push(panel.lines.restoreRoute(wire, route.cells))
+    else if ('cells' in route) routed.push(panel.lines.restoreRoute(wire, route.cells, route.manualPoints))
     else routed.push(panel.lines.restorePath(wire, route.points))
   }
   await Promise.all(routed)

@@ -17,8 +17,8 @@ export type ReadItem =
   | { kind: 'device'; type: string; node: DeviceNode; asRead: SceneNode }
   | { kind: 'kept'; node: SceneNode }
 
-/** Where a stored wire runs: by grid cells, by the points of an older scene, or not said. */
-type ReadRoute = { cells: Cell[] } | { points: Point[] } | null
+/** Where a stored wire runs: by grid cells and perhaps a hand's corners, by the points of an older scene, or not said. */
+type ReadRoute = { cells: Cell[]; manualPoints: Point[] | null } | { points: Point[] } | null
 
 export interface ReadWire {
   node: WireNode
@@ -92,14 +92,18 @@ const childPins = ({ children }: Fields) =>
 
 function readRoute(node: WireNode): ReadRoute {
   const cells = node.data.gridPoints ?? node.gridPoints
-  if (isRoute(cells)) return { cells }
+  const { manualPoints } = node.data
+  if (isRoute(cells)) return { cells, manualPoints: isPath(manualPoints) ? manualPoints : null }
   const flat = Array.isArray(node.data.points) ? node.data.points : pathNumbers(node.data.path ?? node.path)
   const points: Point[] = []
   for (let i = 0; i + 1 < flat.length; i += 2) points.push({ x: flat[i]!, y: flat[i + 1]! })
-  const isSound =
-    points.length >= 2 && points.length <= MAX_CORNERS && points.every(({ x, y }) => isPlace(x) && isPlace(y))
-  return isSound ? { points } : null
+  return points.length >= 2 && isPath(points) ? { points } : null
 }
+
+const isPath = (points: unknown): points is Point[] =>
+  Array.isArray(points) &&
+  points.length <= MAX_CORNERS &&
+  points.every((point) => isRecord(point) && isPlace(point.x) && isPlace(point.y))
 
 function isRoute(cells: unknown): cells is Cell[] {
   if (!Array.isArray(cells) || cells.length < 2 || cells.length > MAX_CORNERS) return false

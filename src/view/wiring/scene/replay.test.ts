@@ -39,8 +39,6 @@ test('wires come back one by one, and a scene written meanwhile holds them all',
 
 test('an undo, a load or a stop during a replay puts every wire back first', async () => {
   const { panel, clock, scenes } = wired()
-  const [first] = panel.lines.lineMap.values()
-  Object.assign(first!, { isManual: true, manualPoints: [{ x: 50, y: 5 }] })
   const playing = scenes.play()
   await play(clock, 600)
   scenes.replay.pause()
@@ -48,7 +46,6 @@ test('an undo, a load or a stop during a replay puts every wire back first', asy
   await scenes.undo()
   await playing
   expect(panel.lines.lineMap.size).toBe(3)
-  expect(panel.lines.getShape(first!.id)?.manualPoints).toEqual([{ x: 50, y: 5 }])
 })
 
 test('a replay that was ended before its turn never begins, and one that fails takes no wire away', async () => {

@@ -52,8 +52,7 @@ export class Replay {
     const { lines, circuit } = this.panel
     const before = writeWires(this.panel)
     const wires = this.playable(given ?? before)
-    const shown = [...lines.lineMap.values()]
-    const colours = new Map(shown.map(({ id, colour }) => [id, colour]))
+    const colours = new Map(Array.from(lines.lineMap.values(), ({ id, colour }) => [id, colour]))
     const atOnce = wires.filter(({ node }) => node.data.skipPlayback === true)
     const animated = wires.filter((wire) => !atOnce.includes(wire))
     this.paused = false
@@ -68,9 +67,6 @@ export class Replay {
       while (next < animated.length && !this.stopped) await this.grow(animated[next++]!, colours)
       await joinWires(this.panel, animated.slice(next))
       lines.reorder(wires.map(({ node }) => node.id))
-      // Corners that a hand drew aren't stored, but looking on must not cost them.
-      for (const { id, isManual, manualPoints } of shown)
-        if (isManual) Object.assign(lines.getShape(id) ?? {}, { isManual, manualPoints })
       if (this.stopped) circuit.run()
     } catch (error) {
       lines.removeAll()

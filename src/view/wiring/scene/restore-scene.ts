@@ -21,7 +21,8 @@ export async function restoreScene(panel: Panel, target: ReadScene): Promise<Res
   panel.keptWires = []
   await joinWires(panel, wires.added)
   for (const { wire, stored } of wires.changed)
-    if (stored.route && 'cells' in stored.route) await panel.lines.restoreRoute(wire, stored.route.cells)
+    if (stored.route && 'cells' in stored.route)
+      await panel.lines.restoreRoute(wire, stored.route.cells, stored.route.manualPoints)
     else await panel.lines.route(wire)
   panel.lines.reorder(target.wires.map(({ node }) => node.id))
   panel.circuit.run()
@@ -54,8 +55,8 @@ function sortWires(panel: Panel, stored: readonly ReadWire[]) {
 }
 
 const isSameRoute = (wire: Wire, { node: { data } }: ReadWire) =>
-  JSON.stringify([wire.gridPoints, wire.startPoint, wire.endPoint]) ===
-  JSON.stringify([data.gridPoints, data.startPoint, data.endPoint])
+  JSON.stringify([wire.gridPoints, wire.startPoint, wire.endPoint, wire.manualPoints]) ===
+  JSON.stringify([data.gridPoints, data.startPoint, data.endPoint, data.manualPoints ?? null])
 
 /** Brings devices, supplies and kept nodes to their old places, also among each other. */
 async function placeItems(panel: Panel, stored: readonly ReadItem[]) {

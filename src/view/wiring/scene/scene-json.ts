@@ -49,6 +49,8 @@ export interface WireNode extends SceneNode {
     startPoint?: Point
     endPoint?: Point
     points?: number[]
+    /** The corners of a wire that was drawn by hand. */
+    manualPoints?: Point[]
   }
 }
 

@@ -42,10 +42,12 @@ function wireNode(wire: Wire): SceneNode {
   return wire.written
 }
 
-function newWireNode({ id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints }: Wire): SceneNode {
+function newWireNode(wire: Wire): SceneNode {
+  const { id, start, end, stored, gridPoints, startPoint, endPoint, fullPoints } = wire
   // Loads come through here for every wire: a list for each point would cost more than all the rest.
   const points: number[] = []
   for (const { x, y } of fullPoints) points.push(x, y)
   const ends = { start: start.id, end: end.id, startPoint, endPoint }
-  return { id, data: { ...stored, type: 'Pencil', meta: { type: 'Line' }, ...ends, pathPoint: [], gridPoints, points } }
+  const way = { pathPoint: [], gridPoints, points, manualPoints: wire.manualPoints ?? undefined }
+  return { id, data: { ...stored, type: 'Pencil', meta: { type: 'Line' }, ...ends, ...way } }
 }

@@ -20,9 +20,10 @@ export async function joinPins(
     return
   }
   const wire = lines.connect(from, to)
-  wire.isManual = corners !== null
-  wire.manualPoints = simplifyManualPoints(corners ?? [])
-  // A wire at a supply starts there, whichever end the finger drew it from.
-  if (wire.start !== from) wire.manualPoints.reverse()
+  if (corners) {
+    const drawn = simplifyManualPoints(corners)
+    // A wire at a supply starts there, whichever end the finger drew it from.
+    wire.manualPoints = wire.start === from ? drawn : drawn.reverse()
+  }
   await lines.route(wire)
 }

@@ -53,8 +53,7 @@ export class LiveRoutes {
 
   private async searchFor(wire: Wire) {
     this.searching.add(wire)
-    const ends = wire.end ? [wire.start, wire.end] : [wire.start]
-    const { fullPoints } = await this.panel.router.getPathPoint(wire.id, ...this.lifted.endsOf(wire), ends)
+    const { fullPoints } = await this.panel.lines.wayOf(wire, ...this.lifted.endsOf(wire))
     this.searching.delete(wire)
     if (!this.active) return
     this.view.wireView(wire)?.lead(fullPoints)

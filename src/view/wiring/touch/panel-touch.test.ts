@@ -67,8 +67,8 @@ test('a wire drawn by hand keeps its corners, also when it is stored from its ot
     panel.pins.get('L')!.centre,
   )
   const [wire] = panel.lines.lineMap.values()
-  expect([wire?.start.isOrigin, wire?.isManual]).toEqual([true, true])
-  expect(wire?.manualPoints.at(-1)).toEqual({ x: x + 30, y })
+  expect(wire?.start.isOrigin).toBe(true)
+  expect(wire?.manualPoints?.at(-1)).toEqual({ x: x + 30, y })
 })
 
 test('two taps join two pins, two more part them, and a pin tapped twice is left alone', async () => {

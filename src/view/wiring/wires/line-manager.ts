@@ -75,27 +75,31 @@ export class LineManager {
   /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
   private async findRoute(wire: Wire): Promise<void> {
     if (wire.destroyed) return
-    const { start, end } = wire
     const request = ++wire.routeRequest
-    const from = start.centre
-    const to = end.centre
+    const from = wire.start.centre
+    const to = wire.end.centre
     // Its old way is no obstacle to the new one.
     void this.router.removePathPoint(wire.id)
-    const byHand = wire.isManual || wire.manualPoints.length > 0
-    const route = byHand
-      ? buildEndpointDecoratedCanvasPath(from, to, pathByHand(from, to, wire.manualPoints))
-      : await this.router.getPathPoint(wire.id, from, to, [start, end])
+    const route = await this.wayOf(wire, from, to)
     if (wire.destroyed || request !== wire.routeRequest) return
     await this.takeRoute(wire, route, from, to)
   }
 
-  /** Takes the corners that a scene stored. */
-  async restoreRoute(wire: Wire, corners: readonly Cell[]): Promise<void> {
+  /** The way that the wire would take between these places: through the corners that a hand drew, or around everything. */
+  async wayOf({ id, start, end, manualPoints }: Wire, from: Point, to: Point): Promise<Route> {
+    return manualPoints ? routeByHand(from, to, manualPoints) : this.router.getPathPoint(id, from, to, [start, end])
+  }
+
+  /** Takes the corners that a scene stored. Those drawn by hand count as long as the wire still runs through them. */
+  async restoreRoute(wire: Wire, corners: readonly Cell[], manualPoints: readonly Point[] | null = null) {
     if (wire.destroyed) return
     const from = wire.start.centre
     const to = wire.end.centre
+    const byHand = manualPoints && routeByHand(from, to, manualPoints)
+    const isDrawn = byHand && isSameWay(byHand.gridPoints, corners)
+    wire.manualPoints = isDrawn ? manualPoints : null
     const inOrder = normalizeSavedGridPoints(from, to, corners)
-    await this.takeRoute(wire, buildEndpointDecoratedPath(from, to, inOrder), from, to)
+    await this.takeRoute(wire, isDrawn ? byHand : buildEndpointDecoratedPath(from, to, inOrder), from, to)
     this.watcher?.wireChanged(wire)
   }
 
@@ -180,6 +184,12 @@ export class LineManager {
     return id
   }
 }
+
+const routeByHand = (from: Point, to: Point, corners: readonly Point[]) =>
+  buildEndpointDecoratedCanvasPath(from, to, pathByHand(from, to, corners))
+
+const isSameWay = (a: readonly Cell[], b: readonly Cell[]) =>
+  a.length === b.length && a.every(({ x, y }, at) => x === b[at]!.x && y === b[at]!.y)
 
 /** Drops corners on a straight line between their neighbours, and repeated ones. */
 export function simplifyManualPoints(points: readonly Point[]): Point[] {

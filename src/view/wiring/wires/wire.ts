@@ -18,9 +18,8 @@ export class Wire {
   readonly start: Pin
   readonly end: Pin
 
-  /** Corners that the user drew; a wire with such corners isn't routed. */
-  manualPoints: Point[] = []
-  isManual = false
+  /** Where it turns when a hand drew it: it then runs through these corners, wherever its ends move. */
+  manualPoints: readonly Point[] | null = null
 
   gridPoints: Cell[] = []
   fullPoints: Point[] = []

@@ -2,7 +2,8 @@ import type { Clock } from '#view/wiring/clock.ts'
 import { isKept, type Panel } from '#view/wiring/panel.ts'
 import { loadScene } from './load-scene.ts'
 import { type ReadItem, type ReadScene, readScene } from './read-scene.ts'
-import { type RestoreMode, restoreScene } from './restore-scene.ts'
+import { type RestoreMode, restoreMode } from './restore-mode.ts'
+import { restoreScene } from './restore-scene.ts'
 import type { SceneJson, SceneNode } from './scene-json.ts'
 import { carryLiveData, essenceOf } from './step-key.ts'
 import { writeScene } from './write-scene.ts'
@@ -80,14 +81,16 @@ export class SceneHistory {
 
   private async restore(index: number): Promise<boolean> {
     this.lastRestoreResult = null
+    const shown = this.frames[this.current]
     const wanted = this.frames[index]
-    if (!wanted) return false
+    if (!shown || !wanted) return false
     const started = this.clock.now()
     const live = writeScene(this.panel)
     const kept = this.panel.items.map(isKept)
     try {
       const target = carryLiveData(live, { name: 'frame', children: JSON.parse(`[${wanted.texts.join()}]`) })
-      const mode = await restoreScene(this.panel, readAgain(target, wanted.kept))
+      await restoreScene(this.panel, readAgain(target, wanted.kept))
+      const mode = restoreMode(unlike(shown, wanted), unlike(wanted, shown))
       this.current = index
       this.frames[index] = this.frame()
       this.lastRestoreResult = { ok: true, mode, durationMs: this.since(started) }
@@ -134,6 +137,12 @@ export class SceneHistory {
 
 const isSame = (a: readonly string[], b: readonly string[]) =>
   a.length === b.length && a.every((text, at) => text === b[at])
+
+/** The nodes of one frame that are missing or different in the other. */
+function unlike({ texts, essences }: Frame, other: Frame): SceneNode[] {
+  const known = new Set(other.essences)
+  return texts.filter((_, at) => !known.has(essences[at]!)).map((text) => JSON.parse(text))
+}
 
 function readAgain(scene: SceneJson, kept: readonly boolean[]): ReadScene {
   const { items, wires } = readScene(JSON.stringify(scene))

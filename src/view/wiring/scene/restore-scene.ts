@@ -5,19 +5,16 @@ import type { Wire } from '#view/wiring/wires/wire.ts'
 import { joinWires, placeItem } from './load-scene.ts'
 import type { ReadItem, ReadScene, ReadWire } from './read-scene.ts'
 
-/** What a restore had to touch: moved devices, one device with its wires, one wire, or more than that. */
-export type RestoreMode = 'position' | 'sprite-structure' | 'lines' | 'full'
-
 /**
  * Turns the live panel into another scene by changing only what differs: devices in both keep their state, wires in
  * both their route. Throws when a device can't be built; the caller then goes back.
  */
-export async function restoreScene(panel: Panel, target: ReadScene): Promise<RestoreMode> {
+export async function restoreScene(panel: Panel, target: ReadScene): Promise<void> {
   panel.lines.select(null)
   panel.pins.select(null)
   const wires = sortWires(panel, target.wires)
   for (const wire of wires.gone) panel.lines.removeLine(wire.id)
-  const devices = await placeItems(panel, target.items)
+  await placeItems(panel, target.items)
   panel.keptWires = []
   await joinWires(panel, wires.added)
   for (const { wire, stored } of wires.changed)
@@ -26,14 +23,6 @@ export async function restoreScene(panel: Panel, target: ReadScene): Promise<Res
     else await panel.lines.route(wire)
   panel.lines.reorder(target.wires.map(({ node }) => node.id))
   panel.circuit.run()
-
-  const structure = devices.added + devices.removed
-  const wireChanges = new Set([...wires.gone, ...wires.changed.map(({ wire }) => wire)].map(({ id }) => id))
-  for (const { node } of wires.added) wireChanges.add(node.id)
-  if (structure === 0 && devices.moved > 0 && wires.gone.length + wires.added.length === 0) return 'position'
-  if (structure === 1 && devices.moved === 0 && wires.changed.length === 0) return 'sprite-structure'
-  if (structure === 0 && devices.moved === 0 && wireChanges.size === 1) return 'lines'
-  return 'full'
 }
 
 function sortWires(panel: Panel, stored: readonly ReadWire[]) {
@@ -62,7 +51,6 @@ const isSameRoute = (wire: Wire, { node: { data } }: ReadWire) =>
 async function placeItems(panel: Panel, stored: readonly ReadItem[]) {
   const live = new Map<string, PanelItem>()
   for (const item of panel.items) if (isSprite(item) || isSource(item)) live.set(item.id, item)
-  const count = { moved: 0, added: 0, removed: 0 }
   const staying = new Map<ReadItem, PanelItem>()
   for (const item of stored) {
     const here = live.get(item.node.id ?? '')
@@ -71,10 +59,8 @@ async function placeItems(panel: Panel, stored: readonly ReadItem[]) {
     live.delete(item.node.id ?? '')
   }
   for (const item of live.values()) {
-    if (isSprite(item)) {
-      await panel.removeDevice(item)
-      count.removed++
-    } else if (isSource(item)) panel.removeSource(item)
+    if (isSprite(item)) await panel.removeDevice(item)
+    else if (isSource(item)) panel.removeSource(item)
   }
 
   const ordered: PanelItem[] = []
@@ -82,19 +68,14 @@ async function placeItems(panel: Panel, stored: readonly ReadItem[]) {
     const here = staying.get(item)
     if (here) {
       ordered.push(here)
-      if (isSprite(here) && item.kind === 'device') {
-        if (await bringBack(panel, here, item)) count.moved++
-      }
+      if (isSprite(here) && item.kind === 'device') await bringBack(panel, here, item)
       continue
     }
-    if (item.kind === 'device') {
-      await addDevice(panel, item)
-      count.added++
-    } else placeItem(panel, item)
+    if (item.kind === 'device') await addDevice(panel, item)
+    else placeItem(panel, item)
     ordered.push(panel.items.at(-1)!)
   }
   panel.reorder(ordered)
-  return count
 }
 
 function isSameThing(here: PanelItem, item: ReadItem): boolean {
@@ -106,9 +87,7 @@ function isSameThing(here: PanelItem, item: ReadItem): boolean {
 async function bringBack(panel: Panel, device: Sprite, { node }: Extract<ReadItem, { kind: 'device' }>) {
   device.takeData(node.data)
   if (device.resizing) device.resizeTo({ width: Number(node.width), height: Number(node.height) })
-  if (device.x === node.x && device.y === node.y) return false
-  await panel.moveDevice(device, node)
-  return true
+  if (device.x !== node.x || device.y !== node.y) await panel.moveDevice(device, node)
 }
 
 async function addDevice(panel: Panel, { type, node }: Extract<ReadItem, { kind: 'device' }>) {

@@ -6,7 +6,7 @@ const RAIL_FIELD = 'dinRailId'
 
 /**
  * What of a node counts as a step of the history. Left out is what devices hold for themselves, such as a setting or their
- * rotation, and the pulse counts that a running PLC changes all the time. `text` is the node as JSON: a panel is mostly
+ * rotation, which an undo leaves alone, and the pulse counts that a running PLC changes all the time. `text` is the node as JSON: a panel is mostly
  * wires, and those count as they are.
  */
 export function essenceOf(node: SceneNode, text: string): string {
@@ -14,15 +14,23 @@ export function essenceOf(node: SceneNode, text: string): string {
   return essence === node ? text : JSON.stringify(essence)
 }
 
-function reduced(node: SceneNode): unknown {
+/** The same of a device, wherever it stands, or of a supply: without the wires at its pins. */
+export const bodyOf = (node: SceneNode): string =>
+  JSON.stringify(
+    nodeType(node).endsWith('Sprite') ? reduced({ ...node, x: 0, y: 0 }, withoutWires) : withoutWires(node),
+  )
+
+function reduced(node: SceneNode, reducedPin = withoutPulse): unknown {
   const type = nodeType(node)
-  if (!type.endsWith('Sprite')) return type === 'Pin' ? withoutPulse(node) : node
-  const pins = Array.isArray(node.children) ? node.children.map(withoutPulse) : []
+  if (!type.endsWith('Sprite')) return type === 'Pin' ? reducedPin(node) : node
+  const { id, x, y, width, height } = node
+  const pins = Array.isArray(node.children) ? node.children.map(reducedPin) : []
   const texts = type === 'TextSprite' ? TEXT_FIELDS.map((field) => node.data?.[field]) : []
-  return [type, node.id, node.x, node.y, pins, texts]
+  return [type, id, x, y, width, height, pins, texts]
 }
 
 const withoutPulse = (pin: SceneNode): SceneNode => ({ ...pin, data: { ...pin.data, pulseSignal: undefined } })
+const withoutWires = (pin: SceneNode) => withoutPulse({ ...pin, data: { ...pin.data, lines: undefined } })
 
 /**
  * Undo and redo bring back places, devices, wires and written texts; each device keeps its own settings and rotation as

@@ -179,6 +179,22 @@ test('a tap on a wire offers to delete it, unless the panel is only to be read',
   expect([wires(), selection.target]).toEqual([[], null])
 })
 
+test('a wire across a picture or rail takes the first tap, what lies below it the second', async () => {
+  const { panel, devices, tap, wires, selection } = await playground('DinRailSprite', 'AirSwitchSprite')
+  const [rail, breaker] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  await tap(panel.pins.get('L')!.centre)
+  await tap(breaker.pins[0]!.centre)
+  expect(wires()).toHaveLength(1)
+  const [wire] = panel.lines.lineMap.values()
+  panel.router.wiresAt = () => [wire!.id]
+  const chosen: unknown[] = []
+  for (const at of [rail, rail, rail, breaker]) {
+    await tap(middleOf(at))
+    chosen.push(selection.target)
+  }
+  expect(chosen).toEqual([wire, rail, wire, breaker])
+})
+
 test('two fingers hold two buttons; each lets go of its own, however it is lifted', async () => {
   const { app, devices, clock } = await playground('ComplexSwitchGreenSprite', 'ComplexSwitchRedSprite')
   const [start, stop] = devices as [(typeof devices)[0], (typeof devices)[0]]
@@ -266,10 +282,12 @@ test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by
 
   const { width } = rail
   await tap({ x: rail.x + width - 20, y: middleOf(rail).y })
+  const toldOfChange = vi.fn()
+  scenes.onChange = toldOfChange
   await drag({ x: rail.x + width, y: middleOf(rail).y }, { x: 600, y: 300 }, { x: rail.x + width + 80, y: 300 })
-  expect(rail.width).toBe(width + 80)
+  expect([rail.width, toldOfChange.mock.calls]).toEqual([width + 80, [['command:update']]])
   await tap({ x: rail.x + rail.width, y: middleOf(rail).y })
   expect(selection.device).toBe(rail)
   await scenes.undo()
-  expect(rail.width).toBe(width)
+  expect([rail.width, breaker.data.dinRailId]).toEqual([width, rail.id])
 })

@@ -2,6 +2,7 @@ import type { CanvasPointerEvent } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Crosshair } from '#view/wiring/drawing/crosshair.ts'
 import { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
 import { DeviceDrag } from './device-drag.ts'
 import { drawOutDevices } from './draw-out-devices.ts'
 import type { Hands } from './hands.ts'
@@ -44,7 +45,11 @@ export class PanelTouch {
     node.on('tap', (event) => {
       event.stop()
       device.onTap?.(event.at(node))
-      this.hands.selection.select(device)
+      // Wires run across rails, pictures and texts, above them. Where one is chosen already, the thing below has its turn.
+      const { selection } = this.hands
+      const wires = device.isObstacle ? [] : this.wiresAt(event)
+      if (wires.length === 0 || wires.some(({ selected }) => selected)) selection.select(device)
+      else selection.pick(wires)
     })
     if (device.onDoubleTap)
       node.on('doubletap', (event) => {
@@ -105,10 +110,14 @@ export class PanelTouch {
   }
 
   private tapGround(event: CanvasPointerEvent) {
-    const { app, panel, selection } = this.hands
     // A handle of the frame around what is chosen.
-    if (event.target?.isIn(app.overlay)) return
-    const wires = panel.router.wiresAt(event.at()).map((id) => panel.lines.getShape(id))
-    selection.pick(wires.filter((wire) => wire !== undefined))
+    if (event.target?.isIn(this.hands.app.overlay)) return
+    this.hands.selection.pick(this.wiresAt(event))
+  }
+
+  private wiresAt(event: CanvasPointerEvent): Wire[] {
+    const { router, lines } = this.hands.panel
+    const wires = router.wiresAt(event.at()).map((id) => lines.getShape(id))
+    return wires.filter((wire) => wire !== undefined)
   }
 }

@@ -110,7 +110,10 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
 
   await press(page, '保存')
   await page.getByPlaceholder('请输入作品标题').fill('自锁电路')
+  const unheard = await saveUnheard(page, '发布')
+  await press(page, '保存')
   const id = await savedBy(page, '发布')
+  expect(id).toBe(unheard)
   const { title, config } = await publicWork(id)
   const { children } = JSON.parse(config)
   expect([title, children.length]).toEqual(['自锁电路', 3 + 4 + 8 + 1])
@@ -129,6 +132,22 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 async function savedBy(page: Page, button: string): Promise<string> {
   const [reply] = await Promise.all([page.waitForResponse(/works-app/), press(page, button)])
   return (await reply.json()).data.id
+}
+
+/** The cloud saves the work, but its answer is lost on the way. */
+async function saveUnheard(page: Page, button: string): Promise<string> {
+  let id = ''
+  await page.route(
+    /works-app/,
+    async (route) => {
+      id = (await (await route.fetch()).json()).data.id
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await press(page, button)
+  await page.getByText('保存失败').waitFor()
+  return id
 }
 
 /** The work as any visitor gets it. */

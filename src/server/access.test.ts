@@ -113,7 +113,18 @@ test('her own things are hers to use', async () => {
 
 const FIELDS = [
   ...Object.keys(work),
-  ...['id', 'userName', 'avatar', 'phoneNumber', 'flowId', 'flowNonce', 'candidateRef', 'verificationCode', 'code'],
+  ...[
+    'id',
+    'requestId',
+    'userName',
+    'avatar',
+    'phoneNumber',
+    'flowId',
+    'flowNonce',
+    'candidateRef',
+    'verificationCode',
+    'code',
+  ],
   ...[
     'identityToken',
     'authorizationCode',
@@ -142,4 +153,14 @@ test('a work that its readers could not open is refused', async () => {
     const reply = await ann.call('works-app', 'add', { ...work, config })
     expect(reply.data.reasonCode, config.slice(0, 20)).toBe('CONFIG_INVALID')
   }
+})
+
+test('a new work that is sent again under its request id stays one work, with what was sent last', async () => {
+  const add = async (sent: object) => (await ann.call('works-app', 'add', { ...work, ...sent })).data.id
+  const id = await add({ requestId: 'r1' })
+  const again = await Promise.all([add({ requestId: 'r1', title: '点动' }), add({ requestId: 'r1', title: '点动' })])
+  expect(again).toEqual([id, id])
+  expect((await ann.call('works-app', 'getWorkById', { id })).data.title).toBe('点动')
+  const others = [await add({ requestId: 'r2' }), await add({}), await add({})]
+  expect(new Set([id, ...others]).size).toBe(4)
 })

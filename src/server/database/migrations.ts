@@ -100,4 +100,12 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'create index works_user on works (user_id)',
     ],
   },
+  {
+    name: '004 repeated saves',
+    sql: [
+      // Apps name a new work until they know its id. Older ones don't, and nulls never equal each other.
+      'alter table works add column request_id text',
+      'create unique index works_request on works (user_id, request_id)',
+    ],
+  },
 ]

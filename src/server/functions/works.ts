@@ -20,18 +20,22 @@ const values = (work: WiringWork) => [
 
 /** Wiring works that people made. */
 export const works: Actions = {
+  /** An app that never got the answer asks again under the same request id, perhaps with a newer state of the work. */
   add: active(async (data, { db, user, now }) => {
     const work = parseWiringWork(data)
+    const requestId = text(data, 'requestId', { label: '保存请求', max: 100 }) || null
     await requireOwnFile(db, user.id, work.imageUrl, 'work-thumb')
     await checkConfig(work.config)
-    const id = randomId()
-    await db.query(
+    const [saved] = await db.query<{ id: string }>(
       `insert into works (id, user_id, created_at, updated_at,
-         title, image_url, config, sprites, sprite_count, scene_type, is_published)
-       values ($1, $2, $3, $3, $4, $5, $6, $7, $8, $9, $10)`,
-      [id, user.id, new Date(now()), ...values(work)],
+         title, image_url, config, sprites, sprite_count, scene_type, is_published, request_id)
+       values ($1, $2, $3, $3, $4, $5, $6, $7, $8, $9, $10, $11)
+       on conflict (user_id, request_id) do update set updated_at = $3,
+         title = $4, image_url = $5, config = $6, sprites = $7, sprite_count = $8, scene_type = $9, is_published = $10
+       returning id`,
+      [randomId(), user.id, new Date(now()), ...values(work), requestId],
     )
-    return { id }
+    return saved
   }),
 
   update: active(async (data, { db, user, now }) => {

@@ -107,8 +107,14 @@ export class OpenWork {
     const { sceneJson, state } = this.keeper
     if (sceneJson) return Promise.resolve({ sceneJson, fitView: true, restored: state.unsaved })
     if (this.practice) return Promise.resolve({ sceneJson: this.practice.sceneJson, fitView: true, restored: false })
-    this.first ??= this.keeper.readDraft().then((draft) => resolveInitialScene(this.opening, draft))
+    this.first ??= this.readFirstScene()
     return this.first
+  }
+
+  private async readFirstScene(): Promise<FirstScene> {
+    const scene = await resolveInitialScene(this.opening, await this.keeper.readDraft())
+    if (scene.restored) this.keeper.resumeDraft()
+    return scene
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {

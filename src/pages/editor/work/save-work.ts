@@ -71,12 +71,14 @@ export class WorkSaver {
 
   private async send({ text: title, isPublish }: SaveAnswer) {
     const { keeper, opening } = this.work
-    const sceneJson = await uploadPictures(await keeper.snapshot('save'))
+    const drawn = await keeper.snapshot('save')
+    const isNew = !this.id || this.isRefWork
+    const requestId = isNew ? await keeper.nameForCloud() : undefined
+    const sceneJson = await uploadPictures(drawn)
     const counts = [...countDevices(sceneJson)]
     const sprites = Object.fromEntries(
       counts.map(([type, num]) => [type, { title: PaletteIndex.get(type)?.title ?? '', num }]),
     )
-    const isNew = !this.id || this.isRefWork
     const payload = {
       isPublished: isPublish,
       title,
@@ -86,6 +88,7 @@ export class WorkSaver {
       spriteCount: counts.reduce((sum, [, num]) => sum + num, 0),
       sceneType: opening.sceneType,
       ...(this.id && { id: this.isRefWork ? '' : this.id }),
+      requestId,
     }
     const reply = await CloudSession.call('works', isNew ? 'add' : 'update', payload, true)
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))

@@ -8,7 +8,7 @@ const KEY = 'draft_work_1'
 beforeEach(() => vi.useFakeTimers())
 afterEach(() => {
   vi.useRealTimers()
-  storage.remove(KEY)
+  for (const key of storage.keys()) storage.remove(key)
 })
 
 /** A panel whose scene is the number of its changes. */
@@ -72,6 +72,27 @@ test('a panel that could not open its scene writes over no draft', async () => {
   change()
   await vi.advanceTimersByTimeAsync(5000)
   expect(storage.get(KEY)).toBe('older work')
+})
+
+test('an unsaved work keeps its name for the cloud as long as its draft, and passes it to no other work', async () => {
+  const drawnIn = async (openings: { resumes?: boolean; draws?: boolean }) => {
+    const { keeper, change } = await panel()
+    await keeper.readDraft()
+    if (openings.resumes) keeper.resumeDraft()
+    if (openings.draws) change()
+    await keeper.snapshot('save')
+    return keeper
+  }
+  const name = await (await drawnIn({ draws: true })).nameForCloud()
+  const resumed = await drawnIn({ resumes: true, draws: true })
+  expect(await resumed.nameForCloud()).toBe(name)
+
+  await drawnIn({ draws: true })
+  const afterAnother = await drawnIn({ resumes: true })
+  const otherName = await afterAnother.nameForCloud()
+  expect(otherName).not.toBe(name)
+  afterAnother.forgetDraft()
+  expect(await afterAnother.nameForCloud()).not.toBe(otherName)
 })
 
 test('a panel without drafts still knows that it has changed', async () => {

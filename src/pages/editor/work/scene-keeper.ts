@@ -1,6 +1,7 @@
 import { shallowReactive } from 'vue'
 import { storage } from '#kit/storage.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import { randomId } from '#records/random-id.ts'
 import { type DraftPlace, holdDraftPlace } from './draft-place.ts'
 
 /** The scene is asked for when the hand rests, and in unbroken work no later than this after the first change. */
@@ -21,6 +22,7 @@ export class SceneKeeper {
   private draftKey: string | null
   private draftPlace: DraftPlace | null = null
   private draftIsOld = false
+  private requestId: string | null = null
   private timer: ReturnType<typeof setTimeout> | undefined
   private firstChange: number | null = null
   private ended = false
@@ -40,6 +42,23 @@ export class SceneKeeper {
     this.draftKey = this.draftPlace.key
     const draft = storage.get(this.draftKey)
     return typeof draft === 'string' ? draft : null
+  }
+
+  /** The user goes on with the draft. */
+  resumeDraft() {
+    const stored = storage.get(requestKeyOf(this.draftKey!))
+    if (typeof stored === 'string') this.requestId = stored
+  }
+
+  /**
+   * Names this work towards the cloud until that has answered with its id. Kept with the draft: when an answer was lost on
+   * the way, the next try must not make a second work, not even after the app was closed.
+   */
+  async nameForCloud(): Promise<string> {
+    this.requestId ??= randomId()
+    // Whoever has no room for it on the device can still save.
+    await this.storeDraft().catch(console.warn)
+    return this.requestId
   }
 
   changed(reason: string) {
@@ -80,7 +99,10 @@ export class SceneKeeper {
     this.rest()
     this.state.unsaved = false
     this.draftIsOld = false
-    if (this.draftKey) storage.set(this.draftKey, null)
+    this.requestId = null
+    if (!this.draftKey) return
+    storage.set(this.draftKey, null)
+    storage.remove(requestKeyOf(this.draftKey))
   }
 
   /** Nothing that still arrives is stored. */
@@ -96,10 +118,19 @@ export class SceneKeeper {
     if (!this.draftKey || !this.draftIsOld || this.ended || reason === 'initial-load') return
     // A change that came while this scene was on its way has its own snapshot ahead.
     this.draftIsOld = this.firstChange !== null
-    storage.set(this.draftKey, sceneJson).catch((error) => {
+    this.storeDraft().catch((error) => {
       console.error('[editor app runtime] 保存草稿失败', error)
       this.draftIsOld = true
     })
+  }
+
+  /** With its name: another work's draft may have lain here, whose name must not pass to this one. */
+  private async storeDraft() {
+    const { draftKey, requestId } = this
+    if (!draftKey || this.ended) return
+    const requestKey = requestKeyOf(draftKey)
+    const isNamed = storage.get(requestKey) === requestId
+    await Promise.all([storage.set(draftKey, this.sceneJson), isNamed || storage.set(requestKey, requestId)])
   }
 
   private schedule(reason: string) {
@@ -124,3 +155,5 @@ export class SceneKeeper {
     this.firstChange = null
   }
 }
+
+const requestKeyOf = (draftKey: string) => `${draftKey}:request`

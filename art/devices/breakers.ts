@@ -3,7 +3,7 @@ import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, GREEN, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
 import { line, rect, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
-import { columns, dinHousing, linkedToggles, toggle } from './din-rail.ts'
+import { columns, dinHousing, letteredToggle, linkedToggles, toggle } from './din-rail.ts'
 
 const miniature: Drawing = {
   body: (device, image) => {
@@ -24,7 +24,7 @@ const isolator: Drawing = {
     const middle = device.width / 2
     return (
       dinHousing(device.width, device.height, poles.length) +
-      toggle(middle - 16, 33, 32, 28, on, TONES.red) +
+      letteredToggle(middle - 16, 33, 32, 28, on, TONES.red) +
       poles
         .map(
           (x) =>

@@ -14,13 +14,17 @@ export const toggle = (x: number, y: number, width: number, height: number, on: 
   const top = on ? y - 1 : y + height - grip + 1
   return (
     recess(x, y, width, height, 1.5) +
-    text(on ? 'O' : 'I', x + width / 2, on ? y + height - 5.4 : y + 5.4, { size: 6.5, fill: '#FFFFFFB0' }) +
     solid(x - 1.5, top, width + 3, grip, 2, handle) +
     repeat(3, (i) =>
       line(x + 1.5, top + grip * (0.3 + 0.2 * i), x + width - 1.5, top + grip * (0.3 + 0.2 * i), handle.edge, 0.8),
     )
   )
 }
+
+/** On small breakers the letter turns with the handle: whichever is in sight beside it tells how the breaker stands. */
+export const letteredToggle = (x: number, y: number, width: number, height: number, on: boolean, handle: Tone): Svg =>
+  toggle(x, y, width, height, on, handle) +
+  text(on ? 'I' : 'O', x + width / 2, on ? y + height - 5.4 : y + 5.4, { size: 6.5, fill: '#FFFFFFB0' })
 
 /** Red shows closed contacts, green open ones. */
 const flag = (x: number, y: number, on: boolean): Svg =>
@@ -40,7 +44,7 @@ export const dinHousing = (width: number, height: number, modules: number, front
 export const linkedToggles = (poles: readonly number[], on: boolean, handle: Tone): Svg => {
   const [first, last] = [poles[0]!, poles.at(-1)!]
   return (
-    poles.map((x) => toggle(x - 5, 34, 10, 27, on, handle)).join('') +
+    poles.map((x) => letteredToggle(x - 5, 34, 10, 27, on, handle)).join('') +
     (last > first ? rect(first, on ? 38.6 : 55.6, last - first, 4, 1, { fill: handle.bottom }) : '') +
     poles.map((x) => flag(x, 64.8, on)).join('')
   )

@@ -14,7 +14,7 @@ import { trainee } from './trainee.ts'
 
 runApp()
 
-test('a work that another page has left opens; a tap on the breaker lights the lamp', async () => {
+test('a work that another page has left opens; a tap on the breaker lights the lamp; back ends a replay', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
@@ -27,6 +27,12 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await page.touchscreen.tap(31, 366)
   await expect.poll(terminal).toBe('#ff4444')
   expect(await colourAt(page, 247, 530)).not.toBe(dark)
+
+  await press(page, '更多')
+  await press(page, '回放')
+  await page.getByRole('button', { name: '重播', exact: true }).waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: '添加', exact: true }).waitFor()
 })
 
 const EDITOR = '#/pages/editor/index'

@@ -92,6 +92,11 @@ export function useEditor() {
     sounds.end()
   })
   onPageBack(() => {
+    // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
+    if (panel.replay && practice?.mode !== '2') {
+      line.send('editor.traceback.stop')
+      return true
+    }
     if (!work.unsaved) return false
     void leaveUnsaved()
     return true

@@ -30,7 +30,7 @@ test('the two outgoing terminals of a two-way switch stand for one another', () 
 test('a bar is one net, a strip is six that may stand for one another', () => {
   const edges = collectBridgedPinEdges(panel(device('n', 'NBarSprite', 5)))
   expect(edges.map(({ start, end }) => `${start}-${end}`)).toEqual(['n1-n2', 'n2-n3', 'n3-n4', 'n4-n5'])
-  expect(buildPinUnionFind(['n1', 'n5'], edges).groups.size).toBe(1)
+  expect(buildPinUnionFind(new Set(['n1', 'n5']), edges).groups.size).toBe(1)
 
   expect(collectBridgedGroupSets(panel(device('n', 'NBarSprite', 5)))).toEqual([])
   const [strip] = collectBridgedGroupSets(panel(device('t', 'TerminalStripHorizontalSprite', 12)))

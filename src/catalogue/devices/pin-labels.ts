@@ -41,13 +41,8 @@ export const JUNCTION_SPRITE_TYPES: ReadonlySet<string> = new Set([
   'TerminalBlock6PSprite',
 ])
 
-/** The label of a type's pin (counted from 1); none when the checker has no name for it. */
-const findPinMeta = (type: string, index: number): { index: number; label: string } | undefined => {
-  const label = findDevice(type)?.pins[index - 1]?.label
-  return label === undefined ? undefined : { index, label }
-}
-
-export const getPinLabel = (type: string, index: number) => findPinMeta(type, index)?.label ?? `pin${index}`
+/** What the checker calls a type's pin (counted from 1). */
+export const getPinLabel = (type: string, index: number) => findDevice(type)?.pins[index - 1]?.label ?? `pin${index}`
 
 export const hasOverlappingGroups = (groups: readonly PinGroup[]) => {
   const all = groups.flatMap(({ pins }) => pins)
@@ -64,29 +59,27 @@ export const getInterchangeGroups = (type: string): readonly PinGroup[] => {
 const getBridgedGroups = (type: string): readonly PinGroup[] =>
   findDevice(type)?.groups?.filter(({ bridged }) => bridged) ?? []
 
-/** The devices that have a type name, with the ids of their pins. */
-const devicesOf = function* ({ sprites }: LabelledPanel) {
-  for (const { id, type, pins } of sprites) if (type) yield { type, id, pins: pins.map((pin) => pin.id) }
-}
+type PanelPins = readonly { readonly id?: string }[]
 
 /** Ids of the pins of a group that the device has. */
-const members = ({ pins: indices }: PinGroup, pins: readonly (string | undefined)[]) =>
-  indices.map((index) => pins[index - 1]).filter((id) => id !== undefined)
+const members = (group: PinGroup, pins: PanelPins) => group.pins.flatMap((index) => pins[index - 1]?.id ?? [])
 
-export const buildPinMetaMap = (panel: LabelledPanel) => {
+export const buildPinMetaMap = ({ sprites }: LabelledPanel) => {
   const metas = new Map<string, PinMeta>()
-  for (const { type, pins } of devicesOf(panel))
-    pins.forEach((id, index) => {
-      if (id) metas.set(id, { spriteType: type, pinIndex: index + 1, label: getPinLabel(type, index + 1) })
+  for (const { type, pins } of sprites) {
+    if (!type) continue
+    pins.forEach(({ id }, at) => {
+      if (id) metas.set(id, { spriteType: type, pinIndex: at + 1, label: getPinLabel(type, at + 1) })
     })
+  }
   return metas
 }
 
 /** Pin id to a key that all pins of one interchangeable group of one device share. */
-export const buildInterchangeGroupKeys = (panel: LabelledPanel) => {
+export const buildInterchangeGroupKeys = ({ sprites }: LabelledPanel) => {
   const keys = new Map<string, string>()
-  for (const { type, id, pins } of devicesOf(panel)) {
-    if (!id) continue
+  for (const { type, id, pins } of sprites) {
+    if (!type || !id) continue
     getInterchangeGroups(type).forEach((group, position) => {
       if (group.pins.length >= 2) for (const pin of members(group, pins)) keys.set(pin, `${id}::${position}`)
     })
@@ -95,15 +88,17 @@ export const buildInterchangeGroupKeys = (panel: LabelledPanel) => {
 }
 
 /** Virtual wires between neighbouring pins of each bridged group. */
-export const collectBridgedPinEdges = (panel: LabelledPanel): PinWire[] => {
+export const collectBridgedPinEdges = ({ sprites }: LabelledPanel): PinWire[] => {
   const edges: PinWire[] = []
-  for (const { type, pins } of devicesOf(panel))
+  for (const { type, pins } of sprites) {
+    if (!type) continue
     for (const group of getBridgedGroups(type))
       for (let i = 1; i < group.pins.length; i++) {
-        const start = pins[group.pins[i - 1]! - 1]
-        const end = pins[group.pins[i]! - 1]
+        const start = pins[group.pins[i - 1]! - 1]?.id
+        const end = pins[group.pins[i]! - 1]?.id
         if (start && end) edges.push({ start, end })
       }
+  }
   return edges
 }
 
@@ -111,10 +106,10 @@ export const collectBridgedPinEdges = (panel: LabelledPanel): PinWire[] => {
  * Strips and blocks with several bridged groups: any of them serves as well as another. Not so with other devices, whose
  * bridged groups have their own parts to play: those of a power supply are its plus and its minus.
  */
-export const collectBridgedGroupSets = (panel: LabelledPanel): string[][][] => {
+export const collectBridgedGroupSets = ({ sprites }: LabelledPanel): string[][][] => {
   const sets: string[][][] = []
-  for (const { type, pins } of devicesOf(panel)) {
-    if (!JUNCTION_SPRITE_TYPES.has(type)) continue
+  for (const { type, pins } of sprites) {
+    if (!type || !JUNCTION_SPRITE_TYPES.has(type)) continue
     const groups = getBridgedGroups(type)
       .map((group) => members(group, pins))
       .filter(({ length }) => length > 0)

@@ -21,21 +21,23 @@ export const BEAM_WIDTH = 24
 /** Wires on one pin from which the checker advises a terminal. */
 export const OVERLOAD_WIRE_COUNT = 3
 
-const disjointSets = () => {
-  const parents = new Map<string, string>()
-  const find = (pin: string): string => {
-    let root = pin
-    for (let next = parents.get(root); next !== undefined && next !== root; next = parents.get(root)) root = next
-    for (let at = pin; at !== root; ) {
+/** Sets of anything that are joined two by two. What was never joined is a set by itself. */
+export const disjointSets = <Member>() => {
+  const parents = new Map<Member, Member>()
+  const find = (member: Member): Member => {
+    let root = member
+    for (let next = parents.get(root); next !== undefined; next = parents.get(root)) root = next
+    for (let at = member; at !== root; ) {
       const next = parents.get(at)!
       parents.set(at, root)
       at = next
     }
     return root
   }
-  /** Joins two sets; false when they were one already. The root of the end goes under that of the start. */
-  const join = (start: string, end: string) => {
-    const [a, b] = [find(start), find(end)]
+  /** Joins two sets; false when they were one already. The root of the second goes under that of the first. */
+  const join = (first: Member, second: Member) => {
+    const a = find(first)
+    const b = find(second)
     if (a === b) return false
     parents.set(b, a)
     return true
@@ -43,12 +45,26 @@ const disjointSets = () => {
   return { find, join }
 }
 
-export const buildPinUnionFind = (pins: readonly string[], wires: readonly PinWire[]): PinNets => {
-  const sets = disjointSets()
-  for (const { start, end } of wires) sets.join(start, end)
-  const rootByPin = new Map(pins.map((pin) => [pin, sets.find(pin)]))
+export const joinWires = <Wire extends PinWire>(wires: readonly Wire[]) => {
+  const { find, join } = disjointSets<string>()
+  return {
+    /** The wires whose ends were joined already when they came: a spanning forest does without them. */
+    loopClosing: wires.filter(({ start, end }) => !join(start, end)),
+    /** The pin by which the net of a pin is known. */
+    rootOf: find,
+  }
+}
+
+export const findLoopClosingWires = <Wire extends PinWire>(wires: readonly Wire[]): Wire[] =>
+  joinWires(wires).loopClosing
+
+export const buildPinUnionFind = (pins: ReadonlySet<string>, wires: readonly PinWire[]): PinNets => {
+  const { rootOf } = joinWires(wires)
+  const rootByPin = new Map<string, string>()
   const groups = new Map<string, string[]>()
-  for (const [pin, root] of rootByPin) {
+  for (const pin of pins) {
+    const root = rootOf(pin)
+    rootByPin.set(pin, root)
     const group = groups.get(root)
     if (group) group.push(pin)
     else groups.set(root, [pin])
@@ -57,18 +73,14 @@ export const buildPinUnionFind = (pins: readonly string[], wires: readonly PinWi
 }
 
 /** Every pin that a wire ends on, once. */
-export const pinsOfWires = (wires: readonly PinWire[]): string[] => [
-  ...new Set(wires.flatMap(({ start, end }) => [start, end])),
-]
+export const pinsOfWires = (wires: readonly PinWire[]): ReadonlySet<string> => {
+  const pins = new Set<string>()
+  for (const { start, end } of wires) pins.add(start).add(end)
+  return pins
+}
 
 export const isSameWire = (a: PinWire, b: PinWire) =>
   (a.start === b.start && a.end === b.end) || (a.start === b.end && a.end === b.start)
-
-/** The wires whose ends were joined already when they came: a spanning forest does without them. */
-export const findLoopClosingWires = <Wire extends PinWire>(wires: readonly Wire[]): Wire[] => {
-  const sets = disjointSets()
-  return wires.filter(({ start, end }) => !sets.join(start, end))
-}
 
 /** All orderings of so many of the items, the list itself first. */
 export const listPermutations = <Item>(list: readonly Item[], length = list.length): Item[][] =>

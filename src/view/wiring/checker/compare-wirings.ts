@@ -1,7 +1,9 @@
 import {
   buildPinUnionFind,
+  disjointSets,
   findLoopClosingWires,
   isSameWire,
+  joinWires,
   type PinWire,
   pinsOfWires,
   remapWires,
@@ -25,29 +27,26 @@ export function compareWirings<Wire extends PinWire>(
   user: readonly Wire[],
   bridges: readonly PinWire[],
 ): Differences<Wire> {
-  const pins = pinsOfWires([...reference, ...user])
-  const netOf = (wires: readonly PinWire[]) => {
-    const { rootByPin } = buildPinUnionFind(pins, [...bridges, ...wires])
-    return (pin: string) => rootByPin.get(pin)!
-  }
-  const referenceNet = netOf(reference)
-  const userNet = netOf(user)
+  const { rootOf: referenceNet } = joinWires([...bridges, ...reference])
+  const { rootOf: userNet, loopClosing } = joinWires<PinWire>([...bridges, ...user])
 
   const wrong = user.filter(({ start, end }) => referenceNet(start) !== referenceNet(end))
 
   // A wire that leads from one of the user's nets to another is missing, unless those before it in its net do the same.
-  const gaps = reference.map((wire) => {
-    const within = (pin: string) => `${referenceNet(pin)} ${userNet(pin)}`
-    return { wire, start: within(wire.start), end: within(wire.end) }
+  const completed = disjointSets<string>()
+  const missing = reference.filter(({ start, end }) => {
+    const from = userNet(start)
+    const to = userNet(end)
+    if (from === to) return false
+    const within = referenceNet(start)
+    return completed.join(`${within} ${from}`, `${within} ${to}`)
   })
-  const needless = new Set(findLoopClosingWires(gaps))
-  const missing = gaps.filter((gap) => !needless.has(gap)).map(({ wire }) => wire)
 
-  const faulty = new Set(pinsOfWires([...wrong, ...missing]).map(referenceNet))
-  const rightPins = pinsOfWires(reference).filter((pin) => !faulty.has(referenceNet(pin)))
+  const faulty = new Set(Array.from(pinsOfWires([...wrong, ...missing]), referenceNet))
+  const rightPins = [...pinsOfWires(reference)].filter((pin) => !faulty.has(referenceNet(pin)))
   const rightNets = new Set(rightPins.map(referenceNet))
 
-  const loops = new Set(findLoopClosingWires<PinWire>([...bridges, ...user]).map(({ start }) => referenceNet(start)))
+  const loops = new Set(loopClosing.map(({ start }) => referenceNet(start)))
   const mayHaveExtra = ({ start }: PinWire) => rightNets.has(referenceNet(start)) && loops.has(referenceNet(start))
   return {
     correct: rightPins.length - rightNets.size,

@@ -5,10 +5,10 @@ import {
 } from '#catalogue/devices/pin-labels.ts'
 import {
   buildPinUnionFind,
+  joinWires,
   listPermutations,
   MAX_PERMUTED_GROUP_SIZE,
   type PinWire,
-  pinsOfWires,
 } from '#catalogue/devices/wire-sets.ts'
 import { type Choice, fillRoles, type Role, type Terminal, type UserNet } from './swap-search.ts'
 
@@ -18,7 +18,11 @@ type Terminals = readonly (readonly string[])[]
 /** For each device the sets of its terminals that serve the same purpose. */
 export function collectAlikeTerminals(panel: LabelledPanel): Terminals[] {
   const groups = new Map<string, string[][]>()
-  for (const [pin, key] of buildInterchangeGroupKeys(panel)) groups.set(key, [...(groups.get(key) ?? []), [pin]])
+  for (const [pin, key] of buildInterchangeGroupKeys(panel)) {
+    const group = groups.get(key)
+    if (group) group.push([pin])
+    else groups.set(key, [[pin]])
+  }
   return [...groups.values(), ...collectBridgedGroupSets(panel)]
 }
 
@@ -33,26 +37,29 @@ export function findBestPinMapping(
   bridges: readonly PinWire[],
 ): ReadonlyMap<string, string> {
   // Bridged pins are one terminal, named by one of them.
-  const { rootByPin } = buildPinUnionFind(pinsOfWires([...reference, ...user, ...bridges]), bridges)
-  const nameOf = (pin: string) => rootByPin.get(pin) ?? pin
-  const netsOf = (wires: readonly PinWire[]) =>
-    [...buildPinUnionFind(pinsOfWires(wires), [...bridges, ...wires]).groups.values()].map(
-      (pins) => new Set(pins.map(nameOf)),
-    )
-  const alikeNames = alike.map((terminals) => terminals.map(([first]) => nameOf(first!)))
-  const pinsByName = new Map(alike.flatMap((terminals) => terminals.map((pins) => [nameOf(pins[0]!), pins])))
-
-  const userNets = new Map<string, UserNet>()
-  for (const names of netsOf(user)) {
-    const net = { size: names.size, met: false }
-    for (const name of names) userNets.set(name, net)
+  const nameOf = joinWires(bridges).rootOf
+  const namesOn = (wires: readonly PinWire[]) => {
+    const names = new Set<string>()
+    for (const { start, end } of wires) names.add(nameOf(start)).add(nameOf(end))
+    return names
   }
-  const terminalOf = (name: string): Terminal => ({
-    pins: pinsByName.get(name) ?? [name],
-    net: userNets.get(name) ?? null,
-  })
+
+  const userRootOf = joinWires([...bridges, ...user]).rootOf
+  const userNets = new Map<string, UserNet>()
+  for (const name of namesOn(user)) {
+    const root = userRootOf(name)
+    const net = userNets.get(root)
+    if (net) net.size++
+    else userNets.set(root, { size: 1, met: false })
+  }
+  const userNetOf = (name: string) => userNets.get(userRootOf(name))
+
+  const pinsByName = new Map<string, readonly string[]>()
+  for (const terminals of alike) for (const pins of terminals) pinsByName.set(nameOf(pins[0]!), pins)
+  const terminalOf = (name: string): Terminal => ({ pins: pinsByName.get(name) ?? [name], net: userNetOf(name) })
+
   const roles = new Map<string, Role>()
-  for (const names of netsOf(reference)) {
+  for (const names of buildPinUnionFind(namesOn(reference), [...bridges, ...reference]).groups.values()) {
     const net: Role[] = []
     for (const name of names) {
       const terminal = terminalOf(name)
@@ -63,11 +70,15 @@ export function findBestPinMapping(
   }
 
   const choices: Choice[] = []
-  for (const names of alikeNames) {
+  for (const terminals of alike) {
+    const names = terminals.map(([first]) => nameOf(first!))
     const needed = names.filter((name) => roles.has(name))
-    const wired = names.filter((name) => userNets.has(name))
-    const candidates = candidatesAmong(names, needed, wired)
-    if (needed.length === 0 || wired.length === 0 || candidates.length > MAX_PERMUTED_GROUP_SIZE) continue
+    const wired = names.filter(userNetOf)
+    if (needed.length === 0 || wired.length === 0) continue
+    // While the user wired too few, some of the reference's own have to serve.
+    let toWire = needed.length - wired.length
+    const candidates = names.filter((name) => userNetOf(name) || (roles.has(name) && toWire-- > 0))
+    if (candidates.length > MAX_PERMUTED_GROUP_SIZE) continue
     const exchanged = needed.map((name) => roles.get(name)!)
     choices.push({
       roles: exchanged,
@@ -78,15 +89,10 @@ export function findBestPinMapping(
   fillRoles(choices)
 
   const mapping = new Map<string, string>()
-  for (const { pins, terminal } of choices.flatMap(({ roles }) => roles))
-    pins.forEach((pin, at) => {
-      mapping.set(pin, terminal?.pins[at] ?? pin)
-    })
+  for (const { roles } of choices)
+    for (const { pins, terminal } of roles)
+      pins.forEach((pin, at) => {
+        mapping.set(pin, terminal?.pins[at] ?? pin)
+      })
   return mapping
-}
-
-/** The terminals that the user wired and, while these are too few, some of the reference's own, in the device's order. */
-function candidatesAmong(names: readonly string[], needed: readonly string[], wired: readonly string[]) {
-  const toWire = needed.filter((name) => !wired.includes(name)).slice(0, Math.max(0, needed.length - wired.length))
-  return names.filter((name) => wired.includes(name) || toWire.includes(name))
 }

@@ -1,4 +1,9 @@
-import { BEAM_EXPANSION_BUDGET, BEAM_WIDTH, MAX_EXHAUSTIVE_COMBINATIONS } from '#catalogue/devices/wire-sets.ts'
+import {
+  BEAM_EXPANSION_BUDGET,
+  BEAM_WIDTH,
+  disjointSets,
+  MAX_EXHAUSTIVE_COMBINATIONS,
+} from '#catalogue/devices/wire-sets.ts'
 
 /** One net of the user's wiring. */
 export interface UserNet {
@@ -11,7 +16,7 @@ export interface UserNet {
 /** A terminal on the panel: a pin, or several that are bridged. The user may have left it unwired. */
 export interface Terminal {
   readonly pins: readonly string[]
-  readonly net: UserNet | null
+  readonly net: UserNet | undefined
 }
 
 /** The part that a terminal plays in the reference. */
@@ -54,26 +59,24 @@ const fill = ({ roles }: Choice, option: Option) => {
 }
 
 /** Choices without a common net don't touch each other's worth, so each cluster is searched by itself. */
-function independentClusters(choices: readonly Choice[]): Choice[][] {
-  let clusters: { members: Set<Choice>; nets: Set<ReferenceNet> }[] = []
+function independentClusters(choices: readonly Choice[]): Iterable<readonly Choice[]> {
+  const { find, join } = disjointSets<ReferenceNet>()
+  for (const { nets } of choices) for (const net of nets) join(nets[0]!, net)
+  const clusters = new Map<ReferenceNet, Choice[]>()
   for (const choice of choices) {
-    const joined = { members: new Set([choice]), nets: new Set(choice.nets) }
-    clusters = clusters.filter(({ members, nets }) => {
-      if (!choice.nets.some((net) => nets.has(net))) return true
-      for (const member of members) joined.members.add(member)
-      for (const net of nets) joined.nets.add(net)
-      return false
-    })
-    clusters.push(joined)
+    const root = find(choice.nets[0]!)
+    const cluster = clusters.get(root)
+    if (cluster) cluster.push(choice)
+    else clusters.set(root, [choice])
   }
-  return clusters.map(({ members }) => choices.filter((choice) => members.has(choice)))
+  return clusters.values()
 }
 
 /** Every combination. A net is weighed once, when the last of its roles is filled. */
 function tryAll(cluster: readonly Choice[]): Option[] {
-  const complete = cluster.map(({ nets }, at) =>
-    nets.filter((net) => !cluster.slice(at + 1).some((later) => later.nets.includes(net))),
-  )
+  const lastOf = new Map<ReferenceNet, Choice>()
+  for (const choice of cluster) for (const net of choice.nets) lastOf.set(net, choice)
+  const complete = cluster.map((choice) => choice.nets.filter((net) => lastOf.get(net) === choice))
   const current: Option[] = []
   let best: Option[] = []
   let bestWorth = -1

@@ -7,7 +7,7 @@ import {
 } from '#catalogue/devices/pin-labels.ts'
 import { OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/devices/wire-sets.ts'
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
-import { readScene } from '#view/wiring/scene/read-scene.ts'
+import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
 import { collectAlikeTerminals, findBestPinMapping } from './pin-mapping.ts'
 
@@ -31,7 +31,7 @@ export function WiringChecker(
   originalLines: readonly PinWire[],
   pinToComponentMap: Readonly<Record<string, PinOwner>>,
 ): VerifyResult | null {
-  const user = readWires(sceneJson)
+  const user = readUserWires(sceneJson)
   if (!user) return null
   const bridges = collectBridgedPinEdges(circuit)
   const mapping = findBestPinMapping(originalLines, user, collectAlikeTerminals(circuit), bridges)
@@ -77,9 +77,9 @@ export function WiringChecker(
   }
 }
 
-function readWires(sceneJson: string): UserWire[] | null {
+function readUserWires(sceneJson: string): UserWire[] | null {
   try {
-    return readScene(sceneJson).wires.map(({ node: { id, data } }) => ({ id, start: data.start, end: data.end }))
+    return readWires(sceneJson).map(({ id, data }) => ({ id, start: data.start, end: data.end }))
   } catch (error) {
     console.warn('Failed to parse configuration for verification:', error)
     return null
@@ -89,7 +89,7 @@ function readWires(sceneJson: string): UserWire[] | null {
 /** Pins of devices that aren't made for joining wires, with the number of wires on them, the most first. */
 function findCrowdedPins(wires: readonly PinWire[], metas: ReadonlyMap<string, PinMeta>): [string, number][] {
   const counts = new Map<string, number>()
-  for (const pin of wires.flatMap(({ start, end }) => [start, end])) counts.set(pin, (counts.get(pin) ?? 0) + 1)
+  for (const { start, end } of wires) for (const pin of [start, end]) counts.set(pin, (counts.get(pin) ?? 0) + 1)
   return [...counts]
     .filter(([pin, count]) => {
       const meta = metas.get(pin)

@@ -35,24 +35,11 @@ class SceneError extends Error {}
 
 /** Every text goes through here before the panel changes. What is no scene at all throws; what is odd is kept as it is. */
 export function readScene(text: string): ReadScene {
-  if (!text) throw new SceneError('作品内容为空，无法打开')
-  if (text.length > MAX_LENGTH) throw new SceneError('作品内容过大，无法打开')
-  let scene: unknown
-  try {
-    scene = JSON.parse(text)
-  } catch {
-    throw new SceneError('作品 JSON 解析失败，暂不导入')
-  }
-  if (!isRecord(scene) || scene.name !== 'frame' || !Array.isArray(scene.children))
-    throw new SceneError('这不是接线作品，无法打开')
-  if (scene.children.length > MAX_NODES) throw new SceneError('作品元件过多，无法打开')
-
   const items: ReadItem[] = []
   const wires: ReadWire[] = []
-  for (const node of scene.children) {
-    if (!isRecord(node)) continue
-    const type = isRecord(node.data) ? nodeType(node as SceneNode) : ''
-    if (type === 'Line' && isWire(node)) wires.push({ node, route: readRoute(node) })
+  for (const node of readNodes(text)) {
+    const type = typeOf(node)
+    if (isWire(node)) wires.push({ node, route: readRoute(node) })
     else if (type === 'Pin' && isSource(node)) items.push({ kind: 'source', node })
     else if (type.endsWith('Sprite') && isPlaced(node))
       items.push({
@@ -64,6 +51,24 @@ export function readScene(text: string): ReadScene {
     else items.push({ kind: 'kept', node: node as SceneNode })
   }
   return { items, wires }
+}
+
+/** The wires alone, without their routes. What is no scene at all throws. */
+export const readWires = (text: string): WireNode[] => readNodes(text).filter(isWire)
+
+function readNodes(text: string): Fields[] {
+  if (!text) throw new SceneError('作品内容为空，无法打开')
+  if (text.length > MAX_LENGTH) throw new SceneError('作品内容过大，无法打开')
+  let scene: unknown
+  try {
+    scene = JSON.parse(text)
+  } catch {
+    throw new SceneError('作品 JSON 解析失败，暂不导入')
+  }
+  if (!isRecord(scene) || scene.name !== 'frame' || !Array.isArray(scene.children))
+    throw new SceneError('这不是接线作品，无法打开')
+  if (scene.children.length > MAX_NODES) throw new SceneError('作品元件过多，无法打开')
+  return scene.children.filter(isRecord)
 }
 
 type Fields = Record<string, unknown>
@@ -82,8 +87,14 @@ const isPlaced = ({ id, x, y, rotation }: Fields) =>
 const isSource = (node: Fields): node is Fields & SourceNode =>
   isPlaced(node) && isRecord(node.data) && node.data.isOrigin === true && typeof node.data.pinType === 'number'
 
+const typeOf = (node: Fields) => (isRecord(node.data) ? nodeType(node as SceneNode) : '')
+
 const isWire = (node: Fields): node is Fields & WireNode =>
-  typeof node.id === 'string' && isRecord(node.data) && isId(node.data.start) && isId(node.data.end)
+  typeOf(node) === 'Line' &&
+  typeof node.id === 'string' &&
+  isRecord(node.data) &&
+  isId(node.data.start) &&
+  isId(node.data.end)
 
 const isId = (value: unknown) => typeof value === 'string' && value !== ''
 

@@ -2,7 +2,7 @@
 import { NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { isOnline } from '#kit/device.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
+import { buildQueryUrl, pageExists, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 import { answerOf, CloudSession, endSession } from './cloud-session.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
@@ -110,7 +110,8 @@ const OPEN = { default: pushPage, tab: switchTab, redirect: replacePage }
 /** Opens a page for the user: never for a blocked one, and by way of the login page where signing in is a must. */
 export async function navigateGuarded(url: string, mode: NavigationMode = 'default', loginRequired = false) {
   if (UserStore.checkBlock()) return
-  if (!loginRequired) return void OPEN[mode](url)
+  // Nobody is made to sign in for a page that is yet to come: opening it says so.
+  if (!loginRequired || !pageExists(url)) return void OPEN[mode](url)
   // On a slow line the answer takes a while. The user sees that the tap has counted, and may go on elsewhere.
   const here = pageStack().at(-1)?.path
   const hideLoading = showLoading('', { masked: false })

@@ -147,7 +147,8 @@ function historyLayers(): string[] {
 }
 
 /** False for a page that is yet to come. */
-export function pageExists(path: string): boolean {
+export function pageExists(url: string): boolean {
+  const { path } = parseUrl(url)
   const route = config.routes.find((candidate) => candidate.path === path)
   return route !== undefined && config.exists(route)
 }

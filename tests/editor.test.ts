@@ -115,6 +115,10 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
   await press(page, '后退')
 
   await press(page, '保存')
+  await page.getByPlaceholder('请输入作品标题').waitFor()
+  await page.goBack()
+  await page.getByPlaceholder('请输入作品标题').waitFor({ state: 'detached' })
+  await press(page, '保存')
   await page.getByPlaceholder('请输入作品标题').fill('自锁电路')
   const unheard = await saveUnheard(page, '发布')
   await press(page, '保存')

@@ -257,7 +257,13 @@ for (const [stored, status] of statuses)
   test(`account status ${stored} counts as ${status}`, () => expect(toAccountStatus(stored)).toBe(status))
 
 describe('the way to a page', () => {
-  type Way = [name: string, signedIn: Partial<LoginRecord> | null, loginRequired: boolean, opened: string[], to?: string]
+  type Way = [
+    name: string,
+    signedIn: Partial<LoginRecord> | null,
+    loginRequired: boolean,
+    opened: string[],
+    to?: string,
+  ]
   const ways: Way[] = [
     ['is open to everyone', null, false, ['/there']],
     ['leads to the login page where that is a must', null, true, ['/pages/login/login']],

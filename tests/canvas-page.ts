@@ -16,10 +16,10 @@ import {
 const app = new CanvasApp({ container: document.getElementById('canvas')! })
 // Nodes get orders from 0 to 4, so they also change between the sheets.
 app.scene.sheetFrom = 3
-const canvases = [...app.container!.querySelectorAll('canvas')]
-const canvas = canvases[1]!
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+/** Long enough for prints to take the place of the sheets. */
+const settled = () => new Promise((resolve) => setTimeout(resolve, 250))
 
 /**
  * The soft edge of a slanted line falls a little differently when only a piece is drawn, even if nothing has changed: at a
@@ -27,14 +27,16 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
  */
 const SOFT_EDGE = 36
 
-/** The picture at a quarter of its size. */
+/** What is on the screen, at a quarter of its size. */
 const shrunk = (): Uint8ClampedArray => {
-  const small = new OffscreenCanvas(canvas.width / 4, canvas.height / 4)
+  const small = new OffscreenCanvas(app.size.width / 4, app.size.height / 4)
   const ctx = small.getContext('2d', { willReadFrequently: true })!
   ctx.fillStyle = 'white'
   ctx.fillRect(0, 0, small.width, small.height)
-  for (const sheet of canvases)
-    if (sheet.style.display !== 'none') ctx.drawImage(sheet, 0, 0, small.width, small.height)
+  for (const sheet of app.container!.querySelectorAll('canvas')) {
+    const { x, y, width, height } = sheet.getBoundingClientRect()
+    if (width) ctx.drawImage(sheet, x / 4, y / 4, width / 4, height / 4)
+  }
   return ctx.getImageData(0, 0, small.width, small.height).data
 }
 
@@ -75,10 +77,10 @@ const changes: ((node: Node) => void)[] = [
 const drawnInPieces = async (rounds: number): Promise<number> => {
   const nodes = Array.from({ length: 40 }, (_, i) => makers[i % makers.length]!())
   for (const node of nodes) app.scene.add(node.set({ x: random(380), y: random(800) }))
-  await nextFrame()
-  await nextFrame()
+  await settled()
   let wrong = 0
   for (let round = 0; round < rounds; round++) {
+    if (round % 3 === 0) await settled()
     for (let i = 0; i < 3; i++) changes[random(changes.length)]!(nodes[random(nodes.length)]!)
     await nextFrame()
     await nextFrame()
@@ -92,8 +94,8 @@ const drawnInPieces = async (rounds: number): Promise<number> => {
   return wrong
 }
 
-/** How far the middle of a drawn square lies from where the tree says it is, while two fingers hold the view. */
-const followsFingers = async (): Promise<string> => {
+/** Where two fingers that spread have taken the picture: its corner and how often it is as large as before. */
+const followsFingers = async () => {
   app.scene.clear()
   app.scene.add(new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'red' }))
   await nextFrame()
@@ -103,7 +105,9 @@ const followsFingers = async (): Promise<string> => {
   app.pointer('move', { x: 300, y: 300, id: 2 })
   await nextFrame()
   await nextFrame()
-  return canvas.style.transform
+  const shown = [...app.container!.querySelectorAll('canvas')].find(({ offsetWidth }) => offsetWidth)!
+  const { x, y, width } = shown.getBoundingClientRect()
+  return { x, y, scale: width / shown.offsetWidth }
 }
 
 Object.assign(window, { page: { drawnInPieces, followsFingers } })

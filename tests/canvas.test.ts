@@ -19,5 +19,5 @@ test('drawing only what changed gives the same picture as drawing everything', a
 })
 
 test('the drawn picture follows two fingers without a new drawing', async () => {
-  expect(await page.evaluate('page.followsFingers()')).toBe('matrix(2, 0, 0, 2, -100, -300)')
+  expect(await page.evaluate('page.followsFingers()')).toEqual({ x: -100, y: -300, scale: 2 })
 })

@@ -5,6 +5,8 @@ import type { Matrix, Point, Rect, Size } from './geometry.ts'
 import { ImageRegistry } from './images.ts'
 import { Layer, type LayerScreen } from './layer.ts'
 import { Loop } from './loop.ts'
+import { LooseScreen } from './loose-screen.ts'
+import { Mosaic } from './mosaic.ts'
 import type { Hit, Node } from './node.ts'
 import type { PointerEvents } from './pointer-event.ts'
 import { drawClip, type ExportOptions, exportPng, type PngPicture } from './snapshot.ts'
@@ -43,7 +45,10 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   readonly loop: Loop
   readonly container: HTMLElement | null
   private readonly fingers: Fingers
+  /** Show the scene, from the bottom to the top. */
   private readonly surfaces: Surface[] = []
+  private mosaic: Mosaic | null = null
+  private overlayScreen: LooseScreen | null = null
   private readonly cleanUp: (() => void)[] = []
   private looksAgain = false
   private shownAt: Matrix = this.scene.matrix
@@ -60,7 +65,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       emit: (name, event) => this.emit(name, event),
       hears: (name) => this.hears(name),
       fingersMove: (busy, view) => {
-        for (const surface of this.surfaces) surface.fingersMove(busy, view && surface.layer === this.scene)
+        for (const surface of this.surfaces) surface.fingersMove(busy, view)
+        if (this.mosaic) this.mosaic.busy = busy
       },
     }
     this.fingers = new Fingers(ground)
@@ -77,6 +83,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   resize(width: number, height: number): void {
     this.scene.size = { width, height }
     for (const surface of this.surfaces) surface.resize(this.scene.size)
+    this.mosaic?.resize(this.scene.size)
     this.emit('resize', this.scene.size)
   }
 
@@ -109,6 +116,10 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     this.loop.stop()
     for (const undo of this.cleanUp.splice(0)) undo()
     for (const surface of this.surfaces.splice(0)) surface.remove()
+    this.mosaic?.element.remove()
+    this.mosaic = null
+    this.overlayScreen?.remove()
+    this.overlayScreen = null
   }
 
   /** Draws the scene, or a part of it, as a PNG picture, whatever the view shows now. */
@@ -130,6 +141,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     }
     this.emit('frame', this.loop.now)
     for (const surface of this.surfaces) surface.paint()
+    this.mosaic?.paint(matrix)
+    this.overlayScreen?.paint()
   }
 
   /** Under another page the drawing lives on, but nobody sees it: instead of drawing, look again a little later. */
@@ -154,19 +167,25 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   private show(container: HTMLElement): void {
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative'
     Object.assign(container.style, { overflow: 'hidden', touchAction: 'none', userSelect: 'none' })
-    const sheets: [Layer, (child: Node) => boolean][] = [
-      [this.scene, ({ order }) => order < this.scene.sheetFrom],
-      [this.scene, ({ order }) => order >= this.scene.sheetFrom],
-      [this.overlay, () => true],
+    const { scene, loop, images } = this
+    const sheets: ((child: Node) => boolean)[] = [
+      ({ order }) => order < scene.sheetFrom,
+      ({ order }) => order >= scene.sheetFrom,
     ]
-    for (const [layer, shows] of sheets) {
-      const surface = new Surface(layer, this.loop, this.images, shows)
-      container.append(...surface.canvases)
+    for (const shows of sheets) {
+      const surface = new Surface(scene, loop, images, shows)
+      container.append(...surface.elements)
       this.surfaces.push(surface)
     }
+    this.mosaic = new Mosaic(loop, this.surfaces)
+    container.append(this.mosaic.element)
+    const overlay = new LooseScreen(this.overlay, loop, images)
+    container.append(overlay.element)
+    this.overlayScreen = overlay
     this.cleanUp.push(
       this.images.onArrival((url, replaces) => {
         for (const surface of this.surfaces) surface.pictureArrived(url, replaces)
+        overlay.pictureArrived(url, replaces)
       }),
     )
     this.cleanUp.push(listenTo(container, this))

@@ -1,9 +1,10 @@
 import { contains, distance, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
-import { type Effect, type Hit, Node, type NodeProps } from './node.ts'
+import { type Effect, type Hit, Node, type NodeProps, properties } from './node.ts'
 import type { Pen } from './pen.ts'
 import type { Pin } from './pins.ts'
 
 export interface GroupProps extends NodeProps {
+  loose?: boolean
   children?: Node[]
 }
 
@@ -13,6 +14,8 @@ const NOTHING: Rect = { x: 0, y: 0, width: 0, height: 0 }
 
 /** Holds nodes that move, turn and fade with it. */
 export class Group extends Node {
+  /** On the overlay its children are shown each by itself: right for things that move apart from one another. */
+  declare loose: boolean
   private readonly nodes: Node[] = []
   private rows: readonly Pin[] = []
   private sorted: Node[] | null = null
@@ -71,7 +74,7 @@ export class Group extends Node {
   }
 
   private childChanged(node: Node): void {
-    this.layer?.nodeChanges(node)
+    this.layer?.nodeChanges(node, 'shape')
     this.forgetMeasures(true)
   }
 
@@ -220,6 +223,8 @@ export class Group extends Node {
     for (const child of this.inOrder) pen.draw(child)
   }
 }
+
+properties<Group>(Group, 'order', { loose: false })
 
 const disc = (ctx: CanvasRenderingContext2D, x: number, y: number, radius: number, fill: string): void => {
   ctx.fillStyle = fill

@@ -40,7 +40,7 @@ export const properties = <T extends Node>(kind: { prototype: T }, effect: Effec
       set(next) {
         const wanted = next === undefined ? value : next
         if (wanted === this[slot]) return
-        if (effect !== 'none') this.beforeChange()
+        if (effect !== 'none') this.beforeChange(effect)
         this[slot] = wanted
         if (effect !== 'none') this.afterChange(effect)
       },
@@ -279,8 +279,8 @@ export class Node extends Emitter<PointerEvents> {
   }
 
   /** Must run before anything that changes the picture, so that the old place is cleared. */
-  protected beforeChange(): void {
-    this.layer?.nodeChanges(this)
+  protected beforeChange(effect: Effect = 'paint'): void {
+    this.layer?.nodeChanges(this, effect)
   }
 
   protected afterChange(effect: Effect): void {
@@ -288,7 +288,7 @@ export class Node extends Emitter<PointerEvents> {
     if (effect === 'order') {
       this.parent?.reorder()
       // Another surface may show it from now on.
-      this.layer?.nodeChanges(this)
+      this.layer?.nodeChanges(this, effect)
     } else this.forgetMeasures(effect === 'shape' || effect === 'stroke')
   }
 

@@ -8,8 +8,6 @@ export interface PenOptions {
   now: number
   /** Canvas pixels per CSS px. */
   pixelRatio: number
-  /** The picture will be replaced in a moment: speed counts more than round corners. */
-  sketch?: boolean
   /** For pictures that people keep: draws also what is too small to see on the screen. */
   complete?: boolean
   /** Which of the root's children to leave out; `reach` is what they cover in its axes. */

@@ -12,7 +12,7 @@ export const zoomed = (matrix: Matrix, ratio: number): Matrix =>
   multiply({ a: ratio, b: 0, c: 0, d: ratio, e: 0, f: 0 }, matrix)
 
 /** Moves what was drawn with `then` to where `now` would put it. */
-export const follow = (canvas: HTMLCanvasElement, then: Matrix, now: Matrix): void => {
+export const follow = (element: HTMLElement, then: Matrix, now: Matrix): void => {
   const { a, b, c, d, e, f } = multiply(now, invert(then))
-  canvas.style.transform = `matrix(${a}, ${b}, ${c}, ${d}, ${e}, ${f})`
+  element.style.transform = `matrix(${a}, ${b}, ${c}, ${d}, ${e}, ${f})`
 }

@@ -132,16 +132,20 @@ export class Polyline extends Shape {
     return patches
   }
 
-  /**
-   * Upright rectangles look like strokes without their round corners, and take a fifth of the time: right for lines of a
-   * hair's breadth, and for plain ones while they move.
-   */
+  /** Lines of a hair's breadth: upright rectangles look the same and take a fifth of the time. */
   protected override paintStrokes(pen: Pen): void {
-    const { points, dash, closed, drawFrom, drawTo, cornerRadius } = this
+    const { points, dash, closed, drawFrom, drawTo } = this
     const strokes = this.strokes()
     const width = this.widest()
-    const rough = width * pen.scale < HAIR || (pen.options.sketch && !cornerRadius && strokes.length === 1)
-    if (!rough || closed || dash || drawFrom > 0 || drawTo < 1 || !strokes.length || !isUpright(points)) {
+    if (
+      width * pen.scale >= HAIR ||
+      closed ||
+      dash ||
+      drawFrom > 0 ||
+      drawTo < 1 ||
+      !strokes.length ||
+      !isUpright(points)
+    ) {
       super.paintStrokes(pen)
       return
     }

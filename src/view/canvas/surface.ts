@@ -14,18 +14,18 @@ import {
 import type { ImageRegistry } from './images.ts'
 import type { Layer, LayerScreen } from './layer.ts'
 import type { Loop } from './loop.ts'
+import type { Sheet, SheetPicture } from './mosaic.ts'
 import type { Node } from './node.ts'
 import { Overview } from './overview.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import { follow, newCanvas, zoomed } from './picture.ts'
-import { StillCopy } from './still-copy.ts'
 
 /** Device pixels per CSS px: while things move, and at rest. */
 const MOVING_RATIO = 2
 const RESTING_RATIO = 3
 /** The sharp picture waits until nothing has moved for this long. */
 const REST_MS = 150
-/** After this time without a change, a picture or the view counts as still. */
+/** After this time without a change the view counts as still. */
 const STILL_MS = 100
 /** So few nodes are drawn anew in passing; more would stop the fingers. */
 const FEW_NODES = 300
@@ -43,10 +43,10 @@ interface Drawn {
  * the view, the whole picture is moved and scaled instead of drawn; on a slow phone nothing else reaches 60 frames a
  * second.
  */
-export class Surface implements LayerScreen {
-  readonly canvas = newCanvas()
+export class Surface implements LayerScreen, Sheet {
+  private readonly canvas = newCanvas()
   private readonly ctx = this.canvas.getContext('2d')!
-  readonly layer: Layer
+  private readonly layer: Layer
   private readonly loop: Loop
   private readonly images: ImageRegistry
   private readonly shows: (child: Node) => boolean
@@ -59,12 +59,12 @@ export class Surface implements LayerScreen {
   private busy = false
   private viewHeld = false
   private drawnAllAt = 0
-  private drawnAt = 0
   private viewChangedAt = 0
   private restAt = 0
   private restTimer = false
   private readonly overview: Overview
-  private readonly still = new StillCopy(this.canvas)
+  private isHidden = false
+  onDraw: Sheet['onDraw'] = () => {}
 
   /** `shows` picks the layer's children that lie on this surface. */
   constructor(layer: Layer, loop: Loop, images: ImageRegistry, shows: (child: Node) => boolean) {
@@ -77,13 +77,26 @@ export class Surface implements LayerScreen {
   }
 
   /** From the bottom to the top. */
-  get canvases(): HTMLCanvasElement[] {
-    return [this.overview.canvas, this.canvas, this.still.canvas]
+  get elements(): HTMLElement[] {
+    return [this.overview.canvas, this.canvas]
+  }
+
+  get picture(): SheetPicture | null {
+    return this.drawn && { canvas: this.canvas, matrix: this.drawn.matrix, ratio: this.drawn.ratio }
+  }
+
+  get hidden(): boolean {
+    return this.isHidden
+  }
+
+  set hidden(hidden: boolean) {
+    this.isHidden = hidden
+    this.canvas.style.display = hidden || !this.drawn ? 'none' : ''
   }
 
   remove(): void {
     this.layer.screens.splice(this.layer.screens.indexOf(this), 1)
-    for (const canvas of this.canvases) canvas.remove()
+    for (const element of this.elements) element.remove()
   }
 
   nodeChanges(node: Node): void {
@@ -140,7 +153,7 @@ export class Surface implements LayerScreen {
   paint(): void {
     if (!this.layer.children.some((node) => node.visible && this.shows(node) && areaOf(node.reachInParent()) > 0)) {
       // An empty canvas costs as much to show as a full one.
-      this.still.hide()
+      if (this.drawn) this.onDraw(null)
       this.overview.hide()
       this.canvas.style.display = 'none'
       this.forget()
@@ -158,11 +171,8 @@ export class Surface implements LayerScreen {
     if (this.viewHeld && this.drawn) {
       const then = this.drawn.matrix
       follow(this.canvas, then, matrix)
-      follow(this.still.canvas, then, matrix)
       this.overview.follow(this.size, this.viewAt(then))
     }
-    // Something else moves, or the whole view.
-    if (this.loop.now - this.drawnAt > STILL_MS) this.still.show()
     if (this.movers.size) this.loop.requestPaint()
   }
 
@@ -212,6 +222,7 @@ export class Surface implements LayerScreen {
 
   private drawAll(wantedRatio: number): void {
     const { canvas, ctx, size } = this
+    this.onDraw(null)
     const ratio = Math.min(devicePixelRatio, wantedRatio)
     const { matrix } = this.layer
     const width = Math.round(size.width * ratio)
@@ -220,7 +231,7 @@ export class Surface implements LayerScreen {
       Object.assign(canvas, { width, height })
       Object.assign(canvas.style, { width: `${size.width}px`, height: `${size.height}px` })
     } else ctx.clearRect(0, 0, width, height)
-    Object.assign(canvas.style, { transform: '', display: '' })
+    Object.assign(canvas.style, { transform: '', display: this.isHidden ? 'none' : '' })
     this.overview.hide()
     this.forget()
     this.drawnAllAt = this.loop.now
@@ -231,6 +242,7 @@ export class Surface implements LayerScreen {
 
   private drawDamage(drawn: Drawn): void {
     const { ctx, damage } = this
+    this.onDraw(damage)
     const { ratio, matrix } = drawn
     ctx.save()
     ctx.beginPath()
@@ -248,13 +260,10 @@ export class Surface implements LayerScreen {
     { matrix, ratio }: Omit<Drawn, 'nodes'>,
     wanted: (child: Node, reach: Rect) => boolean = () => true,
   ): number {
-    this.still.hide()
-    this.drawnAt = this.loop.now
     const options: PenOptions = {
       images: this.images,
       now: this.loop.now,
       pixelRatio: ratio,
-      sketch: this.busy,
       skip: (child, reach) => !this.shows(child) || !wanted(child, reach),
       onMover: (node) => this.movers.add(node),
       onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
@@ -287,7 +296,9 @@ export class Surface implements LayerScreen {
     const { drawn, layer } = this
     if (!drawn || (this.busy && !this.viewHeld)) return
     const sharp = drawn.ratio >= Math.min(devicePixelRatio, RESTING_RATIO) && drawn.matrix === layer.matrix
-    if (!sharp) this.drawAll(RESTING_RATIO)
+    if (sharp) return
+    this.drawAll(RESTING_RATIO)
+    this.loop.requestPaint()
   }
 }
 

@@ -7,7 +7,12 @@ export class Crosshair {
   private readonly app: CanvasApp
   private readonly level = new Polyline({ stroke: STROKE, dash: [5, 5] })
   private readonly upright = new Polyline({ stroke: STROKE, dash: [5, 5] })
-  private readonly lines = new Group({ visible: false, hittable: false, children: [this.level, this.upright] })
+  private readonly lines = new Group({
+    loose: true,
+    visible: false,
+    hittable: false,
+    children: [this.level, this.upright],
+  })
 
   constructor(app: CanvasApp) {
     this.app = app

@@ -15,7 +15,7 @@ const SOURCE_ORDER = 5
 export class PanelView {
   readonly pinTable = new PinTable()
   /** Lies over the panel and moves with it, for what a finger carries: only this part is drawn anew on each frame. */
-  readonly sky = new Group({ visible: false })
+  readonly sky = new Group({ loose: true, visible: false })
   /** Told of each device that comes. */
   onDevice: ((device: Sprite) => void) | null = null
   /** Told of what has left the panel. */

@@ -1,0 +1,143 @@
+import { IDENTITY, type Matrix, multiply, type Point } from './geometry.ts'
+import { Group } from './group.ts'
+import type { ImageRegistry } from './images.ts'
+import type { Layer, LayerScreen } from './layer.ts'
+import type { Loop } from './loop.ts'
+import { isPlainLine, LineSheet, LooseLine } from './loose-line.ts'
+import { LoosePicture } from './loose-picture.ts'
+import type { Effect, Node } from './node.ts'
+import type { PenOptions } from './pen.ts'
+
+/**
+ * Shows a fixed layer that holds few things, most of them under a finger: each has an element of its own, so that moving
+ * one draws nothing. One canvas for all would be filled and copied on every frame.
+ */
+export class LooseScreen implements LayerScreen {
+  readonly element = document.createElement('div')
+  private readonly layer: Layer
+  private readonly loop: Loop
+  private readonly images: ImageRegistry
+  private readonly things = new Map<Node, LooseLine | LoosePicture>()
+  /** Lines between which nothing else lies share one. */
+  private readonly lineSheets: LineSheet[] = []
+  private readonly movers = new Set<Node>()
+  private readonly awaited = new Map<string, Set<Node>>()
+
+  constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
+    this.layer = layer
+    this.loop = loop
+    this.images = images
+    Object.assign(this.element.style, { position: 'absolute', inset: '0', contain: 'strict' })
+    layer.screens.push(this)
+  }
+
+  remove(): void {
+    this.layer.screens.splice(this.layer.screens.indexOf(this), 1)
+    this.element.remove()
+  }
+
+  nodeChanges(node: Node, effect: Effect): void {
+    this.loop.requestPaint()
+    const staysSame = effect === 'place' || effect === 'order'
+    for (let up: Node | null = node; up; up = up.parent) {
+      const thing = this.things.get(up)
+      if (thing instanceof LoosePicture && !(up === node && staysSame)) thing.stale = true
+    }
+  }
+
+  viewChanges(): void {
+    this.loop.requestPaint()
+  }
+
+  clientCorner(): Point {
+    const { left, top } = this.element.getBoundingClientRect()
+    return { x: left, y: top }
+  }
+
+  pictureArrived(url: string, replaces: boolean): void {
+    const changed = replaces ? this.things.keys() : (this.awaited.get(url) ?? [])
+    for (const node of changed) this.nodeChanges(node, 'paint')
+    this.awaited.delete(url)
+  }
+
+  paint(): void {
+    this.tickMovers()
+    const hidden = new Set(this.things.keys())
+    const options: Omit<PenOptions, 'pixelRatio'> = {
+      images: this.images,
+      now: this.loop.now,
+      onMover: (node) => this.movers.add(node),
+      onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
+    }
+    let level = 0
+    let sheets = 0
+    let sheet: LineSheet | null = null
+    const show = (group: Group, toLayer: Matrix, alpha: number): void => {
+      for (const node of group.inOrder) {
+        const opacity = alpha * node.opacity
+        const matrix = multiply(toLayer, node.matrix)
+        if (!node.visible || opacity <= 0) {
+          // Drawn ahead, it can appear under a finger without a delay.
+          if (group === this.layer && !isLoose(node) && !this.things.has(node)) this.prepare(node, matrix, options)
+          continue
+        }
+        if (isLoose(node)) {
+          show(node, matrix, opacity)
+          continue
+        }
+        hidden.delete(node)
+        const thing = this.thingFor(node)
+        if (thing instanceof LooseLine) {
+          sheet ??= this.lineSheet(sheets++, ++level)
+          sheet.add(thing)
+          thing.show(matrix, opacity)
+        } else {
+          sheet = null
+          thing.show(this.element, ++level, matrix, opacity, options)
+        }
+      }
+    }
+    show(this.layer, IDENTITY, 1)
+    for (const node of hidden) {
+      this.things.get(node)!.hide()
+      if (node.layer !== this.layer) this.things.delete(node)
+    }
+    for (const { element } of this.lineSheets.splice(sheets)) element.remove()
+    if (this.movers.size) this.loop.requestPaint()
+  }
+
+  private prepare(node: Node, matrix: Matrix, options: Omit<PenOptions, 'pixelRatio'>): void {
+    const thing = this.thingFor(node)
+    if (thing instanceof LoosePicture) thing.draw(matrix, options)
+  }
+
+  private tickMovers(): void {
+    for (const node of this.movers) {
+      if (!node.moves || node.layer !== this.layer) this.movers.delete(node)
+      else if (node.tick(this.loop.now)) this.nodeChanges(node, 'paint')
+    }
+  }
+
+  private thingFor(node: Node): LooseLine | LoosePicture {
+    const known = this.things.get(node)
+    const plain = isPlainLine(node)
+    if (known && known instanceof LooseLine === plain) return known
+    known?.hide()
+    const thing = plain ? new LooseLine(node) : new LoosePicture(node)
+    this.things.set(node, thing)
+    return thing
+  }
+
+  private lineSheet(index: number, level: number): LineSheet {
+    let sheet = this.lineSheets[index]
+    if (!sheet) {
+      sheet = new LineSheet()
+      this.lineSheets.push(sheet)
+      this.element.append(sheet.element)
+    }
+    sheet.begin(level)
+    return sheet
+  }
+}
+
+const isLoose = (node: Node): node is Group => node instanceof Group && node.loose

@@ -14,7 +14,7 @@ runApp()
 const press = (page: Page, name: string | RegExp) =>
   page.locator('.page:not([inert])').getByRole('button', { name }).click()
 
-test('the home page leads to the panel at once, and its banners to the login page', async () => {
+test('the home page leads to the panel at once, and says which pages are yet to come', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await press(page, /^工业电路工坊/)
@@ -28,9 +28,8 @@ test('the home page leads to the panel at once, and its banners to the login pag
   await press(page, '关闭')
   await expect.poll(() => page.locator('video').count()).toBe(0)
 
-  // The other banners are for people with an account.
   await press(page, 'PLC 编程仿真')
-  await page.getByText('欢迎使用Voltrune').waitFor()
+  await page.getByText('该功能即将上线，敬请期待').waitFor()
 })
 
 test('a trainee finds their account, the releases and the small print under 我的', async () => {

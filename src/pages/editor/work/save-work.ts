@@ -65,7 +65,8 @@ export class WorkSaver {
     } catch (error) {
       console.error('保存失败:', error)
       hideLoading()
-      toast((error as Error).message || '保存失败, 请重试', { duration: 3000 })
+      // Whoever was signed out by another device has been told so, and stands before the login page.
+      if (UserStore.isSignedIn()) toast((error as Error).message || '保存失败, 请重试', { duration: 3000 })
     }
   }
 

@@ -3,17 +3,14 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
 
-/**
- * What the supply makes of a coil: it pulls in, it doesn't, or that can't be told before the run is over. A name is the
- * bubble that says what is wrong with the supply.
- */
-type CoilVerdict = true | false | 'pending' | (string & {})
+/** Whether the supply pulls a coil in. A name is the bubble that says what is wrong with the supply. */
+type CoilVerdict = boolean | string
 
 interface Coil {
   /** Numbers of its two pins. */
   pins: readonly [number, number]
   judge(a: Pin, b: Pin, relay: CoilRelay): CoilVerdict
-  /** Judged again when the run is over: its supply is DC, whose nets are known only then. */
+  /** Judged when the run is over: its supply is DC, whose nets are known only then. */
   settles?: boolean
   sound?: ClipId
 }
@@ -29,7 +26,7 @@ export class CoilRelay extends Sprite {
   }
 
   protected override evaluate(pin: Pin) {
-    if (this.coil.pins.includes(pin.index)) this.judge()
+    if (!this.coil.settles && this.coil.pins.includes(pin.index)) this.judge()
   }
 
   override onCircuitSettled() {
@@ -43,7 +40,6 @@ export class CoilRelay extends Sprite {
   private judge() {
     const [a, b] = this.coil.pins
     const verdict = this.coil.judge(this.pin(a), this.pin(b), this)
-    if (verdict === 'pending') return
     const fed = verdict === true
     const wanted = fed ? 'on' : 'off'
     if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {

@@ -35,6 +35,31 @@ test('lamps in series light together and go out together', () => {
   expect(panel.unwire('H3.2', 'N').states('H1', 'H2', 'H3')).toEqual(['off', 'off', 'off'])
 })
 
+/** A lamp H3 shines by itself, so that the others could be mistaken for its neighbours. */
+const mixed: [string, string[], string[]][] = [
+  ['one with an open switch in its neutral', ['L', 'H1.1', 'H1.2', 'S1.1', 'S1.2', 'N'], ['off', 'off', 'on']],
+  ['one with both ends on live', ['L', 'H1.1', 'L', 'H1.2'], ['off', 'off', 'on']],
+  ['one with both ends on neutral', ['N', 'H1.1', 'N', 'H1.2'], ['off', 'off', 'on']],
+  ['two in series', ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N'], ['on', 'on', 'on']],
+  ['the second one bridged', ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N', 'H2.1', 'N'], ['on', 'off', 'on']],
+  ['the first one bridged', ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N', 'H2.1', 'L'], ['off', 'on', 'on']],
+  ['two in parallel before a third', ['L', 'H1.1', 'L', 'H2.1', 'H1.2', 'H2.2', 'H2.2', 'H3.1'], ['on', 'on', 'on']],
+  ['two phases over a common point', ['L1', 'H1.1', 'L2', 'H2.1', 'H1.2', 'H2.2'], ['on', 'on', 'on']],
+]
+test.each(mixed)('lamps beside a shining one: %s', (_case, wires, states) => {
+  const panel = testPanel({ H1: 'LampSprite', H2: 'LampSprite', H3: 'LampSprite', S1: 'SpstSwitchSprite' })
+  panel.wire('H3.2', 'N', ...(wires.includes('H3.1') ? [] : ['L', 'H3.1'])).wire(...wires)
+  expect(panel.states('H1', 'H2', 'H3')).toEqual(states)
+})
+
+test('a lamp in series shines again as soon as its bridge opens', () => {
+  const panel = testPanel({ H1: 'LampSprite', H2: 'LampSprite', S1: 'SpstSwitchSprite' })
+    .wire('L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N', 'S1.1', 'H2.1', 'S1.2', 'H2.2')
+    .tap('S1')
+  expect(panel.states('H1', 'H2')).toEqual(['on', 'off'])
+  expect(panel.tap('S1').states('H1', 'H2')).toEqual(['on', 'on'])
+})
+
 const ends: [string, string, string, string, string[]][] = [
   ['RedLightSprite', 'L', 'N', 'on', []],
   ['RedLightSprite', 'L', 'L', 'off', []],

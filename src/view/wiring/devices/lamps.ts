@@ -8,17 +8,13 @@ import { isAcrossLoad, isAcSupply, isLeakage } from './supply.ts'
 /** Sums of the two voltage classes of a low DC supply, at which an incandescent lamp only glows. */
 const GLOWING: ReadonlySet<number> = new Set([-100, -700, -600, -500])
 
-/** An incandescent lamp. It passes the live side on, so that lamps in series light together, each by the others. */
-class Lamp extends Sprite {
-  override neighbours(pin: Pin): readonly Pin[] {
-    const other = this.pin(3 - pin.index)
-    const { reported } = pin
-    const isFed = reported === POTENTIAL.live || reported > POTENTIAL.earth
-    return isFed && (other.reported === POTENTIAL.none || other.reported === reported) ? [other] : []
-  }
+const isLiveSide = (code: number) => code === POTENTIAL.live || code > POTENTIAL.earth
+const isDead = (code: number) => code === POTENTIAL.none || code === POTENTIAL.earth
 
-  override conductsShort() {
-    return false
+/** An incandescent lamp. It passes the live side on, so that lamps in series light together. */
+class Lamp extends Sprite {
+  override passesOn(pin: Pin): Pin | null {
+    return isLiveSide(pin.pinType) ? this.pin(3 - pin.index) : null
   }
 
   override onCircuitSettled() {
@@ -26,28 +22,30 @@ class Lamp extends Sprite {
   }
 
   private brightness(): 'on' | 'off' | 'halfOn' {
-    const { none, earth } = POTENTIAL
-    if (this.pins.some(({ reported, lines }) => reported === none || reported === earth || lines.length === 0))
-      return 'off'
+    if (this.pins.some(({ reported, lines }) => isDead(reported) || lines.length === 0)) return 'off'
     const { kind } = this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2))
     if (kind === 'pending' || kind === 'open') return 'off'
-    if (this.code(1) === this.code(2)) return this.isInChain(this.code(1)) ? 'on' : 'off'
-    const sum = this.voltage(1) + this.voltage(2)
-    if (sum >= 0) return 'on'
-    return GLOWING.has(sum) ? 'halfOn' : 'off'
+    const [ends, others] = [this.fedEnds(this.pin(1)), this.fedEnds(this.pin(2))]
+    for (const a of ends)
+      for (const b of others) {
+        if (a.reported === b.reported) continue
+        const sum = a.reportedVoltage + b.reportedVoltage
+        return sum >= 0 ? 'on' : GLOWING.has(sum) ? 'halfOn' : 'off'
+      }
+    return 'off'
   }
 
-  /** Both ends carry the same: it shines when it leads to a lamp that lies between this potential and another one. */
-  private isInChain(code: number) {
-    const lit = [...this.circuit.sprites].flatMap((device) => (device instanceof Lamp ? device.endAt(code) : []))
-    return this.circuit.checkVisiable([this.pin(1)], lit).isVisiable
-  }
-
-  private endAt(code: number): Pin[] {
-    const { none, earth } = POTENTIAL
-    const [a, b] = [this.code(1), this.code(2)]
-    if (a === b || [a, b].some((end) => end === none || end === earth)) return []
-    return this.pins.filter((pin) => pin.reported === code)
+  /** Where the current on this side comes from or goes to: the pin itself, or ends of the lamps that it hangs on. */
+  private fedEnds(pin: Pin, seen = new Set<Pin>(this.pins)): Pin[] {
+    if (!pin.isBehindLoad) return isDead(pin.reported) ? [] : [pin]
+    const ends: Pin[] = []
+    for (const near of this.circuit.walk([pin])) {
+      if (seen.has(near) || !(near.owner instanceof Lamp)) continue
+      const far = near.owner.pin(3 - near.index)
+      seen.add(near).add(far)
+      ends.push(...near.owner.fedEnds(far, seen))
+    }
+    return ends
   }
 }
 

@@ -27,7 +27,6 @@ const dcSocket = (pin14: number, pin13: number) =>
     settles: true,
     judge(plus, minus, relay) {
       const { kind } = relay.dcSupply(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)
-      if (kind === 'pending') return 'pending'
       const [up, down] = [plus.reportedVoltage, minus.reportedVoltage]
       if (kind === 'powered' || (kind === 'not-dc' && isDcSupplyPair(up, down))) return true
       if (isDcSupplyPair(down, up)) return 'reversed'

@@ -208,6 +208,9 @@ export class Sprite implements CircuitDevice {
     return joined
   }
 
+  /** A load that others hang behind in series hands on what this pin carries, if nothing else feeds the other end. */
+  passesOn?(pin: Pin): Pin | null
+
   readonly protection: Protection | null = null
 
   conductsShort(_from: Pin, _to: Pin): boolean {

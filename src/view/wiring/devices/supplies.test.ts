@@ -25,6 +25,21 @@ test('an earthed 24 V circuit works: no breaker trips, and earth wires keep thei
   expect([panel.states('Q1', 'H1'), panel.toasts]).toEqual([['on', 'on'], []])
 })
 
+test.each(['K1.13/-', 'K1.14/+'])('a 24 V relay works with an earth at its terminal %s', (end) => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', K1: 'IntermediateRelayDc14Sprite' })
+    .wire('L', 'G1.L', 'N', 'G1.N', 'E', end, 'G1.+V1', 'K1.14/+', 'G1.-V1', 'K1.13/-')
+    .wait(100)
+  expect([panel.state('K1'), panel.message('K1'), panel.toasts]).toEqual(['on', '吸合', []])
+})
+
+test('two DC supplies serve one relay only when their 0 V are joined, at whichever terminals', () => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', G2: 'SwitchPowerSprite', K1: 'IntermediateRelayDc14Sprite' })
+    .wire('L', 'G1.L', 'N', 'G1.N', 'L', 'G2.L', 'N', 'G2.N', 'G1.+V1', 'K1.14/+', 'G2.-V1', 'K1.13/-')
+    .wait(100)
+  expect(panel.state('K1')).toBe('off')
+  expect(panel.wire('G2.-V2', 'G1.-V2').wait(100).state('K1')).toBe('on')
+})
+
 test('a short circuit of the DC output is told once, until it comes back', () => {
   const panel = dcLamp().tap('S1').wire('S1.2', 'G1.-V2').wire()
   expect([panel.state('H1'), panel.toasts]).toEqual(['off', ['直流输出短路']])

@@ -14,7 +14,7 @@ import {
 } from './dc-nets.ts'
 import type { CircuitDevice } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
-import { type FloodOptions, flood, type WireStyle } from './flood.ts'
+import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import type {
   AudioAction,
   AudioRequest,
@@ -161,8 +161,11 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return null
   }
 
-  /** Depth first; of a pin's links those inside its device come before its wires, and the last one first. */
-  private *walk(starts: Iterable<Pin>): Generator<Pin, undefined> {
+  /**
+   * All that wires and closed contacts join to these pins. Depth first; of a pin's links those inside its device come
+   * before its wires, and the last one first.
+   */
+  *walk(starts: Iterable<Pin>): Generator<Pin, undefined> {
     const visited = new Set<Pin>()
     const stack = [...starts]
     while (stack.length > 0) {
@@ -257,10 +260,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
+    const onward: Onward[] = []
     for (const { code, ...options } of FLOODS) {
       const source = this.sources.get(code)
-      if (source) flood([source], this.lines, this.styles, options)
+      if (source) flood([source], this.lines, this.styles, options, onward)
     }
+    floodOnward(onward, this.lines, this.styles)
     for (const device of this.sprites) device.onSuppliesReached()
     for (const pin of this.pins.pinList)
       if (pin.pinType === POTENTIAL.pending) pin.report(POTENTIAL.none, POTENTIAL.none, pin.pulseSignal)

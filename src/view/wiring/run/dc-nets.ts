@@ -98,6 +98,16 @@ export function buildDcCircuitSnapshot(
       if (isShortCircuitConductiveNeighbor(pin, next)) conduction.union(pin.id, next.id)
     }
 
+  // A source may offer each of its two poles at several terminals.
+  const poles = new Map<string, string>()
+  for (const { id, wireDcSourceId, wireDcPolarity } of terminals) {
+    const pole = `${wireDcSourceId} ${wireDcPolarity}`
+    const first = poles.get(pole) ?? id
+    poles.set(pole, first)
+    nets.union(first, id)
+    conduction.union(first, id)
+  }
+
   const referenceRootByPinId = new Map<string, string>()
   const sourceIdsByReferenceRoot = new Map<string, Set<string>>()
   for (const pin of pins) {

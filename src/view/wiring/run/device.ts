@@ -11,7 +11,7 @@ export interface Protection {
 /** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */
 export interface CircuitDevice extends PinOwner, Obstacle {
   readonly protection: Protection | null
-  /** Whether a short circuit's current passes between these two joined pins: not through a lamp or a transformer. */
+  /** Whether a short circuit's current passes between these two joined pins: not through a transformer. */
   conductsShort(from: Pin, to: Pin): boolean
   /** The same for the DC nets, where only contacts and terminals conduct. */
   isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean

@@ -20,6 +20,13 @@ export interface FloodOptions {
   isSecondary?: boolean
 }
 
+/** Where a load passes its potential on: to an end that nothing else may feed. */
+export interface Onward {
+  readonly pin: Pin
+  readonly load: Carried
+  readonly options: FloodOptions
+}
+
 /** What one pin hands on to all that hang on it. */
 interface Carried {
   readonly code: number
@@ -31,34 +38,54 @@ interface Carried {
   readonly dcVoltage: number | null
 }
 
-const { none, earth } = POTENTIAL
+const { none, pending, earth } = POTENTIAL
 const EARTH_COLOUR = potentialColour(earth)!
 const WIDTH_BY_CIRCUIT = { control: 1.5, power: 3, inherit: null } as const
 
 /**
- * Spreads the potential of the start pins over wires and through what devices join in their present state. Depth first,
- * the last link of a pin first: devices see potentials come in this order, and chatter depends on it.
+ * Spreads the potential of the start pins over wires and through what devices join in their present state. What loads
+ * pass on is only noted in `onward`.
  */
 export function flood(
   starts: Iterable<Pin>,
   lines: LineManager,
   styles: Map<Wire, WireStyle>,
-  { colour, width: startWidth = 1.5, forceColour = false, visualType = 'normal', isSecondary = false }: FloodOptions,
+  options: FloodOptions,
+  onward: Onward[] = [],
 ) {
-  const visited = new Set<Pin>()
-  const noted = new Map<Wire, WireStyle>()
-  const pins = [...starts]
-  const sources = new Set(isSecondary ? pins : [])
   const nothing: Carried = {
     code: none,
     voltage: none,
     pulse: 0,
-    width: startWidth,
+    width: options.width ?? 1.5,
     polarity: 'inherit',
     sourceId: null,
     dcVoltage: null,
   }
-  const loads = pins.map(() => nothing)
+  spread([...starts], nothing, lines, styles, options, onward)
+}
+
+/** The supplies have reached all they can: what is still dead hangs on the loads before it, one behind the other. */
+export function floodOnward(onward: Onward[], lines: LineManager, styles: Map<Wire, WireStyle>) {
+  for (const { pin, load, options } of onward)
+    if (pin.pinType === pending)
+      for (const reached of spread([pin], load, lines, styles, options, onward)) reached.isBehindLoad = true
+}
+
+/** Depth first, the last link of a pin first: devices see potentials come in this order, and chatter depends on it. */
+function spread(
+  pins: Pin[],
+  first: Carried,
+  lines: LineManager,
+  styles: Map<Wire, WireStyle>,
+  options: FloodOptions,
+  onward: Onward[],
+): ReadonlySet<Pin> {
+  const { colour, forceColour = false, visualType = 'normal', isSecondary = false } = options
+  const visited = new Set<Pin>()
+  const noted = new Map<Wire, WireStyle>()
+  const sources = new Set(isSecondary ? pins : [])
+  const loads = pins.map(() => first)
 
   while (pins.length > 0) {
     const pin = pins.pop()!
@@ -85,6 +112,8 @@ export function flood(
       pins.push(next)
       loads.push(carried)
     }
+    const behind = pin.owner?.passesOn?.(pin)
+    if (behind) onward.push({ pin: behind, load: carried, options })
     if (pin.lines.length === 0) continue
     const plain = forceColour ? colour : (potentialColour(carried.code) ?? colour)
     const dc = polarity === 'inherit' ? null : DC_COLOUR[polarity]
@@ -102,4 +131,5 @@ export function flood(
     }
   }
   for (const [wire, style] of noted) styles.set(wire, style)
+  return visited
 }

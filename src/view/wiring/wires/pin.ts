@@ -31,6 +31,8 @@ export interface PinOwner {
   toScene(point: Point): Point
   /** The device's pins joined to this one inside it, in its present state. */
   neighbours(pin: Pin): readonly Pin[]
+  /** The end at which the device hands on what this pin carries, as a load does that others hang behind in series. */
+  passesOn?(pin: Pin): Pin | null
   /** The run has reported what the pin carries. A device that passes on something else writes it into the pin. */
   pinReported(pin: Pin): void
 }
@@ -62,6 +64,8 @@ export class Pin {
   reportedVoltage: number
   /** Earth reached it straight, not through a supply's own terminal. It stays earth whatever else comes by. */
   isEarthed = false
+  /** Whatever it carries has come through a load; no supply holds it at this potential. */
+  isBehindLoad = false
   /** Ids of the wires at this pin. */
   lines: string[] = []
 
@@ -118,6 +122,7 @@ export class Pin {
     this.resolvedWireDcSourceId = null
     this.resolvedWireDcVoltage = null
     this.isEarthed = false
+    this.isBehindLoad = false
     if (!this.isOrigin) this.pinType = this.voltageType = POTENTIAL.pending
   }
 

@@ -5,7 +5,7 @@ import { isAcrossLoad, isAcSupply, isLeakage, isWrongEarth } from './supply.ts'
 /** Always the same; it warns when its earth contact carries anything else. */
 class Receptacle extends Sprite {
   override isLeaking() {
-    return isWrongEarth(this.code(3))
+    return isWrongEarth(this.pin(3))
   }
 }
 

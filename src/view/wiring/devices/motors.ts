@@ -63,7 +63,7 @@ abstract class Motor extends Sprite {
   }
 
   override isLeaking() {
-    return !SOUND_EARTHS.has(this.code(4))
+    return !this.pin(4).isEarthed && !SOUND_EARTHS.has(this.code(4))
   }
 
   protected override onRemoved() {
@@ -193,7 +193,7 @@ class VibratingMotor extends Sprite {
   }
 
   override isLeaking() {
-    return isWrongEarth(this.code(4))
+    return isWrongEarth(this.pin(4))
   }
 }
 

@@ -36,7 +36,7 @@ class Fuse extends Sprite {
 /** Conducts nothing here; it only warns when its earth terminal, the last one, hangs on something else. */
 class SurgeProtector extends Sprite {
   override isLeaking() {
-    return isWrongEarth(this.code(this.pins.length))
+    return isWrongEarth(this.pin(this.pins.length))
   }
 }
 

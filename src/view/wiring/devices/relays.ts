@@ -10,7 +10,8 @@ const DC_SUMS: ReadonlySet<number> = new Set([-100, -1400])
 const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
 
 const voltsAcross = (a: Pin, b: Pin) => a.reportedVoltage + b.reportedVoltage
-const isAcAcross = (a: Pin, b: Pin) => isAcSupply(a.reported, b.reported) || LOW_AC_SUMS.has(voltsAcross(a, b))
+const isAcAcross = (a: Pin, b: Pin) =>
+  isAcSupply(a.reported, b.reported) || (a.reported !== b.reported && LOW_AC_SUMS.has(voltsAcross(a, b)))
 
 const plugIn = of(CoilRelay, { pins: [7, 8], judge: (a1, a2) => isAcSupply(a1.reported, a2.reported) })
 

@@ -19,6 +19,7 @@ import {
 import { shortId } from '#view/wiring/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection } from '#view/wiring/run/device.ts'
+import type { Winding } from '#view/wiring/run/windings.ts'
 import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
 import type { Pin, PinSettings, Point } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
@@ -212,6 +213,10 @@ export class Sprite implements CircuitDevice {
   passesOn?(pin: Pin): Pin | null
 
   readonly protection: Protection | null = null
+
+  get winding(): Winding | null {
+    return null
+  }
 
   conductsShort(_from: Pin, _to: Pin): boolean {
     return true

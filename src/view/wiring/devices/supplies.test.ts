@@ -72,6 +72,51 @@ test('an earthed tap of the control transformer leaks, an earthed neutral does n
   expect([panel.states('Q1', 'T1'), panel.message('T1')]).toEqual([['on', 'on'], '漏电'])
 })
 
+/** A relay and a light at 24 V behind a switch; `0` is where their current returns. */
+const lowVoltage = (...wires: string[]) =>
+  testPanel({
+    Q1: 'Air2PSwitchSprite',
+    T1: 'ControlTransformerSprite',
+    F1: 'Fuse1PSprite',
+    S1: 'SpstSwitchSprite',
+    K1: 'IntermediateRelayAc8Sprite',
+    H1: 'RedLightSprite',
+    X1: 'PEBarSprite',
+    M1: 'ThreePhaseMotorSprite',
+  })
+    .wire('L1', 'Q1.1', 'L2', 'Q1.3', 'Q1.2', 'T1.2', 'Q1.4', 'T1.L3', 'T1.24V', 'F1.1', 'F1.2', 'S1.1')
+    .wire('S1.2', 'K1.#7', 'S1.2', 'H1.1', 'K1.#8', 'X1.1', 'H1.2', 'X1.2', ...wires)
+    .tap('Q1')
+    .tap('S1')
+    .wait(100)
+
+const earths: [string, string[]][] = [
+  ['nowhere', ['T1.6', 'X1.4']],
+  ['at the transformer', ['T1.6', 'X1.4', 'E', 'T1.6', 'X1.3', 'M1.PE']],
+  ['at the bar', ['T1.6', 'X1.4', 'E', 'X1.5', 'X1.3', 'M1.PE']],
+  ['at the relay', ['T1.6', 'X1.4', 'E', 'K1.#8', 'X1.3', 'M1.PE']],
+]
+test.each(earths)('a control circuit behind a transformer works, earthed %s', (_where, wires) => {
+  const panel = lowVoltage(...wires)
+  expect([panel.states('Q1', 'T1', 'K1', 'H1'), panel.toasts]).toEqual([['on', 'on', 'on', 'on'], []])
+  // Live of the mains against earth is no return to the transformer.
+  panel.unwire('S1.2', 'H1.1').wire('L', 'H1.1', ...(wires.includes('E') ? [] : ['E', 'X1.5']))
+  expect([panel.state('K1'), panel.tap('S1').state('K1')]).toEqual(['on', 'off'])
+})
+
+test('a short circuit behind a transformer blows the fuse there, or trips the breaker before it', () => {
+  const panel = lowVoltage('T1.6', 'X1.4').wire('K1.#7', 'K1.#8').wait(100)
+  expect([panel.message('F1'), panel.states('Q1', 'K1'), panel.toasts]).toEqual(['熔断', ['on', 'off'], ['处理短路']])
+  panel.unwire('K1.#7', 'K1.#8').tap('F1').wait(100)
+  expect(panel.state('K1')).toBe('on')
+  panel.wire('T1.24V', 'T1.6').wait(100)
+  expect([panel.message('F1'), panel.message('Q1'), panel.states('Q1', 'T1', 'K1')]).toEqual([
+    '',
+    '跳闸',
+    ['off', 'off', 'off'],
+  ])
+})
+
 test('meters read the current transformers of their own phases', () => {
   const panel = testPanel({
     T1: 'InstrumentTransformerSprite',

@@ -1,3 +1,4 @@
+import type { Winding } from '#view/wiring/run/windings.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
@@ -127,7 +128,7 @@ class SwitchPower extends Sprite {
   }
 
   override isLeaking() {
-    return isWrongEarth(this.code(3))
+    return isWrongEarth(this.pin(3))
   }
 }
 
@@ -141,12 +142,18 @@ class AutoTransformer extends Sprite {
   }
 }
 
+interface Output {
+  code: number
+  voltage: number
+}
+
+const SECONDARY_END: Output = { code: neutral, voltage: -1000 }
 /** What each secondary terminal carries, and its voltage class. */
-const SECONDARY: ReadonlyMap<number, { code: number; voltage: number }> = new Map([
+const SECONDARY: ReadonlyMap<number, Output> = new Map([
   [3, { code: live, voltage: 500 }],
   [4, { code: live, voltage: 400 }],
   [5, { code: live, voltage: 300 }],
-  [6, { code: neutral, voltage: -1000 }],
+  [6, SECONDARY_END],
 ])
 
 /** 127, 36 and 24 V AC from 220 or 380 V. Its two sides share no conductor, so no short circuit passes it. */
@@ -175,6 +182,13 @@ class ControlTransformer extends Sprite {
 
   override conductsShort() {
     return false
+  }
+
+  override get winding(): Winding | null {
+    if (this.state !== 'on') return null
+    const [l, n, v127, v36, v24, end, l3] = this.pins as [Pin, Pin, Pin, Pin, Pin, Pin, Pin]
+    const { code: endCode, voltage: endVoltage } = SECONDARY_END
+    return { taps: [v127, v36, v24], end, endCode, endVoltage, primary: [l, n, l3] }
   }
 }
 

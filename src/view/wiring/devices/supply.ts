@@ -1,3 +1,4 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
 const { neutral, live, none, earth, l1, l2, l3 } = POTENTIAL
@@ -28,8 +29,8 @@ export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !
 const LEAKAGE_SUMS: ReadonlySet<number> = new Set([neutral, live, l1, l2, l3].map((code) => earth + code))
 export const isLeakage = (...codes: number[]) => LEAKAGE_SUMS.has(codes.reduce((sum, code) => sum + code, 0))
 
-/** What an earth terminal carries when the device's case is live or its earth wire sits on a wrong terminal. */
-export const isWrongEarth = (code: number) => !isDead(code)
+/** For an earth terminal: the device's case is live, or its earth wire sits on a wrong terminal. */
+export const isWrongEarth = ({ isEarthed, reported }: Pin) => !isEarthed && !isDead(reported)
 
 /** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */
 export const secondaryOf = (phase: number) => phase * 10 + 1

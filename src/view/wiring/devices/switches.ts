@@ -54,13 +54,13 @@ const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 /** Has a socket beside the rocker, whose earth terminal comes last. */
 class SocketToggle extends ToggleSwitch {
   override isLeaking() {
-    return isWrongEarth(this.code(this.pins.length))
+    return isWrongEarth(this.pin(this.pins.length))
   }
 }
 
 class SocketChangeover extends ChangeoverSwitch {
   override isLeaking() {
-    return isWrongEarth(this.code(this.pins.length))
+    return isWrongEarth(this.pin(this.pins.length))
   }
 }
 

@@ -25,7 +25,8 @@ import type {
   VibrateOptions,
 } from './host.ts'
 import { RunBurst } from './run-mode.ts'
-import { findShortCircuit } from './short-circuit.ts'
+import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
+import { findEarthReturns, findWindingShort } from './windings.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
 const FLOODS: readonly (FloodOptions & { code: number })[] = [
@@ -263,7 +264,9 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const onward: Onward[] = []
     for (const { code, ...options } of FLOODS) {
       const source = this.sources.get(code)
-      if (source) flood([source], this.lines, this.styles, options, onward)
+      if (!source) continue
+      const returns = code === POTENTIAL.earth ? this.findEarthReturns(source) : null
+      flood([source], this.lines, this.styles, { ...options, returns }, onward)
     }
     floodOnward(onward, this.lines, this.styles)
     for (const device of this.sprites) device.onSuppliesReached()
@@ -277,17 +280,36 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       device.onCircuitSettled()
       leaking ||= device.isLeaking()
     }
-    if (leaking) this.requestToast({ icon: 'error', title: '漏电' })
+    if (leaking && !this.coordinator.willRepeat()) this.requestToast({ icon: 'error', title: '漏电' })
     this.paint(wires.values())
     this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
+  }
+
+  private findEarthReturns(earth: Pin) {
+    for (const { winding } of this.sprites) {
+      if (!winding) continue
+      const pins = findEarthReturns(winding, earth, (starts) => this.walk(starts))
+      if (pins.size > 0) return { pins, code: winding.endCode, voltage: winding.endVoltage }
+    }
+    return null
+  }
+
+  private findShort(): ShortCircuit | null {
+    const mains = SHORT_SEARCH_ORDER.map((code) => this.sources.get(code))
+    const short = findShortCircuit(mains, this.sources.get(POTENTIAL.earth), this.lines)
+    if (short) return short
+    for (const { winding } of this.sprites) {
+      const inside = winding && findWindingShort(winding, mains, this.lines)
+      if (inside) return inside
+    }
+    return null
   }
 
   /** Finds a short circuit, trips the protection nearest to it and tells the user. */
   private checkShort(): boolean {
     if (this.isDestroy) return false
     this.coordinator.recordShortCheck()
-    const starts = SHORT_SEARCH_ORDER.map((code) => this.sources.get(code))
-    const short = findShortCircuit(starts, this.sources.get(POTENTIAL.earth), this.lines)
+    const short = this.findShort()
     if (!short) return false
     if (short.nearest) {
       this.settlingUntil = Math.max(this.settlingUntil, this.clock.now() + SETTLING_MS)

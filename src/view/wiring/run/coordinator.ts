@@ -114,6 +114,11 @@ export class CircuitRunCoordinator {
     return this.running
   }
 
+  /** Whether the pass under way is to be followed by another one, since a device has switched. */
+  willRepeat() {
+    return this.repeat
+  }
+
   getExecutionDepth() {
     return this.depth
   }

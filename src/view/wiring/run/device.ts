@@ -1,5 +1,6 @@
 import type { Obstacle } from '#view/wiring/routing/route.ts'
 import type { Pin, PinOwner } from '#view/wiring/wires/pin.ts'
+import type { Winding } from './windings.ts'
 
 /** A fuse or breaker that a short circuit can trip. */
 export interface Protection {
@@ -11,6 +12,8 @@ export interface Protection {
 /** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */
 export interface CircuitDevice extends PinOwner, Obstacle {
   readonly protection: Protection | null
+  /** Of a transformer that is fed. */
+  readonly winding: Winding | null
   /** Whether a short circuit's current passes between these two joined pins: not through a transformer. */
   conductsShort(from: Pin, to: Pin): boolean
   /** The same for the DC nets, where only contacts and terminals conduct. */

@@ -18,6 +18,8 @@ export interface FloodOptions {
   visualType?: WireVisualType
   /** The start pins send out what they hold, and earth isn't flooded: an instrument transformer feeds meters so. */
   isSecondary?: boolean
+  /** For earth: pins at which a winding's current returns over it, and what they carry for their devices. */
+  returns?: { readonly pins: ReadonlySet<Pin>; readonly code: number; readonly voltage: number } | null
 }
 
 /** Where a load passes its potential on: to an end that nothing else may feed. */
@@ -81,7 +83,7 @@ function spread(
   options: FloodOptions,
   onward: Onward[],
 ): ReadonlySet<Pin> {
-  const { colour, forceColour = false, visualType = 'normal', isSecondary = false } = options
+  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns } = options
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
   const sources = new Set(isSecondary ? pins : [])
@@ -99,7 +101,10 @@ function spread(
     pin.resolvedWireDcPolarity = polarity
     pin.resolvedWireDcSourceId = sourceId
     pin.resolvedWireDcVoltage = dcVoltage
-    if (!pin.isOrigin && !pin.isEarthed && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
+    if (returns?.pins.has(pin)) {
+      pin.isEarthed = true
+      pin.report(returns.code, returns.voltage, 0)
+    } else if (!pin.isOrigin && !pin.isEarthed && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
 
     // An earthed control circuit passes through earth, and leaves earth what it is.
     const { pinType: code, voltageType: voltage, pulseSignal: pulse } = pin

@@ -31,7 +31,8 @@ export function findShortCircuit(
   return null
 }
 
-function search(start: Pin, targets: ReadonlySet<Pin>, lines: LineManager): ShortCircuit | null {
+/** The first way from the start to one of the targets. */
+export function search(start: Pin, targets: ReadonlySet<Pin>, lines: LineManager): ShortCircuit | null {
   const visited = new Set<Pin>()
   const stack: { pin: Pin; passed: Passed }[] = [{ pin: start, passed: null }]
   while (stack.length > 0) {

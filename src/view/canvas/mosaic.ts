@@ -138,8 +138,13 @@ export class Mosaic {
       tile.stale = true
       count++
     }
-    this.changesOnEnd = count > this.tiles.length * MUCH ? this.changesOnEnd + 1 : 0
-    if (this.changesOnEnd > (this.busy ? ON_END : 0)) this.hide()
+    if (count <= this.tiles.length * MUCH) {
+      this.changesOnEnd = 0
+      return
+    }
+    this.changesOnEnd++
+    if (!this.shown) this.settledAt = this.loop.now + SETTLED_MS
+    else if (this.changesOnEnd > (this.busy ? ON_END : 0)) this.hide()
   }
 
   private hide(): void {

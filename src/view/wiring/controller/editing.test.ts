@@ -78,6 +78,18 @@ test('what is selected can be removed, but not while the panel is read-only; und
   ])
 })
 
+test('what is chosen stays marked when there is nothing to undo, and is let go when a replay begins', async () => {
+  const page = await lampCircuit()
+  const { selection, app } = page.view.controller!
+  const lamp = panelOf(page).device('H1')!
+  const frame = () => app.overlay.children.find(({ order }) => order === 900)?.visible
+  selection.select(lamp)
+  await page.send('history.undo').wait()
+  expect([selection.device, frame()]).toEqual([lamp, true])
+  await page.send('editor.traceback.start').wait()
+  expect([selection.target, frame()]).toEqual([null, false])
+})
+
 test('a replay holds the panel still until it is closed; an edit ends it with all wires in place', async () => {
   const page = await lampCircuit()
   const { circuit, lines } = panelOf(page)

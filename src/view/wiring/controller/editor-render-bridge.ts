@@ -128,7 +128,10 @@ export class EditorRenderBridge implements OpenView<Commands> {
   }
 
   async snapshotScene({ requestId, reason }: Commands['scene.snapshot.request']): Promise<void> {
-    const sceneJson = (await this.controller?.scenes.snapshot()) ?? ''
+    const { controller } = this
+    const scene = await controller?.scenes.snapshot()
+    // A panel that has ended meanwhile is empty: nobody must take that for the work.
+    const sceneJson = controller === this.controller ? (scene ?? '') : ''
     this.page.emit('scene.snapshot.result', { requestId, sceneJson, reason })
   }
 

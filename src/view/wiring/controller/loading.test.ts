@@ -49,6 +49,15 @@ test('commands of one turn happen in their order: the panel ends as the last one
   expect(JSON.parse(snapshot!.sceneJson).children).toHaveLength(3)
 })
 
+test('a panel that ends before it could write its scene answers nothing, not an empty work', async () => {
+  for (const end of ['runtime.destroy', 'runtime.init'] as const) {
+    const page = await openPage()
+    await page.send('scene.load', { sceneJson: LAMP }).wait()
+    await page.send('scene.snapshot.request', { requestId: 's' }).send(end).wait()
+    expect(page.heard('scene.snapshot.result')).toEqual([{ requestId: 's', sceneJson: '' }])
+  }
+})
+
 test('devices that the app does not know are kept, and the user is told once', async () => {
   const page = await openPage()
   const text = scene('LampSprite', 'FutureSprite', 'toString')

@@ -1,21 +1,24 @@
 import type { Commands, Events } from '#view/wiring/commands.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import type { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import type { Selection } from '#view/wiring/touch/selection.ts'
 import type { PageLink } from './page-link.ts'
 
 /** The replay as the page runs it: its controls, and the panel held still from the start until it is closed. */
 export class Traceback {
   private readonly panel: Panel
   private readonly scenes: ControlManager
+  private readonly selection: Selection
   private readonly page: PageLink
   /** Counts replays and stops: what was overtaken says nothing of its end. */
   private turn = 0
   /** Whether devices were locked before; none while no replay is open. */
   private lockedBefore: boolean | null = null
 
-  constructor(panel: Panel, scenes: ControlManager, page: PageLink) {
+  constructor(panel: Panel, scenes: ControlManager, selection: Selection, page: PageLink) {
     this.panel = panel
     this.scenes = scenes
+    this.selection = selection
     this.page = page
   }
 
@@ -31,6 +34,7 @@ export class Traceback {
 
   async replay({ sourceLines }: Commands['editor.traceback.replay'] = {}): Promise<void> {
     const turn = ++this.turn
+    this.selection.clear()
     const playing = this.scenes.play(sourceLines?.length ? sourceLines : undefined)
     this.tell('replay', { running: true, paused: false })
     try {

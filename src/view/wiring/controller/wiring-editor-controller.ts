@@ -55,7 +55,7 @@ export class WiringEditorController {
     this.selection.watch(() => this.tellSelection())
     this.dialogs = new DialogBridge(page, (change) => this.scenes.edit('command:update', change))
     panel.circuit.openDialog = this.dialogs.open
-    this.traceback = new Traceback(panel, this.scenes, page)
+    this.traceback = new Traceback(panel, this.scenes, this.selection, page)
     this.highlights = new VerifyHighlights(panel)
     this.glance = new Glance(this.app.scene)
     this.touch = new PanelTouch({

@@ -144,8 +144,10 @@ class StepperDriver extends Polling {
   override onTap({ x, y }: Point) {
     const at = DIPS.length - 1 - Math.floor((x - LEVERS.x) / LEVERS.pitch)
     if (y > LEVERS.height || !(at in this.dips)) return
-    const dipSwitches = this.dips.map((on, other) => on !== (other === at))
-    this.circuit.changeSetting(() => this.takeData({ ...this.data, dipSwitches }))
+    this.circuit.changeSetting(() => {
+      const dipSwitches = this.dips.map((on, other) => on !== (other === at))
+      this.takeData({ ...this.data, dipSwitches })
+    })
   }
 
   override onCircuitSettled() {

@@ -62,6 +62,24 @@ test('what this app cannot build is kept with its wires and written back; the re
   expect(childrenOf(scenes.export())).toEqual(expect.arrayContaining([foreign, odd, wire]))
 })
 
+test('a supply of no known kind is neutral; a device without a place is kept, and counted as unseen', async () => {
+  const { scenes, panel } = await lampScene()
+  const supply = (id: string, pinType?: unknown) => ({
+    id,
+    x: 0,
+    y: 0,
+    data: { meta: { type: 'Pin' }, isOrigin: true, pinType },
+  })
+  const lost = { id: 'lost', x: null, y: 0, data: { meta: { type: 'LampSprite' } } }
+  const children = [supply('L1', 1000), supply('a', 5), supply('b'), lost]
+  expect(await scenes.load(JSON.stringify({ name: 'frame', children }))).toBe(1)
+  expect(Array.from(panel.sources(), ({ id, pinType }) => [id, pinType])).toEqual([
+    ['L1', 1000],
+    ['a', 0],
+    ['b', 0],
+  ])
+})
+
 test('a device that fails here is kept too, and stands in the way of no undo', async () => {
   const { scenes, panel } = await lampScene()
   vi.spyOn(console, 'error').mockImplementation(() => {})

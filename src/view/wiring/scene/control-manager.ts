@@ -148,13 +148,17 @@ export class ControlManager {
     }
   }
 
-  /** For what turns the panel into another scene: no drag lives through it, not even one begun while it waited. */
+  /** For what turns the panel into another scene: no drag lives through it, not even one begun meanwhile. */
   private takeOver<Answer>(work: () => Promise<Answer>): Promise<Answer> {
     this.endReplay()
     this.cancelGestures()
-    return this.inTurn(() => {
+    return this.inTurn(async () => {
       this.cancelGestures()
-      return work()
+      try {
+        return await work()
+      } finally {
+        this.cancelGestures()
+      }
     })
   }
 

@@ -1,25 +1,22 @@
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
-import type { Panel } from '#view/wiring/panel.ts'
+import { isKept, type Panel } from '#view/wiring/panel.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import type { ReadItem, ReadScene, ReadWire } from './read-scene.ts'
-import type { DeviceNode, SceneNode } from './scene-json.ts'
+import { type DeviceNode, nodeType, type SceneNode } from './scene-json.ts'
 import { SOURCE_MARGIN } from './write-scene.ts'
 
 /** Builds the whole panel anew and answers how many devices it couldn't build: these are kept as they were read. */
 export async function loadScene(panel: Panel, { items, wires }: ReadScene): Promise<number> {
   panel.clear()
-  let unknown = 0
   for (const item of items) {
-    if (item.kind === 'device' && !buildDevice(panel, item)) {
-      panel.items.push({ kept: item.asRead })
-      unknown++
-    } else if (item.kind !== 'device') placeItem(panel, item)
+    if (item.kind !== 'device') placeItem(panel, item)
+    else if (!buildDevice(panel, item)) panel.items.push({ kept: item.asRead })
   }
   await panel.router.refreshObstacle(panel.devices(), panel.sources())
   await joinWires(panel, wires)
   panel.circuit.run()
-  return unknown
+  return panel.items.filter((item) => isKept(item) && nodeType(item.kept).endsWith('Sprite')).length
 }
 
 /** A device of unknown type, or one whose own settings it can't live with, must not cost the rest of the scene. */

@@ -1,5 +1,6 @@
 import type { Cell } from '#view/wiring/routing/route.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL, SOURCES } from '#view/wiring/wires/potentials.ts'
 import { type DeviceNode, nodeType, type SceneNode, type SourceNode, type WireNode } from './scene-json.ts'
 
 /** Scenes are other people's files: each limit is far above what a hand can draw and far below what stops a phone. */
@@ -40,7 +41,7 @@ export function readScene(text: string): ReadScene {
   for (const node of readNodes(text)) {
     const type = typeOf(node)
     if (isWire(node)) wires.push({ node, route: readRoute(node) })
-    else if (type === 'Pin' && isSource(node)) items.push({ kind: 'source', node })
+    else if (type === 'Pin' && isSource(node)) items.push({ kind: 'source', node: withSupply(node) })
     else if (type.endsWith('Sprite') && isPlaced(node))
       items.push({
         kind: 'device',
@@ -85,7 +86,13 @@ const isPlaced = ({ id, x, y, rotation }: Fields) =>
   (rotation === undefined || rotation === null || isPlace(rotation))
 
 const isSource = (node: Fields): node is Fields & SourceNode =>
-  isPlaced(node) && isRecord(node.data) && node.data.isOrigin === true && typeof node.data.pinType === 'number'
+  isPlaced(node) && isRecord(node.data) && node.data.isOrigin === true
+
+/** A supply that doesn't say of which kind it is counts as neutral. */
+function withSupply(node: SourceNode): SourceNode {
+  const known = SOURCES.find(({ code }) => code === node.data.pinType)
+  return { ...node, data: { ...node.data, pinType: known?.code ?? POTENTIAL.neutral } }
+}
 
 const typeOf = (node: Fields) => (isRecord(node.data) ? nodeType(node as SceneNode) : '')
 

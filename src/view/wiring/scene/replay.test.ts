@@ -65,4 +65,5 @@ test('a replay that was ended before its turn never begins, and one that fails t
   await play(clock, 100)
   await failing
   expect(scenes.export()).toBe(before)
+  expect([...panel.lines.lineMap.values()][0]!.colour).toBe('#ff4444')
 })

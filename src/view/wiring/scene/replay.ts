@@ -71,6 +71,7 @@ export class Replay {
     } catch (error) {
       lines.removeAll()
       await joinWires(this.panel, this.playable(before))
+      circuit.run()
       throw error
     } finally {
       this.wiresBefore = null

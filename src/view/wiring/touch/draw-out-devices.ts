@@ -21,5 +21,9 @@ export function drawOutDevices({ app, panel, scenes, selection }: Hands) {
     })
   }
   selection.watch(follow)
-  scenes.whileGesture(() => frame.clear())
+  scenes.whileGesture(() => {
+    // A finger that draws it out loses it; the device is still the chosen one.
+    frame.clear()
+    follow()
+  })
 }

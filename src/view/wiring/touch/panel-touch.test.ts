@@ -124,6 +124,32 @@ test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short b
   expect([...panel.devices()].map(({ node }) => node.parent)).toEqual([app.scene, app.scene])
 })
 
+test('a device taken up while its scene still loads stays where the scene has it', async () => {
+  const { app, panel, scenes, settle, view } = await playground('LampSprite')
+  const scene = JSON.parse(scenes.export())
+  const [pin] = scene.children.at(-1).children
+  scene.children.push({ id: 'w', data: { meta: { type: 'Line' }, start: 'L', end: pin.id } })
+  const search = panel.router.getPathPoint
+  let find = () => {}
+  vi.spyOn(panel.router, 'getPathPoint').mockImplementationOnce(async (...asked) => {
+    await new Promise<void>((resolve) => {
+      find = resolve
+    })
+    return search(...asked)
+  })
+  const loading = scenes.load(JSON.stringify(scene))
+  await new Promise((resolve) => setImmediate(resolve))
+  const [lamp] = panel.devices()
+  const { x, y } = lamp!
+  app.pointer('down', middleOf(lamp!))
+  app.pointer('move', { x: 300, y: 300 })
+  find()
+  await loading
+  app.pointer('up', { x: 400, y: 400 })
+  await settle()
+  expect([lamp!.x, lamp!.y, view.sky.children.length, scenes.history.canUndo]).toEqual([x, y, 0, false])
+})
+
 test('wires search new ways while a mouse moves their device; a phone does that for a single wire only', async () => {
   const { devices, app, panel, clock, drag, scenes } = await playground('AirSwitchSprite', 'LampSprite')
   const [breaker, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]

@@ -27,6 +27,28 @@ test.each(shorts)('short circuit: %s', (_case, type, wires, states) => {
   expect([panel.states('X'), panel.toasts.slice(0, 1)]).toEqual([states, ['处理短路']])
 })
 
+/** What lets current through only from the side of the supply. Where its outputs meet, and how it is switched on. */
+const oneWays: [string, string[], string[]][] = [
+  ['SpemSprite', ['Q0.2', 'X.1', 'Q0.4', 'X.3'], ['X.2', 'X.4']],
+  ['SpemDcSprite', ['Q0.2', 'X.A进', 'Q0.4', 'X.B进'], ['X.A出', 'X.B出']],
+  ['TimeSwitchSprite', ['Q0.2', 'X.#1', 'Q0.4', 'X.#2'], ['X.#4', 'X.#3']],
+  ['ElectronicBallastSprite', ['Q0.2', 'X.L', 'Q0.4', 'X.N'], ['X.1', 'X.4']],
+]
+test.each(oneWays)('a short circuit behind %s trips the breaker nearest to it', (type, feeds, [live, neutral]) => {
+  const panel = testPanel({ Q0: 'Air2PSwitchSprite', X: type, Q1: 'AirSwitchSprite', S1: 'SpstSwitchSprite' })
+    .wire('L', 'Q0.1', 'N', 'Q0.3', ...feeds, live!, 'Q1.1', 'Q1.2', 'S1.1', 'S1.2', neutral!)
+    .tap('Q0')
+    .tap('Q1')
+  if (type === 'TimeSwitchSprite') panel.tap('X')
+  expect([panel.states('Q0', 'Q1'), panel.toasts]).toEqual([['on', 'on'], []])
+  expect([panel.tap('S1').wait(100).states('Q0', 'Q1'), panel.toasts]).toEqual([['on', 'off'], ['处理短路']])
+})
+
+test('a short circuit between two phases behind a residual-current device trips it', () => {
+  const panel = testPanel({ F1: 'Rcd3PNSprite' }).wire('L1', 'F1.1', 'L2', 'F1.3', 'F1.2', 'F1.4').tap('F1').wait(100)
+  expect([panel.state('F1'), panel.toasts]).toEqual(['off', ['处理短路']])
+})
+
 test('a short circuit without protection is told, and the panel stays as it was', () => {
   const panel = testPanel({ H1: 'LampSprite' }).wire('L', 'H1.1', 'H1.2', 'N').wire('L', 'N')
   expect([panel.state('H1'), panel.colour('L', 'H1.1'), panel.colour('L', 'N')]).toEqual(['on', '#ff4444', '#666'])

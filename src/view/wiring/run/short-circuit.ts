@@ -10,6 +10,9 @@ export interface ShortCircuit {
 /** The protections passed so far, newest first. Branches share their common past. */
 type Passed = { protection: Protection; before: Passed } | null
 
+/** The pins that current reaches, by the supply it comes from and what it has passed on the way. */
+type Reached = Map<Pin, { from: Pin; passed: Passed }>
+
 /**
  * Looks for a path from one supply to a different one over wires and closed contacts. Earth is only ever the far end:
  * whatever earth reaches, another start reaches too.
@@ -21,26 +24,36 @@ export function findShortCircuit(
 ): ShortCircuit | null {
   const targets = new Set<Pin>()
   for (const pin of [...starts, earth]) if (pin) targets.add(pin)
+  const reached: Reached = new Map()
   for (const start of starts) {
     if (!start || !targets.has(start)) continue
     targets.delete(start)
-    const found = search(start, targets, lines)
+    const found = search(start, targets, lines, reached)
     if (found) return found
     targets.add(start)
   }
   return null
 }
 
-/** The first way from the start to one of the targets. */
-export function search(start: Pin, targets: ReadonlySet<Pin>, lines: LineManager): ShortCircuit | null {
-  const visited = new Set<Pin>()
+/**
+ * The first way from the start to one of the targets. Meters and some switches are passed in one direction only, from
+ * the supply: behind them two supplies never reach each other, but they meet.
+ */
+export function search(
+  start: Pin,
+  targets: ReadonlySet<Pin>,
+  lines: LineManager,
+  reached: Reached = new Map(),
+): ShortCircuit | null {
   const stack: { pin: Pin; passed: Passed }[] = [{ pin: start, passed: null }]
   while (stack.length > 0) {
     const { pin, passed } = stack.pop()!
-    if (visited.has(pin)) continue
-    visited.add(pin)
+    const before = reached.get(pin)
+    if (before?.from === start) continue
+    if (before) return { nearest: join(before.passed, passed)?.protection ?? null }
     const found = { nearest: passed?.protection ?? null }
     if (targets.has(pin)) return found
+    reached.set(pin, { from: start, passed })
     for (const id of pin.lines) {
       const far = lines.getShape(id)?.far(pin)
       if (!far) continue
@@ -48,7 +61,7 @@ export function search(start: Pin, targets: ReadonlySet<Pin>, lines: LineManager
       stack.push({ pin: far, passed })
     }
     for (const next of pin.getNeighbor()) {
-      if (visited.has(next)) continue
+      if (reached.get(next)?.from === start) continue
       const device = pin.owner as CircuitDevice | null
       const inside = device !== null && device === next.owner
       // The terminals of a DC source hang on the supply, yet a fault behind them is the source's, not the breaker's.
@@ -57,6 +70,13 @@ export function search(start: Pin, targets: ReadonlySet<Pin>, lines: LineManager
     }
   }
   return null
+}
+
+/** On from where two ways meet, back along the second one. */
+function join(first: Passed, second: Passed): Passed {
+  let all = first
+  for (let link = second; link; link = link.before) all = pass(all, link.protection)
+  return all
 }
 
 function pass(passed: Passed, protection: Protection | null): Passed {

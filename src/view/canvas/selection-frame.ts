@@ -1,8 +1,8 @@
 import type { CanvasApp } from './app.ts'
 import { type Point, rotationOf, type Size } from './geometry.ts'
-import type { Node } from './node.ts'
-import type { Gesture } from './pointer-event.ts'
-import { Box } from './shapes.ts'
+import type { Gesture } from './touch/pointer-event.ts'
+import type { Node } from './tree/node.ts'
+import { Box } from './tree/shapes.ts'
 
 export interface SelectionOptions {
   /** The directions in which the node may be resized; `none` only marks it. */

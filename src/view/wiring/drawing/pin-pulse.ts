@@ -1,5 +1,5 @@
 import { Node } from '#view/canvas/index.ts'
-import type { Pen } from '#view/canvas/pen.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 
 const MARGIN = 8

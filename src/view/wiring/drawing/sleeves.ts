@@ -1,5 +1,5 @@
 import { inflate, Node, type Rect, union } from '#view/canvas/index.ts'
-import type { Pen } from '#view/canvas/pen.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import type { Sleeve } from '#view/wiring/routing/route.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { SLEEVE } from './wire-style.ts'

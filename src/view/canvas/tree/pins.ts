@@ -1,7 +1,7 @@
-import { Emitter } from './emitter.ts'
-import { distance, type Point } from './geometry.ts'
+import { Emitter } from '#view/canvas/emitter.ts'
+import { distance, type Point } from '#view/canvas/geometry.ts'
+import type { PointerEvents } from '#view/canvas/touch/pointer-event.ts'
 import type { Group } from './group.ts'
-import type { PointerEvents } from './pointer-event.ts'
 
 export interface PinProps {
   id?: string

@@ -1,10 +1,10 @@
-import { distance, type Point, subtract } from './geometry.ts'
+import { distance, type Point, subtract } from '#view/canvas/geometry.ts'
+import type { Loop } from '#view/canvas/loop.ts'
+import type { Layer } from '#view/canvas/tree/layer.ts'
+import type { Hit, Node } from '#view/canvas/tree/node.ts'
+import type { Viewport } from '#view/canvas/tree/viewport.ts'
 import { Glide } from './glide.ts'
-import type { Layer } from './layer.ts'
-import type { Loop } from './loop.ts'
-import type { Hit, Node } from './node.ts'
 import { CanvasPointerEvent, type Gesture, type PointerEvents } from './pointer-event.ts'
-import type { Viewport } from './viewport.ts'
 
 /** px that a pointer may tremble before a press becomes a drag. */
 const TREMBLE = { mouse: 3, touch: 8 }

@@ -1,6 +1,6 @@
-import { contains, distance, invert, mapPoint, mapRect, type Point, type Rect, union } from './geometry.ts'
+import { contains, distance, invert, mapPoint, mapRect, type Point, type Rect, union } from '#view/canvas/geometry.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import { type Effect, type Hit, Node, type NodeProps, properties } from './node.ts'
-import type { Pen } from './pen.ts'
 import type { Pin } from './pins.ts'
 
 export interface GroupProps extends NodeProps {

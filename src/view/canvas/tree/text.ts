@@ -1,6 +1,6 @@
-import { inflate, type Rect, type Size } from './geometry.ts'
+import { inflate, type Rect, type Size } from '#view/canvas/geometry.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import { Node, type NodeProps, properties } from './node.ts'
-import type { Pen } from './pen.ts'
 
 const FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
 /** Device pixels; a lower text is a smudge, and drawing it only costs time. */

@@ -1,6 +1,6 @@
-import { invert, type Matrix, mapRect, type Rect, type Size } from './geometry.ts'
-import type { ImageRegistry } from './images.ts'
-import type { Layer } from './layer.ts'
+import { invert, type Matrix, mapRect, type Rect, type Size } from '#view/canvas/geometry.ts'
+import type { ImageRegistry } from '#view/canvas/images.ts'
+import type { Layer } from '#view/canvas/tree/layer.ts'
 import { Pen } from './pen.ts'
 import { zoomed } from './picture.ts'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Box, CanvasApp, CENTRE, Ellipse, Group, Path, PinTable, type Point, Polyline } from './index.ts'
+import { Box, CanvasApp, CENTRE, Ellipse, Group, Path, PinTable, type Point, Polyline } from '#view/canvas/index.ts'
 
 const round = ({ x, y }: Point) => ({ x: Math.round(x * 1000) / 1000, y: Math.round(y * 1000) / 1000 })
 

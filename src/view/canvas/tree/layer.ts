@@ -1,4 +1,4 @@
-import type { Point } from './geometry.ts'
+import type { Point } from '#view/canvas/geometry.ts'
 import { Group } from './group.ts'
 import type { Effect, Node } from './node.ts'
 

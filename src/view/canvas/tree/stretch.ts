@@ -1,4 +1,4 @@
-import { distanceToSegment, type Point, type Rect } from './geometry.ts'
+import { distanceToSegment, type Point, type Rect } from '#view/canvas/geometry.ts'
 
 /** A piece of an outline made of straight lines, as a flat list x0, y0, x1, y1, … */
 export interface Stretch {

@@ -1,5 +1,5 @@
+import type { Point } from '#view/canvas/geometry.ts'
 import type { PointerInput } from './fingers.ts'
-import type { Point } from './geometry.ts'
 
 /** px for a line, in browsers whose wheels count lines. */
 const WHEEL_LINE = 16

@@ -1,5 +1,5 @@
-import type { Point } from './geometry.ts'
-import type { Loop } from './loop.ts'
+import type { Point } from '#view/canvas/geometry.ts'
+import type { Loop } from '#view/canvas/loop.ts'
 
 /** The finger's speed is that of its last moves. */
 const REMEMBER_MS = 100

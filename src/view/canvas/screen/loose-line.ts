@@ -1,6 +1,6 @@
-import type { Matrix } from './geometry.ts'
-import type { Node } from './node.ts'
-import { Polyline } from './shapes.ts'
+import type { Matrix } from '#view/canvas/geometry.ts'
+import type { Node } from '#view/canvas/tree/node.ts'
+import { Polyline } from '#view/canvas/tree/shapes.ts'
 
 const SVG = 'http://www.w3.org/2000/svg'
 

@@ -8,7 +8,7 @@ import {
   type PointerEvents,
   ScrollBox,
   SelectionFrame,
-} from './index.ts'
+} from '#view/canvas/index.ts'
 
 const NAMES = ['press', 'release', 'tap', 'doubletap', 'longpress', 'dragstart', 'drag', 'dragend', 'drop'] as const
 

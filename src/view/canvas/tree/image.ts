@@ -1,5 +1,5 @@
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import { Node, type NodeProps, properties } from './node.ts'
-import type { Pen } from './pen.ts'
 import { drawPicture, type ImageFit } from './shape.ts'
 
 export interface ImageProps extends NodeProps {

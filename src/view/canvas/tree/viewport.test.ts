@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Box, CanvasApp, type ViewSettings } from './index.ts'
+import { Box, CanvasApp, type ViewSettings } from '#view/canvas/index.ts'
 
 const view = (settings: Partial<ViewSettings>, width = 1000, height = 2000) => {
   const { scene } = new CanvasApp({ width: 400, height: 800, view: settings })

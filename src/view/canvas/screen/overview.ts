@@ -1,7 +1,17 @@
-import { areaOf, inflate, invert, type Matrix, mapRect, multiply, overlap, type Rect, type Size } from './geometry.ts'
-import type { ImageRegistry } from './images.ts'
-import type { Layer } from './layer.ts'
-import type { Node } from './node.ts'
+import {
+  areaOf,
+  inflate,
+  invert,
+  type Matrix,
+  mapRect,
+  multiply,
+  overlap,
+  type Rect,
+  type Size,
+} from '#view/canvas/geometry.ts'
+import type { ImageRegistry } from '#view/canvas/images.ts'
+import type { Layer } from '#view/canvas/tree/layer.ts'
+import type { Node } from '#view/canvas/tree/node.ts'
 import { Pen } from './pen.ts'
 import { follow, newCanvas, zoomed } from './picture.ts'
 

@@ -1,11 +1,11 @@
-import { IDENTITY, type Matrix, multiply, type Point } from './geometry.ts'
-import { Group } from './group.ts'
-import type { ImageRegistry } from './images.ts'
-import type { Layer, LayerScreen } from './layer.ts'
-import type { Loop } from './loop.ts'
+import { IDENTITY, type Matrix, multiply, type Point } from '#view/canvas/geometry.ts'
+import type { ImageRegistry } from '#view/canvas/images.ts'
+import type { Loop } from '#view/canvas/loop.ts'
+import { Group } from '#view/canvas/tree/group.ts'
+import type { Layer, LayerScreen } from '#view/canvas/tree/layer.ts'
+import type { Effect, Node } from '#view/canvas/tree/node.ts'
 import { isPlainLine, LineSheet, LooseLine } from './loose-line.ts'
 import { LoosePicture } from './loose-picture.ts'
-import type { Effect, Node } from './node.ts'
 import type { PenOptions } from './pen.ts'
 
 /**

@@ -1,7 +1,7 @@
-import { clamp, type Point } from './geometry.ts'
+import { clamp, type Point } from '#view/canvas/geometry.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
+import type { Gesture } from '#view/canvas/touch/pointer-event.ts'
 import { Group } from './group.ts'
-import type { Pen } from './pen.ts'
-import type { Gesture } from './pointer-event.ts'
 import { Box, type BoxProps } from './shapes.ts'
 
 const BAR = { thickness: 6, gap: 2, shortest: 24, fill: 'rgba(100, 116, 139, 0.55)' }

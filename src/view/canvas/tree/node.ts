@@ -1,4 +1,4 @@
-import { Emitter } from './emitter.ts'
+import { Emitter } from '#view/canvas/emitter.ts'
 import {
   IDENTITY,
   invert,
@@ -10,12 +10,12 @@ import {
   type Point,
   type Rect,
   rotationOf,
-} from './geometry.ts'
+} from '#view/canvas/geometry.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
+import type { Gesture, PointerEvents } from '#view/canvas/touch/pointer-event.ts'
 import type { Group } from './group.ts'
 import type { Layer } from './layer.ts'
-import type { Pen } from './pen.ts'
 import type { Pin } from './pins.ts'
-import type { Gesture, PointerEvents } from './pointer-event.ts'
 
 /**
  * What a changed property means for the picture: `place` moves the node in its parent, `turn` also turns it, `shape`

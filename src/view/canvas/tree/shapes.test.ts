@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ImageNode, Path, Polyline, TextNode } from './index.ts'
+import { ImageNode, Path, Polyline, TextNode } from '#view/canvas/index.ts'
 import { cut } from './stretch.ts'
 
 test('a line drawn in part starts and ends between its points', () => {

@@ -1,6 +1,15 @@
-import { IDENTITY, intersects, invert, type Matrix, mapRect, multiply, type Rect, scaleOf } from './geometry.ts'
-import type { ImageRegistry, Picture } from './images.ts'
-import type { Node } from './node.ts'
+import {
+  IDENTITY,
+  intersects,
+  invert,
+  type Matrix,
+  mapRect,
+  multiply,
+  type Rect,
+  scaleOf,
+} from '#view/canvas/geometry.ts'
+import type { ImageRegistry, Picture } from '#view/canvas/images.ts'
+import type { Node } from '#view/canvas/tree/node.ts'
 
 export interface PenOptions {
   images: ImageRegistry

@@ -1,4 +1,4 @@
-import { invert, type Matrix, multiply } from './geometry.ts'
+import { invert, type Matrix, multiply } from '#view/canvas/geometry.ts'
 
 /** A canvas element that lies over its container and is put in place by `follow`. */
 export const newCanvas = (): HTMLCanvasElement => {

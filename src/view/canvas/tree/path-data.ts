@@ -1,4 +1,4 @@
-import { mapPoint, type Point } from './geometry.ts'
+import { mapPoint, type Point } from '#view/canvas/geometry.ts'
 import type { Stretch } from './stretch.ts'
 
 /** One step of an outline in absolute coordinates. Every curve and arc is written as cubic curves. */

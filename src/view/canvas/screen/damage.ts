@@ -1,4 +1,4 @@
-import type { Rect } from './geometry.ts'
+import type { Rect } from '#view/canvas/geometry.ts'
 
 /** Side of a tile in px on the screen. */
 const TILE = 48

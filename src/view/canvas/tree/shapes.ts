@@ -1,7 +1,7 @@
-import { contains, inflate, type Point, type Rect } from './geometry.ts'
+import { contains, inflate, type Point, type Rect } from '#view/canvas/geometry.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import { type Hit, type Node, properties } from './node.ts'
 import { flatten, type PathStep, parsePath, tracePath } from './path-data.ts'
-import type { Pen } from './pen.ts'
 import { Shape, type ShapeProps, type StrokeLayer } from './shape.ts'
 import { boxOf, type Stretch } from './stretch.ts'
 

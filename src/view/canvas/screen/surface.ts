@@ -1,4 +1,3 @@
-import { Damage } from './damage.ts'
 import {
   areaOf,
   inflate,
@@ -10,12 +9,13 @@ import {
   type Point,
   type Rect,
   type Size,
-} from './geometry.ts'
-import type { ImageRegistry } from './images.ts'
-import type { Layer, LayerScreen } from './layer.ts'
-import type { Loop } from './loop.ts'
+} from '#view/canvas/geometry.ts'
+import type { ImageRegistry } from '#view/canvas/images.ts'
+import type { Loop } from '#view/canvas/loop.ts'
+import type { Layer, LayerScreen } from '#view/canvas/tree/layer.ts'
+import type { Node } from '#view/canvas/tree/node.ts'
+import { Damage } from './damage.ts'
 import type { Sheet, SheetPicture } from './mosaic.ts'
-import type { Node } from './node.ts'
 import { Overview } from './overview.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import { follow, newCanvas, zoomed } from './picture.ts'

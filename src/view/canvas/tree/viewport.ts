@@ -1,4 +1,4 @@
-import { clamp, invert, mapRect, type Point, type Rect, type Size } from './geometry.ts'
+import { clamp, invert, mapRect, type Point, type Rect, type Size } from '#view/canvas/geometry.ts'
 import { Layer } from './layer.ts'
 
 /** Room in px between the content and the edges: top, right, bottom, left. */

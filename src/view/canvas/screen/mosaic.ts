@@ -1,6 +1,6 @@
+import type { Matrix, Rect, Size } from '#view/canvas/geometry.ts'
+import type { Loop } from '#view/canvas/loop.ts'
 import type { Damage } from './damage.ts'
-import type { Matrix, Rect, Size } from './geometry.ts'
-import type { Loop } from './loop.ts'
 import { follow } from './picture.ts'
 import { Print } from './print.ts'
 

@@ -1,5 +1,5 @@
-import { inflate, type Matrix, mapRect, type Point } from './geometry.ts'
-import type { Node } from './node.ts'
+import { inflate, type Matrix, mapRect, type Point } from '#view/canvas/geometry.ts'
+import type { Node } from '#view/canvas/tree/node.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import { zoomed } from './picture.ts'
 import { Print } from './print.ts'

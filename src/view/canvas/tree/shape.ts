@@ -1,8 +1,8 @@
-import { inflate, type Point, type Rect, union } from './geometry.ts'
+import { inflate, type Point, type Rect, union } from '#view/canvas/geometry.ts'
+import type { Picture } from '#view/canvas/images.ts'
+import type { Pen } from '#view/canvas/screen/pen.ts'
 import { Group, type GroupProps } from './group.ts'
-import type { Picture } from './images.ts'
 import { type Effect, type Hit, type Node, properties } from './node.ts'
-import type { Pen } from './pen.ts'
 import { cut, distanceTo, encloses, type Stretch } from './stretch.ts'
 
 /** A colour as CSS writes it, or a picture. */

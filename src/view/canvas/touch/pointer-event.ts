@@ -1,6 +1,6 @@
-import { invert, mapPoint, mapVector, type Point, subtract } from './geometry.ts'
-import type { Node, Space } from './node.ts'
-import type { Pin } from './pins.ts'
+import { invert, mapPoint, mapVector, type Point, subtract } from '#view/canvas/geometry.ts'
+import type { Node, Space } from '#view/canvas/tree/node.ts'
+import type { Pin } from '#view/canvas/tree/pins.ts'
 
 /**
  * What a finger (or mouse) does. Events go to what lies under it and climb to its parents and at last to the canvas.

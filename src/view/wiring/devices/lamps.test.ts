@@ -68,6 +68,7 @@ const ends: [string, string, string, string, string[]][] = [
   ['HeatingTubeSprite', 'E', 'L', 'off', ['漏电']],
   ['LampSprite', 'L1', 'L2', 'on', []],
   ['LampSprite', 'L', 'L', 'off', []],
+  ['LampSprite', 'L', 'E', 'off', ['漏电']],
   ['SolenoidValveSprite', 'L', 'N', 'on', []],
 ]
 test.each(ends)('%s between %s and %s', (type, a, b, state, toasts) => {

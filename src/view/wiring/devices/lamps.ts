@@ -47,6 +47,11 @@ class Lamp extends Sprite {
     }
     return ends
   }
+
+  override isLeaking() {
+    const { kind } = this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2))
+    return kind === 'not-dc' && isLeakage(...this.codes(1, 2))
+  }
 }
 
 /** An indicator light for 220 V AC or 24 V DC. */

@@ -383,11 +383,14 @@ export class Sprite implements CircuitDevice {
 
   /** A bubble on the device. A second one can stand beside it under another name. */
   showMsg({ text, x, y, type = 'error' }: Message, name = 'message') {
+    // Right after a trip the contactors of that circuit drop; that isn't chatter.
+    if (text.includes('电路震荡') && this.circuit.isShortCircuitProtectionSettling()) {
+      this.hideMsg(name)
+      return
+    }
     const shown = `${text} ${x} ${y} ${type}`
     if (!text || this.bubbles.get(name)?.name === shown) return
     this.hideMsg(name)
-    // Right after a trip the contactors of that circuit drop; that isn't chatter.
-    if (text.includes('电路震荡') && this.circuit.isShortCircuitProtectionSettling()) return
     const words = new TextNode({ text, x: 8, y: 8, fill: '#fff', hittable: false })
     const { width, height } = words.box()
     // Only the corner itself means that no place was given.

@@ -10,7 +10,7 @@ test('the app opens on its home page', async () => {
   await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')
 })
 
-test('once opened, the app starts without a network too', async () => {
+test('once opened, the app starts without a network too, and its devices can be seen', async () => {
   const context = await browser.newContext(PHONE)
   const page = await context.newPage()
   await page.goto(app.url)
@@ -18,6 +18,9 @@ test('once opened, the app starts without a network too', async () => {
   // The worker took over after the tab bar was drawn; its pictures are fetched once more for later.
   const tabIcon = () => caches.match('/static/img/icon/home-select.png').then(Boolean)
   await expect.poll(() => page.evaluate(tabIcon)).toBe(true)
+  // Devices that nobody has seen yet are there too, after a while.
+  const device = () => caches.match('/sprite/ac-contactor.png').then(Boolean)
+  await expect.poll(() => page.evaluate(device), { timeout: 15_000 }).toBe(true)
   await context.setOffline(true)
   await page.reload()
   await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')

@@ -1,4 +1,8 @@
+import { panelPictures } from '#common/panel-pictures.ts'
 import { platform } from '#kit/device.ts'
+
+/** The line belongs to what the user opens first. */
+const FIRST_MOMENTS_MS = 3000
 
 /** The app starts without a network once it has been opened with one. In development nothing is kept. */
 export async function startOffline() {
@@ -10,7 +14,14 @@ export async function startOffline() {
     const { active } = await navigator.serviceWorker.ready
     // The first visit has loaded its pictures before anyone could keep them.
     active?.postMessage(performance.getEntriesByType('resource').map((entry) => entry.name))
+    if (savesData()) return
+    await new Promise((resolve) => setTimeout(resolve, FIRST_MOMENTS_MS))
+    // A panel whose devices can't be seen would be of no use.
+    active?.postMessage(await panelPictures())
   } catch (error) {
     console.warn('The app will not start offline', error)
   }
 }
+
+/** People who pay for every megabyte tell their browser. */
+const savesData = () => Boolean((navigator as Navigator & { connection?: { saveData?: boolean } }).connection?.saveData)

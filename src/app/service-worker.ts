@@ -16,6 +16,8 @@ const isUpload = (pathname: string) => /^\/files\/.+-[0-9A-Za-z]{32}\.\w+$/.test
 /** What comes with the app. */
 const isMedia = ({ origin, pathname }: URL) =>
   origin === location.origin && /\.(png|jpg|svg|mp3)$/.test(pathname) && !isUpload(pathname)
+/** A picture that fails once would stay missing until the app starts anew. Pauses before it is asked for again. */
+const RETRY_MS = [1000, 3000, 8000]
 /** How long a start waits for a newer first page before it takes the one at hand. */
 const PATIENCE_MS = 1500
 
@@ -42,9 +44,9 @@ self.addEventListener('fetch', (event) => {
   else if (isMedia(url)) event.respondWith(media(request, event))
 })
 
-/** The page tells what it loaded before this worker was there. */
+/** The page tells what it loaded before this worker was there, and what it will need. */
 self.addEventListener('message', (event: ExtendableMessageEvent) => {
-  const loaded = (event.data as string[]).map((name) => new URL(name)).filter(isMedia)
+  const loaded = (event.data as string[]).map((name) => new URL(name, location.origin)).filter(isMedia)
   event.waitUntil(
     (async () => {
       const cache = await caches.open(MEDIA_CACHE)
@@ -70,7 +72,7 @@ const fromCache = async (request: Request): Promise<Response> => (await caches.m
 async function media(request: Request, event: FetchEvent): Promise<Response> {
   const cache = await caches.open(MEDIA_CACHE)
   const kept = await cache.match(request)
-  const fresh = fetch(request).then(async (response) => {
+  const fresh = (kept ? fetch(request) : fetchPatiently(request)).then(async (response) => {
     // A device that is full keeps nothing, but still shows it.
     if (response.ok) await cache.put(request, response.clone()).catch(() => {})
     return response
@@ -78,4 +80,15 @@ async function media(request: Request, event: FetchEvent): Promise<Response> {
   if (!kept) return fresh
   event.waitUntil(fresh.catch(() => {}))
   return kept
+}
+
+async function fetchPatiently(request: Request): Promise<Response> {
+  for (const pause of RETRY_MS) {
+    try {
+      return await fetch(request)
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, pause))
+    }
+  }
+  return fetch(request)
 }

@@ -22,13 +22,15 @@ export const remoteSpriteImages: Readonly<Record<string, readonly string[]>> = O
   }),
 )
 
+/** Everything that a panel and its palette can show. */
+export const panelImages: ReadonlySet<string> = new Set([
+  ...Object.values(PANEL_PICTURES),
+  ...devices.flatMap(([, { images }]) => Object.values(images)),
+])
+
 /** The pictures that the app carries, which the panel loads when it starts. */
 export const editorPreloadImages: readonly string[] = (() => {
-  const paths = new Set([
-    ...devices.flatMap(([, { images }]) => Object.values(images)),
-    ...Object.values(PANEL_PICTURES),
-  ])
   const folders = ['/static/img/sprites/', 'pages/editor/static/sprites/', 'pages/editor/static/']
   const folderOf = (path: string) => path.slice(0, path.lastIndexOf('/') + 1)
-  return folders.flatMap((folder) => [...paths].filter((path) => folderOf(path) === folder).sort())
+  return folders.flatMap((folder) => [...panelImages].filter((path) => folderOf(path) === folder).sort())
 })()

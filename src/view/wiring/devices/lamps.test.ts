@@ -43,6 +43,11 @@ const mixed: [string, string[], string[]][] = [
   ['two in series', ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N'], ['on', 'on', 'on']],
   ['the second one bridged', ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N', 'H2.1', 'N'], ['on', 'off', 'on']],
   ['the first one bridged', ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'N', 'H2.1', 'L'], ['off', 'on', 'on']],
+  [
+    'the middle one of three bridged',
+    ['L', 'H1.1', 'H1.2', 'H2.1', 'H2.2', 'H3.1', 'H2.1', 'H2.2'],
+    ['on', 'off', 'on'],
+  ],
   ['two in parallel before a third', ['L', 'H1.1', 'L', 'H2.1', 'H1.2', 'H2.2', 'H2.2', 'H3.1'], ['on', 'on', 'on']],
   ['two phases over a common point', ['L1', 'H1.1', 'L2', 'H2.1', 'H1.2', 'H2.2'], ['on', 'on', 'on']],
 ]

@@ -2,11 +2,23 @@ import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
+import { type End, findNetVoltages, type Vector } from './load-network.ts'
 import { Sprite } from './sprite.ts'
 import { isAcrossLoad, isAcSupply, isLeakage } from './supply.ts'
 
 /** Sums of the two voltage classes of a low DC supply, at which an incandescent lamp only glows. */
 const GLOWING: ReadonlySet<number> = new Set([-100, -700, -600, -500])
+
+/** Against neutral. The phases follow each other by a third of a turn; live is none of them. */
+const VOLTAGES: ReadonlyMap<number, Vector> = new Map([
+  [POTENTIAL.neutral, [0, 0]],
+  [POTENTIAL.live, [0.5, 0.87]],
+  [POTENTIAL.l1, [1, 0]],
+  [POTENTIAL.l2, [-0.5, 0.87]],
+  [POTENTIAL.l3, [-0.5, -0.87]],
+])
+const voltageOf = ({ reported }: Pin): Vector => VOLTAGES.get(reported) ?? [0, 0]
+const NO_VOLTAGE = 0.001
 
 const isLiveSide = (code: number) => code === POTENTIAL.live || code > POTENTIAL.earth
 const isDead = (code: number) => code === POTENTIAL.none || code === POTENTIAL.earth
@@ -22,30 +34,41 @@ class Lamp extends Sprite {
   }
 
   private brightness(): 'on' | 'off' | 'halfOn' {
+    const [a, b] = this.pins as [Pin, Pin]
     if (this.pins.some(({ reported, lines }) => isDead(reported) || lines.length === 0)) return 'off'
-    const { kind } = this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2))
+    const { kind } = this.circuit.resolveDcLoadSupply(a, b)
     if (kind === 'pending' || kind === 'open') return 'off'
-    const [ends, others] = [this.fedEnds(this.pin(1)), this.fedEnds(this.pin(2))]
-    for (const a of ends)
-      for (const b of others) {
-        if (a.reported === b.reported) continue
-        const sum = a.reportedVoltage + b.reportedVoltage
-        return sum >= 0 ? 'on' : GLOWING.has(sum) ? 'halfOn' : 'off'
-      }
-    return 'off'
+    if (a.isBehindLoad || b.isBehindLoad) {
+      if (!this.sharesCurrent()) return 'off'
+      return a.reportedVoltage === a.reported ? 'on' : 'halfOn'
+    }
+    const sum = a.reportedVoltage + b.reportedVoltage
+    if (a.reported === b.reported || (sum < 0 && !GLOWING.has(sum))) return 'off'
+    return sum < 0 ? 'halfOn' : 'on'
   }
 
-  /** Where the current on this side comes from or goes to: the pin itself, or ends of the lamps that it hangs on. */
-  private fedEnds(pin: Pin, seen = new Set<Pin>(this.pins)): Pin[] {
-    if (!pin.isBehindLoad) return isDead(pin.reported) ? [] : [pin]
-    const ends: Pin[] = []
-    for (const near of this.circuit.walk([pin])) {
-      if (seen.has(near) || !(near.owner instanceof Lamp)) continue
-      const far = near.owner.pin(3 - near.index)
-      seen.add(near).add(far)
-      ends.push(...near.owner.fedEnds(far, seen))
+  /** Whether current flows through it and the lamps that it hangs on. */
+  private sharesCurrent(): boolean {
+    const lamps = new Set<Lamp>([this])
+    const netOf = new Map<Pin, number>()
+    let nets = 0
+    for (const lamp of lamps)
+      for (const pin of lamp.pins) {
+        if (!pin.isBehindLoad || netOf.has(pin)) continue
+        for (const near of this.circuit.walk([pin])) {
+          netOf.set(near, nets)
+          if (near.owner instanceof Lamp) lamps.add(near.owner)
+        }
+        nets++
+      }
+    const loads: [End, End][] = []
+    for (const { pins } of lamps) {
+      const [a, b] = pins.map((pin) => netOf.get(pin) ?? voltageOf(pin))
+      if (!pins.some(({ reported }) => isDead(reported))) loads.push([a!, b!])
     }
-    return ends
+    const voltages = findNetVoltages(loads, nets)
+    const [a, b] = this.pins.map((pin) => voltages[netOf.get(pin)!] ?? voltageOf(pin))
+    return Math.hypot(a![0] - b![0], a![1] - b![1]) > NO_VOLTAGE
   }
 
   override isLeaking() {

@@ -1,0 +1,32 @@
+/** A voltage by its size and phase, as a point. */
+export type Vector = readonly [x: number, y: number]
+/** What a supply holds a point at, or the number of a net that hangs on loads alone. */
+export type End = Vector | number
+
+const isNet = (end: End): end is number => typeof end === 'number'
+
+/** The voltage of every net that hangs only on equal loads, one behind the other, between supplies. */
+export function findNetVoltages(loads: readonly (readonly [End, End])[], nets: number): Vector[] {
+  // What flows into a net flows out: one equation for each, with the supplies' share in the last two columns.
+  const rows = Array.from({ length: nets }, () => new Float64Array(nets + 2))
+  const add = (net: End, other: End) => {
+    if (!isNet(net) || net === other) return
+    const row = rows[net]!
+    row[net]! += 1
+    if (isNet(other)) row[other]! -= 1
+    else {
+      row[nets]! += other[0]
+      row[nets + 1]! += other[1]
+    }
+  }
+  for (const [a, b] of loads) {
+    add(a, b)
+    add(b, a)
+  }
+  for (const [net, row] of rows.entries())
+    for (const other of rows) {
+      const factor = other === row ? 0 : other[net]! / row[net]!
+      if (factor) for (let column = net; column < nets + 2; column++) other[column]! -= factor * row[column]!
+    }
+  return rows.map((row, net) => [row[nets]! / row[net]!, row[nets + 1]! / row[net]!])
+}

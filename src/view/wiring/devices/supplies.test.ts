@@ -32,12 +32,16 @@ test.each(['K1.13/-', 'K1.14/+'])('a 24 V relay works with an earth at its termi
   expect([panel.state('K1'), panel.message('K1'), panel.toasts]).toEqual(['on', '吸合', []])
 })
 
-test('two DC supplies serve one relay only when their 0 V are joined, at whichever terminals', () => {
+const poles: [string, string, string][] = [
+  ['0 V', 'G2.-V2', 'G1.-V2'],
+  ['24 V', 'G2.+V2', 'G1.+V2'],
+]
+test.each(poles)('a relay between two DC supplies works once their %s are joined, at any terminals', (_pole, a, b) => {
   const panel = testPanel({ G1: 'SwitchPowerSprite', G2: 'SwitchPowerSprite', K1: 'IntermediateRelayDc14Sprite' })
     .wire('L', 'G1.L', 'N', 'G1.N', 'L', 'G2.L', 'N', 'G2.N', 'G1.+V1', 'K1.14/+', 'G2.-V1', 'K1.13/-')
     .wait(100)
   expect(panel.state('K1')).toBe('off')
-  expect(panel.wire('G2.-V2', 'G1.-V2').wait(100).state('K1')).toBe('on')
+  expect(panel.wire(a, b).wait(100).state('K1')).toBe('on')
 })
 
 test('a short circuit of the DC output is told once, until it comes back', () => {

@@ -14,6 +14,7 @@ function ends(voltage: number, returnsTo = 'A') {
   const snapshot = {
     referenceRootByPinId: new Map([['minus', 'net']]),
     sourceIdsByReferenceRoot: new Map([['net', new Set([returnsTo])]]),
+    joinedSourceIds: new Map([['A', new Set(['A'])]]),
     shortCircuitedSourceIds: new Set<string>(),
   }
   return { plus, minus, snapshot }

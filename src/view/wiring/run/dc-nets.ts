@@ -7,6 +7,8 @@ export interface DcCircuitSnapshot {
   readonly referenceRootByPinId: ReadonlyMap<string, string>
   /** Net to the sources whose own negative terminal lies in it. */
   readonly sourceIdsByReferenceRoot: ReadonlyMap<string, ReadonlySet<string>>
+  /** Source to all whose plus is joined to its own, itself included. */
+  readonly joinedSourceIds: ReadonlyMap<string, ReadonlySet<string>>
   /** Sources whose two terminals are joined conductively. */
   readonly shortCircuitedSourceIds: ReadonlySet<string>
 }
@@ -59,6 +61,7 @@ class PinUnionFind {
 const EMPTY: DcCircuitSnapshot = {
   referenceRootByPinId: new Map(),
   sourceIdsByReferenceRoot: new Map(),
+  joinedSourceIds: new Map(),
   shortCircuitedSourceIds: new Set(),
 }
 
@@ -118,14 +121,18 @@ export function buildDcCircuitSnapshot(
       groupOf(sourceIdsByReferenceRoot, root).add(pin.wireDcSourceId)
   }
 
-  const positiveRoots = new Map<string, Set<string>>()
-  for (const pin of terminals)
-    if (pin.wireDcPolarity === 'positive') groupOf(positiveRoots, pin.wireDcSourceId!).add(conduction.find(pin.id)!)
+  const sourceIdsByPlusRoot = new Map<string, Set<string>>()
+  const joinedSourceIds = new Map<string, ReadonlySet<string>>()
+  for (const { id, wireDcPolarity, wireDcSourceId } of terminals) {
+    if (wireDcPolarity !== 'positive') continue
+    const joined = groupOf(sourceIdsByPlusRoot, conduction.find(id)!)
+    joinedSourceIds.set(wireDcSourceId!, joined.add(wireDcSourceId!))
+  }
   const shortCircuitedSourceIds = new Set<string>()
-  for (const pin of terminals)
-    if (pin.wireDcPolarity === 'negative' && positiveRoots.get(pin.wireDcSourceId!)?.has(conduction.find(pin.id)!))
-      shortCircuitedSourceIds.add(pin.wireDcSourceId!)
-  return { referenceRootByPinId, sourceIdsByReferenceRoot, shortCircuitedSourceIds }
+  for (const { id, wireDcPolarity, wireDcSourceId } of terminals)
+    if (wireDcPolarity === 'negative' && sourceIdsByPlusRoot.get(conduction.find(id)!)?.has(wireDcSourceId!))
+      shortCircuitedSourceIds.add(wireDcSourceId!)
+  return { referenceRootByPinId, sourceIdsByReferenceRoot, joinedSourceIds, shortCircuitedSourceIds }
 }
 
 function groupOf(groups: Map<string, Set<string>>, key: string) {
@@ -146,12 +153,12 @@ export function evaluateDcLoadSupply(
   const negative = [first, second].find(isNegative)
   const turned = rating?.positiveTerminal === 'first' && !(positive === first && negative === second)
   if (turned || !positive || !negative) return { kind: 'open', reason: 'polarity' }
-  const sourceId = positive.resolvedWireDcSourceId
-  if (!sourceId) return { kind: 'open', reason: 'source' }
-  if (snapshot.shortCircuitedSourceIds.has(sourceId)) return { kind: 'open', reason: 'short-circuit' }
-  const root = snapshot.referenceRootByPinId.get(negative.id)
-  if (root === undefined || !snapshot.sourceIdsByReferenceRoot.get(root)?.has(sourceId))
-    return { kind: 'open', reason: 'reference' }
+  const feeding = positive.resolvedWireDcSourceId
+  if (!feeding) return { kind: 'open', reason: 'source' }
+  if (snapshot.shortCircuitedSourceIds.has(feeding)) return { kind: 'open', reason: 'short-circuit' }
+  const returning = snapshot.sourceIdsByReferenceRoot.get(snapshot.referenceRootByPinId.get(negative.id) ?? '')
+  const sourceId = [feeding, ...(snapshot.joinedSourceIds.get(feeding) ?? [])].find((id) => returning?.has(id))
+  if (!sourceId) return { kind: 'open', reason: 'reference' }
   const voltage = positive.resolvedWireDcVoltage
   if (voltage === null || !(voltage > 0)) return { kind: 'open', reason: 'source' }
   if (rating) {

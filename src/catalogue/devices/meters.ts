@@ -64,7 +64,7 @@ export const meters = {
     width: 81,
     height: 97,
     pins: [
-      { label: '左侧端子', mark: '1', x: 4, y: 83, joins: 2, oneWay: true },
+      { label: '左侧端子', mark: '1', x: 4, y: 83, joins: 2 },
       { label: '右侧端子', mark: '2', x: 66, y: 83 },
     ],
     groups: [{ pins: [1, 2], label: '接线端子' }],

@@ -38,7 +38,7 @@ test('a coil behind its own NC contact chatters, warns and stops', () => {
 const coils: [string, string, string, string, string][] = [
   ['AcNoContactorSprite', 'L1', 'N', 'down', '吸合'],
   ['AcNoContactorSprite', 'L2', 'L3', 'down', '吸合'],
-  ['AcNoContactorSprite', 'L1', 'L1', 'down', '吸合'],
+  ['AcNoContactorSprite', 'L1', 'L1', 'up', ''],
   ['AcNoContactorSprite', 'L3', 'L3', 'up', ''],
   ['AcNoContactorSprite', 'L', 'E', 'up', ''],
   ['HomeAc2NoContactorSprite', 'L', 'N', 'on', '吸合'],

@@ -50,25 +50,38 @@ class Lamp extends Sprite {
   /** Whether current flows through it and the lamps that it hangs on. */
   private sharesCurrent(): boolean {
     const lamps = new Set<Lamp>([this])
-    const netOf = new Map<Pin, number>()
+    const ends = new Map<Pin, End>()
     let nets = 0
     for (const lamp of lamps)
       for (const pin of lamp.pins) {
-        if (!pin.isBehindLoad || netOf.has(pin)) continue
-        for (const near of this.circuit.walk([pin])) {
-          netOf.set(near, nets)
+        if (ends.has(pin)) continue
+        const net = pin.isBehindLoad ? this.netBehind(pin) : []
+        // Some meters and switches let current out to a supply, whose potential doesn't come back through them.
+        const held = pin.isBehindLoad ? net.find((near) => !near.isBehindLoad) : pin
+        const end = held ? voltageOf(held) : nets++
+        ends.set(pin, end)
+        for (const near of net) {
+          if (!near.isBehindLoad) continue
+          ends.set(near, end)
           if (near.owner instanceof Lamp) lamps.add(near.owner)
         }
-        nets++
       }
-    const loads: [End, End][] = []
-    for (const { pins } of lamps) {
-      const [a, b] = pins.map((pin) => netOf.get(pin) ?? voltageOf(pin))
-      if (!pins.some(({ reported }) => isDead(reported))) loads.push([a!, b!])
-    }
-    const voltages = findNetVoltages(loads, nets)
-    const [a, b] = this.pins.map((pin) => voltages[netOf.get(pin)!] ?? voltageOf(pin))
+    const endsOf = ({ pins: [a, b] }: Lamp): [End, End] => [ends.get(a!)!, ends.get(b!)!]
+    const loads = [...lamps].filter(({ pins }) => !pins.some(({ reported }) => isDead(reported)))
+    const voltages = findNetVoltages(loads.map(endsOf), nets)
+    const [a, b] = endsOf(this).map((end) => (typeof end === 'number' ? voltages[end]! : end))
     return Math.hypot(a![0] - b![0], a![1] - b![1]) > NO_VOLTAGE
+  }
+
+  /** What hangs on the lamps together with this pin, and the first pin of a supply that it leads to. */
+  private netBehind(pin: Pin): Pin[] {
+    const net: Pin[] = []
+    for (const near of this.circuit.walk([pin])) {
+      if (isDead(near.reported)) continue
+      net.push(near)
+      if (!near.isBehindLoad) break
+    }
+    return net
   }
 
   override isLeaking() {

@@ -1,3 +1,4 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
@@ -34,11 +35,16 @@ class TransformerMeter extends Sprite {
 
 const SECONDARIES: ReadonlySet<number> = new Set([l1, l2, l3].map(secondaryOf))
 
-/** Shows a current when its left terminal is live; nothing flows back through it. */
+/** Shows a current when it is live, whichever way round it is wired. */
 class Ammeter extends Sprite {
   override onCircuitSettled() {
-    const code = this.code(1)
-    this.setStateIfChanged(isHot(code) || SECONDARIES.has(code) ? 'on' : 'off')
+    const isLive = this.codes(1, 2).some((code) => isHot(code) || SECONDARIES.has(code))
+    this.setStateIfChanged(isLive ? 'on' : 'off')
+  }
+
+  /** Between the ends of an instrument transformer's secondary side the earthed one must not swallow the other. */
+  override neighbours(pin: Pin) {
+    return pin.pinType === earth || pin.pinType === SECONDARY_RETURN ? [] : super.neighbours(pin)
   }
 }
 

@@ -40,7 +40,8 @@ const SOLID_STATE_SUMS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
 
 class SolidStateRelay extends Sprite {
   protected override evaluate() {
-    const fed = SOLID_STATE_SUMS.has(this.code(3) + this.code(4))
+    const [a1, a2] = [this.code(3), this.code(4)]
+    const fed = a1 !== a2 && SOLID_STATE_SUMS.has(a1 + a2)
     this.switchTo(fed ? 'on' : 'off')
     if (fed) this.say('pulledIn')
     else this.hideMsg()

@@ -135,6 +135,21 @@ test('meters read the current transformers of their own phases', () => {
   expect(panel.unwire('T1.S1', 'P1.1').wire('T2.S1', 'P1.1').state('P1')).toBe('off')
 })
 
+test.each([
+  ['1', '2'],
+  ['2', '1'],
+])('an ammeter works with terminal %s towards the supply, also on an earthed transformer', (near, far) => {
+  const panel = testPanel({
+    A1: 'AmmeterSprite',
+    A2: 'AmmeterSprite',
+    H1: 'RedLightSprite',
+    T1: 'InstrumentTransformerSprite',
+  })
+    .wire('L', `A1.${near}`, `A1.${far}`, 'H1.1', 'H1.2', 'N', 'L2', 'T1.P1')
+    .wire('T1.S1', `A2.${near}`, `A2.${far}`, 'T1.S2', 'T1.S2', 'E')
+  expect(panel.states('A1', 'H1', 'A2')).toEqual(['on', 'on', 'on'])
+})
+
 const readings: [string, string, string, string][] = [
   ['L', 'N', 'v220', ''],
   ['L1', 'L2', 'v380', ''],

@@ -15,7 +15,8 @@ class GlowStarter extends Sprite {
   private cancelStep: (() => void) | null = null
 
   override onCircuitSettled() {
-    if (!GLOWS.has(this.code(1) + this.code(2))) {
+    const [a, b] = [this.code(1), this.code(2)]
+    if (a === b || !GLOWS.has(a + b)) {
       this.cancelStep?.()
       this.cancelStep = null
       this.hideMsg()

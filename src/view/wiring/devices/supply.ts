@@ -3,12 +3,10 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
 const { neutral, live, none, earth, l1, l2, l3 } = POTENTIAL
 
-/**
- * Sums of the two potentials across a coil or load that count as an AC supply. Coils look at the sum alone, so L1 on
- * both ends feeds one (2000) and L3 on both ends (6000) doesn't. Earth and a dead end never do.
- */
+/** Sums of the two potentials across a coil or load that count as an AC supply. Earth and a dead end never do. */
 const AC_SUPPLY_SUMS: ReadonlySet<number> = new Set([1, 1000, 1001, 2000, 2001, 3000, 3001, 4000, 5000])
-export const isAcSupply = (a: number, b: number) => AC_SUPPLY_SUMS.has(a + b)
+/** One potential on both ends drives no current, whatever its sum. */
+export const isAcSupply = (a: number, b: number) => a !== b && AC_SUPPLY_SUMS.has(a + b)
 
 const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
 export const isPhase = (code: number) => PHASES.has(code)

@@ -69,9 +69,7 @@ export function flood(
 
 /** The supplies have reached all they can: what is still dead hangs on the loads before it, one behind the other. */
 export function floodOnward(onward: Onward[], lines: LineManager, styles: Map<Wire, WireStyle>) {
-  for (const { pin, load, options } of onward)
-    if (pin.pinType === pending)
-      for (const reached of spread([pin], load, lines, styles, options, onward)) reached.isBehindLoad = true
+  for (const { pin, load, options } of onward) spread([pin], load, lines, styles, options, onward, true)
 }
 
 /** Depth first, the last link of a pin first: devices see potentials come in this order, and chatter depends on it. */
@@ -82,7 +80,8 @@ function spread(
   styles: Map<Wire, WireStyle>,
   options: FloodOptions,
   onward: Onward[],
-): ReadonlySet<Pin> {
+  isBehindLoad = false,
+) {
   const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns } = options
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
@@ -92,8 +91,9 @@ function spread(
   while (pins.length > 0) {
     const pin = pins.pop()!
     const load = loads.pop()!
-    if (visited.has(pin)) continue
+    if (visited.has(pin) || (isBehindLoad && pin.pinType !== pending)) continue
     visited.add(pin)
+    pin.isBehindLoad = isBehindLoad
     if (isSecondary && pin.isEarthed) continue
     const polarity = pin.wireDcPolarity === 'inherit' ? load.polarity : pin.wireDcPolarity
     const sourceId = pin.wireDcSourceId ?? load.sourceId
@@ -136,5 +136,4 @@ function spread(
     }
   }
   for (const [wire, style] of noted) styles.set(wire, style)
-  return visited
 }

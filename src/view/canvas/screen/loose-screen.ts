@@ -78,7 +78,7 @@ export class LooseScreen implements LayerScreen {
         const matrix = multiply(toLayer, node.matrix)
         if (!node.visible || opacity <= 0) {
           // Drawn ahead, it can appear under a finger without a delay.
-          if (group === this.layer && !isLoose(node) && !this.things.has(node)) this.prepare(node, matrix, options)
+          if (group === this.layer && !isLoose(node)) this.prepare(node, matrix, options)
           continue
         }
         if (isLoose(node)) {
@@ -108,7 +108,7 @@ export class LooseScreen implements LayerScreen {
 
   private prepare(node: Node, matrix: Matrix, options: Omit<PenOptions, 'pixelRatio'>): void {
     const thing = this.thingFor(node)
-    if (thing instanceof LoosePicture) thing.draw(matrix, options)
+    if (thing instanceof LoosePicture && thing.stale) thing.draw(matrix, options)
   }
 
   private tickMovers(): void {

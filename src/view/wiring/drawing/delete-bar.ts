@@ -17,7 +17,7 @@ export class DeleteBar {
   private readonly bar = new Box({ order: 1000, visible: false, hitArea: 'box' })
   private readonly icon = new ImageNode({ y: 8, width: ICON, height: ICON, hittable: false })
   private readonly label = new TextNode({ y: 31, fontSize: 12, fill: '#fff', align: 'center', hittable: false })
-  private offer: 'wire' | 'device' = 'wire'
+  private offer: 'wire' | 'device' = 'device'
   /** What the phone keeps free at its lower edge, px. */
   inset = 0
 
@@ -32,6 +32,8 @@ export class DeleteBar {
       if (this.offer === 'wire') this.onTap?.()
     })
     this.layOut()
+    // Ready for the first device that a finger lifts.
+    this.setOpen(false)
   }
 
   /** What can't be one counts as none. */

@@ -88,6 +88,21 @@ test('what is chosen stays marked when there is nothing to undo, and is let go w
   expect([selection.device, frame()]).toEqual([lamp, true])
   await page.send('editor.traceback.start').wait()
   expect([selection.target, frame()]).toEqual([null, false])
+  selection.select(lamp)
+  expect(frame()).toBe(true)
+})
+
+test('a new text reaches the label of the scene that was asked for before it; other devices take none', async () => {
+  const page = await openPage()
+  const label = { id: 'T1', x: 0, y: 0, data: { meta: { type: 'TextSprite' }, docText: '电源', docFontSize: 20 } }
+  const load = { sceneJson: JSON.stringify({ name: 'frame', children: [label, LAMP_CIRCUIT.children[3]] }) }
+  page.send('scene.load', load).send('scene.load', load)
+  await page.send('editor.symbol.update', { id: 'T1', data: { docText: '电机' } }).wait()
+  expect(panelOf(page).device('T1')?.data).toMatchObject({ docText: '电机', docFontSize: 20 })
+  expect(page.heard('scene.dirty').at(-1)).toMatchObject({ dirty: true })
+  await page.send('editor.symbol.update', { id: 'H1', data: { docText: '灯' } }).wait()
+  expect(page.heard('host.toast.request')).toMatchObject([{ title: '当前元件暂不支持编辑' }])
+  expect(page.heard('scene.dirty')).toEqual([])
 })
 
 test('a replay holds the panel still until it is closed; an edit ends it with all wires in place', async () => {

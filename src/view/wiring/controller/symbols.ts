@@ -8,7 +8,7 @@ import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 import { freePlace } from './free-place.ts'
 import { areaInSight } from './sight.ts'
 
-/** Tells the user why a device can't be added. */
+/** Tells the user why a device can't be added or changed. */
 export class SymbolRefused extends Error {}
 
 /** A new device as the palette asks for it. */
@@ -43,14 +43,12 @@ function placeFor({ x, y, rotation, popupSide }: SymbolAdd, { scene }: CanvasApp
   }
 }
 
-/** The text label's stored fields after an edit; null when it has no text left, which changes nothing. */
+/** The text label's stored fields after an edit. What the edit doesn't say stays, and so do the words when none are left. */
 export function editedText(device: Sprite, { data, extInfo }: Commands['editor.symbol.update']) {
   const given = data ?? extInfo?.data ?? extInfo ?? {}
-  const docText = given.docText ?? given.text ?? device.data.docText
-  if (!docText) return null
   return {
     ...device.data,
-    docText,
+    docText: given.docText || given.text || device.data.docText,
     docFontSize: given.docFontSize ?? given.fontSize ?? device.data.docFontSize,
     docFill: given.docFill ?? given.fill ?? device.data.docFill,
   }

@@ -74,6 +74,7 @@ export class Traceback {
       this.panel.circuit.LockSprite = this.lockedBefore
       this.panel.lines.lockPin = false
       this.lockedBefore = null
+      this.selection.review()
     }
     this.end('stop')
   }

@@ -127,14 +127,17 @@ export class WiringEditorController {
   }
 
   async updateSymbol(wanted: Commands['editor.symbol.update']): Promise<void> {
-    const device = (wanted.id && this.panel.device(wanted.id)) || this.selection.device
-    if (device?.type !== 'TextSprite') {
-      this.page.emit('host.toast.request', { icon: 'none', title: '当前元件暂不支持编辑' })
-      return
+    try {
+      await this.scenes.edit('command:update', () => {
+        const device = (wanted.id && this.panel.device(wanted.id)) || this.selection.device
+        if (device?.type !== 'TextSprite') throw new SymbolRefused('当前元件暂不支持编辑')
+        device.takeData(editedText(device, wanted))
+        this.selection.select(device)
+      })
+    } catch (error) {
+      if (!(error instanceof SymbolRefused)) throw error
+      this.page.emit('host.toast.request', { icon: 'none', title: error.message })
     }
-    const data = editedText(device, wanted)
-    if (data) await this.scenes.edit('command:update', () => device.takeData(data))
-    this.selection.select(device)
   }
 
   async clearLines(): Promise<void> {
@@ -150,6 +153,7 @@ export class WiringEditorController {
   setMoveLocked(locked: boolean) {
     this.panel.circuit.LockSprite = locked
     this.app.scene.configure({ fingerPan: !locked })
+    this.selection.review()
     this.page.emit('editor.symbol.lockMove.changed', { locked })
   }
 

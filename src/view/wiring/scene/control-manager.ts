@@ -40,9 +40,9 @@ export class ControlManager {
     panel.circuit.changeSetting = (change) => void this.edit('command:update', change)
   }
 
-  /** The scene as text. While a replay has taken wires away, with the wires from before. */
+  /** The scene as text. While a replay has taken wires away, as it was before. */
   export(): string {
-    return JSON.stringify(writeScene(this.panel, this.replay.storedWires))
+    return JSON.stringify(this.replay.sceneBefore ?? writeScene(this.panel))
   }
 
   /** The same, but only once a load or restore under way has ended. */

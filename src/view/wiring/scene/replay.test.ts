@@ -25,9 +25,7 @@ test('wires come back one by one, and a scene written meanwhile holds them all',
   await play(clock, 700)
   expect(panel.lines.lineMap.size).toBe(1)
   expect([...panel.lines.lineMap.values()][0]!.shown).toBeLessThan(1)
-  expect(JSON.parse(await scenes.snapshot()).children.map(({ id }: { id: string }) => id)).toEqual(
-    JSON.parse(before).children.map(({ id }: { id: string }) => id),
-  )
+  expect(await scenes.snapshot()).toBe(before)
   await play(clock, 5000)
   await playing
   expect([...panel.lines.lineMap.values()].map(({ shown, width }) => [shown, width > 0])).toEqual([

@@ -2,8 +2,8 @@ import type { Panel } from '#view/wiring/panel.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { joinWires } from './load-scene.ts'
 import { type ReadWire, readScene } from './read-scene.ts'
-import { nodeType, type SceneNode } from './scene-json.ts'
-import { writeWires } from './write-scene.ts'
+import { nodeType, type SceneJson, type SceneNode } from './scene-json.ts'
+import { writeScene, writeWires } from './write-scene.ts'
 
 const FLASH_MS = 500
 const GROWTH_MS = 1000
@@ -20,16 +20,11 @@ export class Replay {
   private stopped = false
   /** Ends the wait under way, whatever it waits for. */
   private release: (() => void) | null = null
-  /** The wires from before, while the panel doesn't hold them all. */
-  private wiresBefore: SceneNode[] | null = null
+  /** While a replay runs, the scene from before: the panel doesn't hold all of its wires. */
+  sceneBefore: SceneJson | null = null
 
   constructor(panel: Panel) {
     this.panel = panel
-  }
-
-  /** What a scene written now must hold in place of the panel's own wires; none while no replay runs. */
-  get storedWires(): readonly SceneNode[] | null {
-    return this.wiresBefore
   }
 
   pause() {
@@ -57,7 +52,7 @@ export class Replay {
     const animated = wires.filter((wire) => !atOnce.includes(wire))
     this.paused = false
     this.stopped = false
-    this.wiresBefore = before
+    this.sceneBefore = writeScene(this.panel)
     try {
       lines.removeAll()
       circuit.run()
@@ -74,7 +69,7 @@ export class Replay {
       circuit.run()
       throw error
     } finally {
-      this.wiresBefore = null
+      this.sceneBefore = null
     }
   }
 

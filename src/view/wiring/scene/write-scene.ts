@@ -6,13 +6,10 @@ import type { SceneJson, SceneNode } from './scene-json.ts'
 /** A supply's stored place is the corner of the area that catches the finger, so far outside its disc. */
 export const SOURCE_MARGIN = 7
 
-/**
- * The panel in its stored form: devices, supplies and kept nodes as they stand, then the wires as they were joined, or
- * those given in their place.
- */
-export const writeScene = (panel: Panel, wires: readonly SceneNode[] | null = null): SceneJson => ({
+/** The panel in its stored form: devices, supplies and kept nodes as they stand, then the wires as they were joined. */
+export const writeScene = (panel: Panel): SceneJson => ({
   name: 'frame',
-  children: [...panel.items.map(itemNode), ...(wires ?? writeWires(panel)), ...panel.keptWires],
+  children: [...panel.items.map(itemNode), ...writeWires(panel), ...panel.keptWires],
 })
 
 export const writeWires = ({ lines }: Panel): SceneNode[] => Array.from(lines.lineMap.values(), wireNode)

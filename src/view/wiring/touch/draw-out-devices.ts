@@ -8,8 +8,11 @@ export function drawOutDevices({ app, panel, scenes, selection }: Hands) {
   const follow = () => {
     const { device } = selection
     const { LockSprite, FreezeSprite } = panel.circuit
-    if (!device || LockSprite || FreezeSprite) return frame.clear()
-    if (!device.resizing) return frame.select(device.node, { resize: 'none' })
+    if (!device) return frame.clear()
+    if (!device.resizing || LockSprite || FreezeSprite) {
+      frame.clear()
+      return frame.select(device.node, { resize: 'none' })
+    }
     frame.select(device.node, {
       resize: device.resizing,
       setSize: (size) => device.resizeTo(size),

@@ -280,6 +280,18 @@ test('a button that a load takes from under the finger is not let go afterwards'
   expect(changed).not.toHaveBeenCalled()
 })
 
+test('a text that a load takes from under a tap is not chosen afterwards', async () => {
+  const { devices, panel, app, scenes, selection } = await playground('TextSprite')
+  await scenes.edit('write', () => devices[0]!.takeData({ docText: '电源' }))
+  const text = scenes.export()
+  const at = middleOf(devices[0]!)
+  app.pointer('down', at)
+  app.pointer('up', at)
+  await scenes.load(text)
+  app.advance(400)
+  expect([selection.target, [...panel.devices()].length]).toEqual([null, 1])
+})
+
 test('locked devices stay where they are, and a locked button is still held', async () => {
   const { app, panel, devices, drag, clock } = await playground('ComplexSwitchGreenSprite')
   const button = devices[0]!

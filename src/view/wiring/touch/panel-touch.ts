@@ -44,9 +44,11 @@ export class PanelTouch {
     node.on('release', (event) => this.held.release(event.pointerId, !event.cancelled))
     node.on('tap', (event) => {
       event.stop()
+      const { panel, selection } = this.hands
+      // A text waits for a second tap first, and may be gone by then.
+      if (panel.device(device.id) !== device) return
       device.onTap?.(event.at(node))
       // Wires run across rails, pictures and texts, above them. Where one is chosen already, the thing below has its turn.
-      const { selection } = this.hands
       const wires = device.isObstacle ? [] : this.wiresAt(event)
       if (wires.length === 0 || wires.some(({ selected }) => selected)) selection.select(device)
       else selection.pick(wires)

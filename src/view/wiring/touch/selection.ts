@@ -47,6 +47,11 @@ export class Selection {
 
   set readonlyMode(readonly: boolean) {
     this.readonly = readonly
+    this.review()
+  }
+
+  /** Something else may be done now with what is chosen. */
+  review() {
     if (this.target) this.tell()
   }
 

@@ -22,7 +22,7 @@ export const lamps = {
     code: 'dp',
     width: 60,
     height: 103,
-    // Joined only for live potentials, see the device.
+    // Not joined, yet it passes live on to lamps behind it: see the device.
     pins: [
       { label: 'L', x: 3, y: 90.5 },
       { label: 'N', x: 47.5, y: 71.5 },

@@ -2,7 +2,8 @@ import { fileURLToPath } from 'node:url'
 import { build, type Plugin, type Rolldown } from 'vite'
 
 const entry = fileURLToPath(new URL('../src/workers/path-worker.ts', import.meta.url))
-const ADDRESS = 'static/app/workers/path-worker'
+/** Its place in the built app. */
+export const PATH_WORKER_FILE = 'static/app/workers/path-worker'
 
 async function bundle(): Promise<string> {
   const built = await build({
@@ -27,7 +28,7 @@ export function pathWorker(): Plugin {
       isApp = command === 'build' && !build.ssr
     },
     configureServer({ middlewares }) {
-      middlewares.use(`/${ADDRESS}`, async (_request, response) => {
+      middlewares.use(`/${PATH_WORKER_FILE}`, async (_request, response) => {
         response.setHeader('Content-Type', 'text/javascript')
         response.end(await bundle())
       })
@@ -36,7 +37,7 @@ export function pathWorker(): Plugin {
       return id === `${entry}?script` ? `export default ${JSON.stringify(await bundle())}` : undefined
     },
     async generateBundle() {
-      if (isApp) this.emitFile({ type: 'asset', fileName: ADDRESS, source: await bundle() })
+      if (isApp) this.emitFile({ type: 'asset', fileName: PATH_WORKER_FILE, source: await bundle() })
     },
   }
 }

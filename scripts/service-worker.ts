@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
 import { build, type Plugin, type Rolldown } from 'vite'
+import { PATH_WORKER_FILE } from './path-worker.ts'
 
 const entry = fileURLToPath(new URL('../src/app/service-worker.ts', import.meta.url))
 
@@ -11,7 +12,7 @@ export function serviceWorker(): Plugin {
     apply: (config, { command }) => command === 'build' && !config.build?.ssr,
     enforce: 'post',
     async generateBundle(_options, bundle) {
-      const files = Object.keys(bundle).filter((name) => /\.(js|css|wasm)$/.test(name))
+      const files = Object.keys(bundle).filter((name) => /\.(js|css|wasm)$/.test(name) || name === PATH_WORKER_FILE)
       const page = bundle['index.html']
       const version = createHash('sha256')
         .update(files.join())

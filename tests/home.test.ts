@@ -26,4 +26,8 @@ test('once opened, the app starts without a network too, and its devices can be 
   await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')
   const drawn = (icon: Element) => (icon as HTMLImageElement).naturalWidth
   await expect.poll(() => page.locator('.tab-bar img').first().evaluate(drawn)).toBeGreaterThan(0)
+  // Wires find their way too.
+  const worker = page.waitForEvent('worker')
+  await page.getByRole('button', { name: '家庭电路工坊' }).click()
+  expect((await worker).url()).toMatch(/path-worker$/)
 })

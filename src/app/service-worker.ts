@@ -11,6 +11,7 @@ declare const APP_VERSION: string
 
 const APP_CACHE = `app-${APP_VERSION}`
 const MEDIA_CACHE = 'media'
+const isCode = (pathname: string) => pathname !== '/' && APP_FILES.includes(pathname)
 /** What users stored in the cloud, told by the long names: there is no end to that. */
 const isUpload = (pathname: string) => /^\/files\/.+-[0-9A-Za-z]{32}\.\w+$/.test(pathname)
 /** What comes with the app. */
@@ -40,7 +41,7 @@ self.addEventListener('fetch', (event) => {
   const url = new URL(request.url)
   if (request.method !== 'GET' || url.origin !== location.origin || request.headers.has('range')) return
   if (request.mode === 'navigate' && url.pathname === '/') event.respondWith(firstPage(request))
-  else if (url.pathname.startsWith('/assets/')) event.respondWith(fromCache(request))
+  else if (isCode(url.pathname)) event.respondWith(fromCache(request))
   else if (isMedia(url)) event.respondWith(media(request, event))
 })
 

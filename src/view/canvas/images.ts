@@ -53,6 +53,14 @@ export class ImageRegistry {
     return this.missing.has(url)
   }
 
+  /** Asks once more for what could not be loaded: the network may be back. */
+  retryMissing() {
+    for (const url of this.missing) {
+      const entry = this.entry(url)
+      entry.ready = this.load(url, entry)
+    }
+  }
+
   isReplaced(url: string): boolean {
     return this.replacements.has(url)
   }

@@ -153,7 +153,9 @@ export interface SceneLoad {
   sceneJson: string
   fitView?: boolean
   /** Top, right, bottom, left. */
-  fitPadding?: [number, number, number, number]
+  fitPadding?: readonly [number, number, number, number]
+  /** Stored wires that a replay will bring: the view is fitted to them too. */
+  wiresToCome?: SceneNode[]
   /** The load becomes a step that can be undone. Otherwise the history starts over with it. */
   recordHistory?: boolean
   resetHistory?: boolean

@@ -1,4 +1,4 @@
-import { platform, windowInfo } from '#kit/device.ts'
+import { onNetworkChange, platform, windowInfo } from '#kit/device.ts'
 import { storage } from '#kit/storage.ts'
 import type { RenderModule } from '#view/bridge/view-link.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
@@ -37,6 +37,7 @@ const view: RenderModule<Commands, Events> = {
         observer.observe(container)
         return () => observer.disconnect()
       },
+      onNetworkBack: (listener) => onNetworkChange((online) => online && listener()),
       screen: () => ({ width: windowInfo().width, pixelRatio: devicePixelRatio }),
     })
   },

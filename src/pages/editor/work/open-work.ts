@@ -118,10 +118,12 @@ export class OpenWork {
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {
-    const roomBelow = this.practice && this.practice.mode !== '1'
+    const { practice } = this
+    const roomBelow = practice && practice.mode !== '1'
     const loaded = await this.line.ask('scene.load', {
       ...load,
       fitPadding: roomBelow ? [0, 10, 100, 10] : [0, 20, 20, 10],
+      ...(practice?.mode === '2' && { wiresToCome: practice.sourceLines }),
     })
     if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')
   }

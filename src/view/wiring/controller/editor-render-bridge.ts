@@ -46,6 +46,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
   private readonly images: ImagePreparation
   private readonly handlers = handlersOf(this)
   private readonly unwatchRoom: () => void
+  private readonly unwatchNetwork: () => void
   private runtime: Runtime | null = null
   /** Waits for the runtime; of several only the last. */
   private deferredSceneLoad: SceneLoad | null = null
@@ -63,6 +64,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
       // Told of the first size too, which the canvas was made for: drawing all of it again would cost a long frame.
       if (!this.fillsRoom()) this.scheduleResize()
     })
+    this.unwatchNetwork = around.onNetworkBack(() => this.registry.retryMissing())
     this.initRuntime()
   }
 
@@ -77,6 +79,7 @@ export class EditorRenderBridge implements OpenView<Commands> {
 
   unmount() {
     this.unwatchRoom()
+    this.unwatchNetwork()
     this.destroyRuntime()
   }
 

@@ -49,6 +49,19 @@ test('commands of one turn happen in their order: the panel ends as the last one
   expect(JSON.parse(snapshot!.sceneJson).children).toHaveLength(3)
 })
 
+test('the view is fitted to the wires too that a replay is about to bring', async () => {
+  const page = await openPage()
+  const wire = {
+    id: 'w',
+    data: { meta: { type: 'Line' }, start: 'a', end: 'b', points: [120, 130, 900, 130, 900, 140] },
+  }
+  await page.send('scene.load', { sceneJson: TWO_SWITCHES, fitView: true, wiresToCome: [wire] }).wait()
+  const { scene } = page.view.controller!.app
+  const seen = scene.visibleArea()
+  expect(seen.x + seen.width).toBeGreaterThan(900)
+  expect(scene.box().width).toBeLessThan(300)
+})
+
 test('a panel that ends before it could write its scene answers nothing, not an empty work', async () => {
   for (const end of ['runtime.destroy', 'runtime.init'] as const) {
     const page = await openPage()

@@ -17,5 +17,7 @@ export interface Surroundings {
   room(): { width: number; height: number }
   /** Tells when that room changes; gives back what ends it. */
   onResize(listener: () => void): () => void
+  /** Tells when the network has returned; gives back what ends it. */
+  onNetworkBack(listener: () => void): () => void
   screen(): { width: number; pixelRatio: number }
 }

@@ -1,10 +1,12 @@
-import { type CanvasApp, centreOf, contains, inflate, union } from '#view/canvas/index.ts'
+import { type CanvasApp, centreOf, contains, inflate, Polyline, union } from '#view/canvas/index.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyRequest } from '#view/wiring/commands.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
+import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import { pathsOfWires } from '#view/wiring/scene/read-scene.ts'
 import type { SceneNode } from '#view/wiring/scene/scene-json.ts'
 import type { Hands } from '#view/wiring/touch/hands.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
@@ -82,12 +84,13 @@ export class WiringEditorController {
     }
   }
 
-  private greetScene({ requestId, fitView, fitPadding, recordHistory }: SceneLoad, unknown: number) {
+  private greetScene(load: SceneLoad, unknown: number) {
     // The page has started the view anew meanwhile, and waits for another scene.
     if (this.panel.circuit.isDestroy) return
+    const { requestId, fitView, recordHistory } = load
     const stats = this.stats()
     const { symbolCount, lineCount, pinCount } = stats
-    if (fitView && symbolCount + lineCount > 0) this.app.scene.fit('page', fitPadding ?? FIT_PADDING)
+    if (fitView && symbolCount + lineCount > 0) this.fitScene(load)
     else if (fitView) this.showBareSupply()
     this.page.status('scene', `已导入作品 JSON：${symbolCount} 个元件、${lineCount} 条线、${pinCount} 个电源点`)
     if (unknown > 0) {
@@ -99,6 +102,14 @@ export class WiringEditorController {
     this.selection.clear()
     this.tellSelection()
     this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
+  }
+
+  private fitScene({ fitPadding = FIT_PADDING, wiresToCome = [] }: SceneLoad) {
+    const { scene } = this.app
+    const expected = pathsOfWires(wiresToCome).map((path) => new Polyline({ points: flat(path) }))
+    scene.add(...expected)
+    scene.fit('page', fitPadding)
+    for (const line of expected) line.remove()
   }
 
   /** In its usual size where a new panel has it, with all room below. */

@@ -1,3 +1,4 @@
+import { centreOfCell } from '#view/wiring/routing/grid.ts'
 import type { Cell } from '#view/wiring/routing/route.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, SOURCES } from '#view/wiring/wires/potentials.ts'
@@ -56,6 +57,13 @@ export function readScene(text: string): ReadScene {
 
 /** The wires alone, without their routes. What is no scene at all throws. */
 export const readWires = (text: string): WireNode[] => readNodes(text).filter(isWire)
+
+/** Where stored wires run, as far as they say it. */
+export const pathsOfWires = (wires: readonly SceneNode[]): Point[][] =>
+  readScene(JSON.stringify({ name: 'frame', children: wires })).wires.flatMap(({ route }) => {
+    if (!route) return []
+    return ['cells' in route ? route.cells.map(centreOfCell) : route.points]
+  })
 
 function readNodes(text: string): Fields[] {
   if (!text) throw new SceneError('作品内容为空，无法打开')

@@ -33,6 +33,7 @@ export class TestPage {
         room: () => this.room,
         screen: () => ({ width: 375, pixelRatio: 3 }),
         onResize: () => () => {},
+        onNetworkBack: () => () => {},
       },
     )
   }

@@ -1,0 +1,33 @@
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { ImageRegistry } from './images.ts'
+
+test('a picture that the network has lost is asked for again, and told of when it comes', async () => {
+  const network = { online: false }
+  vi.stubGlobal(
+    'Image',
+    class {
+      naturalWidth = 20
+      naturalHeight = 10
+      decode = async () => {
+        if (!network.online) throw new Error('offline')
+      }
+    },
+  )
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  onTestFinished(() => {
+    vi.unstubAllGlobals()
+    vi.restoreAllMocks()
+  })
+
+  const images = new ImageRegistry()
+  const arrived: string[] = []
+  images.onArrival((url) => arrived.push(url))
+  await images.ready(['/lamp.png'])
+  expect([images.get('/lamp.png'), images.hasFailed('/lamp.png')]).toEqual([null, true])
+
+  network.online = true
+  images.retryMissing()
+  await images.ready()
+  expect(images.get('/lamp.png')).toMatchObject({ width: 20, height: 10 })
+  expect([arrived, images.hasFailed('/lamp.png')]).toEqual([['/lamp.png'], false])
+})

@@ -110,4 +110,50 @@ const followsFingers = async () => {
   return { x, y, scale: width / shown.offsetWidth }
 }
 
-Object.assign(window, { page: { drawnInPieces, followsFingers } })
+/** Fingers spread a little on a ground that is black as far as one sees. */
+const spreadOnBlack = async () => {
+  app.scene.clear()
+  app.scene.add(new Box({ x: -5000, y: -5000, width: 10000, height: 10000, fill: 'black' }))
+  await settled()
+  app.pointer('down', { x: 100, y: 300, id: 1 })
+  app.pointer('down', { x: 200, y: 300, id: 2 })
+  app.pointer('move', { x: 203.7, y: 300, id: 2 })
+  await nextFrame()
+  await nextFrame()
+}
+
+/** On the overlay: a square whose last side closes it, and a frame too long for any canvas. */
+const showAbove = async () => {
+  for (const id of [1, 2]) app.pointer('cancel', { x: 0, y: 0, id })
+  app.scene.clear()
+  app.overlay.add(
+    new Polyline({
+      points: [100, 100, 200, 100, 200, 200, 100, 200],
+      closed: true,
+      stroke: '#ff0000',
+      strokeWidth: 10,
+    }),
+    new Box({ x: -100000, y: 300, width: 200000, height: 100, stroke: '#0000ff', strokeWidth: 10 }),
+  )
+  await nextFrame()
+  await nextFrame()
+}
+
+/** How many frames are drawn in a while, in which running dashes are seen or hidden. */
+const framesOfDashes = async (layer: 'scene' | 'overlay') => {
+  const line = new Polyline({ points: [0, 50, 300, 50], stroke: 'red', dash: [9, 9], dashSpeed: 100 })
+  app[layer].add(line)
+  let frames = 0
+  const stop = app.on('frame', () => frames++)
+  await settled()
+  const seen = frames
+  line.visible = false
+  await settled()
+  frames = 0
+  await settled()
+  stop()
+  line.remove()
+  return { seen, hidden: frames }
+}
+
+Object.assign(window, { page: { drawnInPieces, followsFingers, spreadOnBlack, showAbove, framesOfDashes } })

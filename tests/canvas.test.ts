@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
+import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser } from './browser.ts'
+import { colourAt, openBrowser } from './browser.ts'
 import { bundlePage, CANVAS_HTML } from './bundle.ts'
 
 let browser: Browser
@@ -16,6 +17,27 @@ afterAll(() => browser?.close())
 
 test('drawing only what changed gives the same picture as drawing everything', async () => {
   expect(await page.evaluate('page.drawnInPieces(30)')).toBe(0)
+})
+
+test('a ground that two fingers scale stays in one piece', async () => {
+  await page.evaluate('page.spreadOnBlack()')
+  const shot = await page.screenshot({ clip: { x: 50, y: 50, width: 300, height: 700 } })
+  const { channels } = await sharp(shot).removeAlpha().stats()
+  expect(Math.max(...channels.map(({ max }) => max))).toBeLessThan(12)
+})
+
+test('on the overlay lines are closed, and what is longer than any canvas shows', async () => {
+  await page.evaluate('page.showAbove()')
+  expect(await colourAt(page, 100, 150)).toBe('#ff0000')
+  expect(await colourAt(page, 300, 300)).toBe('#0000ff')
+})
+
+test('dashes run on both layers, and only while they are seen', async () => {
+  for (const layer of ['scene', 'overlay']) {
+    const { seen, hidden } = await page.evaluate<{ seen: number; hidden: number }>(`page.framesOfDashes('${layer}')`)
+    expect(seen).toBeGreaterThan(5)
+    expect(hidden).toBe(0)
+  }
 })
 
 test('the drawn picture follows two fingers without a new drawing', async () => {

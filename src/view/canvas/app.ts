@@ -84,6 +84,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     this.scene.size = { width, height }
     for (const surface of this.surfaces) surface.resize(this.scene.size)
     this.mosaic?.resize(this.scene.size)
+    if (this.overlayScreen) this.overlayScreen.size = this.scene.size
     this.emit('resize', this.scene.size)
   }
 

@@ -108,6 +108,12 @@ export const intersects = (a: Rect, b: Rect): boolean =>
 export const contains = (r: Rect, p: Point, slack = 0): boolean =>
   p.x >= r.x - slack && p.y >= r.y - slack && p.x <= r.x + r.width + slack && p.y <= r.y + r.height + slack
 
+export const holds = (outer: Rect, inner: Rect, slack: number): boolean =>
+  inner.x >= outer.x - slack &&
+  inner.y >= outer.y - slack &&
+  inner.x + inner.width <= outer.x + outer.width + slack &&
+  inner.y + inner.height <= outer.y + outer.height + slack
+
 export const clamp = (value: number, low: number, high: number): number => Math.max(low, Math.min(high, value))
 
 export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y)

@@ -1,8 +1,9 @@
 import type { CanvasApp } from './app.ts'
 import { type Point, rotationOf, type Size } from './geometry.ts'
 import type { Gesture } from './touch/pointer-event.ts'
+import { Group } from './tree/group.ts'
 import type { Node } from './tree/node.ts'
-import { Box } from './tree/shapes.ts'
+import { Box, Polyline } from './tree/shapes.ts'
 
 export interface SelectionOptions {
   /** The directions in which the node may be resized; `none` only marks it. */
@@ -29,13 +30,9 @@ const HANDLES: readonly { at: Point; moves: 'both' | 'x' | 'y' }[] = [
 
 /** Marks one node with a frame, whose handles resize it. The frame hides while the node is dragged. */
 export class SelectionFrame {
-  private readonly frame = new Box({
-    stroke: STROKE,
-    strokeWidth: 1.5,
-    hittable: 'children',
-    visible: false,
-    order: 900,
-  })
+  private readonly frame = new Group({ loose: true, visible: false, order: 900 })
+  private readonly outline = new Polyline({ stroke: STROKE, strokeWidth: 1.5, cap: 'square', hittable: false })
+  private size: Size = { width: 0, height: 0 }
   private readonly handles: readonly Box[]
   private readonly cleanUp: (() => void)[]
   private node: Node | null = null
@@ -59,7 +56,7 @@ export class SelectionFrame {
       })
       return handle
     })
-    this.frame.add(...this.handles)
+    this.frame.add(this.outline, ...this.handles)
     app.overlay.add(this.frame)
     this.cleanUp = [
       app.on('frame', () => this.place()),
@@ -112,7 +109,10 @@ export class SelectionFrame {
     const matrix = node.matrixTo('world')
     const width = box.width * Math.hypot(matrix.a, matrix.b)
     const height = box.height * Math.hypot(matrix.c, matrix.d)
-    frame.set({ ...node.fromLocal(box), width, height, rotation: rotationOf(matrix), visible: !this.moving })
+    frame.set({ ...node.fromLocal(box), rotation: rotationOf(matrix), visible: !this.moving })
+    if (width === this.size.width && height === this.size.height) return
+    this.size = { width, height }
+    this.outline.points = [0, 0, width, 0, width, height, 0, height, 0, 0]
     HANDLES.forEach(({ at }, i) => {
       this.handles[i]!.set({ x: width * at.x - HANDLE / 2, y: height * at.y - HANDLE / 2 })
     })

@@ -10,6 +10,7 @@ export const isPlainLine = (node: Node): node is Polyline =>
   typeof node.stroke === 'string' &&
   !node.fill &&
   !node.cornerRadius &&
+  !node.closed &&
   !node.dashSpeed &&
   node.strokeAlign === 'centre' &&
   node.drawFrom === 0 &&
@@ -73,6 +74,8 @@ export class LineSheet {
 
   constructor() {
     this.element.setAttribute('fill', 'none')
+    // As on a canvas.
+    this.element.setAttribute('stroke-miterlimit', '10')
     Object.assign(this.element.style, { position: 'absolute', width: '100%', height: '100%', willChange: 'transform' })
   }
 

@@ -1,11 +1,15 @@
-import { inflate, type Matrix, mapRect, type Point } from '#view/canvas/geometry.ts'
+import { areaOf, holds, inflate, type Matrix, mapRect, overlap, type Rect, type Size } from '#view/canvas/geometry.ts'
 import type { Node } from '#view/canvas/tree/node.ts'
 import { Pen, type PenOptions } from './pen.ts'
-import { zoomed } from './picture.ts'
+import { snapped, zoomed } from './picture.ts'
 import { Print } from './print.ts'
 
 /** Pixels that one picture may have; a larger one is drawn more coarsely. */
 const MOST_PIXELS = 4_000_000
+/** What is larger than the view is drawn up to this many px around it: phones can't show a canvas of any length. */
+const MARGIN = 50
+
+type PictureOptions = Omit<PenOptions, 'pixelRatio'>
 
 /** One thing on a canvas of its own size: drawn once, and moved by the browser from then on. */
 export class LoosePicture {
@@ -14,8 +18,9 @@ export class LoosePicture {
   private readonly node: Node
   private readonly print = new Print()
   private drawnWith: Matrix | null = null
-  /** From the node's origin to the canvas's corner, in px. */
-  private corner: Point = { x: 0, y: 0 }
+  /** What the canvas shows, in px from the node's origin. */
+  private area: Rect = { x: 0, y: 0, width: 0, height: 0 }
+  private isWhole = true
   private shownAt = ''
 
   constructor(node: Node) {
@@ -23,13 +28,13 @@ export class LoosePicture {
     this.print.canvas.style.willChange = 'transform'
   }
 
-  show(layer: HTMLElement, level: number, matrix: Matrix, opacity: number, options: Omit<PenOptions, 'pixelRatio'>) {
+  show(layer: HTMLElement, level: number, matrix: Matrix, opacity: number, view: Size, options: PictureOptions) {
     const { canvas } = this.print
-    if (this.stale || !this.drawnWith || !sameShape(this.drawnWith, matrix)) this.draw(matrix, options)
+    if (this.stale || !this.drawnWith || !sameShape(this.drawnWith, matrix) || !this.fills(view, matrix))
+      this.draw(matrix, view, options)
     if (canvas.parentNode !== layer) layer.append(canvas)
     // Whole pixels keep it sharp.
-    const snap = (px: number) => Math.round(px * devicePixelRatio) / devicePixelRatio
-    const transform = `translate(${snap(matrix.e + this.corner.x)}px, ${snap(matrix.f + this.corner.y)}px)`
+    const transform = `translate(${snapped(matrix.e + this.area.x)}px, ${snapped(matrix.f + this.area.y)}px)`
     const shownAt = `${transform} ${level} ${opacity}`
     if (shownAt === this.shownAt) return
     this.shownAt = shownAt
@@ -40,16 +45,27 @@ export class LoosePicture {
     this.print.canvas.remove()
   }
 
-  draw(matrix: Matrix, options: Omit<PenOptions, 'pixelRatio'>): void {
+  /** Whether all that is in sight has been drawn. */
+  private fills(view: Size, matrix: Matrix): boolean {
+    if (this.isWhole) return true
+    const { x, y, width, height } = this.area
+    const seen = overlap(mapRect(matrix, this.node.reach()), { x: 0, y: 0, ...view })
+    return !areaOf(seen) || holds({ x: x + matrix.e, y: y + matrix.f, width, height }, seen, 0)
+  }
+
+  draw(matrix: Matrix, view: Size, options: PictureOptions): void {
     const { node, print } = this
     this.stale = false
     this.drawnWith = matrix
-    const area = inflate(mapRect(matrix, node.reach()), 1)
-    const pixelRatio = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (area.width * area.height)))
-    const width = Math.ceil(area.width * pixelRatio)
-    const height = Math.ceil(area.height * pixelRatio)
-    this.corner = { x: area.x - matrix.e, y: area.y - matrix.f }
-    const toPixels = zoomed({ ...matrix, e: -this.corner.x, f: -this.corner.y }, pixelRatio)
+    const whole = inflate(mapRect(matrix, node.reach()), 1)
+    const around = inflate({ x: 0, y: 0, ...view }, MARGIN)
+    this.isWhole = whole.width <= around.width && whole.height <= around.height
+    const area = this.isWhole ? whole : overlap(whole, around)
+    const pixelRatio = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (areaOf(area) || 1)))
+    const width = Math.ceil(area.width * pixelRatio) || 1
+    const height = Math.ceil(area.height * pixelRatio) || 1
+    this.area = { ...area, x: area.x - matrix.e, y: area.y - matrix.f }
+    const toPixels = zoomed({ ...matrix, e: -this.area.x, f: -this.area.y }, pixelRatio)
     print.make(width, height, (ctx) => Pen.drawTree(node, ctx, toPixels, node.reach(), { ...options, pixelRatio }))
     Object.assign(print.canvas.style, { width: `${width / pixelRatio}px`, height: `${height / pixelRatio}px` })
   }

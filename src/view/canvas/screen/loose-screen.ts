@@ -1,4 +1,4 @@
-import { IDENTITY, type Matrix, multiply, type Point } from '#view/canvas/geometry.ts'
+import { IDENTITY, type Matrix, multiply, type Point, type Size } from '#view/canvas/geometry.ts'
 import type { ImageRegistry } from '#view/canvas/images.ts'
 import type { Loop } from '#view/canvas/loop.ts'
 import { Group } from '#view/canvas/tree/group.ts'
@@ -22,6 +22,7 @@ export class LooseScreen implements LayerScreen {
   private readonly lineSheets: LineSheet[] = []
   private readonly movers = new Set<Node>()
   private readonly awaited = new Map<string, Set<Node>>()
+  size: Size = { width: 0, height: 0 }
 
   constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
     this.layer = layer
@@ -93,7 +94,7 @@ export class LooseScreen implements LayerScreen {
           thing.show(matrix, opacity)
         } else {
           sheet = null
-          thing.show(this.element, ++level, matrix, opacity, options)
+          thing.show(this.element, ++level, matrix, opacity, this.size, options)
         }
       }
     }
@@ -103,18 +104,18 @@ export class LooseScreen implements LayerScreen {
       if (node.layer !== this.layer) this.things.delete(node)
     }
     for (const { element } of this.lineSheets.splice(sheets)) element.remove()
-    if (this.movers.size) this.loop.requestPaint()
+    if ([...this.movers].some((node) => node.isShown)) this.loop.requestPaint()
   }
 
   private prepare(node: Node, matrix: Matrix, options: Omit<PenOptions, 'pixelRatio'>): void {
     const thing = this.thingFor(node)
-    if (thing instanceof LoosePicture && thing.stale) thing.draw(matrix, options)
+    if (thing instanceof LoosePicture && thing.stale) thing.draw(matrix, this.size, options)
   }
 
   private tickMovers(): void {
     for (const node of this.movers) {
       if (!node.moves || node.layer !== this.layer) this.movers.delete(node)
-      else if (node.tick(this.loop.now)) this.nodeChanges(node, 'paint')
+      else if (node.isShown && node.tick(this.loop.now)) this.nodeChanges(node, 'paint')
     }
   }
 

@@ -1,7 +1,7 @@
 import type { Matrix, Rect, Size } from '#view/canvas/geometry.ts'
 import type { Loop } from '#view/canvas/loop.ts'
 import type { Damage } from './damage.ts'
-import { follow } from './picture.ts'
+import { follow, snapped } from './picture.ts'
 import { Print } from './print.ts'
 
 /** What a drawn sheet looks like: `ratio` pixels of its canvas to each px, drawn with this matrix. */
@@ -24,14 +24,18 @@ interface Tile {
   /** px from the container's corner. */
   area: Rect
   print: Print
+  /** Of the print. */
+  ratio: number
   stale: boolean
 }
 
 /** px² of a tile: few tiles are quick to show, small ones quick to make. */
 const TILE_AREA = 25_600
 const TILE_WIDTH = 200
-/** Tile sides are multiples of this many px, so that they are whole pixels at every usual pixel ratio. */
+/** Tile sides are about multiples of this many px: whole pixels at most pixel ratios, also while sheets are rough. */
 const STEP = 8
+/** px by which prints reach under their neighbours: else the ground shines through between scaled ones. */
+const OVERLAP = 1
 /** After this time without a new drawing the sheets have settled. */
 const SETTLED_MS = 100
 /** What a frame can spare for prints: while something moves, and at rest. */
@@ -68,14 +72,14 @@ export class Mosaic {
 
   resize({ width, height }: Size): void {
     const columns = Math.max(1, Math.round(width / TILE_WIDTH))
-    const across = Math.ceil(width / columns / STEP) * STEP
-    const down = Math.floor(TILE_AREA / across / STEP) * STEP
+    const across = snapped(Math.ceil(width / columns / STEP) * STEP)
+    const down = snapped(Math.floor(TILE_AREA / across / STEP) * STEP)
     this.tiles = []
     for (let y = 0; y < height; y += down) {
       for (let x = 0; x < width; x += across) {
         const print = new Print()
-        Object.assign(print.canvas.style, { left: `${x}px`, top: `${y}px`, width: `${across}px`, height: `${down}px` })
-        this.tiles.push({ area: { x, y, width: across, height: down }, print, stale: true })
+        Object.assign(print.canvas.style, { left: `${x}px`, top: `${y}px` })
+        this.tiles.push({ area: { x, y, width: across, height: down }, print, ratio: 0, stale: true })
       }
     }
     this.element.replaceChildren(...this.tiles.map(({ print }) => print.canvas))
@@ -120,11 +124,16 @@ export class Mosaic {
       if (performance.now() > until) return false
       tile.stale = false
       const { x, y, width, height } = tile.area
-      const [across, down] = [Math.round(width * ratio), Math.round(height * ratio)]
+      const [across, down] = [Math.round((width + OVERLAP) * ratio), Math.round((height + OVERLAP) * ratio)]
+      if (tile.ratio !== ratio) {
+        tile.ratio = ratio
+        Object.assign(tile.print.canvas.style, { width: `${across / ratio}px`, height: `${down / ratio}px` })
+      }
       tile.print.make(across, down, (ctx) => {
         ctx.imageSmoothingEnabled = pictures.some((picture) => picture.ratio !== ratio)
         for (const { canvas, ratio: own } of pictures) {
-          ctx.drawImage(canvas, x * own, y * own, width * own, height * own, 0, 0, across, down)
+          const [left, top] = [Math.round(x * own), Math.round(y * own)]
+          ctx.drawImage(canvas, left, top, (across * own) / ratio, (down * own) / ratio, 0, 0, across, down)
         }
       })
     }

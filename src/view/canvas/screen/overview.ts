@@ -1,5 +1,6 @@
 import {
   areaOf,
+  holds,
   inflate,
   invert,
   type Matrix,
@@ -73,9 +74,3 @@ export class Overview {
     this.drawn = { area, matrix }
   }
 }
-
-const holds = (outer: Rect, inner: Rect, slack: number): boolean =>
-  inner.x >= outer.x - slack &&
-  inner.y >= outer.y - slack &&
-  inner.x + inner.width <= outer.x + outer.width + slack &&
-  inner.y + inner.height <= outer.y + outer.height + slack

@@ -63,6 +63,7 @@ export class Pen {
   ): number {
     const pen = new Pen(root, canvas, toPixels, view, options)
     root.paint(pen)
+    if (root.moves) options.onMover?.(root)
     canvas.setTransform(1, 0, 0, 1, 0, 0)
     canvas.globalAlpha = 1
     return pen.count

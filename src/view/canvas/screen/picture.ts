@@ -11,8 +11,15 @@ export const newCanvas = (): HTMLCanvasElement => {
 export const zoomed = (matrix: Matrix, ratio: number): Matrix =>
   multiply({ a: ratio, b: 0, c: 0, d: ratio, e: 0, f: 0 }, matrix)
 
-/** Moves what was drawn with `then` to where `now` would put it. */
+/** The nearest place in px that lies on a whole pixel of the screen. */
+export const snapped = (px: number): number => Math.round(px * devicePixelRatio) / devicePixelRatio
+
+/** Moves what was drawn with `then` to where `now` would put it. What keeps its size moves by whole pixels and stays sharp. */
 export const follow = (element: HTMLElement, then: Matrix, now: Matrix): void => {
   const { a, b, c, d, e, f } = multiply(now, invert(then))
+  if (now.a === then.a && now.d === then.d) {
+    element.style.transform = `translate(${snapped(e)}px, ${snapped(f)}px)`
+    return
+  }
   element.style.transform = `matrix(${a}, ${b}, ${c}, ${d}, ${e}, ${f})`
 }

@@ -193,7 +193,8 @@ export class Surface implements LayerScreen, Sheet {
     // Under moving fingers all that counts is that the view follows them.
     if (this.viewHeld && this.loop.now - this.viewChangedAt < STILL_MS) return
     for (const node of this.movers) {
-      if (!node.moves || !this.holds(node)) this.movers.delete(node)
+      // What is shown again is drawn again, and comes back.
+      if (!node.moves || !node.isShown || !this.holds(node)) this.movers.delete(node)
       else if (node.tick(this.loop.now)) this.nodeChanges(node)
     }
   }
@@ -247,7 +248,8 @@ export class Surface implements LayerScreen, Sheet {
     ctx.save()
     ctx.beginPath()
     for (const { x, y, width, height } of damage.areas()) {
-      ctx.rect(Math.round(x * ratio), Math.round(y * ratio), Math.round(width * ratio), Math.round(height * ratio))
+      const [left, top] = [Math.round(x * ratio), Math.round(y * ratio)]
+      ctx.rect(left, top, Math.round((x + width) * ratio) - left, Math.round((y + height) * ratio) - top)
     }
     ctx.clip()
     ctx.clearRect(0, 0, this.canvas.width, this.canvas.height)

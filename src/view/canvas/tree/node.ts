@@ -151,6 +151,12 @@ export class Node extends Emitter<PointerEvents> {
     return false
   }
 
+  /** Whether neither it nor what it lies in is hidden. */
+  get isShown(): boolean {
+    for (let node: Node | null = this; node; node = node.parent) if (!node.visible || node.opacity <= 0) return false
+    return true
+  }
+
   /** Its own size. Kinds that measure themselves (groups, texts, lines) answer with what they cover. */
   box(): Rect {
     return { x: 0, y: 0, width: this.width, height: this.height }

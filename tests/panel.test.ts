@@ -65,7 +65,7 @@ test('a finger draws the wire that is missing: the checker agrees, a replay brin
 
   const replayed = ask('editor.line.stats', 'editor.traceback.start')
   await ask('editor.traceback.state', 'editor.traceback.rate.set', { rate: 50 })
-  expect(await replayed).toEqual({ reason: 'editor.traceback.replay', lineCount: 3 })
+  expect(await replayed).toMatchObject({ reason: 'editor.traceback.replay', lineCount: 3 })
   await ask('editor.traceback.state', 'editor.traceback.stop')
   await ask('editor.history.restored', 'history.undo')
   expect(wiresIn(await snapshot())).toHaveLength(2)

@@ -73,7 +73,14 @@ export interface Commands {
 
 /** What the panel tells the page. */
 export interface Events extends HostEvents {
-  'runtime.ready': { runtime: string; platform: string; canvasCount: number; renderer: string }
+  'runtime.ready': {
+    runtime: string
+    platform: string
+    canvasCount: number
+    renderer: string
+    /** The types of devices that it can build. */
+    symbolTypes: readonly string[]
+  }
   'runtime.status': { key: string; value: string; ok: boolean }
   /** `source` is the command that failed. */
   'runtime.error': { message: string; source: string; requestId?: string; detail?: unknown }
@@ -85,7 +92,8 @@ export interface Events extends HostEvents {
   'export.png.result': { requestId: string; dataUrl: string; dataLength: number; message?: string }
 
   'selection.changed': Selection
-  'editor.line.stats': { reason: string; lineCount: number }
+  /** What stands there, after each change. */
+  'editor.line.stats': { reason: string; lineCount: number; symbolCount: number }
   'editor.line.preview.changed':
     | { visible: false }
     | { visible: true; worldPoint: Place; viewPoint: Place; dataUrl: string }

@@ -11,8 +11,10 @@ export interface PanelState {
   moveLocked: boolean
   /** From the start of a replay until it is stopped: the panel is locked that long. */
   replay: Events['editor.traceback.state'] | null
-  /** Nothing but the supply stands there yet. */
+  /** Nothing but the supply stands there. */
   blank: boolean
+  /** The types of devices that can be added; none before the panel has told. */
+  buildable: ReadonlySet<string> | null
   /** The panel doesn't need its lower edge for a bar of its own. */
   lowerEdgeFree: boolean
   /** Enlarged view of what the finger hides while it draws a wire. */
@@ -25,14 +27,15 @@ export function followPanel(line: PanelLine): PanelState {
     moveLocked: false,
     replay: null,
     blank: false,
+    buildable: null,
     lowerEdgeFree: true,
     preview: null,
   })
-  line.on('scene.loaded', ({ ok, symbolCount, lineCount }) => {
-    if (ok) state.blank = symbolCount + lineCount === 0
+  line.on('runtime.ready', ({ symbolTypes }) => {
+    state.buildable = new Set(symbolTypes)
   })
-  line.on('scene.dirty', ({ dirty }) => {
-    if (dirty) state.blank = false
+  line.on('editor.line.stats', ({ symbolCount, lineCount }) => {
+    state.blank = symbolCount + lineCount === 0
   })
   line.on('selection.changed', (selection) => {
     state.selection = selection

@@ -24,7 +24,7 @@ export async function panelLine(answers: Answers) {
     }
   }
   line.link.open({ mount }, {} as HTMLElement)
-  emit('runtime.ready', { runtime: '', platform: '', canvasCount: 1, renderer: '' })
+  emit('runtime.ready', { runtime: '', platform: '', canvasCount: 1, renderer: '', symbolTypes: [] })
   emit('scene.loaded', { ok: true, symbolCount: 0, lineCount: 0, pinCount: 0, rawCount: 0 })
   await Promise.resolve()
   return { line, sent, emit }

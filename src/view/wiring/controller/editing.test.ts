@@ -55,6 +55,14 @@ test('a device lands where it is asked for, else in sight; too many or unknown o
   expect(page.heard('selection.changed').at(-1)).toMatchObject({ type: 'symbol', canDuplicate: true, canEdit: false })
 })
 
+test('the page hears when nothing but the supply stands there any more, as after an undo', async () => {
+  const page = await openPage()
+  const supply = { ...LAMP_CIRCUIT, children: LAMP_CIRCUIT.children.slice(0, 2) }
+  page.send('scene.load', { sceneJson: JSON.stringify(supply) }).send('editor.symbol.add', { symbolType: 'LampSprite' })
+  await page.send('history.undo').wait()
+  expect(page.heard('editor.line.stats').map(({ symbolCount }) => symbolCount)).toEqual([0, 1, 0])
+})
+
 test('what is selected can be removed, but not while the panel is read-only; undo brings it back', async () => {
   const page = await lampCircuit()
   const { selection } = page.view.controller!

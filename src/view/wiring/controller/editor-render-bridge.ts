@@ -11,6 +11,7 @@ import type {
   SceneLoad,
   SymbolAdd,
 } from '#view/wiring/commands.ts'
+import { deviceTypes } from '#view/wiring/devices/index.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import type { WorkerStatus } from '#workers/path-worker-client.ts'
 import { handlersOf } from './handlers.ts'
@@ -179,7 +180,13 @@ export class EditorRenderBridge implements OpenView<Commands> {
 
     const canvasCount = this.runtime.app.container?.querySelectorAll('canvas').length ?? 0
     const { userAgent } = this.around
-    this.page.emit('runtime.ready', { runtime: 'wiring', platform: userAgent, canvasCount, renderer: 'canvas' })
+    this.page.emit('runtime.ready', {
+      runtime: 'wiring',
+      platform: userAgent,
+      canvasCount,
+      renderer: 'canvas',
+      symbolTypes: deviceTypes(),
+    })
     this.page.status('canvas', `检测到 ${canvasCount} 个 Canvas`, canvasCount > 0)
     this.later('preload', PRELOAD_MS, () => void this.images.preloadEditorImages())
     const load = this.deferredSceneLoad

@@ -10,16 +10,24 @@ export class Traceback {
   private readonly scenes: ControlManager
   private readonly selection: Selection
   private readonly page: PageLink
+  private readonly countLines: (reason: string) => void
   /** Counts replays and stops: what was overtaken says nothing of its end. */
   private turn = 0
   /** Whether devices were locked before; none while no replay is open. */
   private lockedBefore: boolean | null = null
 
-  constructor(panel: Panel, scenes: ControlManager, selection: Selection, page: PageLink) {
+  constructor(
+    panel: Panel,
+    scenes: ControlManager,
+    selection: Selection,
+    page: PageLink,
+    countLines: (reason: string) => void,
+  ) {
     this.panel = panel
     this.scenes = scenes
     this.selection = selection
     this.page = page
+    this.countLines = countLines
   }
 
   async start(payload: Commands['editor.traceback.start']): Promise<void> {
@@ -90,9 +98,5 @@ export class Traceback {
     const { paused, rate } = this.scenes.replay
     const event: Events['editor.traceback.state'] = { paused, rate, reason, ...state }
     this.page.emit('editor.traceback.state', event)
-  }
-
-  private countLines(reason: string) {
-    this.page.emit('editor.line.stats', { reason, lineCount: this.panel.lines.lineMap.size })
   }
 }

@@ -57,7 +57,7 @@ export class WiringEditorController {
     this.selection.watch(() => this.tellSelection())
     this.dialogs = new DialogBridge(page, (change) => this.scenes.edit('command:update', change))
     panel.circuit.openDialog = this.dialogs.open
-    this.traceback = new Traceback(panel, this.scenes, this.selection, page)
+    this.traceback = new Traceback(panel, this.scenes, this.selection, page, (reason) => this.countLines(reason))
     this.highlights = new VerifyHighlights(panel)
     this.glance = new Glance(this.app.scene)
     this.touch = new PanelTouch({
@@ -225,7 +225,8 @@ export class WiringEditorController {
   }
 
   private countLines(reason: string) {
-    this.page.emit('editor.line.stats', { reason, lineCount: this.panel.lines.lineMap.size })
+    const { symbolCount } = this.stats()
+    this.page.emit('editor.line.stats', { reason, lineCount: this.panel.lines.lineMap.size, symbolCount })
   }
 
   /** The same record twice in a row is sent once. */

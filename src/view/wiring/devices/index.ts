@@ -48,6 +48,8 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
   }),
 )
 
+export const deviceTypes = (): string[] => [...builders.keys()]
+
 /** None for a type that this app doesn't know. */
 export function createDevice(setup: Omit<SpriteSetup, 'record'>): Sprite | null {
   const record = findDevice(setup.type)

@@ -6,6 +6,9 @@ export const WIRE_CORNER = 4
 /** A pin's post is ringed by its own colour in this shade. */
 export const RIM_SHADE = -0.18
 
+/** Lies around the chosen wire: among thick wires its width alone wouldn't tell it from the others. */
+const GLOW: StrokeLayer = { color: 'rgba(22,119,255,0.4)', width: 13 }
+
 type Channels = readonly [red: number, green: number, blue: number]
 
 /** None for a colour written in another way than "#rgb", "#rrggbb", "rgb(…)" or "rgba(…)". */
@@ -33,6 +36,8 @@ function isNeutralGrey(colour: string): boolean {
   const brightest = Math.max(...channels)
   return brightest - Math.min(...channels) <= 12 && brightest >= 55 && brightest <= 190
 }
+
+export const chosenStroke = (stroke: readonly StrokeLayer[]): readonly StrokeLayer[] => [GLOW, ...stroke]
 
 const stacks = new Map<string, readonly StrokeLayer[]>()
 

@@ -3,7 +3,7 @@ import type { Point } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { Sleeves } from './sleeves.ts'
 import { stretchPath } from './stretch-path.ts'
-import { layeredStroke, SLEEVE, WIRE_CORNER } from './wire-style.ts'
+import { chosenStroke, layeredStroke, SLEEVE, WIRE_CORNER } from './wire-style.ts'
 
 /** Sleeves lie over all wires. */
 export const ORDER = { wire: 100, sleeves: 120 } as const
@@ -34,10 +34,11 @@ export class WireView {
       else this.putBack()
       return
     }
-    const { points, colour, visualWidth, visualType, shown } = wire
+    const { points, colour, visualWidth, visualType, shown, selected } = wire
+    const stroke = layeredStroke(colour, visualWidth, visualType)
     line.set({
       points: flat(points),
-      stroke: layeredStroke(colour, visualWidth, visualType),
+      stroke: selected ? chosenStroke(stroke) : stroke,
       cornerRadius: WIRE_CORNER,
       drawTo: shown,
       visible: points.length > 1,

@@ -41,11 +41,14 @@ function askForFiles(prepare: (input: HTMLInputElement) => void): Promise<File[]
   const input = document.createElement('input')
   input.type = 'file'
   prepare(input)
-  return new Promise((resolve) => {
+  // An iPhone may forget a field that isn't in the document, and what was chosen with it.
+  input.hidden = true
+  document.body.append(input)
+  return new Promise<File[]>((resolve) => {
     input.onchange = () => resolve([...(input.files ?? [])])
     input.oncancel = () => resolve([])
     input.click()
-  })
+  }).finally(() => input.remove())
 }
 
 /** Anything that a picture can come from: an address, a data URL, a path of the kit's own, or the bytes. */

@@ -53,6 +53,13 @@ export class StateBoard {
 
   private show(key: string, entry: Entry) {
     entry.shown = entry.revision
-    for (const listener of this.listeners.get(key) ?? []) listener(entry.state, entry.revision)
+    for (const listener of this.listeners.get(key) ?? []) {
+      try {
+        listener(entry.state, entry.revision)
+      } catch (error) {
+        // One that fails must not cost the others their state.
+        console.error('A state could not be shown', key, error)
+      }
+    }
   }
 }

@@ -110,3 +110,20 @@ test('of a state only the latest is shown, once a frame, and at once to whoever 
   board.watch('drive-1', (state, revision) => seen.push([state, revision]))
   expect(seen.slice(1)).toEqual([[{ hertz: 40 }, 4]])
 })
+
+test('one who fails over a state costs nobody else theirs', () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  let frame = () => {}
+  const board = new StateBoard((work) => {
+    frame = work
+  })
+  const seen: unknown[] = []
+  board.watch('drive-1', () => {
+    throw new Error('broken keypad')
+  })
+  board.watch('drive-2', (state) => seen.push(state))
+  for (const drive of ['drive-1', 'drive-2']) board.publish(drive, { hertz: 50 })
+  frame()
+  expect(seen).toEqual([{ hertz: 50 }])
+  expect(logged).toHaveBeenLastCalledWith(expect.any(String), 'drive-1', expect.any(Error))
+})

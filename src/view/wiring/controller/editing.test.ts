@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openPage, type TestPage } from './testing/test-page.ts'
 
 /** A switch and a lamp between L and N. */
@@ -178,5 +178,23 @@ test('a hidden view keeps its size; an unknown command changes nothing', async (
   expect(page.heard('runtime.status').map(({ value }) => value)).toEqual([
     '画布尺寸已同步：800x600，safe=0',
     '未知命令：toString',
+  ])
+})
+
+test('a picture of the scene shows a device that a finger holds, at its place', async () => {
+  const page = await lampCircuit()
+  const { app, panel } = page.view.controller!
+  const { node } = panel.device('H1')!
+  const at = node.fromLocal({ x: node.box().width / 2, y: node.box().height / 2 })
+  app.pointer('down', at)
+  app.pointer('move', { x: at.x + 40, y: at.y + 40 })
+  expect(node.layer).toBe(app.overlay)
+  vi.spyOn(app, 'exportPng').mockImplementation(async () => {
+    expect(node.layer).toBe(app.scene)
+    return { dataUrl: 'data:image/png;base64,', width: 1, height: 1, scale: 1 }
+  })
+  await page.send('export.png', { requestId: 'r-1' }).wait()
+  expect(page.heard('export.png.result')).toEqual([
+    { requestId: 'r-1', dataUrl: 'data:image/png;base64,', dataLength: 22 },
   ])
 })

@@ -17,7 +17,12 @@ export async function exportPng(request: PngRequest, { panel, images, page }: Ex
     if (!panel) throw new Error(NOT_READY)
     if (clearSelectionBeforeExport) panel.selection.clear()
     const { app, scenes } = panel
-    await images.prepareExport(await scenes.look(() => collectLocalImageUrls(app.scene)))
+    const pictures = await scenes.look(() => {
+      // A device in the air would be missing, and its wires too.
+      scenes.cancelGestures()
+      return collectLocalImageUrls(app.scene)
+    })
+    await images.prepareExport(pictures)
     const { dataUrl } = await app.exportPng({ scale: scale || pixelRatio || 1, background })
     if (!dataUrl.startsWith('data:image/')) throw new Error('PNG 导出结果为空')
     page.emit('export.png.result', { requestId, dataUrl, dataLength: dataUrl.length })

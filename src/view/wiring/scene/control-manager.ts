@@ -162,7 +162,8 @@ export class ControlManager {
     })
   }
 
-  private cancelGestures() {
+  /** What fingers hold goes back to its place. */
+  cancelGestures() {
     for (const cancel of [...this.gestures]) cancel()
   }
 

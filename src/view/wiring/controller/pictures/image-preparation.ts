@@ -48,10 +48,18 @@ export class ImagePreparation {
     return this.convert([...new Set(types)].flatMap(deviceImageUrls))
   }
 
-  /** One picture that can't be read would spoil the export, so it fails. */
+  /** One picture that is drawn but can't be read would spoil the export, so it fails. */
   async prepareExport(shown: readonly string[]): Promise<void> {
-    if (this.needsData)
-      await inParallel(shown, async (url) => this.images.replace(url, await this.ensureImageBase64(url)))
+    if (!this.needsData) return
+    await inParallel(shown, async (url) => {
+      try {
+        await this.images.replace(url, await this.ensureImageBase64(url))
+      } catch (error) {
+        // One that is nowhere to be found isn't drawn either: a work must not be impossible to save for it.
+        await this.images.ready([url])
+        if (this.images.get(url)) throw error
+      }
+    })
   }
 
   /** What the page can't read stays as it is. */

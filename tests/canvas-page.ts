@@ -94,6 +94,12 @@ const drawnInPieces = async (rounds: number): Promise<number> => {
   return wrong
 }
 
+const placeShown = () => {
+  const shown = [...app.container!.querySelectorAll('canvas')].find(({ offsetWidth }) => offsetWidth)!
+  const { x, y, width } = shown.getBoundingClientRect()
+  return { x, y, scale: width / shown.offsetWidth }
+}
+
 /** Where two fingers that spread have taken the picture: its corner and how often it is as large as before. */
 const followsFingers = async () => {
   app.scene.clear()
@@ -105,9 +111,20 @@ const followsFingers = async () => {
   app.pointer('move', { x: 300, y: 300, id: 2 })
   await nextFrame()
   await nextFrame()
-  const shown = [...app.container!.querySelectorAll('canvas')].find(({ offsetWidth }) => offsetWidth)!
-  const { x, y, width } = shown.getBoundingClientRect()
-  return { x, y, scale: width / shown.offsetWidth }
+  return placeShown()
+}
+
+/** The same when the wheel zooms in, and once it rests. */
+const followsWheel = async () => {
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
+  app.scene.add(new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'red' }))
+  await settled()
+  app.wheel({ x: 0, y: 0 }, { x: 0, y: -500 })
+  await nextFrame()
+  await nextFrame()
+  const turning = placeShown()
+  await settled()
+  return { turning: turning.scale / app.scene.scale, resting: placeShown().scale }
 }
 
 /** Fingers spread a little on a ground that is black as far as one sees. */
@@ -156,4 +173,6 @@ const framesOfDashes = async (layer: 'scene' | 'overlay') => {
   return { seen, hidden: frames }
 }
 
-Object.assign(window, { page: { drawnInPieces, followsFingers, spreadOnBlack, showAbove, framesOfDashes } })
+Object.assign(window, {
+  page: { drawnInPieces, followsFingers, followsWheel, spreadOnBlack, showAbove, framesOfDashes },
+})

@@ -40,6 +40,12 @@ test('dashes run on both layers, and only while they are seen', async () => {
   }
 })
 
+test('the drawn picture follows the wheel, and is drawn anew once that rests', async () => {
+  const { turning, resting } = await page.evaluate<{ turning: number; resting: number }>('page.followsWheel()')
+  expect(turning).toBeCloseTo(1, 3)
+  expect(resting).toBe(1)
+})
+
 test('the drawn picture follows two fingers without a new drawing', async () => {
   expect(await page.evaluate('page.followsFingers()')).toEqual({ x: -100, y: -300, scale: 2 })
 })

@@ -15,6 +15,8 @@ import { Viewport, type ViewSettings } from './tree/viewport.ts'
 
 /** The scale's growth per px of the wheel. */
 const WHEEL_ZOOM = 1.0015
+/** A wheel that hasn't turned for so long has come to rest. */
+const WHEEL_REST_MS = 150
 
 /** How often a covered canvas looks whether it is seen again. */
 const COVERED_MS = 100
@@ -51,6 +53,9 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   private overlayScreen: LooseScreen | null = null
   private readonly cleanUp: (() => void)[] = []
   private looksAgain = false
+  private fingersDo = { busy: false, view: false }
+  /** Calls off its rest; null while it rests. */
+  private wheelRests: (() => void) | null = null
   private shownAt: Matrix = this.scene.matrix
 
   constructor(options: CanvasOptions = {}) {
@@ -65,8 +70,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       emit: (name, event) => this.emit(name, event),
       hears: (name) => this.hears(name),
       fingersMove: (busy, view) => {
-        for (const surface of this.surfaces) surface.fingersMove(busy, view)
-        if (this.mosaic) this.mosaic.busy = busy
+        this.fingersDo = { busy, view }
+        this.tellMoves()
       },
     }
     this.fingers = new Fingers(ground)
@@ -100,6 +105,20 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     for (let node = this.find(at)?.node ?? null; node && !zoom; node = node.parent) if (node.takeWheel(delta)) return
     if (scene.settings.wheel === 'zoom' || zoom) scene.zoomTo(scene.scale * WHEEL_ZOOM ** -delta.y, at)
     else scene.panBy(-delta.x, -delta.y)
+    this.wheelRests?.()
+    this.wheelRests = this.loop.after(WHEEL_REST_MS, () => {
+      this.wheelRests = null
+      this.tellMoves()
+    })
+    this.tellMoves()
+  }
+
+  /** While fingers or the wheel move the view, its picture follows without being drawn anew. */
+  private tellMoves(): void {
+    const view = this.fingersDo.view || this.wheelRests !== null
+    const busy = this.fingersDo.busy || view
+    for (const surface of this.surfaces) surface.fingersMove(busy, view)
+    if (this.mosaic) this.mosaic.busy = busy
   }
 
   /** Lets time pass, in tests. */

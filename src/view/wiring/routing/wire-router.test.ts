@@ -79,6 +79,24 @@ test('without a worker, and for places that no panel has, wires are drawn direct
   ])
 })
 
+test('wires that wander endlessly fill no memory, and stand in the way of no other', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const wires = new WireRouter({ clock: new ManualClock(), createWorker: inThreadWorker })
+  const add = (name: string, end: number, y: number) =>
+    wires.addPathPoint(name, [
+      { x: 0, y },
+      { x: end, y },
+    ])
+  for (let wire = 0; wire < 40; wire++) await add(`long-${wire}`, 32_000, 0)
+  expect(wires.wiresAt({ x: 5, y: 5 })).toHaveLength(9)
+  await wires.removePathPoint('long-0', 'long-0')
+  await add('another', 32_000, 0)
+  await add('one more', 32_000, 0)
+  await add('short', 5, 9)
+  expect(wires.wiresAt({ x: 5, y: 5 })).toHaveLength(9)
+  expect(wires.wiresAt({ x: 15, y: 95 })).toEqual(['short'])
+})
+
 test('a device that was dropped on a wire stays in the way when that wire is routed anew', async () => {
   const wires = router()
   const [from, to] = [

@@ -1,6 +1,6 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
-import { type Cell, isCell, MAX_CELL, type ObstacleItem } from '#workers/protocol.ts'
+import { type Cell, isCell, type ObstacleItem } from '#workers/protocol.ts'
 import { cellOf, cellsIn, expandPolyline, pinCells } from './grid.ts'
 import type { Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
@@ -14,8 +14,11 @@ export interface WireRouterOptions extends PathWorkerClientOptions {
 
 /** A tap finds a wire only in the cells through which it runs. */
 const TAP_TOLERANCE = 0.99
-/** Routes are walked cell by cell; a longer one isn't drawn by any hand. */
-const MOST_ROUTE_CELLS = 4 * MAX_CELL
+/**
+ * Routes are kept cell by cell, here and in the worker. All of a panel's together may be so long, many times more than
+ * hands draw: what a hostile scene holds beyond that is in nobody's way.
+ */
+const MOST_ROUTE_CELLS = 300_000
 
 /**
  * Lets a worker find the wires' ways. Nobody has to wait until the worker confirms an obstacle: it handles messages in
@@ -25,7 +28,9 @@ export class WireRouter implements Router {
   private readonly client: PathWorkerClient
   private readonly isOh: boolean
   private readonly gridIndex = new WireSegmentIndex()
-  private readonly pathPointMap = new Map<string, readonly Cell[]>()
+  /** How many cells the route of each wire passes. */
+  private readonly routeLengths = new Map<string, number>()
+  private routeCells = 0
 
   constructor({ isOh = false, ...options }: WireRouterOptions) {
     this.client = new PathWorkerClient(options)
@@ -49,8 +54,10 @@ export class WireRouter implements Router {
 
   async addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void> {
     this.forget([wireId])
-    if (!isWalkable(corners)) return
-    this.pathPointMap.set(wireId, corners)
+    const length = lengthOf(corners)
+    if (this.routeCells + length > MOST_ROUTE_CELLS) return
+    this.routeLengths.set(wireId, length)
+    this.routeCells += length
     this.gridIndex.updateLine(wireId, corners)
     this.client.addObstacle(lineKey(wireId), {
       isLine: true,
@@ -86,7 +93,8 @@ export class WireRouter implements Router {
   }
 
   reset() {
-    this.pathPointMap.clear()
+    this.routeLengths.clear()
+    this.routeCells = 0
     this.gridIndex.clearAllLines()
     this.client.clearObstacle()
   }
@@ -96,8 +104,12 @@ export class WireRouter implements Router {
   }
 
   private forget(wireIds: readonly string[]) {
-    const known = wireIds.filter((id) => this.pathPointMap.delete(id))
-    for (const id of known) this.gridIndex.removeLine(id)
+    const known = [...new Set(wireIds)].filter((id) => this.routeLengths.has(id))
+    for (const id of known) {
+      this.routeCells -= this.routeLengths.get(id)!
+      this.routeLengths.delete(id)
+      this.gridIndex.removeLine(id)
+    }
     this.client.removeObstacles(known.map(lineKey))
   }
 }
@@ -115,12 +127,13 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   return obstacles
 }
 
-function isWalkable(corners: readonly Cell[]): boolean {
+/** In cells; endless for what doesn't lie on the grid. */
+function lengthOf(corners: readonly Cell[]): number {
   let length = 0
   for (const [at, cell] of corners.entries()) {
-    if (!isCell(cell)) return false
+    if (!isCell(cell)) return Number.POSITIVE_INFINITY
     const before = corners[at - 1] ?? cell
     length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
   }
-  return length <= MOST_ROUTE_CELLS
+  return length
 }

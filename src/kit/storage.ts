@@ -51,7 +51,7 @@ export async function openStorage(onFailure: (error: unknown) => void) {
   await readAll()
   // The other tab tells which key it wrote, not what: of two writes at a time the database knows which came last.
   const otherTabs = new BroadcastChannel('voltrune-storage')
-  otherTabs.onmessage = ({ data: key }: MessageEvent<string>) => void readAgain(key)
+  otherTabs.onmessage = ({ data: key }: MessageEvent<string>) => void readAgain(key).catch(reportFailure)
   announce = (key) => otherTabs.postMessage(key)
   window.addEventListener('pageshow', (event) => event.persisted && void readAll())
 }

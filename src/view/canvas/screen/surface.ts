@@ -51,7 +51,8 @@ export class Surface implements LayerScreen, Sheet {
   private readonly images: ImageRegistry
   private readonly shows: (child: Node) => boolean
   private readonly movers = new Set<Node>()
-  private readonly changed = new Set<Node>()
+  /** What has changed since the last frame, and the room that each took before. */
+  private readonly changed = new Map<Node, Rect>()
   private readonly awaited = new Map<string, Set<Node>>()
   private damage = new Damage(0, 0)
   private size: Size = { width: 0, height: 0 }
@@ -103,7 +104,7 @@ export class Surface implements LayerScreen, Sheet {
     if (!this.holds(node)) return
     this.loop.requestPaint()
     if (!this.drawn || this.damage.tooMuch || this.changed.has(node)) return
-    this.changed.add(node)
+    this.changed.set(node, node.reachInParent())
     this.spoil(node)
   }
 
@@ -160,14 +161,14 @@ export class Surface implements LayerScreen, Sheet {
       return
     }
     this.tickMovers()
-    for (const node of this.changed) if (this.holds(node)) this.spoil(node)
-    this.changed.clear()
+    for (const [node, before] of this.changed) if (node.reachInParent() !== before && this.holds(node)) this.spoil(node)
     const { drawn, damage } = this
     const { matrix } = this.layer
     const moved = drawn !== null && matrix !== drawn.matrix
     if (!drawn || damage.tooMuch || (moved && !this.viewHeld)) this.drawAll(this.ratioNow())
     else if (moved && drawn.nodes < FEW_NODES && this.shareOutOfPicture(drawn) > 0.3) this.drawAll(MOVING_RATIO)
     else if (damage.any) this.drawDamage(drawn)
+    this.changed.clear()
     if (this.viewHeld && this.drawn) {
       const then = this.drawn.matrix
       follow(this.canvas, then, matrix)
@@ -253,7 +254,7 @@ export class Surface implements LayerScreen, Sheet {
     }
     ctx.clip()
     ctx.clearRect(0, 0, this.canvas.width, this.canvas.height)
-    this.draw(drawn, (child, reach) => this.isSpoilt(child, reach, matrix))
+    this.draw(drawn, (child, reach) => this.changed.has(child) || this.isSpoilt(child, reach, matrix))
     ctx.restore()
     damage.clear()
   }

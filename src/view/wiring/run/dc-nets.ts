@@ -1,3 +1,4 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
@@ -31,33 +32,6 @@ export type DcLoadSupply =
   | { kind: 'open'; reason: 'voltage'; actualVoltage: number; ratedVoltage: number }
   | { kind: 'powered'; sourceId: string; voltage: number }
 
-/** Sets of pins that merge. */
-class PinUnionFind {
-  private readonly parents = new Map<string, string>()
-
-  add(id: string) {
-    if (!this.parents.has(id)) this.parents.set(id, id)
-  }
-
-  find(id: string): string | undefined {
-    let root = this.parents.get(id)
-    if (root === undefined) return undefined
-    while (root !== this.parents.get(root)) root = this.parents.get(root)!
-    for (let at = id; at !== root; ) {
-      const next = this.parents.get(at)!
-      this.parents.set(at, root)
-      at = next
-    }
-    return root
-  }
-
-  union(a: string, b: string) {
-    const first = this.find(a)
-    const second = this.find(b)
-    if (first !== undefined && second !== undefined && first !== second) this.parents.set(second, first)
-  }
-}
-
 const EMPTY: DcCircuitSnapshot = {
   referenceRootByPinId: new Map(),
   sourceIdsByReferenceRoot: new Map(),
@@ -83,39 +57,37 @@ export function buildDcCircuitSnapshot(
   const terminals = pins.filter(isReachedTerminal)
   if (!pins.some((pin) => isNegative(pin) && pin.wireDcPolarity === 'negative' && pin.wireDcSourceId)) return EMPTY
 
-  const nets = new PinUnionFind()
-  const conduction = new PinUnionFind()
-  for (const pin of pins) {
-    conduction.add(pin.id)
-    if (isNegative(pin)) nets.add(pin.id)
+  const nets = disjointSets<string>()
+  const conduction = disjointSets<string>()
+  const joinNets = (a: Pin, b: Pin) => {
+    if (isNegative(a) && isNegative(b)) nets.join(a.id, b.id)
   }
   for (const { start, end } of wires) {
     if (!end) continue
-    conduction.union(start.id, end.id)
-    // A pin that isn't negative was never added, so it joins nothing here.
-    nets.union(start.id, end.id)
+    conduction.join(start.id, end.id)
+    joinNets(start, end)
   }
   for (const pin of pins)
     for (const next of pin.getNeighbor()) {
-      nets.union(pin.id, next.id)
-      if (isShortCircuitConductiveNeighbor(pin, next)) conduction.union(pin.id, next.id)
+      joinNets(pin, next)
+      if (isShortCircuitConductiveNeighbor(pin, next)) conduction.join(pin.id, next.id)
     }
 
   // A source may offer each of its two poles at several terminals.
-  const poles = new Map<string, string>()
-  for (const { id, wireDcSourceId, wireDcPolarity } of terminals) {
-    const pole = `${wireDcSourceId} ${wireDcPolarity}`
-    const first = poles.get(pole) ?? id
+  const poles = new Map<string, Pin>()
+  for (const pin of terminals) {
+    const pole = `${pin.wireDcSourceId} ${pin.wireDcPolarity}`
+    const first = poles.get(pole) ?? pin
     poles.set(pole, first)
-    nets.union(first, id)
-    conduction.union(first, id)
+    joinNets(first, pin)
+    conduction.join(first.id, pin.id)
   }
 
   const referenceRootByPinId = new Map<string, string>()
   const sourceIdsByReferenceRoot = new Map<string, Set<string>>()
   for (const pin of pins) {
+    if (!isNegative(pin)) continue
     const root = nets.find(pin.id)
-    if (root === undefined) continue
     referenceRootByPinId.set(pin.id, root)
     if (pin.wireDcPolarity === 'negative' && pin.wireDcSourceId)
       groupOf(sourceIdsByReferenceRoot, root).add(pin.wireDcSourceId)
@@ -125,12 +97,12 @@ export function buildDcCircuitSnapshot(
   const joinedSourceIds = new Map<string, ReadonlySet<string>>()
   for (const { id, wireDcPolarity, wireDcSourceId } of terminals) {
     if (wireDcPolarity !== 'positive') continue
-    const joined = groupOf(sourceIdsByPlusRoot, conduction.find(id)!)
+    const joined = groupOf(sourceIdsByPlusRoot, conduction.find(id))
     joinedSourceIds.set(wireDcSourceId!, joined.add(wireDcSourceId!))
   }
   const shortCircuitedSourceIds = new Set<string>()
   for (const { id, wireDcPolarity, wireDcSourceId } of terminals)
-    if (wireDcPolarity === 'negative' && sourceIdsByPlusRoot.get(conduction.find(id)!)?.has(wireDcSourceId!))
+    if (wireDcPolarity === 'negative' && sourceIdsByPlusRoot.get(conduction.find(id))?.has(wireDcSourceId!))
       shortCircuitedSourceIds.add(wireDcSourceId!)
   return { referenceRootByPinId, sourceIdsByReferenceRoot, joinedSourceIds, shortCircuitedSourceIds }
 }

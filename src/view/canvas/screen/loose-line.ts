@@ -33,14 +33,13 @@ export class LooseLine {
     ['stroke-dashoffset', 0],
     ['opacity', 1],
   ])
-  private matrix: Matrix | null = null
 
   constructor(node: Polyline) {
     this.node = node
   }
 
   show(matrix: Matrix, opacity: number): void {
-    const { node, element } = this
+    const { node } = this
     this.tell('points', node.points)
     this.tell('stroke', node.stroke)
     this.tell('stroke-width', node.strokeWidth)
@@ -50,10 +49,7 @@ export class LooseLine {
     this.tell('stroke-dashoffset', node.dashOffset)
     this.tell('opacity', opacity)
     const { a, b, c, d, e, f } = matrix
-    const then = this.matrix
-    if (then && then.a === a && then.b === b && then.c === c && then.d === d && then.e === e && then.f === f) return
-    this.matrix = matrix
-    element.setAttribute('transform', `matrix(${a} ${b} ${c} ${d} ${e} ${f})`)
+    this.tell('transform', `matrix(${a} ${b} ${c} ${d} ${e} ${f})`)
   }
 
   hide(): void {

@@ -9,7 +9,7 @@ const MOST_PIXELS = 4_000_000
 /** What is larger than the view is drawn up to this many px around it: phones can't show a canvas of any length. */
 const MARGIN = 50
 
-type PictureOptions = Omit<PenOptions, 'pixelRatio'>
+export type PictureOptions = Omit<PenOptions, 'pixelRatio'>
 
 /** One thing on a canvas of its own size: drawn once, and moved by the browser from then on. */
 export class LoosePicture {

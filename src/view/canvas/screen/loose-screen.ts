@@ -4,9 +4,9 @@ import type { Loop } from '#view/canvas/loop.ts'
 import { Group } from '#view/canvas/tree/group.ts'
 import type { Layer, LayerScreen } from '#view/canvas/tree/layer.ts'
 import type { Effect, Node } from '#view/canvas/tree/node.ts'
+import { LiveNodes } from './live-nodes.ts'
 import { isPlainLine, LineSheet, LooseLine } from './loose-line.ts'
-import { LoosePicture } from './loose-picture.ts'
-import type { PenOptions } from './pen.ts'
+import { LoosePicture, type PictureOptions } from './loose-picture.ts'
 
 /**
  * Shows a fixed layer that holds few things, most of them under a finger: each has an element of its own, so that moving
@@ -20,8 +20,10 @@ export class LooseScreen implements LayerScreen {
   private readonly things = new Map<Node, LooseLine | LoosePicture>()
   /** Lines between which nothing else lies share one. */
   private readonly lineSheets: LineSheet[] = []
-  private readonly movers = new Set<Node>()
-  private readonly awaited = new Map<string, Set<Node>>()
+  private readonly live = new LiveNodes(
+    (node) => node.layer === this.layer,
+    (node) => this.nodeChanges(node, 'paint'),
+  )
   size: Size = { width: 0, height: 0 }
 
   constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
@@ -56,20 +58,14 @@ export class LooseScreen implements LayerScreen {
   }
 
   pictureArrived(url: string, replaces: boolean): void {
-    const changed = replaces ? this.things.keys() : (this.awaited.get(url) ?? [])
-    for (const node of changed) this.nodeChanges(node, 'paint')
-    this.awaited.delete(url)
+    if (replaces) for (const node of this.things.keys()) this.nodeChanges(node, 'paint')
+    this.live.pictureArrived(url)
   }
 
   paint(): void {
-    this.tickMovers()
+    this.live.tick(this.loop.now)
     const hidden = new Set(this.things.keys())
-    const options: Omit<PenOptions, 'pixelRatio'> = {
-      images: this.images,
-      now: this.loop.now,
-      onMover: (node) => this.movers.add(node),
-      onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
-    }
+    const options = { images: this.images, now: this.loop.now, ...this.live.pen }
     let level = 0
     let sheets = 0
     let sheet: LineSheet | null = null
@@ -104,19 +100,12 @@ export class LooseScreen implements LayerScreen {
       if (node.layer !== this.layer) this.things.delete(node)
     }
     for (const { element } of this.lineSheets.splice(sheets)) element.remove()
-    if ([...this.movers].some((node) => node.isShown)) this.loop.requestPaint()
+    if (this.live.move) this.loop.requestPaint()
   }
 
-  private prepare(node: Node, matrix: Matrix, options: Omit<PenOptions, 'pixelRatio'>): void {
+  private prepare(node: Node, matrix: Matrix, options: PictureOptions): void {
     const thing = this.thingFor(node)
     if (thing instanceof LoosePicture && thing.stale) thing.draw(matrix, this.size, options)
-  }
-
-  private tickMovers(): void {
-    for (const node of this.movers) {
-      if (!node.moves || node.layer !== this.layer) this.movers.delete(node)
-      else if (node.isShown && node.tick(this.loop.now)) this.nodeChanges(node, 'paint')
-    }
   }
 
   private thingFor(node: Node): LooseLine | LoosePicture {

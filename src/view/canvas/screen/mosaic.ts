@@ -17,7 +17,7 @@ export interface Sheet {
   readonly picture: SheetPicture | null
   /** Told when the canvas changes: in the damaged places, or as a whole. */
   onDraw: (damage: Damage | null) => void
-  hidden: boolean
+  cover(covered: boolean): void
 }
 
 interface Tile {
@@ -167,7 +167,7 @@ export class Mosaic {
     if (shown === this.shown) return
     this.shown = shown
     this.element.style.display = shown ? '' : 'none'
-    for (const sheet of this.sheets) sheet.hidden = shown
+    for (const sheet of this.sheets) sheet.cover(shown)
   }
 
   private wakeAfter(ms: number): void {

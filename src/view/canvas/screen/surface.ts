@@ -15,6 +15,7 @@ import type { Loop } from '#view/canvas/loop.ts'
 import type { Layer, LayerScreen } from '#view/canvas/tree/layer.ts'
 import type { Node } from '#view/canvas/tree/node.ts'
 import { Damage } from './damage.ts'
+import { LiveNodes } from './live-nodes.ts'
 import type { Sheet, SheetPicture } from './mosaic.ts'
 import { Overview } from './overview.ts'
 import { Pen, type PenOptions } from './pen.ts'
@@ -50,10 +51,12 @@ export class Surface implements LayerScreen, Sheet {
   private readonly loop: Loop
   private readonly images: ImageRegistry
   private readonly shows: (child: Node) => boolean
-  private readonly movers = new Set<Node>()
+  private readonly live = new LiveNodes(
+    (node) => this.holds(node),
+    (node) => this.nodeChanges(node),
+  )
   /** What has changed since the last frame, and the room that each took before. */
   private readonly changed = new Map<Node, Rect>()
-  private readonly awaited = new Map<string, Set<Node>>()
   private damage = new Damage(0, 0)
   private size: Size = { width: 0, height: 0 }
   private drawn: Drawn | null = null
@@ -64,7 +67,7 @@ export class Surface implements LayerScreen, Sheet {
   private restAt = 0
   private restTimer = false
   private readonly overview: Overview
-  private isHidden = false
+  private isCovered = false
   onDraw: Sheet['onDraw'] = () => {}
 
   /** `shows` picks the layer's children that lie on this surface. */
@@ -86,13 +89,9 @@ export class Surface implements LayerScreen, Sheet {
     return this.drawn && { canvas: this.canvas, matrix: this.drawn.matrix, ratio: this.drawn.ratio }
   }
 
-  get hidden(): boolean {
-    return this.isHidden
-  }
-
-  set hidden(hidden: boolean) {
-    this.isHidden = hidden
-    this.canvas.style.display = hidden || !this.drawn ? 'none' : ''
+  cover(covered: boolean): void {
+    this.isCovered = covered
+    this.canvas.style.display = covered || !this.drawn ? 'none' : ''
   }
 
   remove(): void {
@@ -127,9 +126,7 @@ export class Surface implements LayerScreen, Sheet {
 
   pictureArrived(url: string, replaces: boolean): void {
     if (replaces) this.redraw()
-    const nodes = this.awaited.get(url)
-    this.awaited.delete(url)
-    for (const node of nodes ?? []) this.nodeChanges(node)
+    this.live.pictureArrived(url)
   }
 
   /** `busy`: fingers drag something, so speed counts more than sharpness. `view`: they move the view itself. */
@@ -174,7 +171,7 @@ export class Surface implements LayerScreen, Sheet {
       follow(this.canvas, then, matrix)
       this.overview.follow(this.size, this.viewAt(then))
     }
-    if (this.movers.size) this.loop.requestPaint()
+    if (this.live.move) this.loop.requestPaint()
   }
 
   /** How much of what is in sight the moved picture doesn't show. */
@@ -193,17 +190,13 @@ export class Surface implements LayerScreen, Sheet {
   private tickMovers(): void {
     // Under moving fingers all that counts is that the view follows them.
     if (this.viewHeld && this.loop.now - this.viewChangedAt < STILL_MS) return
-    for (const node of this.movers) {
-      // What is shown again is drawn again, and comes back.
-      if (!node.moves || !node.isShown || !this.holds(node)) this.movers.delete(node)
-      else if (node.tick(this.loop.now)) this.nodeChanges(node)
-    }
+    this.live.tick(this.loop.now)
   }
 
   private forget(): void {
     this.drawn = null
     this.changed.clear()
-    this.movers.clear()
+    this.live.forgetMovers()
     this.damage.clear()
   }
 
@@ -233,7 +226,7 @@ export class Surface implements LayerScreen, Sheet {
       Object.assign(canvas, { width, height })
       Object.assign(canvas.style, { width: `${size.width}px`, height: `${size.height}px` })
     } else ctx.clearRect(0, 0, width, height)
-    Object.assign(canvas.style, { transform: '', display: this.isHidden ? 'none' : '' })
+    Object.assign(canvas.style, { transform: '', display: this.isCovered ? 'none' : '' })
     this.overview.hide()
     this.forget()
     this.drawnAllAt = this.loop.now
@@ -268,8 +261,7 @@ export class Surface implements LayerScreen, Sheet {
       now: this.loop.now,
       pixelRatio: ratio,
       skip: (child, reach) => !this.shows(child) || !wanted(child, reach),
-      onMover: (node) => this.movers.add(node),
-      onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
+      ...this.live.pen,
     }
     const toPixels = zoomed(matrix, ratio)
     // Whole pixels keep straight lines sharp.

@@ -1,0 +1,44 @@
+import type { Node } from '#view/canvas/tree/node.ts'
+import type { PenOptions } from './pen.ts'
+
+/** The drawn nodes that will change without being touched: some move by themselves, others wait for their picture. */
+export class LiveNodes {
+  /** For the pen, which finds them. */
+  readonly pen: Pick<PenOptions, 'onMover' | 'onMissing'> = {
+    onMover: (node) => this.movers.add(node),
+    onMissing: (node, url) => this.awaited.set(url, (this.awaited.get(url) ?? new Set()).add(node)),
+  }
+  private readonly movers = new Set<Node>()
+  private readonly awaited = new Map<string, Set<Node>>()
+  private readonly holds: (node: Node) => boolean
+  private readonly changes: (node: Node) => void
+
+  /** `holds` tells which nodes still count, `changes` is told of those that need a new picture. */
+  constructor(holds: (node: Node) => boolean, changes: (node: Node) => void) {
+    this.holds = holds
+    this.changes = changes
+  }
+
+  /** Whether one of them moves in sight: then each frame is to be drawn. */
+  get move(): boolean {
+    for (const node of this.movers) if (node.isShown) return true
+    return false
+  }
+
+  tick(now: number): void {
+    for (const node of this.movers) {
+      if (!node.moves || !this.holds(node)) this.movers.delete(node)
+      else if (node.isShown && node.tick(now)) this.changes(node)
+    }
+  }
+
+  pictureArrived(url: string): void {
+    const nodes = this.awaited.get(url) ?? []
+    this.awaited.delete(url)
+    for (const node of nodes) this.changes(node)
+  }
+
+  forgetMovers(): void {
+    this.movers.clear()
+  }
+}

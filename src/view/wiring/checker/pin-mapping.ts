@@ -9,6 +9,7 @@ import {
   listPermutations,
   MAX_PERMUTED_GROUP_SIZE,
   type PinWire,
+  pinsOfWires,
 } from '#catalogue/devices/wire-sets.ts'
 import { type Choice, fillRoles, type Role, type Terminal, type UserNet } from './swap-search.ts'
 
@@ -38,11 +39,7 @@ export function findBestPinMapping(
 ): ReadonlyMap<string, string> {
   // Bridged pins are one terminal, named by one of them.
   const nameOf = joinWires(bridges).rootOf
-  const namesOn = (wires: readonly PinWire[]) => {
-    const names = new Set<string>()
-    for (const { start, end } of wires) names.add(nameOf(start)).add(nameOf(end))
-    return names
-  }
+  const namesOn = (wires: readonly PinWire[]) => new Set(Array.from(pinsOfWires(wires), nameOf))
 
   const userRootOf = joinWires([...bridges, ...user]).rootOf
   const userNets = new Map<string, UserNet>()

@@ -41,6 +41,17 @@ export function pinCells({ owner, x, y, reach }: Pin): Cell[] {
   return cellsIn({ x: left, y: top, width: right - left, height: bottom - top })
 }
 
+/** How many cells a route passes, from its corners; endless for one that leaves the grid. */
+export function routeLength(corners: readonly Cell[]): number {
+  let length = 0
+  for (const [at, cell] of corners.entries()) {
+    if (!isCell(cell)) return Number.POSITIVE_INFINITY
+    const before = corners[at - 1] ?? cell
+    length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
+  }
+  return length
+}
+
 /**
  * Every cell of a route, from its corners. A corner comes twice, once for each way it is passed. A step to both sides
  * at once is walked across first.

@@ -1,7 +1,7 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
 import { type Cell, isCell, type ObstacleItem } from '#workers/protocol.ts'
-import { cellOf, cellsIn, expandPolyline, pinCells } from './grid.ts'
+import { cellOf, cellsIn, expandPolyline, pinCells, routeLength } from './grid.ts'
 import type { Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
 import { directOrthogonalPath } from './wire-path.ts'
@@ -54,7 +54,7 @@ export class WireRouter implements Router {
 
   async addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void> {
     this.forget([wireId])
-    const length = lengthOf(corners)
+    const length = routeLength(corners)
     if (this.routeCells + length > MOST_ROUTE_CELLS) return
     this.routeLengths.set(wireId, length)
     this.routeCells += length
@@ -125,15 +125,4 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   if (body.length > 0) obstacles.set(`item-${item.id}`, { isLine: false, isPin: false, cells: body })
   for (const pin of pins) obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin) })
   return obstacles
-}
-
-/** In cells; endless for what doesn't lie on the grid. */
-function lengthOf(corners: readonly Cell[]): number {
-  let length = 0
-  for (const [at, cell] of corners.entries()) {
-    if (!isCell(cell)) return Number.POSITIVE_INFINITY
-    const before = corners[at - 1] ?? cell
-    length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
-  }
-  return length
 }

@@ -1,17 +1,17 @@
-import { centreOfCell } from '#view/wiring/routing/grid.ts'
+import { CELL, centreOfCell, routeLength } from '#view/wiring/routing/grid.ts'
 import type { Cell } from '#view/wiring/routing/route.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, SOURCES } from '#view/wiring/wires/potentials.ts'
+import { MAX_CELL } from '#workers/protocol.ts'
 import { type DeviceNode, nodeType, type SceneNode, type SourceNode, type WireNode } from './scene-json.ts'
 
 /** Scenes are other people's files: each limit is far above what a hand can draw and far below what stops a phone. */
 const MAX_LENGTH = 64 * 1024 * 1024
 const MAX_NODES = 5000
 const MAX_CORNERS = 1000
-/** Cells are packed into 15 bits; a route's cells are walked one by one. */
-const MAX_CELL = 32767
+/** A route's cells are walked one by one. */
 const MAX_ROUTE_CELLS = 20000
-const MAX_PLACE = MAX_CELL * 10
+const MAX_PLACE = MAX_CELL * CELL
 
 export type ReadItem =
   | { kind: 'source'; node: SourceNode }
@@ -58,9 +58,13 @@ export function readScene(text: string): ReadScene {
 /** The wires alone, without their routes. What is no scene at all throws. */
 export const readWires = (text: string): WireNode[] => readNodes(text).filter(isWire)
 
+/** Stored wires without the scene around them. */
+export const readStoredWires = (wires: readonly SceneNode[]): ReadWire[] =>
+  readScene(JSON.stringify({ name: 'frame', children: wires })).wires
+
 /** Where stored wires run, as far as they say it. */
 export const pathsOfWires = (wires: readonly SceneNode[]): Point[][] =>
-  readScene(JSON.stringify({ name: 'frame', children: wires })).wires.flatMap(({ route }) => {
+  readStoredWires(wires).flatMap(({ route }) => {
     if (!route) return []
     return ['cells' in route ? route.cells.map(centreOfCell) : route.points]
   })
@@ -131,18 +135,12 @@ const isPath = (points: unknown): points is Point[] =>
   points.length <= MAX_CORNERS &&
   points.every((point) => isRecord(point) && isPlace(point.x) && isPlace(point.y))
 
-function isRoute(cells: unknown): cells is Cell[] {
-  if (!Array.isArray(cells) || cells.length < 2 || cells.length > MAX_CORNERS) return false
-  let length = 0
-  for (const [at, cell] of cells.entries()) {
-    if (!isRecord(cell) || !isCell(cell.x) || !isCell(cell.y)) return false
-    const before = cells[at - 1]
-    if (before) length += Math.abs(cell.x - before.x) + Math.abs(cell.y - before.y)
-  }
-  return length <= MAX_ROUTE_CELLS
-}
-
-const isCell = (value: unknown): value is number => Number.isInteger(value) && Math.abs(value as number) <= MAX_CELL
+const isRoute = (cells: unknown): cells is Cell[] =>
+  Array.isArray(cells) &&
+  cells.length >= 2 &&
+  cells.length <= MAX_CORNERS &&
+  !cells.includes(null) &&
+  routeLength(cells) <= MAX_ROUTE_CELLS
 
 /** Older scenes hold "M 10 20 L 10 80": the numbers in turn are x and y. */
 const pathNumbers = (path: unknown): number[] =>

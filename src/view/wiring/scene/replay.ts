@@ -1,8 +1,8 @@
 import type { Panel } from '#view/wiring/panel.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { joinWires } from './load-scene.ts'
-import { type ReadWire, readScene } from './read-scene.ts'
-import { nodeType, type SceneJson, type SceneNode } from './scene-json.ts'
+import { type ReadWire, readStoredWires } from './read-scene.ts'
+import type { SceneJson, SceneNode } from './scene-json.ts'
 import { writeScene, writeWires } from './write-scene.ts'
 
 const FLASH_MS = 500
@@ -75,9 +75,7 @@ export class Replay {
 
   private playable(nodes: readonly SceneNode[]): ReadWire[] {
     const { pins } = this.panel
-    const wires = nodes.filter((node) => nodeType(node) === 'Line')
-    const read = readScene(JSON.stringify({ name: 'frame', children: wires }))
-    return read.wires.filter(({ node: { data } }) => pins.get(data.start) && pins.get(data.end))
+    return readStoredWires(nodes).filter(({ node: { data } }) => pins.get(data.start) && pins.get(data.end))
   }
 
   private async grow(stored: ReadWire, colours: ReadonlyMap<string, string>): Promise<void> {

@@ -5,9 +5,9 @@ const TEXT_FIELDS = ['docText', 'docFontSize', 'docFill'] as const
 const RAIL_FIELD = 'dinRailId'
 
 /**
- * What of a node counts as a step of the history. Left out is what devices hold for themselves, such as a setting or their
- * rotation, which an undo leaves alone, and the pulse counts that a running PLC changes all the time. `text` is the node as JSON: a panel is mostly
- * wires, and those count as they are.
+ * What of a node counts as a step of the history. Left out is what devices hold for themselves, such as a setting or
+ * their rotation, which an undo leaves alone, and the pulse counts that a running PLC changes all the time. `text` is
+ * the node as JSON: a panel is mostly wires, and those count as they are.
  */
 export function essenceOf(node: SceneNode, text: string): string {
   const essence = reduced(node)

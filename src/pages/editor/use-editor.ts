@@ -33,7 +33,7 @@ export function useEditor() {
   const sounds = new PanelSounds(line)
   const drawing = new DrawingMode(line)
   const replay = new Replay(line, practice)
-  const checking = practice && practice.mode !== '2' ? new Checking(line, practice) : null
+  const checking = practice && !work.isDemonstration ? new Checking(line, practice) : null
   const adder = new DeviceAdder(line, keeper)
   const saver = new WorkSaver(line, work, usePageLife())
   const plcs = new PlcExchange(line)
@@ -45,7 +45,7 @@ export function useEditor() {
   const tellSettings = () => {
     drawing.tellPanel()
     sounds.tellPanel()
-    line.send('mode.readonly.set', { readonly: practice?.mode === '2' })
+    line.send('mode.readonly.set', { readonly: work.isDemonstration })
   }
   line.on('runtime.ready', () => {
     tellSettings()
@@ -56,7 +56,7 @@ export function useEditor() {
     sheets.picker = false
     checking?.close()
   })
-  let demonstrate = practice?.mode === '2'
+  let demonstrate = work.isDemonstration
   line.on('scene.loaded', ({ ok }) => {
     if (!ok) return
     tellSettings()
@@ -93,7 +93,7 @@ export function useEditor() {
   })
   onPageBack(() => {
     // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
-    if (panel.replay && practice?.mode !== '2') {
+    if (panel.replay && !work.isDemonstration) {
       line.send('editor.traceback.stop')
       return true
     }

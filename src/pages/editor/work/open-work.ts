@@ -48,6 +48,11 @@ export class OpenWork {
     })
   }
 
+  /** The exercise is wired before the user's eyes, who only watches. */
+  get isDemonstration() {
+    return this.practice?.mode === '2'
+  }
+
   /** The work can be lost: it isn't an exercise, and it has changed since it was opened or saved. */
   get unsaved() {
     return !this.practice && this.keeper.state.unsaved

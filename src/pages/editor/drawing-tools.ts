@@ -1,8 +1,8 @@
 import { platform } from '#kit/device.ts'
 import { previewPictures } from '#kit/media.ts'
-import type { Tool } from './chrome/tools.ts'
+import type { Tool } from '#pages/editing/chrome/tools.ts'
+import type { Practice } from './scene/opening.ts'
 import type { Editor } from './use-editor.ts'
-import type { Practice } from './work/opening.ts'
 
 const ZOOM_STEP = 0.2
 const ZOOM = { min: 0.3, max: 2 }

@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue'
 import { toast } from '#kit/dialogs.ts'
-import type { Practice } from '#pages/editor/work/opening.ts'
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { Practice } from '#pages/editor/scene/opening.ts'
 import type { Room, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
-import type { PanelLine } from './panel-line.ts'
 
 /** After the last change; a panel that is being drawn on changes many times. */
 const REFRESH_MS = 120

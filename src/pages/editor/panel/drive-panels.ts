@@ -1,5 +1,5 @@
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
 import type { DrivePanel } from '#view/wiring/commands.ts'
-import type { PanelLine } from './panel-line.ts'
 
 const BRANDS = ['acs510', 'v20', 'ms300', 'md200'] as const
 export type DriveBrand = (typeof BRANDS)[number]

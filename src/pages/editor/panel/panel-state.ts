@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
 import type { Events } from '#view/wiring/commands.ts'
-import type { PanelLine } from './panel-line.ts'
 
 type Preview = Extract<Events['editor.line.preview.changed'], { visible: true }>
 

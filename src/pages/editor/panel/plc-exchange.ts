@@ -1,8 +1,8 @@
 import { toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pushPage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
 import { PLC_DOWNLOAD_CACHE, PLC_PROGRAM_INPUT, readProgramHandoff, writeProgramHandoff } from '#records/hand-overs.ts'
-import type { PanelLine } from './panel-line.ts'
 
 /** Takes the program of a PLC on the panel to the PLC editor, and back into the device when it was downloaded there. */
 export class PlcExchange {

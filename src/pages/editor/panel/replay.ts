@@ -1,7 +1,7 @@
-import type { Tool } from '#pages/editor/chrome/tools.ts'
-import type { Practice } from '#pages/editor/work/opening.ts'
+import type { Tool } from '#pages/editing/chrome/tools.ts'
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { Practice } from '#pages/editor/scene/opening.ts'
 import type { Events, SceneNode } from '#view/wiring/commands.ts'
-import type { PanelLine } from './panel-line.ts'
 
 const RATES = [1, 2, 4, 0.5]
 

@@ -1,7 +1,8 @@
 import { shallowReactive } from 'vue'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
-import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import {
   type FirstScene,
   type Opening,
@@ -10,7 +11,6 @@ import {
   readPractice,
   resolveInitialScene,
 } from './opening.ts'
-import { SceneKeeper } from './scene-keeper.ts'
 import { dataOf, nodesOf, typeOf } from './scene-text.ts'
 
 /** Shown while a panel starts over. */

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { storage } from '#kit/storage.ts'
-import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import type { PanelLine } from '#pages/editing/line/view-line.ts'
 import { randomId } from '#records/random-id.ts'
 import { type DraftPlace, holdDraftPlace } from './draft-place.ts'
 

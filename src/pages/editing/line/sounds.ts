@@ -3,7 +3,7 @@ import { AudioManager } from '#common/audio-manager.ts'
 import { toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { Events } from '#view/wiring/commands.ts'
-import type { PanelLine } from './panel-line.ts'
+import type { PanelLine } from './view-line.ts'
 
 /** One switch for all editors. */
 const SOUND_KEY = 'editorSoundOn'

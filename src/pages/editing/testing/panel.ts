@@ -1,4 +1,4 @@
-import { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import { PanelLine } from '#pages/editing/line/view-line.ts'
 import type { Command } from '#view/bridge/messages.ts'
 import type { ViewPort } from '#view/bridge/view-link.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'

@@ -3,7 +3,7 @@ import { platform, vibrate } from '#kit/device.ts'
 import { pickOption, promptText, showModal, toast } from '#kit/dialogs.ts'
 import { previewPictures } from '#kit/media.ts'
 import type { Events } from '#view/wiring/commands.ts'
-import type { PanelLine } from './panel-line.ts'
+import type { PanelLine } from './view-line.ts'
 
 /** What the panel and its devices want of the phone around them. */
 export function serveHostRequests(line: PanelLine) {

@@ -1,5 +1,7 @@
 import { deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createEmptyPlcDocument } from '#plc/document.ts'
+import { toEngineProgram } from '#plc/engine-program.ts'
 import { FUNCTIONS } from './functions/index.ts'
 import { type Person, testCloud } from './testing.ts'
 
@@ -7,6 +9,8 @@ import { type Person, testCloud } from './testing.ts'
 const OPEN = [
   'app-update check',
   'changeLog list',
+  'codeWorks-app getWorkById',
+  'schemWorks-app getWorkById',
   'users-app loginByApple',
   'users-app loginBySms',
   'users-app loginBySmsSelect',
@@ -21,31 +25,47 @@ const ACTIONS = Object.entries(FUNCTIONS).flatMap(([name, actions]) =>
 let cloud: Awaited<ReturnType<typeof testCloud>>
 let ann: Person
 let ben: Person
-const thumb = `work-thumb/work-thumb-${'a'.repeat(32)}.png`
 const avatar = `image-avatar/image-avatar-${'a'.repeat(32)}.jpg`
-const work = {
+const packed = (content: unknown) => deflateSync(JSON.stringify(content)).toString('base64')
+const saved = (folder: string, title: string, sprites: string, content: unknown) => ({
   isPublished: false,
-  title: '自锁电路',
-  imageUrl: thumb,
-  config: deflateSync('{"name":"frame","children":[]}').toString('base64'),
-  sprites: '{"LampSprite":{"title":"灯","num":1}}',
+  title,
+  imageUrl: `${folder}/${folder}-${'a'.repeat(32)}.png`,
+  config: packed(content),
+  sprites,
   spriteCount: 1,
   sceneType: '1',
+})
+/** A work of each kind by the cloud function that keeps it, as the editors send them. */
+const WORKS = {
+  'works-app': saved('work-thumb', '自锁电路', '{"LampSprite":{"title":"灯","num":1}}', {
+    name: 'frame',
+    children: [],
+  }),
+  'schemWorks-app': saved('schema-thumb', '正反转', '{"lamp":{"title":"HL1","num":1}}', {
+    name: 'schem-frame',
+    version: 1,
+    devices: [],
+    symbols: [],
+    lines: [],
+  }),
+  'codeWorks-app': saved('ladder-logic-thumb', '红绿灯', 'siemens', toEngineProgram(createEmptyPlcDocument('siemens'))),
 }
-let draft: string
+const KINDS = Object.keys(WORKS) as (keyof typeof WORKS)[]
+const work = WORKS['works-app']
+/** Ann's, by the same names. */
+const drafts: Record<string, string> = {}
 let flowId: string
 
 beforeAll(async () => {
   cloud = await testCloud()
   ann = await cloud.signIn('13800000001')
   ben = await cloud.signIn('13800000002')
-  await cloud.db.query('insert into uploads (path, user_id, stored_at) values ($1, $3, now()), ($2, $3, now())', [
-    thumb,
-    avatar,
-    ann.id,
-  ])
+  for (const path of [avatar, ...Object.values(WORKS).map(({ imageUrl }) => imageUrl)]) {
+    await cloud.db.query('insert into uploads (path, user_id, stored_at) values ($1, $2, now())', [path, ann.id])
+  }
   await cloud.db.query('insert into user_blocks values ($1, $2, now())', [ann.id, ben.id])
-  draft = (await ann.call('works-app', 'add', work)).data.id
+  for (const kind of KINDS) drafts[kind] = (await ann.call(kind, 'add', WORKS[kind])).data.id
   await cloud.db.query('update users set phone_number = null where id = $1', [ann.id])
   flowId = (await ann.call('users-app', 'bindPhoneSendCode', { phoneNumber: '13800000003' })).data.flowId
 })
@@ -69,9 +89,11 @@ test('without a valid token nothing answers but the open actions', async () => {
 })
 
 const REFUSED: [string, string, string, () => object][] = [
-  ['read a draft', 'works-app', 'getWorkById', () => ({ id: draft })],
-  ['overwrite a work', 'works-app', 'update', () => ({ ...work, id: draft, title: 'mine now' })],
-  ['publish a work with her picture', 'works-app', 'add', () => work],
+  ...KINDS.flatMap((kind): [string, string, string, () => object][] => [
+    [`read a draft in ${kind}`, kind, 'getWorkById', () => ({ id: drafts[kind] })],
+    [`overwrite a work in ${kind}`, kind, 'update', () => ({ ...WORKS[kind], id: drafts[kind], title: 'mine now' })],
+    [`publish a work with her picture in ${kind}`, kind, 'add', () => WORKS[kind]],
+  ]),
   ['wear her avatar', 'users-app', 'updateUserBaseInfo', () => ({ avatar })],
   [
     'end her phone binding',
@@ -106,8 +128,15 @@ test('whoever names another user in the request still speaks for themselves', as
 })
 
 test('her own things are hers to use', async () => {
-  expect((await ann.call('works-app', 'update', { ...work, id: draft, isPublished: true })).data).toEqual({ id: draft })
-  expect((await cloud.call('works-app', 'getWorkById', { id: draft })).data).toMatchObject({ title: work.title })
+  for (const kind of KINDS) {
+    const [id, { title, sprites, config }] = [drafts[kind], WORKS[kind]]
+    expect((await ann.call(kind, 'update', { ...WORKS[kind], id, isPublished: true })).data).toEqual({ id })
+    expect((await cloud.call(kind, 'getWorkById', { id })).data).toMatchObject({ title, sprites, config })
+    for (const other of KINDS.filter((name) => name !== kind)) {
+      expect((await ann.call(other, 'getWorkById', { id })).data.reasonCode).toBe('WORK_NOT_FOUND')
+      expect((await ann.call(other, 'update', { ...WORKS[other], id })).data.reasonCode).toBe('WORK_NOT_FOUND')
+    }
+  }
   expect((await ann.call('users-app', 'updateUserBaseInfo', { avatar })).data.avatar).toBe(avatar)
 })
 
@@ -147,12 +176,28 @@ test('odd input is refused in words or harmless, and never an error of ours', as
   }
 })
 
+const nested = (depth: number): object => ({ type: 'series', children: depth ? [nested(depth - 1)] : [] })
+
 test('a work that its readers could not open is refused', async () => {
   const bomb = deflateSync(Buffer.alloc(50_000_000, ' ')).toString('base64')
   for (const config of [bomb, 'RAW:[1]', 'RAW:{', 'no zlib', deflateSync('5').toString('base64')]) {
     const reply = await ann.call('works-app', 'add', { ...work, config })
     expect(reply.data.reasonCode, config.slice(0, 20)).toBe('CONFIG_INVALID')
   }
+  const scene = { version: 1, devices: [], symbols: [], lines: [] }
+  const rung = { id: 'r', actions: [{ type: 'NO_SUCH_INSTRUCTION' }] }
+  const unfit: [keyof typeof WORKS, object][] = [
+    ['schemWorks-app', { ...scene, version: 2 }],
+    ['schemWorks-app', { ...scene, lines: {} }],
+    ['codeWorks-app', { version: 'ladder-ui-0.1', dialect: 'siemens', rungs: [{ condition: nested(300) }] }],
+    ['codeWorks-app', { version: '1.0', dialect: 'siemens', rungs: [rung] }],
+  ]
+  for (const [kind, content] of unfit) {
+    const reply = await ann.call(kind, 'add', { ...WORKS[kind], config: packed(content) })
+    expect(reply.data.reasonCode, JSON.stringify(content).slice(0, 80)).toBe('CONFIG_INVALID')
+  }
+  const elsewhere = await ann.call('codeWorks-app', 'add', { ...WORKS['codeWorks-app'], sprites: '{}' })
+  expect(elsewhere.message).toBe('PLC 类型不正确')
 })
 
 test('a new work that is sent again under its request id stays one work, with what was sent last', async () => {

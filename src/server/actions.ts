@@ -1,25 +1,7 @@
 import { type Input, Refusal } from '#records/parse.ts'
 import { callingUser } from './accounts/sessions.ts'
 import type { User } from './accounts/users.ts'
-import type { Database } from './database/database.ts'
-import type { Settings } from './settings.ts'
-
-/** What every part of the cloud may use. Tests hand in a clock that runs faster and services that stand nearby. */
-export interface Cloud {
-  db: Database
-  settings: Settings
-  now(): number
-  fetch: typeof fetch
-  sendCode: SendCode
-}
-
-/** Sends a verification code to a phone; gives a hint for the user where there is something to say. */
-export type SendCode = (phoneNumber: string, code: string) => Promise<string | undefined>
-
-/** One call of an action: the cloud, and the network address that it came from. */
-export interface Call extends Cloud {
-  address: string
-}
+import type { Call } from './cloud.ts'
 
 /** One action of a cloud function: what it was sent, and what it answers. Writes answer something, never nothing. */
 export type Action = (data: Input, call: Call) => Promise<unknown>

@@ -1,5 +1,5 @@
 import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
-import type { Cloud } from './actions.ts'
+import type { Cloud } from './cloud.ts'
 import { clearUnfinished } from './files/storage.ts'
 import { logError } from './log.ts'
 

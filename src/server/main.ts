@@ -1,6 +1,6 @@
 import { serve } from '@hono/node-server'
-import type { Cloud } from './actions.ts'
 import { createApp } from './app.ts'
+import type { Cloud } from './cloud.ts'
 import { migrate, openDatabase } from './database/database.ts'
 import { loadStarterData } from './database/starter-data.ts'
 import { startJobs } from './jobs.ts'

@@ -1,8 +1,8 @@
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Cloud } from './actions.ts'
 import { createApp } from './app.ts'
+import type { Cloud } from './cloud.ts'
 import { emptyDatabase } from './database/empty-database.ts'
 import { readSettings } from './settings.ts'
 

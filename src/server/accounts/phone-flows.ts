@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { type Input, Refusal, text } from '#records/parse.ts'
-import type { Call } from '#server/actions.ts'
+import type { Call } from '#server/cloud.ts'
 import type { Database, Queries } from '#server/database/database.ts'
 import { hash, newToken, sameHash } from '#server/secrets.ts'
 

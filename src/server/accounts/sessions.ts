@@ -10,7 +10,7 @@
  * refreshed, so that the next function call tells its device what happened.
  */
 import { type Input, Refusal } from '#records/parse.ts'
-import type { Call, Cloud } from '#server/actions.ts'
+import type { Call, Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { hash, newToken } from '#server/secrets.ts'
 import { USER_COLUMNS, type User } from './users.ts'

@@ -108,4 +108,13 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'create unique index works_request on works (user_id, request_id)',
     ],
   },
+  {
+    name: '005 kinds of works',
+    sql: [
+      `alter table works add column kind text not null default 'wiring' check (kind in ('wiring', 'schematic', 'ladder'))`,
+      'alter table works alter column kind drop default',
+      'drop index works_request',
+      'create unique index works_request on works (user_id, kind, request_id)',
+    ],
+  },
 ]

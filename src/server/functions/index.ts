@@ -8,6 +8,8 @@ import { works } from './works.ts'
 export const FUNCTIONS: Record<string, Actions> = {
   'app-update': appUpdate,
   'users-app': users,
-  'works-app': works,
+  'works-app': works('wiring'),
+  'schemWorks-app': works('schematic'),
+  'codeWorks-app': works('ladder'),
   changeLog,
 }

@@ -1,66 +1,78 @@
-import { Refusal, text } from '#records/parse.ts'
+import { type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
-import { parseWiringWork, type WiringWork } from '#records/work.ts'
+import { parseWork, type SavedWork } from '#records/work.ts'
 import { type Actions, active, anyone } from '#server/actions.ts'
+import type { Queries } from '#server/database/database.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
-import { checkConfig } from './work-config.ts'
+import { checkContent } from '#server/works/content.ts'
+import { WORK_KINDS, type WorkKindName } from '#server/works/kinds.ts'
 
-const idOf = (data: Record<string, unknown>) => text(data, 'id', { label: '作品', max: 100 })
+/** What an editor saves, and the column that keeps it. */
+const SAVED = {
+  title: 'title',
+  imageUrl: 'image_url',
+  config: 'config',
+  sprites: 'sprites',
+  spriteCount: 'sprite_count',
+  sceneType: 'scene_type',
+  isPublished: 'is_published',
+} satisfies Record<keyof SavedWork, string>
+
+const FIELDS = Object.keys(SAVED) as (keyof SavedWork)[]
+const COLUMNS = Object.values(SAVED).join(', ')
+/** The same as parameters, from `$first` on. */
+const valuesFrom = (first: number) => FIELDS.map((_, index) => `$${first + index}`).join(', ')
+
+const idOf = (data: Input) => text(data, 'id', { label: '作品', max: 100 })
 const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND')
 
-const values = (work: WiringWork) => [
-  work.title,
-  work.imageUrl,
-  work.config,
-  work.sprites,
-  work.spriteCount,
-  work.sceneType,
-  work.isPublished,
-]
+/** The actions of one kind of work that people make. */
+export function works(kind: WorkKindName): Actions {
+  const { thumbnails, parseSprites } = WORK_KINDS[kind]
 
-/** Wiring works that people made. */
-export const works: Actions = {
-  /** An app that never got the answer asks again under the same request id, perhaps with a newer state of the work. */
-  add: active(async (data, { db, user, now }) => {
-    const work = parseWiringWork(data)
-    const requestId = text(data, 'requestId', { label: '保存请求', max: 100 }) || null
-    await requireOwnFile(db, user.id, work.imageUrl, 'work-thumb')
-    await checkConfig(work.config)
-    const [saved] = await db.query<{ id: string }>(
-      `insert into works (id, user_id, created_at, updated_at,
-         title, image_url, config, sprites, sprite_count, scene_type, is_published, request_id)
-       values ($1, $2, $3, $3, $4, $5, $6, $7, $8, $9, $10, $11)
-       on conflict (user_id, request_id) do update set updated_at = $3,
-         title = $4, image_url = $5, config = $6, sprites = $7, sprite_count = $8, scene_type = $9, is_published = $10
-       returning id`,
-      [randomId(), user.id, new Date(now()), ...values(work), requestId],
-    )
-    return saved
-  }),
+  async function readWork(data: Input, db: Queries, userId: string) {
+    const work = parseWork(data, parseSprites)
+    await requireOwnFile(db, userId, work.imageUrl, thumbnails)
+    await checkContent(kind, work.config)
+    return FIELDS.map((field) => work[field])
+  }
 
-  update: active(async (data, { db, user, now }) => {
-    const id = idOf(data)
-    const work = parseWiringWork(data)
-    await requireOwnFile(db, user.id, work.imageUrl, 'work-thumb')
-    await checkConfig(work.config)
-    const updated = await db.query(
-      `update works set updated_at = $3,
-         title = $4, image_url = $5, config = $6, sprites = $7, sprite_count = $8, scene_type = $9, is_published = $10
-       where id = $1 and user_id = $2 returning id`,
-      [id, user.id, new Date(now()), ...values(work)],
-    )
-    if (!updated.length) throw missing()
-    return { id }
-  }),
+  return {
+    /** An app that never got the answer asks again under the same request id, perhaps with a newer state of the work. */
+    add: active(async (data, { db, user, now }) => {
+      const requestId = text(data, 'requestId', { label: '保存请求', max: 100 }) || null
+      const values = await readWork(data, db, user.id)
+      const [saved] = await db.query<{ id: string }>(
+        `insert into works (id, kind, user_id, request_id, created_at, updated_at, ${COLUMNS})
+         values ($1, $2, $3, $4, $5, $5, ${valuesFrom(6)})
+         on conflict (user_id, kind, request_id) do update set (updated_at, ${COLUMNS}) = row($5, ${valuesFrom(6)})
+         returning id`,
+        [randomId(), kind, user.id, requestId, new Date(now()), ...values],
+      )
+      return saved
+    }),
 
-  /** Published works are there for everyone, drafts for whoever made them. */
-  getWorkById: anyone(async (data, { db, user }) => {
-    const [work] = await db.query(
-      `select id as "_id", title, config, is_published as "isPublished" from works
-       where id = $1 and (is_published or user_id = $2)`,
-      [idOf(data), user?.id],
-    )
-    if (!work) throw missing()
-    return work
-  }),
+    update: active(async (data, { db, user, now }) => {
+      const id = idOf(data)
+      const values = await readWork(data, db, user.id)
+      const updated = await db.query(
+        `update works set (updated_at, ${COLUMNS}) = row($4, ${valuesFrom(5)})
+         where id = $1 and kind = $2 and user_id = $3 returning id`,
+        [id, kind, user.id, new Date(now()), ...values],
+      )
+      if (!updated.length) throw missing()
+      return { id }
+    }),
+
+    /** Published works are there for everyone, drafts for whoever made them. */
+    getWorkById: anyone(async (data, { db, user }) => {
+      const [work] = await db.query(
+        `select id as "_id", title, config, sprites, is_published as "isPublished" from works
+         where id = $1 and kind = $2 and (is_published or user_id = $3)`,
+        [idOf(data), kind, user?.id],
+      )
+      if (!work) throw missing()
+      return work
+    }),
+  }
 }

@@ -1,6 +1,6 @@
 import { createPrivateKey, createPublicKey, type JsonWebKey, sign, verify } from 'node:crypto'
 import { type Input, isRecord, Refusal, text } from '#records/parse.ts'
-import type { Cloud } from '#server/actions.ts'
+import type { Cloud } from '#server/cloud.ts'
 import { seal, unseal } from '#server/secrets.ts'
 import { askService, form } from './outside.ts'
 

@@ -1,5 +1,5 @@
 import { Refusal } from '#records/parse.ts'
-import type { SendCode } from '#server/actions.ts'
+import type { SendCode } from '#server/cloud.ts'
 import type { Settings } from '#server/settings.ts'
 
 const TIMEOUT_MS = 10_000

@@ -1,6 +1,6 @@
 import { MAX_AVATAR_BYTES } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
-import type { Cloud } from '#server/actions.ts'
+import type { Cloud } from '#server/cloud.ts'
 import { askService } from './outside.ts'
 
 export interface WeChatIdentity {

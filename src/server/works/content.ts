@@ -2,6 +2,7 @@ import { promisify } from 'node:util'
 import { inflate } from 'node:zlib'
 import { isRecord, Refusal } from '#records/parse.ts'
 import { MAX_CONFIG_UNPACKED } from '#records/work.ts'
+import { WORK_KINDS, type WorkKindName } from './kinds.ts'
 
 const RAW = 'RAW:'
 
@@ -9,10 +10,11 @@ const RAW = 'RAW:'
  * Refuses a stored document that its readers could not open: it must unpack to a JSON record of bearable size. A few
  * bytes can unpack to gigabytes, so unpacking stops at the limit.
  */
-export async function checkConfig(config: string): Promise<void> {
+export async function checkContent(kind: WorkKindName, config: string): Promise<void> {
   const unreadable = new Refusal('作品内容无法读取，请重新保存', 'CONFIG_INVALID')
   try {
-    if (!isRecord(JSON.parse(await unpack(config)))) throw unreadable
+    const content: unknown = JSON.parse(await unpack(config))
+    if (!isRecord(content) || !WORK_KINDS[kind].canOpen(content)) throw unreadable
   } catch {
     throw unreadable
   }

@@ -1,0 +1,179 @@
+/**
+ * The symbol record: everything that is fixed about one kind of schematic symbol. The view builds its symbols from it,
+ * the picker lists it, the circuit solver and the checker read its contacts, and art/ draws its pictures.
+ *
+ * To add a kind:
+ * 1. Write its record in the file of its picker group, at its place in the picker.
+ * 2. The key is the `symbolType` that saved scenes carry. Never rename it.
+ * 3. Pins stand in the order of a stored symbol's `pinIds`. Never reorder them.
+ * 4. Pins lie on whole steps of the drawing grid (14), so that wires meet them straight.
+ * 5. `images` names its pictures, the one at rest first; `states` says which of them each state shows, the first state
+ *    first.
+ * 6. `contacts` and `positions` say what conducts inside it; `load` by which rule it works.
+ * 7. Draw its pictures in art/, and give it a row in its family in src/view/schematic/symbols/.
+ */
+export interface SymbolRecord {
+  /** What a symbol without a tag is called. */
+  readonly name: string
+  readonly role: SymbolRole
+  readonly width: number
+  readonly height: number
+  readonly pins: readonly SymbolPin[]
+  /** Where its tag is written; nowhere when absent. */
+  readonly label?: LabelPlace
+
+  /** The device that it is part of. */
+  readonly deviceType?: DeviceType
+  /** The devices that it may be part of, where the tag decides. */
+  readonly deviceTypes?: readonly DeviceType[]
+  /** The tag of a stored symbol that has none. */
+  readonly tag?: string
+
+  /** Files in the symbol folder, without their ending. Symbols that the view draws itself have none but a `preview`. */
+  readonly images?: readonly string[]
+  /** State to the picture that it shows; several play one after the other. */
+  readonly states?: Readonly<Record<string, number | readonly number[]>>
+
+  readonly contacts?: readonly Contact[]
+  /**
+   * For switches that keep a position of their own: the pins that each position joins. One that has `contacts` too
+   * follows its device while it is bound to one.
+   */
+  readonly positions?: Readonly<Record<string, readonly PinPair[]>>
+  /** What stays joined on the way from one position to the next; the old position's pins when absent. */
+  readonly turning?: readonly PinPair[]
+  readonly load?: LoadKind
+  /** How a finger works it: held down, or switched over by each tap. */
+  readonly hand?: 'momentary' | 'toggle'
+
+  /** How the picker offers it; not at all when absent. */
+  readonly picker?: PickerRecord
+}
+
+export interface PickerRecord {
+  /** The record's name when absent. */
+  readonly title?: string
+  readonly desc: string
+  /** Letters of the tag that a new symbol is offered. */
+  readonly prefix?: string
+  /** A new symbol is placed with a tag of its own, which the user is asked for. */
+  readonly requiresTag?: true
+  /** The first picture when absent. */
+  readonly preview?: string
+}
+
+export interface SymbolPin {
+  readonly x: number
+  readonly y: number
+  /** What is printed beside the terminal. */
+  readonly mark?: string
+  /** Side of the square in which a finger meets the pin; 24 when absent. */
+  readonly hitSize?: number
+  /** Alignment guides pass it over. */
+  readonly guideIgnore?: true
+}
+
+export interface LabelPlace {
+  readonly at: 'top' | 'left' | 'left-bottom'
+  /** Left edge of the text box; the box ends at the symbol's edge when absent. */
+  readonly x?: number
+  /** 36 when absent. */
+  readonly width?: number
+}
+
+/** Places in `pins`. */
+export type PinPair = readonly [number, number]
+
+/** A way for the current inside a symbol. */
+export interface Contact {
+  readonly from: number
+  readonly to: number
+  /** The flag of the bound device that closes it; always closed when absent. */
+  readonly when?: ContactCondition
+  /** "forward": only from `from` to `to`. "diode": phases and DC+ that way, N and DC- the other way. */
+  readonly direction?: 'forward' | 'diode'
+}
+
+/** Which contacts of a device are closed. */
+export type ContactFlag =
+  | 'switchClosed'
+  | 'mainClosed'
+  | 'noClosed'
+  | 'ncClosed'
+  | 'frNoClosed'
+  | 'frNcClosed'
+  | 'timeDelayNoClosed'
+  | 'timeDelayNcClosed'
+
+export type ContactCondition = `device.${ContactFlag}`
+
+export type LoadKind =
+  | 'coil'
+  | 'lamp'
+  | 'indicator'
+  | 'voltmeter'
+  | 'motor_3phase'
+  | 'star_delta_motor'
+  | 'two_speed_motor'
+  | 'current_transformer'
+  | 'three_phase_autotransformer'
+  | 'single_phase_transformer'
+  | 'switching_power_supply'
+  | 'rectifier_bridge'
+
+export type SymbolRole =
+  | 'origin'
+  | 'switch'
+  | 'coil'
+  | 'no'
+  | 'nc'
+  | 'time_delay_no'
+  | 'time_delay_nc'
+  | 'main'
+  | 'fr_control'
+  | 'motor'
+  | 'lamp'
+  | 'other'
+
+export type DeviceType =
+  | 'switch'
+  | 'spdt_switch'
+  | 'emergency_switch'
+  | 'limit_switch'
+  | 'contactor'
+  | 'relay'
+  | 'solenoid_valve'
+  | 'overload'
+  | 'timer'
+  | 'off_delay_timer'
+  | 'circuit_breaker'
+  | 'isolation_switch'
+
+/** What a wire can carry. TA kinds come from current transformers, each from the phase it names. */
+export type PowerKind =
+  'PE' | 'TA' | 'TA_L' | 'TA_L1' | 'TA_L2' | 'TA_L3' | 'DC_NEG' | 'DC_POS' | 'N' | 'L' | 'L1' | 'L2' | 'L3'
+
+/** Pins of a row of poles: all upper ones from left to right, then all lower ones. Each pole conducts down its column. */
+export const columns = (xs: readonly number[], bottom: number, when?: ContactCondition) => ({
+  pins: [...xs.map((x) => ({ x, y: 0 })), ...xs.map((x) => ({ x, y: bottom }))],
+  contacts: xs.map((_, i): Contact => ({ from: i, to: xs.length + i, ...(when && { when }) })),
+})
+
+/** Pins pole by pole from left to right, the upper one first. */
+export const polePins = (xs: readonly number[], bottom: number): SymbolPin[] =>
+  xs.flatMap((x) => [
+    { x, y: 0 },
+    { x, y: bottom },
+  ])
+
+/** Joins the pins of each of these poles, counted from 0, where pins stand pole by pole. */
+export const poles = (...numbers: number[]): PinPair[] => numbers.map((pole) => [2 * pole, 2 * pole + 1])
+
+export const LEFT: LabelPlace = { at: 'left' }
+export const TOP: LabelPlace = { at: 'top' }
+export const OFF_ON = { off: 0, on: 1 } as const
+export const OPEN_CLOSED = { open: 0, closed: 1 } as const
+export const CLOSED_OPEN = { closed: 0, open: 1 } as const
+
+/** The pictures of a kind that differ by their last number. */
+export const frames = (stem: string, count: number) => Array.from({ length: count }, (_, i) => `${stem}-${i}`)

@@ -1,0 +1,30 @@
+import type { PowerKind } from '#catalogue/symbols/record.ts'
+
+/** What a load makes of the powers on its pins. Each kind fills the fields that it has. */
+export interface LoadResult {
+  /** Coils, converters, voltmeters. */
+  energized?: boolean
+  /** Lamps, alarms, bells and buzzers. */
+  lit?: boolean
+  status?: string
+  /** The kind in whose colour a lamp shines. */
+  phase?: PowerKind | null
+  voltagePresent?: boolean
+  left?: PowerKind | null
+  right?: PowerKind | null
+  /** Current transformers. */
+  inducedPower?: PowerKind | null
+  /** The six taps of an autotransformer. */
+  outputPowers?: (PowerKind | null)[]
+  motorState?: MotorState
+  /** The motor's earth terminal carries earth. */
+  grounded?: boolean
+  /** What it carries that doesn't belong there. */
+  peFaultPowers?: PowerKind[]
+}
+
+export interface MotorState {
+  state: string
+  text: string
+  running: boolean
+}

@@ -1,0 +1,61 @@
+import type { DeviceType } from '#catalogue/symbols/record.ts'
+
+/** The kinds of device with their names and the letters that a new one's tag begins with. */
+export const DEVICE_TYPES: Readonly<Record<DeviceType, { label: string; prefix: string }>> = {
+  switch: { label: '开关', prefix: 'SB' },
+  spdt_switch: { label: '单刀双掷开关', prefix: 'SPDT' },
+  emergency_switch: { label: '急停按钮', prefix: 'SB' },
+  limit_switch: { label: '限位开关', prefix: 'SQ' },
+  contactor: { label: '接触器', prefix: 'KM' },
+  relay: { label: '中间继电器', prefix: 'KA' },
+  solenoid_valve: { label: '电磁阀', prefix: 'YV' },
+  overload: { label: '热继电器', prefix: 'FR' },
+  timer: { label: '时间继电器', prefix: 'KT' },
+  off_delay_timer: { label: '断电延时继电器', prefix: 'KT' },
+  circuit_breaker: { label: '断路器', prefix: 'QF' },
+  isolation_switch: { label: '隔离开关', prefix: 'QS' },
+}
+
+export const isDeviceType = (type: unknown): type is DeviceType =>
+  typeof type === 'string' && Object.hasOwn(DEVICE_TYPES, type)
+
+/** What a tag's first letters tell of its device, the longest first. */
+const TAG_PREFIXES: readonly [string, DeviceType][] = [
+  ['SPDT', 'spdt_switch'],
+  ['FR', 'overload'],
+  ['KM', 'contactor'],
+  ['KA', 'relay'],
+  ['YV', 'solenoid_valve'],
+  ['SB', 'switch'],
+  ['SA', 'switch'],
+  ['SL', 'switch'],
+  ['SQ', 'limit_switch'],
+  ['KT', 'timer'],
+  ['QF', 'circuit_breaker'],
+  ['QS', 'isolation_switch'],
+]
+
+const knownPrefix = (tag: string) => TAG_PREFIXES.find(([prefix]) => tag.startsWith(prefix))
+
+/** The tag as it is shown, with whatever description the user wrote behind it. */
+export const toUpperTag = (text: string | undefined) => (text ?? '').trim().toUpperCase()
+
+/** The tag by which symbols find their device: "km-1 自锁" is KM1. */
+export function normalizeTag(text: string | undefined): string {
+  const tag = toUpperTag(text)
+  const prefix = knownPrefix(tag)?.[0]
+  if (!prefix) return tag
+  return prefix + /^[\s_-]*([A-Z0-9]*)/.exec(tag.slice(prefix.length))![1]
+}
+
+/** The kind of device that a tag's letters speak of. */
+export const SchemaTagInfer = (text: string | undefined): DeviceType | undefined => knownPrefix(normalizeTag(text))?.[1]
+
+export const parseTag = (text: string | undefined) => ({
+  tagName: normalizeTag(text),
+  displayTag: toUpperTag(text),
+  inferredDeviceType: SchemaTagInfer(text),
+})
+
+/** Unique among the devices of a scene. */
+export const bindingKeyOf = (deviceType: string, tag: string | undefined) => `${deviceType}:${normalizeTag(tag)}`

@@ -1,6 +1,7 @@
 // Runs inside the browser: ten motor starters under power.
+
+import { systemClock } from '#clock.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
-import { systemClock } from '#view/wiring/clock.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { Panel } from '#view/wiring/panel.ts'

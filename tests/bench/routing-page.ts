@@ -1,6 +1,7 @@
 // Runs inside the browser: the ways of all wires on a large panel.
+
+import { systemClock } from '#clock.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
-import { systemClock } from '#view/wiring/clock.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { WireRouter } from '#view/wiring/routing/wire-router.ts'

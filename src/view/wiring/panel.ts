@@ -1,4 +1,4 @@
-import type { Clock } from './clock.ts'
+import type { Clock } from '#clock.ts'
 import { Sprite } from './devices/sprite.ts'
 import type { Router } from './routing/route.ts'
 import { Circuit } from './run/circuit.ts'

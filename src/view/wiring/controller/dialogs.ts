@@ -1,8 +1,8 @@
 import type { PayloadOf } from '#view/bridge/messages.ts'
 import { newCommandId } from '#view/bridge/view-link.ts'
+import type { PageLink } from '#view/frame/page-link.ts'
 import type { Commands, DrivePanel, Events } from '#view/wiring/commands.ts'
 import type { DialogHost, DialogRequests, DrivePanelRequest, LiveStates } from '#view/wiring/run/dialogs.ts'
-import type { PageLink } from './page-link.ts'
 
 type Callback = (value?: unknown) => void
 type Openers = { [Type in keyof DialogRequests]: (request: DialogRequests[Type]) => void }

@@ -2,6 +2,12 @@ import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
 import type { Command } from '#view/bridge/messages.ts'
 import type { OpenView, ViewPort } from '#view/bridge/view-link.ts'
 import { type CanvasApp, ImageRegistry, mapPoint, mapRect } from '#view/canvas/index.ts'
+import { LinePreview } from '#view/frame/line-preview.ts'
+import { errorText, linkTo, type PageLink } from '#view/frame/page-link.ts'
+import { ImagePreparation } from '#view/frame/pictures/image-preparation.ts'
+import { PageRequests } from '#view/frame/pictures/page-requests.ts'
+import { exportPng } from '#view/frame/png-export.ts'
+import type { Surroundings } from '#view/frame/surroundings.ts'
 import type {
   Commands,
   Events,
@@ -15,12 +21,6 @@ import { deviceTypes } from '#view/wiring/devices/index.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import type { WorkerStatus } from '#workers/path-worker-client.ts'
 import { handlersOf } from './handlers.ts'
-import { LinePreview } from './line-preview.ts'
-import { errorText, linkTo, type PageLink } from './page-link.ts'
-import { ImagePreparation } from './pictures/image-preparation.ts'
-import { PageRequests } from './pictures/page-requests.ts'
-import { exportPng } from './png-export.ts'
-import type { Surroundings } from './surroundings.ts'
 import { WiringEditorController } from './wiring-editor-controller.ts'
 
 const RESIZE_MS = 120

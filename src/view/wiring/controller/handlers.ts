@@ -1,7 +1,7 @@
 import type { Handlers } from '#view/bridge/messages.ts'
+import { NOT_READY } from '#view/frame/page-link.ts'
 import type { Commands } from '#view/wiring/commands.ts'
 import type { EditorRenderBridge } from './editor-render-bridge.ts'
-import { NOT_READY } from './page-link.ts'
 import type { WiringEditorController } from './wiring-editor-controller.ts'
 
 type Work<Payload> = (controller: WiringEditorController, payload: Payload) => void | Promise<void>

@@ -1,12 +1,12 @@
 import type { CanvasApp, Rect } from '#view/canvas/index.ts'
+import { freePlace } from '#view/frame/free-place.ts'
+import { areaInSight } from '#view/frame/sight.ts'
 import type { Commands, SymbolAdd } from '#view/wiring/commands.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
-import { freePlace } from './free-place.ts'
-import { areaInSight } from './sight.ts'
 
 /** Tells the user why a device can't be added or changed. */
 export class SymbolRefused extends Error {}

@@ -1,8 +1,8 @@
+import type { PageLink } from '#view/frame/page-link.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import type { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import type { Selection } from '#view/wiring/touch/selection.ts'
-import type { PageLink } from './page-link.ts'
 
 /** The replay as the page runs it: its controls, and the panel held still from the start until it is closed. */
 export class Traceback {

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ManualClock } from '#view/wiring/clock.ts'
+import { ManualClock } from '#clock.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { inThreadWorker } from '#workers/in-thread-worker.ts'
 import type { Obstacle } from './route.ts'

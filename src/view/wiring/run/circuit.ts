@@ -1,4 +1,4 @@
-import type { Clock } from '#view/wiring/clock.ts'
+import type { Clock } from '#clock.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { ManualClock } from '#view/wiring/clock.ts'
+import { ManualClock } from '#clock.ts'
 import { CircuitRunCoordinator, type RunMetrics } from './coordinator.ts'
 
 let clock: ManualClock

@@ -1,4 +1,4 @@
-import type { Clock } from '#view/wiring/clock.ts'
+import type { Clock } from '#clock.ts'
 
 export type RunMode = 'guarded' | 'legacy'
 export type TerminationReason = 'stable' | 'max_passes' | 'max_legacy_depth' | 'execution_error'

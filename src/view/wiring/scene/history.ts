@@ -1,4 +1,4 @@
-import type { Clock } from '#view/wiring/clock.ts'
+import type { Clock } from '#clock.ts'
 import { isKept, type Panel } from '#view/wiring/panel.ts'
 import { loadScene } from './load-scene.ts'
 import { type ReadItem, type ReadScene, readScene } from './read-scene.ts'

@@ -1,4 +1,4 @@
-import { ManualClock } from '#view/wiring/clock.ts'
+import { ManualClock } from '#clock.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Panel } from '#view/wiring/panel.ts'

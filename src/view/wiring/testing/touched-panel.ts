@@ -1,5 +1,5 @@
+import { ManualClock } from '#clock.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
-import { ManualClock } from '#view/wiring/clock.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'

@@ -1,5 +1,5 @@
+import type { Clock } from '#clock.ts'
 import { type CanvasPointerEvent, contains, type Point } from '#view/canvas/index.ts'
-import type { Clock } from '#view/wiring/clock.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 
 /** So long a finger rests on a device of which all can be pressed before it means to press it. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { ManualClock } from '#view/wiring/clock.ts'
+import { ManualClock } from '#clock.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import type { Router } from '#view/wiring/routing/route.ts'
 import { LooseWire } from './loose-wire.ts'

@@ -1,4 +1,4 @@
-import type { Clock } from '#view/wiring/clock.ts'
+import type { Clock } from '#clock.ts'
 import { ManualCorners, pathByHand } from '#view/wiring/routing/manual-path.ts'
 import type { Router } from '#view/wiring/routing/route.ts'
 import { buildEndpointDecoratedCanvasPath } from '#view/wiring/routing/wire-shape.ts'

@@ -1,7 +1,7 @@
+import { ManualClock } from '#clock.ts'
 import type { Command, Message, PayloadOf } from '#view/bridge/messages.ts'
 import { plainCopy } from '#view/bridge/plain-copy.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
-import { ManualClock } from '#view/wiring/clock.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'
 import { EditorRenderBridge } from '#view/wiring/controller/editor-render-bridge.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { ManualClock } from '#clock.ts'
 import { ImageRegistry } from '#view/canvas/index.ts'
-import { ManualClock } from '#view/wiring/clock.ts'
-import type { PageLink } from '#view/wiring/controller/page-link.ts'
+import type { PageLink } from '#view/frame/page-link.ts'
 import { ImagePreparation } from './image-preparation.ts'
 import { PageRequests } from './page-requests.ts'
 

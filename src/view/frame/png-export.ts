@@ -1,8 +1,8 @@
 import type { PngRequest } from '#view/wiring/commands.ts'
+import type { WiringEditorController } from '#view/wiring/controller/wiring-editor-controller.ts'
 import { errorText, NOT_READY, type PageLink } from './page-link.ts'
 import type { ImagePreparation } from './pictures/image-preparation.ts'
 import { collectLocalImageUrls } from './pictures/picture-urls.ts'
-import type { WiringEditorController } from './wiring-editor-controller.ts'
 
 interface ExportTools {
   panel: WiringEditorController | null

@@ -1,4 +1,4 @@
-import type { Clock } from '#view/wiring/clock.ts'
+import type { Clock } from '#clock.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { errorText, type PageLink } from './page-link.ts'
 

@@ -1,7 +1,7 @@
 import { editorPreloadImages } from '#catalogue/devices/image-table.ts'
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { ImageRegistry } from '#view/canvas/index.ts'
-import { errorText, type PageLink } from '#view/wiring/controller/page-link.ts'
+import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import type { PageRequests } from './page-requests.ts'
 import { deviceImageUrls, isConvertible } from './picture-urls.ts'
 

@@ -1,5 +1,5 @@
+import type { Clock } from '#clock.ts'
 import type { CanvasApp, ImageRegistry, ViewSettings } from '#view/canvas/index.ts'
-import type { Clock } from '#view/wiring/clock.ts'
 import type { Router } from '#view/wiring/routing/route.ts'
 import type { RunMode } from '#view/wiring/run/coordinator.ts'
 import type { WorkerStatus } from '#workers/path-worker-client.ts'

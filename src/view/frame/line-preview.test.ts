@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ManualClock } from '#view/wiring/clock.ts'
+import { ManualClock } from '#clock.ts'
 import { LinePreview } from './line-preview.ts'
 
 function magnifier(pixelRatio = 3) {

@@ -7,15 +7,8 @@ function magnifier(pixelRatio = 3) {
   const pictures: (number | null)[] = []
   const draw = vi.fn((_area: unknown, _ratio: number) => 'data:image/png;base64,AA')
   const preview = new LinePreview({
-    page: {
-      emit: (_type, ...[payload]) => {
-        const shown = payload as { visible: boolean; worldPoint?: { x: number } }
-        pictures.push(shown.visible ? shown.worldPoint!.x : null)
-      },
-      publish() {},
-      forget() {},
-      status() {},
-    },
+    page: { status() {} },
+    tell: (shown) => pictures.push(shown.visible ? shown.worldPoint.x : null),
     clock,
     draw,
     toView: (point) => point,

@@ -1,5 +1,6 @@
 import type { Clock } from '#clock.ts'
-import type { Point } from '#view/wiring/wires/pin.ts'
+import type { Point } from '#view/canvas/index.ts'
+import type { LinePreviewShown } from './commands.ts'
 import { errorText, type PageLink } from './page-link.ts'
 
 /** What the magnifier shows of the panel, in scene units. */
@@ -12,7 +13,8 @@ const LEAST_MOVE = 5
 type DrawPreview = (area: { x: number; y: number; width: number; height: number }, ratio: number) => string
 
 interface LinePreviewOptions {
-  page: PageLink
+  page: Pick<PageLink, 'status'>
+  tell(shown: LinePreviewShown): void
   clock: Clock
   draw: DrawPreview
   /** From the scene to px from the container's corner. */
@@ -55,7 +57,7 @@ export class LinePreview {
   private takeAway() {
     this.forget()
     this.shown = false
-    this.options.page.emit('editor.line.preview.changed', { visible: false })
+    this.options.tell({ visible: false })
   }
 
   /** The view goes: nobody looks any more. */
@@ -72,7 +74,7 @@ export class LinePreview {
   }
 
   private show() {
-    const { page, draw, toView, screen } = this.options
+    const { page, tell, draw, toView, screen } = this.options
     this.cancelTimer = null
     const worldPoint = this.wanted
     if (!worldPoint) return
@@ -85,7 +87,7 @@ export class LinePreview {
     try {
       const dataUrl = draw({ ...corner, ...AREA }, ratio)
       this.shown = true
-      page.emit('editor.line.preview.changed', { visible: true, worldPoint, viewPoint: toView(worldPoint), dataUrl })
+      tell({ visible: true, worldPoint, viewPoint: toView(worldPoint), dataUrl })
     } catch (error) {
       page.status('line.preview', `小屏画线预览失败：${errorText(error)}`, false)
       this.takeAway()

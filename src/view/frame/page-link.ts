@@ -1,13 +1,13 @@
 import type { ViewPort } from '#view/bridge/view-link.ts'
-import type { Events } from '#view/wiring/commands.ts'
+import type { FrameEvents } from './commands.ts'
 
-/** What the parts of the view tell the page. */
-export interface PageLink extends Pick<ViewPort<Events>, 'emit' | 'publish' | 'forget'> {
+/** What the parts of a view tell the page. */
+export interface PageLink<Events = FrameEvents> extends Pick<ViewPort<Events>, 'emit' | 'publish' | 'forget'> {
   /** For whoever looks into how the view is doing; no page depends on it. */
   status(key: string, value: string, ok?: boolean): void
 }
 
-export const linkTo = (port: ViewPort<Events>): PageLink => ({
+export const linkTo = (port: ViewPort<FrameEvents>): PageLink => ({
   emit: (type, ...payload) => port.emit(type, ...payload),
   publish: (key, state) => port.publish(key, state),
   forget: (key) => port.forget(key),

@@ -1,17 +1,12 @@
-import type { Clock } from '#clock.ts'
-import type { CanvasApp, ImageRegistry, ViewSettings } from '#view/canvas/index.ts'
-import type { Router } from '#view/wiring/routing/route.ts'
-import type { RunMode } from '#view/wiring/run/coordinator.ts'
-import type { WorkerStatus } from '#workers/path-worker-client.ts'
+import { type Clock, systemClock } from '#clock.ts'
+import { CanvasApp, type ImageRegistry, type ViewSettings } from '#view/canvas/index.ts'
 
-/** What the view needs of the device that it runs on. */
+/** What a view needs of the device that it runs on. */
 export interface Surroundings {
   clock: Clock
   userAgent: string
   /** What the browser says of the device; the page may know better. */
   platform: string
-  runMode: RunMode
-  newRouter(onStatus: (status: WorkerStatus) => void): Router
   newCanvas(images: ImageRegistry, view: Partial<ViewSettings>): CanvasApp
   /** The room that the page leaves to the canvas, px. */
   room(): { width: number; height: number }
@@ -21,3 +16,39 @@ export interface Surroundings {
   onNetworkBack(listener: () => void): () => void
   screen(): { width: number; pixelRatio: number }
 }
+
+/** What the app's kit knows of the device. */
+interface Device {
+  platform(): string
+  onNetworkChange(listener: (online: boolean) => void): () => void
+  windowInfo(): { width: number }
+}
+
+/** A scene can be fitted before its page is shown, px. */
+const HIDDEN = { width: 360, height: 520 }
+
+/** A view's surroundings in the app: it fills the place that its page gives it. */
+export const surroundingsIn = (
+  container: HTMLElement,
+  { platform, onNetworkChange, windowInfo }: Device,
+): Surroundings => ({
+  clock: systemClock,
+  userAgent: navigator.userAgent,
+  platform: platform(),
+  newCanvas: (images, view) =>
+    new CanvasApp({
+      container,
+      images,
+      view,
+      width: container.clientWidth || HIDDEN.width,
+      height: container.clientHeight || HIDDEN.height,
+    }),
+  room: () => ({ width: container.clientWidth, height: container.clientHeight }),
+  onResize(listener) {
+    const observer = new ResizeObserver(listener)
+    observer.observe(container)
+    return () => observer.disconnect()
+  },
+  onNetworkBack: (listener) => onNetworkChange((online) => online && listener()),
+  screen: () => ({ width: windowInfo().width, pixelRatio: devicePixelRatio }),
+})

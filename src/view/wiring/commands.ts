@@ -1,24 +1,13 @@
+import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from '#view/frame/commands.ts'
 import type { HostEvents } from './run/host.ts'
 import type { SceneNode } from './scene/scene-json.ts'
 
 export type { SceneNode }
 
 /** What the page tells the panel. Every request with a `requestId` gets an answer that repeats it. */
-export interface Commands {
-  'runtime.init': RuntimeSettings | undefined
-  'runtime.resume': undefined
-  'runtime.suspend': undefined
-  'runtime.destroy': undefined
-  /** The same as "runtime.init" and "runtime.destroy". */
-  reset: RuntimeSettings | undefined
-  destroy: undefined
-
+export interface Commands extends FrameCommands {
   'scene.load': SceneLoad
   'scene.snapshot.request': { requestId: string; reason?: string }
-  'export.png': PngRequest
-
-  'viewport.resize': { bottomSafeAreaHeight?: number } | undefined
-  'viewport.zoom': { scale?: number; delta?: number }
 
   'editor.symbol.add': SymbolAdd
   'editor.symbol.update': { id?: string; data?: TextData; extInfo?: { data?: TextData } & TextData }
@@ -49,8 +38,6 @@ export interface Commands {
   'editor.verify.focus': VerifyFinding & { room?: Room }
   'editor.verify.clearHighlight': undefined
 
-  'host.localImageBase64.result': LocalImages
-
   // Answers to the dialogs that devices opened: each callback id came with the event that asked for the dialog.
   'editor.picker.apply': { callbackId: string; index: number }
   'editor.picker.close': { callbackId: string }
@@ -72,31 +59,19 @@ export interface Commands {
 }
 
 /** What the panel tells the page. */
-export interface Events extends HostEvents {
-  'runtime.ready': {
-    runtime: string
-    platform: string
-    canvasCount: number
-    renderer: string
-    /** The types of devices that it can build. */
-    symbolTypes: readonly string[]
-  }
-  'runtime.status': { key: string; value: string; ok: boolean }
-  /** `source` is the command that failed. */
-  'runtime.error': { message: string; source: string; requestId?: string; detail?: unknown }
+export interface Events extends HostEvents, FrameEvents {
+  /** With the types of devices that it can build. */
+  'runtime.ready': RuntimeReady & { symbolTypes: readonly string[] }
 
   /** With `ok` false nothing was loaded: the panel shows what it showed before. */
   'scene.loaded': SceneStats & { requestId?: string; ok: boolean; message?: string }
   'scene.dirty': { dirty: boolean; reason: string }
   'scene.snapshot.result': { requestId: string; sceneJson: string; reason?: string }
-  'export.png.result': { requestId: string; dataUrl: string; dataLength: number; message?: string }
 
   'selection.changed': Selection
   /** What stands there, after each change. */
   'editor.line.stats': { reason: string; lineCount: number; symbolCount: number }
-  'editor.line.preview.changed':
-    | { visible: false }
-    | { visible: true; worldPoint: Place; viewPoint: Place; dataUrl: string }
+  'editor.line.preview.changed': LinePreviewShown
   'editor.symbol.added':
     | { ok: true; id: string; symbolType: string; x: number; y: number; inSight: boolean }
     | { ok: false; symbolType: string; message: string }
@@ -113,8 +88,6 @@ export interface Events extends HostEvents {
   }
   'editor.traceback.state': { running: boolean; paused: boolean; rate: number; reason: string }
   'editor.verify.result': { requestId?: string; reason?: string; result: VerifyResult | null; issueCount: number }
-
-  'host.localImageBase64.request': { requestId: string; urls: string[] }
 
   // Dialogs that devices ask for. Panels follow their device live under the `syncId`, on the bridge's state board.
   'editor.picker.open': { callbackId?: string; options: unknown[]; value: number }
@@ -137,23 +110,10 @@ export interface Events extends HostEvents {
   'editor.md200.panel.open': DrivePanel
 }
 
-interface Place {
-  x: number
-  y: number
-}
-
 /** What a sheet at the right or the lower edge leaves of the view, in px. */
 export interface Room {
   width: number
   height: number
-}
-
-export interface RuntimeSettings {
-  /** "ios", "android", "harmonyos" or "web". */
-  runtimePlatform?: string
-  linePreviewEnabled?: boolean
-  /** Height of the page's controls over the panel's bottom edge, 0 to 80 px. */
-  bottomSafeAreaHeight?: number
 }
 
 export interface SceneLoad {
@@ -168,15 +128,6 @@ export interface SceneLoad {
   recordHistory?: boolean
   resetHistory?: boolean
   reason?: string
-}
-
-export interface PngRequest {
-  requestId: string
-  quality?: number
-  scale?: number
-  pixelRatio?: number
-  background?: string
-  clearSelectionBeforeExport?: boolean
 }
 
 export interface SymbolAdd {
@@ -262,10 +213,6 @@ export interface VerifyResult {
   extra: number
   details: VerifyFinding[]
 }
-
-export type LocalImages =
-  | { requestId: string; results: ({ url: string; dataUrl: string } | { url: string; message: string })[] }
-  | { requestId: string; message: string }
 
 export interface DrivePanel {
   callbackId?: string

@@ -1,9 +1,7 @@
-import { editorPreloadImages } from '#catalogue/devices/image-table.ts'
-import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import type { ImageRegistry } from '#view/canvas/index.ts'
 import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import type { PageRequests } from './page-requests.ts'
-import { deviceImageUrls, isConvertible } from './picture-urls.ts'
+import { isConvertible } from './picture-urls.ts'
 
 /** Their apps show packaged pictures, but then refuse to export what was drawn with them. */
 const NEED_DATA = ['ios', 'harmonyos', 'ohos']
@@ -34,18 +32,12 @@ export class ImagePreparation {
   }
 
   /** The pictures that come with the app, so that a device is there the moment it is added. */
-  async preloadEditorImages(): Promise<void> {
-    const urls = editorPreloadImages.map(pictureAddress)
-    await this.convert(urls)
+  async preload(urls: readonly string[]): Promise<void> {
+    await this.prepare(urls)
     await inParallel(urls, (url) => this.images.ready([url]))
     const failed = urls.filter((url) => this.images.hasFailed(url))
     if (failed.length === 0) this.page.status('assets', `图片预加载完成：${urls.length}/${urls.length}`)
     else this.page.status('assets', `图片预加载失败：${failed.length}/${urls.length}，首个失败 ${failed[0]}`, false)
-  }
-
-  /** For types of devices that have come to the panel. */
-  prepareDevices(types: Iterable<string>): Promise<void> {
-    return this.convert([...new Set(types)].flatMap(deviceImageUrls))
   }
 
   /** One picture that is drawn but can't be read would spoil the export, so it fails. */
@@ -62,8 +54,8 @@ export class ImagePreparation {
     })
   }
 
-  /** What the page can't read stays as it is. */
-  private async convert(candidates: readonly string[]): Promise<void> {
+  /** For what has just come to the scene. What the page can't read stays as it is. */
+  async prepare(candidates: readonly string[]): Promise<void> {
     if (!this.needsData) return
     const urls = [...new Set(candidates)].filter((url) => isConvertible(url) && !this.dataUrls.has(url))
     try {

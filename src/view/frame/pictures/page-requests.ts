@@ -1,7 +1,7 @@
 import type { Clock } from '#clock.ts'
 import { newCommandId } from '#view/bridge/view-link.ts'
+import type { LocalImages } from '#view/frame/commands.ts'
 import type { PageLink } from '#view/frame/page-link.ts'
-import type { LocalImages } from '#view/wiring/commands.ts'
 
 const TIMEOUT_MS = 8000
 

@@ -1,5 +1,3 @@
-import { remoteSpriteImages } from '#catalogue/devices/image-table.ts'
-import { pictureAddress } from '#catalogue/devices/pictures.ts'
 import { Group, ImageNode, type Node, Shape } from '#view/canvas/index.ts'
 
 /** Whether the page can turn it into a data URL: it is a path of the app or an address, and no data yet. */
@@ -16,7 +14,3 @@ export function collectLocalImageUrls(root: Node): string[] {
   visit(root)
   return [...urls].filter(isConvertible)
 }
-
-/** The pictures that a type of device fetches from the static store. */
-export const deviceImageUrls = (type: string): string[] =>
-  Object.hasOwn(remoteSpriteImages, type) ? remoteSpriteImages[type]!.map(pictureAddress) : []

@@ -15,12 +15,12 @@ type Edit = (change: () => void) => Promise<unknown>
  * the page's answer repeats. An answer to an id that is used up or unknown does nothing.
  */
 export class DialogBridge {
-  private readonly page: PageLink
+  private readonly page: PageLink<Events>
   private readonly edit: Edit
   private readonly callbacks = new Map<string, Callback>()
   private readonly liveStates = new Map<string, (() => void) | undefined>()
 
-  constructor(page: PageLink, edit: Edit) {
+  constructor(page: PageLink<Events>, edit: Edit) {
     this.page = page
     this.edit = edit
   }

@@ -1,26 +1,10 @@
 import type { Handlers } from '#view/bridge/messages.ts'
-import { NOT_READY } from '#view/frame/page-link.ts'
 import type { Commands } from '#view/wiring/commands.ts'
 import type { EditorRenderBridge } from './editor-render-bridge.ts'
-import type { WiringEditorController } from './wiring-editor-controller.ts'
-
-type Work<Payload> = (controller: WiringEditorController, payload: Payload) => void | Promise<void>
 
 /** What each command does. Those of the panel itself do nothing while there is none. */
 export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
-  const on =
-    <Payload>(work: Work<Payload>) =>
-    (payload: Payload) =>
-      view.controller ? work(view.controller, payload) : undefined
-
-  /** The user waits for what comes of it, so silence would be wrong. */
-  const needed =
-    <Payload>(work: Work<Payload>) =>
-    (payload: Payload) => {
-      if (!view.controller) throw new Error(NOT_READY)
-      return work(view.controller, payload)
-    }
-
+  const { on, needed } = view
   const clearLines = on((panel) => panel.clearLines())
   const setAudioState = on<Commands['audio.set']>((panel, { enabled }) => panel.setAudioState(enabled !== false))
   const applyDrivePanel = on<Commands['editor.v20.panel.apply']>((panel, answer) =>
@@ -29,20 +13,11 @@ export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
   const closeDialog = on<Commands['editor.v20.panel.close']>((panel, ids) => panel.dialogs.close(ids))
 
   return {
-    'runtime.init': (settings) => view.initRuntime(settings),
-    reset: (settings) => view.initRuntime(settings),
-    'runtime.resume': () => view.resumeRuntime(),
-    'runtime.suspend': () => view.suspendRuntime(),
-    'runtime.destroy': () => view.endRuntime(),
-    destroy: () => view.endRuntime(),
+    ...view.frameHandlers,
 
     'scene.load': (load) => view.loadScene(load),
     'scene.snapshot.request': (request) => view.snapshotScene(request),
-    'export.png': (request) => view.exportPng(request),
-    'host.localImageBase64.result': (answer) => view.applyLocalImageBase64Result(answer),
-    'viewport.resize': (payload) => view.resizeViewport(payload),
-    'viewport.zoom': (payload) => view.zoomViewport(payload),
-    'editor.line.preview.set': (payload) => view.setLinePreviewMode(payload),
+    'editor.line.preview.set': ({ enabled }) => view.setLinePreviewMode(enabled === true),
 
     'editor.symbol.add': needed((panel, wanted) => view.addSymbol(panel, wanted)),
     'editor.symbol.update': needed((panel, wanted) => panel.updateSymbol(wanted)),

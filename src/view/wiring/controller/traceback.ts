@@ -9,7 +9,7 @@ export class Traceback {
   private readonly panel: Panel
   private readonly scenes: ControlManager
   private readonly selection: Selection
-  private readonly page: PageLink
+  private readonly page: PageLink<Events>
   private readonly countLines: (reason: string) => void
   /** Counts replays and stops: what was overtaken says nothing of its end. */
   private turn = 0
@@ -20,7 +20,7 @@ export class Traceback {
     panel: Panel,
     scenes: ControlManager,
     selection: Selection,
-    page: PageLink,
+    page: PageLink<Events>,
     countLines: (reason: string) => void,
   ) {
     this.panel = panel

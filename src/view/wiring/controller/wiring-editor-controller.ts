@@ -2,7 +2,7 @@ import { type CanvasApp, centreOf, contains, inflate, Polyline, union } from '#v
 import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import { areaInSight, Glance } from '#view/frame/sight.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
-import type { Commands, SceneLoad, SceneStats, SymbolAdd, VerifyRequest } from '#view/wiring/commands.ts'
+import type { Commands, Events, SceneLoad, SceneStats, SymbolAdd, VerifyRequest } from '#view/wiring/commands.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
@@ -37,10 +37,10 @@ export class WiringEditorController {
   readonly traceback: Traceback
   private readonly highlights: VerifyHighlights
   private readonly glance: Glance
-  private readonly page: PageLink
+  private readonly page: PageLink<Events>
   private lastSelectionKey = ''
 
-  constructor(app: CanvasApp, panel: Panel, page: PageLink, magnify: Hands['magnify']) {
+  constructor(app: CanvasApp, panel: Panel, page: PageLink<Events>, magnify: Hands['magnify']) {
     this.app = app
     this.panel = panel
     this.page = page

@@ -1,7 +1,6 @@
 import { Box, type CanvasApp, contains, ImageNode, type Point, TextNode } from '#view/canvas/index.ts'
 
 const HEIGHT = 55
-const MOST_INSET = 80
 const ICON = 16
 
 const BIN = { shut: 'pages/editor/static/trash-off.png', open: 'pages/editor/static/trash-on.png' }
@@ -19,7 +18,7 @@ export class DeleteBar {
   private readonly label = new TextNode({ y: 31, fontSize: 12, fill: '#fff', align: 'center', hittable: false })
   private offer: 'wire' | 'device' = 'device'
   /** What the phone keeps free at its lower edge, px. */
-  inset = 0
+  private inset = 0
 
   constructor(app: CanvasApp) {
     this.app = app
@@ -36,9 +35,8 @@ export class DeleteBar {
     this.setOpen(false)
   }
 
-  /** What can't be one counts as none. */
-  setBottomInset(inset: unknown) {
-    this.inset = typeof inset === 'number' && inset >= 0 && inset <= MOST_INSET ? inset : 0
+  setBottomInset(inset: number) {
+    this.inset = inset
     this.layOut()
   }
 

@@ -1,60 +1,15 @@
-import { ManualClock } from '#clock.ts'
-import type { Command, Message, PayloadOf } from '#view/bridge/messages.ts'
-import { plainCopy } from '#view/bridge/plain-copy.ts'
-import { CanvasApp } from '#view/canvas/index.ts'
+import { FramedPage } from '#view/frame/testing/framed-page.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'
 import { EditorRenderBridge } from '#view/wiring/controller/editor-render-bridge.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
 
-/** Plays the page in a test, against the real view on a canvas of 390 x 700 px that nobody sees. */
-export class TestPage {
-  readonly clock = new ManualClock()
-  readonly events: Message<Events>[] = []
-  /** The latest state under each key. */
-  readonly states = new Map<string, unknown>()
-  room = { width: 390, height: 700 }
-  readonly view: EditorRenderBridge
-
-  constructor(platform = 'desktop') {
-    this.view = new EditorRenderBridge(
-      {
-        container: {} as HTMLElement,
-        emit: (type, ...[payload]) => this.events.push(plainCopy({ type, payload }) as Message<Events>),
-        publish: (key, state) => this.states.set(key, plainCopy(state)),
-        forget: (key) => this.states.delete(key),
-      },
-      {
-        clock: this.clock,
-        userAgent: 'test',
-        platform,
-        runMode: 'guarded',
-        newRouter: directRouter,
-        newCanvas: (images, view) => new CanvasApp({ ...this.room, images, view }),
-        room: () => this.room,
-        screen: () => ({ width: 375, pixelRatio: 3 }),
-        onResize: () => () => {},
-        onNetworkBack: () => () => {},
-      },
+/** Plays the page in a test, against the real panel. */
+export class TestPage extends FramedPage<Commands, Events, EditorRenderBridge> {
+  constructor(platform?: string) {
+    super(
+      (port, around) => new EditorRenderBridge(port, { ...around, runMode: 'guarded', newRouter: directRouter }),
+      platform,
     )
-  }
-
-  send<Name extends keyof Commands>(type: Name, ...[payload]: PayloadOf<Commands, Name>): this {
-    this.view.onCommand({ id: type, type, payload } as Command<Commands>)
-    return this
-  }
-
-  /** Lets time pass, and everything come to rest that waits for it. */
-  async wait(ms = 0): Promise<this> {
-    this.clock.advance(ms)
-    await new Promise((resolve) => setTimeout(resolve))
-    return this
-  }
-
-  /** What the view has said under this name, since the last time it was asked. */
-  heard<Name extends keyof Events>(type: Name): Events[Name][] {
-    const found = this.events.filter((event) => event.type === type)
-    for (const event of found) this.events.splice(this.events.indexOf(event), 1)
-    return found.map((event) => event.payload as Events[Name])
   }
 }
 

@@ -1,18 +1,12 @@
 // Edits of a rung's actions and the pin inputs that belong to them.
+import { parseOperandAddress } from './address.ts'
 import { createDefaultAction } from './defaults.ts'
-import { clampCounterPreset, clampTimerPresetMs } from './dialect-queries.ts'
-import { getPinInputNames, hasPinInputs } from './instructions/index.ts'
+import { dialectProfile, isCoilTargetAllowed } from './dialects.ts'
+import { findInstructionDefinition, getPinInputNames, hasPinInputs } from './instructions/index.ts'
 import { topLevelNodes } from './logic-tree.ts'
-import { toPresetOperand } from './operands.ts'
-import { findRung, isPinInputBranch, updateRungById, withBranches } from './rungs.ts'
-import { effectiveTimeBase, isDelayTimer, timerPresetOperand } from './timers-counters.ts'
+import { nextInCycle } from './operands.ts'
+import { type Added, allActions, findRung, isPinInputBranch, updateRungById, withBranches } from './rungs.ts'
 import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
-
-/** The item after the element with that id, else at the end. */
-export function insertAfterId<Item extends { id: string }>(list: readonly Item[], id: string | undefined, item: Item) {
-  const index = id ? list.findIndex((element) => element.id === id) : -1
-  return index < 0 ? [...list, item] : list.toSpliced(index + 1, 0, item)
-}
 
 export function mapActionById(
   actions: LadderAction[],
@@ -20,7 +14,8 @@ export function mapActionById(
   change: (action: LadderAction) => LadderAction,
 ): LadderAction[] {
   const index = actions.findIndex((action) => action.id === id)
-  return index < 0 ? actions : actions.with(index, change(actions[index]!))
+  const changed = actions[index] && change(actions[index])
+  return !changed || changed === actions[index] ? actions : actions.with(index, changed)
 }
 
 export const updateActionById = (
@@ -32,19 +27,28 @@ export const updateActionById = (
   updateRungById(document, rungId, (rung) => {
     const actions = mapActionById(rung.actions, actionId, change)
     if (actions !== rung.actions) return { ...rung, actions }
-    const holder = rung.outputBranches?.find((branch) => branch.actions.some((action) => action.id === actionId))
-    if (!holder) return rung
-    const outputBranches = rung.outputBranches!.map((branch) =>
-      branch === holder ? { ...branch, actions: mapActionById(branch.actions, actionId, change) } : branch,
-    )
-    return { ...rung, outputBranches }
+    const holder = rung.outputBranches?.findIndex((branch) => branch.actions.some(({ id }) => id === actionId)) ?? -1
+    const branch = rung.outputBranches?.[holder]
+    const changed = branch && mapActionById(branch.actions, actionId, change)
+    if (!changed || changed === branch.actions) return rung
+    return { ...rung, outputBranches: rung.outputBranches!.with(holder, { ...branch, actions: changed }) }
   })
 
-export const setCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string, op: 'out' | 'set' | 'rst') =>
-  updateActionById(document, rungId, actionId, (action) => {
-    if (action.type === 'coil') return { ...action, op }
-    return action.type === 'coilRange' ? { ...action, op: op === 'out' ? 'set' : op } : action
-  })
+type CoilOp = 'out' | 'set' | 'rst'
+const COIL_CYCLE: readonly string[] = ['out', 'set', 'rst']
+
+function withCoilOp(action: LadderAction, op: string): LadderAction {
+  if (action.type === 'coil') return { ...action, op }
+  return action.type === 'coilRange' ? { ...action, op: op === 'out' ? 'set' : op } : action
+}
+
+export const setCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string, op: CoilOp) =>
+  updateActionById(document, rungId, actionId, (action) => withCoilOp(action, op))
+/** OUT, SET and RST in turn; a range of coils knows no OUT. */
+export const cycleCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string) =>
+  updateActionById(document, rungId, actionId, (action) =>
+    withCoilOp(action, nextInCycle(COIL_CYCLE, String(action.op))),
+  )
 
 /** Siemens boxes get a branch for every input besides the first; the drawing lays them beside the closing group. */
 export function buildPinInputBranches(
@@ -69,68 +73,84 @@ export function buildPinInputBranches(
 const withoutPinInputs = (branches: LadderOutputBranch[] | undefined, actionId: string) =>
   (branches ?? []).filter((branch) => !isPinInputBranch(branch) || branch.target!.actionId !== actionId)
 
-/** A new action in the main list, with its pin inputs. */
-function placeAction(
-  document: PlcProgramDocument,
-  rungId: string,
-  type: string,
-  place: (actions: LadderAction[], action: LadderAction) => LadderAction[],
-): PlcProgramDocument {
-  const rung = findRung(document, rungId)
-  if (!rung) return document
-  const action = createDefaultAction(document, rung, type)
-  const branches = [...(rung.outputBranches ?? []), ...buildPinInputBranches(document, rung, action)]
-  return updateRungById(document, rungId, () =>
-    withBranches({ ...rung, actions: place(rung.actions, action) }, branches),
-  )
+/** Keys of the editor's picker that stand for an operation; any other key is an instruction type. */
+const OPERATION_KEYS: Readonly<Record<string, { type: string; op: string }>> = {
+  coil: { type: 'coil', op: 'out' },
+  'coil-set': { type: 'coil', op: 'set' },
+  'coil-rst': { type: 'coil', op: 'rst' },
+  'coilrange-set': { type: 'coilRange', op: 'set' },
+  'coilrange-rst': { type: 'coilRange', op: 'rst' },
 }
+const choiceOf = (key: string): { type: string; op?: string } => OPERATION_KEYS[key] ?? { type: key }
 
-const spliceAt = (actions: LadderAction[], index: number | undefined, action: LadderAction) =>
-  actions.toSpliced(Math.max(0, index ?? actions.length), 0, action)
+/** A box with side inputs has its rung for itself: where other outputs branch off, the editor offers no place for it. */
+export const hasRoomForBox = ({ outputBranches = [] }: LadderRung) => outputBranches.every(isPinInputBranch)
+const refuses = (document: PlcProgramDocument, rung: LadderRung, type: string) =>
+  hasPinInputs(type, document.dialect) && !hasRoomForBox(rung)
 
-/** After the named action, else at the end. */
-export const addRungAction = (document: PlcProgramDocument, rungId: string, type: string, afterActionId?: string) =>
-  placeAction(document, rungId, type, (actions, action) => insertAfterId(actions, afterActionId, action))
-
-/** At a position of the main list, or of an output branch's own. */
+/** A new action at a position of the rung's list or of an output branch's own, by default at the end. */
 export function insertRungAction(
   document: PlcProgramDocument,
   rungId: string,
-  type: string,
+  key: string,
   { index, branchId }: { index?: number; branchId?: string } = {},
-): PlcProgramDocument {
-  if (!branchId) return placeAction(document, rungId, type, (actions, action) => spliceAt(actions, index, action))
+): Added {
   const rung = findRung(document, rungId)
-  if (!rung?.outputBranches?.some((branch) => branch.id === branchId)) return document
-  const action = createDefaultAction(document, rung, type)
+  const { type, op } = choiceOf(key)
+  if (!rung || refuses(document, rung, type)) return { document }
+  const action = { ...createDefaultAction(document, rung, type), ...(op && { op }) }
+  const insert = (actions: LadderAction[]) => actions.toSpliced(Math.max(0, index ?? actions.length), 0, action)
+  if (!branchId) {
+    const branches = [...(rung.outputBranches ?? []), ...buildPinInputBranches(document, rung, action)]
+    const changed = withBranches({ ...rung, actions: insert(rung.actions) }, branches)
+    return { document: updateRungById(document, rungId, () => changed), id: action.id }
+  }
+  if (!rung.outputBranches?.some((branch) => branch.id === branchId)) return { document }
   const outputBranches = rung.outputBranches.map((branch) =>
-    branch.id === branchId ? { ...branch, actions: spliceAt(branch.actions, index, action) } : branch,
+    branch.id === branchId ? { ...branch, actions: insert(branch.actions) } : branch,
   )
-  return updateRungById(document, rungId, () => ({ ...rung, outputBranches }))
+  return { document: updateRungById(document, rungId, () => ({ ...rung, outputBranches })), id: action.id }
 }
 
-/** The new type's default in the place of an action; id and comment stay. */
+/** Another instruction in the place of an action; id and comment stay. The same instruction only changes its operation. */
 export function replaceRungAction(
   document: PlcProgramDocument,
   rungId: string,
   actionId: string,
-  type: string,
+  key: string,
 ): PlcProgramDocument {
   const rung = findRung(document, rungId)
-  if (!rung) return document
-  const replace = (old: LadderAction): LadderAction => ({
+  const old = rung && allActions(rung).find(({ id }) => id === actionId)
+  const { type, op } = choiceOf(key)
+  if (!rung || !old) return document
+  if (old.type === type) {
+    return op ? updateActionById(document, rungId, actionId, (action) => withCoilOp(action, op)) : document
+  }
+  if (refuses(document, rung, type)) return document
+  const action: LadderAction = {
     ...createDefaultAction(document, rung, type),
+    ...(op && { op }),
     id: old.id,
     ...(old.comment !== undefined && { comment: old.comment }),
-  })
-  const actions = mapActionById(rung.actions, actionId, replace)
-  if (actions === rung.actions) return updateActionById(document, rungId, actionId, replace)
-  const action = actions.find(({ id }) => id === actionId)!
+  }
+  if (!rung.actions.includes(old)) return updateActionById(document, rungId, actionId, () => action)
   const branches = [
     ...withoutPinInputs(rung.outputBranches, actionId),
     ...buildPinInputBranches(document, rung, action),
   ]
+  const actions = rung.actions.with(rung.actions.indexOf(old), action)
   return updateRungById(document, rungId, () => withBranches({ ...rung, actions }, branches))
+}
+
+/** A coil in the place of an instruction, on its address where a coil may stand on that. */
+export function replaceWithCoil(document: PlcProgramDocument, rungId: string, actionId: string): PlcProgramDocument {
+  const rung = findRung(document, rungId)
+  const old = rung && allActions(rung).find(({ id }) => id === actionId)
+  const ref = old && findInstructionDefinition(old.type)?.getPrimaryRef(old)
+  const area = parseOperandAddress(ref)?.area ?? ''
+  const replaced = replaceRungAction(document, rungId, actionId, 'coil')
+  if (!ref || !isCoilTargetAllowed(dialectProfile(document.dialect), 'OUT', area)) return replaced
+  return updateActionById(replaced, rungId, actionId, (action) => ({ ...action, target: ref }))
 }
 
 /** An output branch that is left with nothing goes too. */
@@ -146,45 +166,4 @@ export const removeRungAction = (document: PlcProgramDocument, rungId: string, a
       return actions.length || branch.extraCondition || isPinInputBranch(branch) ? { ...branch, actions } : []
     })
     return withBranches(rung, branches)
-  })
-
-const COUNTERS = new Set(['ctu', 'ctd', 'ctud'])
-
-function timerBase(document: PlcProgramDocument, action: LadderAction) {
-  return effectiveTimeBase(action.timer, action.type, document.dialect, action.timeBaseMs)
-}
-
-function withTimerPreset(document: PlcProgramDocument, action: LadderAction, timeMs: number): LadderAction {
-  const base = timerBase(document, action)
-  const value = Math.max(1, Math.round(clampTimerPresetMs(document.dialect, timeMs, base) / base))
-  const { presetMs: _, ...rest } = action
-  return { ...rest, preset: { kind: 'const', value } }
-}
-
-const withCounterPreset = (document: PlcProgramDocument, action: LadderAction, value: number): LadderAction => ({
-  ...action,
-  preset: { kind: 'const', value: clampCounterPreset(document.dialect, action, value) },
-})
-
-/** A preset by so many ms (timers) or by one in the direction of `delta` (counters). Presets in a device stay. */
-export const stepActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, delta: number) =>
-  updateActionById(document, rungId, actionId, (action) => {
-    if (isDelayTimer(action.type)) {
-      const base = timerBase(document, action)
-      const preset = timerPresetOperand(action, base)
-      return preset.kind === 'const' ? withTimerPreset(document, action, preset.value * base + delta) : action
-    }
-    if (!COUNTERS.has(action.type)) return action
-    const preset = toPresetOperand(action.preset)
-    const step = delta < 0 ? -1 : 1
-    return preset.kind === 'const' ? withCounterPreset(document, action, preset.value + step) : action
-  })
-
-/** The preset itself: a count of time bases for timers. */
-export const setActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, value: number) =>
-  updateActionById(document, rungId, actionId, (action) => {
-    if (isDelayTimer(action.type)) {
-      return withTimerPreset(document, action, Math.round(value) * timerBase(document, action))
-    }
-    return COUNTERS.has(action.type) ? withCounterPreset(document, action, value) : action
   })

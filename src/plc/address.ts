@@ -1,3 +1,4 @@
+import { dialectProfile } from './dialects.ts'
 import type { DeviceRef, Dialect } from './types.ts'
 
 const V_BIT = /^V(\d+)\.([0-7])$/i
@@ -79,11 +80,21 @@ export function formatBitAddressForDialect(dialect: string, text: string): strin
   return ref && isOctalArea(ref.area) ? ref.area + ref.index.toString(8).padStart(3, '0') : text
 }
 
-/** The key under which the symbol table holds an address: Siemens bits by their flat number (I0.1 is I1). */
+/** An address as elements and symbol table store it: I1.3 is I11, X010 is X10. What is no address stays, in capitals. */
 export function normalizeSymbolAddress(value: unknown): string {
   const text = asText(value).toUpperCase()
-  const match = /^(SM|[IQMS])(\d+)\.([0-7])$/.exec(text)
-  return match ? `${match[1]}${Number(match[2]) * 8 + Number(match[3])}` : text
+  const match = /^([A-Z]+)0*(\d{1,9})(?:\.([0-7]))?$/.exec(text)
+  if (!match) return text
+  const [, area, number, bit] = match
+  if (bit === undefined) return `${area}${number}`
+  if (area === 'V') return `V${number}.${bit}`
+  return /^(SM|[IQMS])$/.test(area!) ? `${area}${Number(number) * 8 + Number(bit)}` : text
+}
+
+/** What someone typed, as it is stored; nothing when the dialect has no such address. */
+export function readTypedAddress(dialect: string, text: string): string | undefined {
+  const ref = normalizeSymbolAddress(text.replace(/\s/g, ''))
+  return dialectProfile(dialect).deviceRefPattern.test(ref) && parseOperandAddress(ref) ? ref : undefined
 }
 
 export function normalizeDialect(value: unknown): Dialect | undefined {

@@ -73,9 +73,8 @@ export function clampCounterPreset(
   action: Pick<LadderAction, 'type' | 'counter'>,
   value: number,
 ): number {
-  if (dialect === 'fx' && isFx32BitCounter(action.counter)) return clampInt(value, INT32.min, INT32.max)
-  if (dialect === 'fx') return clampInt(value, 1, 32767)
-  return action.type === 'ctud' ? clampInt(value, -32768, 32767) : clampInt(value, 1, Number.POSITIVE_INFINITY)
+  if (dialect !== 'siemens' && isFx32BitCounter(action.counter)) return clampInt(value, INT32.min, INT32.max)
+  return clampInt(value, action.type === 'ctud' ? -32768 : 1, 32767)
 }
 
 /** The area that holds the data type at the same place: VB for VW and byte. Empty when the list has none. */

@@ -1,15 +1,9 @@
 // The two ways in which addresses, operands, conditions and actions are rewritten between document and engine program:
 // one for the FX family, one for Siemens. What a stored program has in the wrong shape passes unchanged, so that the
 // checks can name it; only addresses and unknown instructions throw.
-import {
-  formatFxAddress,
-  formatSiemensAddress,
-  parseFxAddress,
-  parseOperandAddress,
-  parseSiemensAddress,
-} from './address.ts'
+import { formatFxAddress, formatSiemensAddress, parseFxAddress, parseSiemensAddress } from './address.ts'
 import { getInstructionDefinition, type InstructionAdapterContext } from './instructions/index.ts'
-import { readOperand } from './operands.ts'
+import { isBitGroupBase, readOperand } from './operands.ts'
 import type {
   DeviceRef,
   EngineAction,
@@ -21,12 +15,9 @@ import type {
   LogicNodeOf,
 } from './types.ts'
 
-const BIT_GROUP_AREAS = new Set(['X', 'Y', 'M', 'S'])
-
 function parseBitGroupBase(text: unknown): DeviceRef {
-  const ref = parseOperandAddress(text)
-  if (!ref || !BIT_GROUP_AREAS.has(ref.area)) throw new Error(`非法 FX 位组基地址: ${text ?? ''}`)
-  return ref
+  if (!isBitGroupBase(text)) throw new Error(`非法 FX 位组基地址: ${text ?? ''}`)
+  return parseFxAddress(text)
 }
 
 export function numericToEngine(value: LadderOperand): EngineOperand {

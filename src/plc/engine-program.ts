@@ -132,7 +132,7 @@ export function engineProgramToDocument(program: PlcEngineProgram): PlcProgramDo
     scanDefaultMs: typeof program.scanDefaultMs === 'number' ? program.scanDefaultMs : 10,
     rungs: engineRungs(program).map((rung) => {
       const { title, ...rest } = convertRung(rung, converter) as LadderRung
-      return { ...rest, title: title || rung.id }
+      return { ...rest, title: title ?? rung.id }
     }),
   }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addRungAction } from './action-edits.ts'
+import { insertRungAction } from './action-edits.ts'
 import { displayFormat } from './display.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { readProgramDocument } from './gate.ts'
@@ -12,10 +12,9 @@ import { DIALECTS, type Dialect, type PlcProgramDocument } from './types.ts'
 function programWith(dialect: Dialect, types: readonly string[]): PlcProgramDocument {
   const rungId = 'rung-initial-1'
   let document = createEmptyPlcDocument(dialect)
-  for (let count = 0; count < 3; count++) document = addParallelBranchAtNode(document, rungId)
-  document = addOutputBranch(document, rungId, document.rungs[0]!.condition.id)
-  for (const type of types) document = addRungAction(document, rungId, type)
-  return document
+  for (let count = 0; count < 3; count++) document = addParallelBranchAtNode(document, rungId).document
+  for (const type of types) document = insertRungAction(document, rungId, type).document
+  return addOutputBranch(document, rungId, document.rungs[0]!.condition.id).document
 }
 
 test.each(DIALECTS)('a sound %s program passes as the same object', (dialect) => {
@@ -32,7 +31,7 @@ function showAndEdit(document: PlcProgramDocument) {
       definition?.getVisual(action, format)
       definition?.getInlineRenderText(action, format)
     }
-    addRungAction(document, rung.id, 'coil')
+    insertRungAction(document, rung.id, 'coil')
   }
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addRungAction } from './action-edits.ts'
+import { insertRungAction } from './action-edits.ts'
 import { formatOperandAddress, normalizeSymbolAddress, parseSiemensAddress } from './address.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { getInstructionDefinition, getSupportedActions } from './instructions/index.ts'
@@ -68,7 +68,7 @@ test('only areas that the instruction accepts can be chosen', () => {
 
 test.each(DIALECTS)('whatever can be chosen in %s passes the checks', (dialect) => {
   for (const type of getSupportedActions(dialect)) {
-    const document = addRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', type)
+    const document = insertRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', type).document
     const [rung] = document.rungs
     const [action] = rung!.actions
     for (const { key, kind, areaKind } of getInstructionDefinition(type, dialect)!.params) {

@@ -7,8 +7,8 @@ import {
   allowedDataTypes,
   effectiveDataType,
   findInstructionDefinition,
-  hasFxDoubleForm,
-  type ParamSpec,
+  findParam,
+  maxNibbles,
 } from './instructions/index.ts'
 import { INT32, isFx32BitCounter } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
@@ -91,16 +91,12 @@ function areaDescription(dialect: string, area: string): string {
 const BYTE_BIT_AREAS = new Set(['SM', 'I', 'Q', 'M', 'V', 'S'])
 const BIT_GROUP_AREAS = ['X', 'Y', 'M', 'S']
 
-const paramOf = ({ action, paramKey }: KeypadContext): ParamSpec | undefined =>
-  action && findInstructionDefinition(action.type)?.params.find((param) => param.key === paramKey)
+const paramOf = ({ action, paramKey }: KeypadContext) => action && findParam(action.type, paramKey)
 
 const isBitAddress = (context: KeypadContext) =>
   context.kind === 'contact' || context.areaKind === 'bit' || paramOf(context)?.areaKind === 'bit'
 
-const allowsBitGroup = (context: KeypadContext) => {
-  if (context.dialect !== 'fx') return false
-  return context.kind === 'compareOperand' || context.kind === 'movTarget' || paramOf(context)?.fxBitGroup === true
-}
+const allowsBitGroup = (context: KeypadContext) => maxBitGroupWidth(context) > 0
 
 const numberedArea = ({ dialect, paramKey }: KeypadContext): string | undefined => {
   const { timer, counter } = dialectAddressProfile(dialect)
@@ -176,8 +172,10 @@ function areaOffer(context: KeypadContext, draft: Pick<KeypadDraft, 'shape' | 'd
   return { shown, enabled: context.kind === 'movTarget' ? shown.filter((area) => area !== 'X') : shown }
 }
 
-/** K1 to K4, with 32-bit instructions up to K8. */
-const maxBitGroupWidth = ({ action }: KeypadContext) => (action?.fxDouble && hasFxDoubleForm(action.type) ? 8 : 4)
+function maxBitGroupWidth({ action, dialect, kind, paramKey }: KeypadContext): number {
+  if (kind === 'compareOperand') return dialect === 'fx' ? 4 : 0
+  return action ? maxNibbles(dialect, action, paramKey) : 0
+}
 
 const CONST_REAL = 3.4028235e38
 
@@ -204,8 +202,7 @@ export function getNumericRange(context: KeypadContext): { min: number; max: num
     if (width === 4) return range(32, '双字')
     return width === 1 ? range(8, '字节') : range(16, '字')
   }
-  const wide =
-    dialect === 'fx' && action && (action.fxDouble || (paramKey === 'preset' && isFx32BitCounter(action.counter)))
+  const wide = (dialect === 'fx' && action?.fxDouble) || (paramKey === 'preset' && isFx32BitCounter(action?.counter))
   return wide ? range(32, '双字') : range(16, '十进制')
 }
 

@@ -147,24 +147,41 @@ export function insertAfterInTree(tree: LadderLogicNode, anchorId: string, newNo
   return { inserted: true, node: replaceChildren(tree, parent, parent.children.with(index, longer)) }
 }
 
+type Side = 'left' | 'right'
+
 export interface PrunedTree {
   /** Nothing when no node is left. */
   node?: LadderLogicNode
-  /** Groups that gave way to their last child: old id to the id that now stands there. */
-  replaced: Map<string, string>
+  /** Groups that gave way: old id to what now stands at each of their ends. */
+  replaced: Map<string, Readonly<Record<Side, string>>>
 }
 
-/** The tree without a node. A group left with one child gives way to it, an emptied one goes too. */
-export function pruneNode(tree: LadderLogicNode, id: string, replaced = new Map<string, string>()): PrunedTree {
+/** What stands where one end of a group was; nothing for a node that is still there, or is gone for good. */
+export function successorOf(replaced: PrunedTree['replaced'], id: string | undefined, side: Side): string | undefined {
+  let successor: string | undefined
+  for (let next = replaced.get(id ?? ''); next; next = replaced.get(successor)) successor = next[side]
+  return successor
+}
+
+/**
+ * The tree without a node. A group left with one child gives way to it, an emptied one goes too, and what then is a
+ * series in a series, or a parallel group in another, becomes part of the outer one.
+ */
+export function pruneNode(tree: LadderLogicNode, id: string, replaced: PrunedTree['replaced'] = new Map()): PrunedTree {
   if (tree.id === id) return { replaced }
   if (!isGroup(tree)) return { node: tree, replaced }
   const index = tree.children.findIndex((child) => findNodeById(child, id))
   if (index < 0) return { node: tree, replaced }
   const { node: child } = pruneNode(tree.children[index]!, id, replaced)
-  const children = child ? tree.children.with(index, child) : tree.children.toSpliced(index, 1)
+  const inner = child && isGroup(child) && child.type === tree.type ? child : undefined
+  const parts = inner?.children ?? (child ? [child] : [])
+  if (inner?.type === 'series') replaced.set(inner.id, { left: parts[0]!.id, right: parts.at(-1)!.id })
+  // The ways of a parallel group have no ends of their own.
+  if (inner?.type === 'parallel') replaced.set(inner.id, { left: tree.id, right: tree.id })
+  const children = tree.children.toSpliced(index, 1, ...parts)
   if (!children.length) return { replaced }
   if (children.length > 1) return { node: { ...tree, children }, replaced }
   const [last] = children
-  replaced.set(tree.id, last!.id)
+  replaced.set(tree.id, { left: last!.id, right: last!.id })
   return { node: last, replaced }
 }

@@ -1,3 +1,4 @@
+import { parseOperandAddress, readTypedAddress } from './address.ts'
 import type { BitGroupOf, LadderOperand, OperandOf } from './types.ts'
 
 /** Stored programs hold the bit group of a move's target also without its `kind`. */
@@ -15,6 +16,33 @@ export function readOperand<Ref>(value: unknown): OperandOf<Ref> {
   const operand = typeof value === 'object' && value !== null ? value : { kind: 'device', ref: value }
   return operand as OperandOf<Ref>
 }
+
+/** The areas whose bits FX programs group. */
+const BIT_GROUP_AREAS: ReadonlySet<string> = new Set(['X', 'Y', 'M', 'S'])
+export const isBitGroupBase = (ref: unknown) => BIT_GROUP_AREAS.has(parseOperandAddress(ref)?.area ?? '')
+
+/**
+ * What someone typed in the place of an operand: an address, a constant (5, K5) or a group of bits (K4M0). `maxNibbles`
+ * is 0 where there are no groups. A group takes a new first bit and keeps its length.
+ */
+export function readTypedOperand(
+  text: string,
+  was: LadderOperand | undefined,
+  { dialect, maxNibbles }: { dialect: string; maxNibbles: number },
+): LadderOperand | undefined {
+  const typed = text.replace(/\s/g, '').toUpperCase()
+  const constant = (dialect === 'siemens' ? /^()([+-]?\d+)$/ : /^(K?)([+-]?\d+)$/).exec(typed)
+  if (constant) return { kind: 'const', value: Number(constant[2]) }
+  const [, nibbles, base] = (maxNibbles && /^K([1-8])([A-Z].*)$/.exec(typed)) || [undefined, undefined, typed]
+  const ref = readTypedAddress(dialect, base!)
+  if (!ref || (nibbles && !isBitGroupBase(ref))) return undefined
+  const length = nibbles ? Math.min(Number(nibbles), maxNibbles) : maxNibbles && isBitGroup(was) && was.nibbleCount
+  return length && isBitGroupBase(ref) ? { kind: 'bitGroup', ref, nibbleCount: length } : { kind: 'device', ref }
+}
+
+/** The value after the current one; the first one after the last, and after one that isn't in the list. */
+export const nextInCycle = <Value>(values: readonly Value[], current: Value): Value =>
+  values[(values.indexOf(current) + 1) % values.length]!
 
 const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0
 

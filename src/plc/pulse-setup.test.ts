@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { addRungAction } from './action-edits.ts'
+import { insertRungAction } from './action-edits.ts'
 import { createDefaultAction, makeDefaultContact } from './defaults.ts'
 import { createEmptyPlcDocument } from './document.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from './pulse-setup.ts'
 import { allActions } from './rungs.ts'
 import { validateLadderDocument } from './validate/index.ts'
 
-const start = addRungAction(createEmptyPlcDocument('siemens'), 'rung-initial-1', 'pls')
+const start = insertRungAction(createEmptyPlcDocument('siemens'), 'rung-initial-1', 'pls').document
 const pls = start.rungs[0]!.actions[0]!
 const setUp = (document: typeof start, setup: PulseOutputSetup) =>
   applyPulseOutputSetup(document, 'rung-initial-1', pls.id, setup)
@@ -27,7 +27,7 @@ test('another setup takes the place of the first', () => {
 })
 
 test('a counter in the same rung keeps its side input', () => {
-  const document = setUp(addRungAction(start, 'rung-initial-1', 'ctu'), { mode: 'pto' })
+  const document = setUp(insertRungAction(start, 'rung-initial-1', 'ctu').document, { mode: 'pto' })
   expect(written(document)).toEqual(['ctu', 'SMB67=197', 'SMW68=1000', 'SMD72=100', 'pls'])
   expect(validateLadderDocument(document).errors).toEqual([])
 })

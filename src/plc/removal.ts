@@ -1,7 +1,7 @@
 // Taking a node out of a rung without losing what hangs on it.
 import { makeNodeId } from './ids.ts'
-import { collectNodeIds, findNodeById, pruneNode, topLevelNodes } from './logic-tree.ts'
-import { findRung, findTree, isPinInputBranch, mapBranchFrom, type TreePlace, updateRungById } from './rungs.ts'
+import { collectNodeIds, findNodeById, type PrunedTree, pruneNode, successorOf, topLevelNodes } from './logic-tree.ts'
+import { findRung, findTree, isPinInputBranch, mapBranchFrom, sideOf, type TreePlace, updateRungById } from './rungs.ts'
 import type { LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
 
 export type RemovalPlan =
@@ -18,7 +18,7 @@ interface Removal {
   place: TreePlace
   /** The tree that is left; nothing when the node was all. */
   tree?: LadderLogicNode
-  replaced: ReadonlyMap<string, string>
+  replaced: PrunedTree['replaced']
   removed: ReadonlySet<string>
 }
 
@@ -78,7 +78,7 @@ function withoutNode(rung: LadderRung, removal: Removal, replacementId: string |
   const relink = (branch: LadderOutputBranch): LadderOutputBranch => {
     const { junctionNodeId, ...rest } = branch
     if (!junctionNodeId || (!removed.has(junctionNodeId) && !replaced.has(junctionNodeId))) return branch
-    const moved = replaced.get(junctionNodeId) ?? replacementId
+    const moved = successorOf(replaced, junctionNodeId, 'right') ?? replacementId
     return moved ? { ...rest, junctionNodeId: moved } : rest
   }
   let outputBranches = rung.outputBranches?.map(relink)
@@ -105,7 +105,7 @@ export function removeLogicNode(document: PlcProgramDocument, rungId: string, no
   const replacement = plan.kind === 'migrate' ? plan : undefined
   const edited = updateRungById(document, rungId, (rung) => withoutNode(rung, removal, replacement?.replacementNodeId))
   return mapBranchFrom(edited, rungId, (from) => {
-    const survivor = removal.replaced.get(from.nodeId)
+    const survivor = successorOf(removal.replaced, from.nodeId, sideOf(from))
     if (survivor) return { ...from, nodeId: survivor }
     if (!removal.removed.has(from.nodeId) || !replacement) return from
     return { ...from, nodeId: replacement.replacementNodeId, side: replacement.branchFromSide }

@@ -10,6 +10,12 @@ import type {
   PlcProgramDocument,
 } from './types.ts'
 
+/** What an edit that adds something gives. Without an id nothing was added, and the document is the old one. */
+export interface Added {
+  document: PlcProgramDocument
+  id?: string
+}
+
 export const findRung = (document: PlcProgramDocument, rungId: string | undefined) =>
   document.rungs.find((rung) => rung.id === rungId)
 
@@ -42,17 +48,15 @@ export function updateRungById(
   rungId: string,
   change: (rung: LadderRung) => LadderRung,
 ): PlcProgramDocument {
-  if (!rungId) return document
-  let dropped: LadderOutputBranch[] = []
-  const rungs = document.rungs.map((rung) => {
-    if (rung.id !== rungId) return rung
-    const changed = change(rung)
-    const result = withBranches(changed, changed.outputBranches)
-    const left = new Set(result.outputBranches?.map((branch) => branch.id))
-    dropped = rung.outputBranches?.filter((branch) => !left.has(branch.id)) ?? []
-    return result
-  })
-  return mapBranchFrom({ ...document, rungs }, rungId, (from) =>
+  const index = document.rungs.findIndex((rung) => rung.id === rungId)
+  const rung = document.rungs[index]
+  if (!rung) return document
+  const changed = change(rung)
+  const result = withBranches(changed, changed.outputBranches)
+  if (result === rung) return document
+  const left = new Set(result.outputBranches?.map((branch) => branch.id))
+  const dropped = rung.outputBranches?.filter((branch) => !left.has(branch.id)) ?? []
+  return mapBranchFrom({ ...document, rungs: document.rungs.with(index, result) }, rungId, (from) =>
     dropped.some(({ extraCondition }) => findNodeById(extraCondition, from.nodeId)) ? undefined : from,
   )
 }
@@ -127,21 +131,6 @@ export const replaceLogicNodeInRung = (
 ) =>
   updateRungById(document, rungId, (rung) => {
     const place = findTree(rung, nodeId)
-    return place ? setTree(rung, place, mapNodeById(place.tree, nodeId, change)) : rung
+    const tree = place && mapNodeById(place.tree, nodeId, change)
+    return tree && tree !== place.tree ? setTree(rung, place, tree) : rung
   })
-
-/** What starts at a removed rung starts at the left rail. */
-export function removeRung(document: PlcProgramDocument, rungId: string): PlcProgramDocument {
-  const rungs = document.rungs.filter((rung) => rung.id !== rungId)
-  if (!rungs.length || rungs.length === document.rungs.length) return document
-  return mapBranchFrom({ ...document, rungs }, rungId, () => undefined)
-}
-
-/** The document itself when there is no neighbour on that side. */
-export function moveRung(document: PlcProgramDocument, rungId: string, step: -1 | 1): PlcProgramDocument {
-  const from = document.rungs.findIndex((rung) => rung.id === rungId)
-  const to = from + step
-  if (from < 0 || to < 0 || to >= document.rungs.length) return document
-  const rungs = document.rungs.with(from, document.rungs[to]!).with(to, document.rungs[from]!)
-  return { ...document, rungs }
-}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addRungAction, removeRungAction, replaceRungAction } from './action-edits.ts'
+import { insertRungAction, removeRungAction, replaceRungAction } from './action-edits.ts'
 import { setContactAddress, setContactOperation } from './condition-edits.ts'
 import { createDefaultAction, makeDefaultCompare } from './defaults.ts'
 import { createEmptyPlcDocument } from './document.ts'
@@ -43,18 +43,18 @@ const junctions = (document: PlcProgramDocument) =>
   )
 
 test('a contact beside a node takes its output branch along', () => {
-  const document = addParallelBranchAtNode(program(['a', 'b'], [{ junctionNodeId: 'a' }]), 'r', 'a')
+  const document = addParallelBranchAtNode(program(['a', 'b'], [{ junctionNodeId: 'a' }]), 'r', 'a').document
   expect(condition(document)).toEqual([['a', '+'], 'b'])
   expect(junctions(document)).toEqual([['a', '+']])
 })
 
 test('a range gets one parallel branch, unless something joins inside it', () => {
-  const document = addParallelOverRange(program(['a', 'b', 'c'], [{ junctionNodeId: 'b' }]), 'r', 'b', 'a')
+  const document = addParallelOverRange(program(['a', 'b', 'c'], [{ junctionNodeId: 'b' }]), 'r', 'b', 'a').document
   expect(condition(document)).toEqual([[['a', 'b'], '+'], 'c'])
   expect(junctions(document)).toEqual([[['a', 'b'], '+']])
   const inner = program(['a', 'b', 'c'], [{ junctionNodeId: 'a' }])
   expect(findSeriesRangeConflict(inner, 'r', 'a', 'b')).toMatchObject({ kind: 'outputBranch', nodeId: 'a' })
-  expect(addParallelOverRange(inner, 'r', 'a', 'b')).toBe(inner)
+  expect(addParallelOverRange(inner, 'r', 'a', 'b')).toEqual({ document: inner })
 })
 
 const removals: [what: string, sketch: Sketch, junction: string, node: string, kind: string, reason?: string][] = [
@@ -82,18 +82,20 @@ test('a group left with one branch gives way to it, and keeps what joined there'
 
 test('a node after a branch of a group makes that branch longer, and its output waits for both', () => {
   const node = build('x')
-  const document = insertLogicNode(program([['a', 'b']], [{ junctionNodeId: 'b' }]), 'r', node, { anchorId: 'b' })
+  const document = insertLogicNode(program([['a', 'b']], [{ junctionNodeId: 'b' }]), 'r', node, {
+    anchorId: 'b',
+  }).document
   expect([condition(document), junctions(document)]).toEqual([[['a', ['b', 'x']]], [['b', 'x']]])
 })
 
 test('outputs are kept with the rightmost first', () => {
-  const document = addOutputBranch(addOutputBranch(program(['a', 'b']), 'r', 'a'), 'r', 'b')
+  const { document } = addOutputBranch(addOutputBranch(program(['a', 'b']), 'r', 'a').document, 'r', 'b')
   expect(junctions(document)).toEqual(['b', 'a'])
   expect(document.rungs[0]!.outputBranches![0]!.actions[0]).toMatchObject({ target: 'Y1' })
 })
 
 test('a Siemens counter brings its inputs, and they go with it', () => {
-  const counted = addRungAction(program([['a', 'b', 'c']], [], 'siemens'), 'r', 'ctud')
+  const { document: counted } = insertRungAction(program([['a', 'b', 'c']], [], 'siemens'), 'r', 'ctud')
   const [counter] = counted.rungs[0]!.actions
   expect(counted.rungs[0]!.outputBranches).toMatchObject([
     { id: `branch-${counter!.id}-CD`, target: { actionId: counter!.id, pin: 'CD' }, junctionNodeId: 'b' },
@@ -158,11 +160,11 @@ test('new elements never share an address with each other', () => {
   const rung = fx.rungs[0]!
   expect(createDefaultAction(fx, rung, 'bmov')).toMatchObject({ source: 'D0', target: 'D1' })
   expect(createDefaultAction(fx, rung, 'step')).toMatchObject({ current: 'M0', next: 'M1' })
-  const compared = addRungAction(fx, 'r', 'cmp')
+  const { document: compared } = insertRungAction(fx, 'r', 'cmp')
   expect(createDefaultAction(compared, rung, 'cmp')).toMatchObject({ target: 'M3' })
   const siemens = program([], [], 'siemens')
   expect(makeDefaultCompare(siemens, rung)).toMatchObject({ left: { ref: 'VW0' }, right: { ref: 'VW2' } })
-  const timed = addRungAction(siemens, 'r', 'ton')
+  const { document: timed } = insertRungAction(siemens, 'r', 'ton')
   expect(createDefaultAction(timed, rung, 'ton')).toMatchObject({ timer: 'T33', timeBaseMs: 10 })
   expect(() => createDefaultAction(fx, rung, 'pls')).toThrow('[default-actions] 未注册的默认动作工厂: pls:fx')
 })

@@ -17,7 +17,7 @@ import {
   topLevelNodes,
 } from './logic-tree.ts'
 import {
-  findNode,
+  type Added,
   findRung,
   findTree,
   isPinInputBranch,
@@ -39,35 +39,38 @@ function moveLinks(document: PlcProgramDocument, rungId: string, nodeId: string,
   return remapBranchFrom(moved, rungId, nodeId, nodeId, groupId)
 }
 
-/** A new contact beside the node, or beside the whole condition. */
-export function addParallelBranchAtNode(
-  document: PlcProgramDocument,
-  rungId: string,
-  nodeId?: string,
-): PlcProgramDocument {
+/** A new contact beside the node, or beside the whole condition as beside a range. */
+export function addParallelBranchAtNode(document: PlcProgramDocument, rungId: string, nodeId?: string): Added {
   const rung = findRung(document, rungId)
-  if (!rung) return document
-  const place = nodeId ? findTree(rung, nodeId) : { tree: rung.condition }
-  const target = nodeId ? findNodeById(place?.tree, nodeId) : rung.condition
-  if (!place || !target) return document
-  const contact = makeDefaultContact(document, rung)
+  if (!rung) return { document }
+  const place = findTree(rung, nodeId ?? rung.condition.id)
+  const target = findNodeById(place?.tree, nodeId ?? rung.condition.id)
+  if (!place || !target) return { document }
   // Beside an empty condition the contact would be bridged for ever.
-  if (isGroup(target) && !target.children.length) return insertLogicNode(document, rungId, contact)
+  if (isGroup(target) && !target.children.length) {
+    return insertLogicNode(document, rungId, makeDefaultContact(document, rung))
+  }
+  if (!nodeId) {
+    const nodes = topLevelNodes(rung.condition)
+    return addParallelOverRange(document, rungId, nodes[0]!.id, nodes.at(-1)!.id)
+  }
+  const contact = makeDefaultContact(document, rung)
   const { node } = insertParallelAt(place.tree, rungId, nodeId, contact)
   const edited = updateRungById(document, rungId, () => setTree(rung, place, node))
-  return moveLinks(edited, rungId, nodeId ?? place.tree.id, findParent(node, contact.id)!.id)
+  return { document: moveLinks(edited, rungId, nodeId, findParent(node, contact.id)!.id), id: contact.id }
 }
 
-/** A further branch of a parallel group. The document itself when there is no such group. */
-export function addParallelSibling(document: PlcProgramDocument, rungId: string, groupId: string): PlcProgramDocument {
+/** A further branch of the parallel group that has the node as a branch, or is the node. */
+export function addParallelSibling(document: PlcProgramDocument, rungId: string, nodeId: string): Added {
   const rung = findRung(document, rungId)
-  const group = rung && findNode(rung, groupId)
-  if (group?.type !== 'parallel') return document
-  const contact = makeDefaultContact(document, rung!)
-  return replaceLogicNodeInRung(document, rungId, groupId, () => ({
-    ...group,
-    children: [...group.children, contact],
-  }))
+  const tree = rung && findTree(rung, nodeId)?.tree
+  if (!rung || !tree) return { document }
+  const parent = findParent(tree, nodeId)
+  const group = parent?.type === 'parallel' ? parent : findNodeById(tree, nodeId)
+  if (group?.type !== 'parallel') return { document }
+  const contact = makeDefaultContact(document, rung)
+  const wider = { ...group, children: [...group.children, contact] }
+  return { document: replaceLogicNodeInRung(document, rungId, group.id, () => wider), id: contact.id }
 }
 
 /** Top-level nodes from one to the other, in drawing order. */
@@ -113,12 +116,12 @@ export function addParallelOverRange(
   rungId: string,
   firstId: string,
   secondId: string,
-): PlcProgramDocument {
+): Added {
   const rung = findRung(document, rungId)
   const range = seriesRange(rung, firstId, secondId)
-  if (!rung || !range.length || findSeriesRangeConflict(document, rungId, firstId, secondId)) return document
-  const branch = seriesOf([...range], `${rungId}-range`)
-  const group = parallelOf([branch, makeDefaultContact(document, rung)], `${firstId}-${secondId}`)
+  if (!rung || !range.length || findSeriesRangeConflict(document, rungId, firstId, secondId)) return { document }
+  const contact = makeDefaultContact(document, rung)
+  const group = parallelOf([seriesOf([...range], `${rungId}-range`), contact], `${firstId}-${secondId}`)
   const nodes = topLevelNodes(rung.condition)
   const children = nodes.toSpliced(nodes.indexOf(range[0]!), range.length, group)
   const condition = rung.condition.type === 'series' ? { ...rung.condition, children } : group
@@ -127,7 +130,10 @@ export function addParallelOverRange(
     condition,
     outputBranches: remapJunctions(rung.outputBranches, range.at(-1)!.id, group.id),
   }))
-  return remapBranchFrom(edited, rungId, range[0]!.id, range.at(-1)!.id, group.id)
+  return {
+    document: remapBranchFrom(edited, rungId, range[0]!.id, range.at(-1)!.id, group.id),
+    id: contact.id,
+  }
 }
 
 /** The document itself when the node has no neighbour on that side. */
@@ -150,18 +156,18 @@ export function insertLogicNode(
   rungId: string,
   node: LadderLogicNode,
   place: { index?: number; anchorId?: string } = {},
-): PlcProgramDocument {
+): Added {
   const rung = findRung(document, rungId)
-  if (!rung) return document
+  if (!rung) return { document }
   const series = asSeries(rung.condition)
   const { index, anchorId } = place
   if (index === undefined && anchorId) {
     const extended = extendAfter(document, rungId, series, anchorId, node)
-    if (extended) return extended
+    if (extended) return { document: extended, id: node.id }
   }
   const at = Math.min(Math.max(0, index ?? series.children.length), series.children.length)
   const condition = { ...series, children: series.children.toSpliced(at, 0, node) }
-  return updateRungById(document, rungId, () => ({ ...rung, condition }))
+  return { document: updateRungById(document, rungId, () => ({ ...rung, condition })), id: node.id }
 }
 
 /** The node after the anchor. An anchor that was a whole branch of a parallel group gives its links to the longer one. */
@@ -186,19 +192,20 @@ export function addOutputBranchCondition(
   document: PlcProgramDocument,
   rungId: string,
   branchId: string,
-  makeNode: () => LadderLogicNode,
+  node: LadderLogicNode,
   anchorId?: string,
-): PlcProgramDocument {
+): Added {
   const branch = findRung(document, rungId)?.outputBranches?.find(({ id }) => id === branchId)
-  if (!branch) return document
+  if (!branch) return { document }
   const tree = branch.extraCondition
   if (tree && anchorId && anchorId !== tree.id) {
-    return extendAfter(document, rungId, tree, anchorId, makeNode(), branchId) ?? document
+    const extended = extendAfter(document, rungId, tree, anchorId, node, branchId)
+    return extended ? { document: extended, id: node.id } : { document }
   }
-  if (!tree && anchorId) return document
-  const node = makeNode()
+  if (!tree && anchorId) return { document }
   const extraCondition = tree ? appendNode(tree, node, branchId) : node
-  return updateRungById(document, rungId, (rung) => setTree(rung, { branchId, tree: extraCondition }, extraCondition))
+  const place = { branchId, tree: extraCondition }
+  return { document: updateRungById(document, rungId, (rung) => setTree(rung, place, extraCondition)), id: node.id }
 }
 
 const appendNode = (tree: LadderLogicNode, node: LadderLogicNode, owner: string) =>
@@ -213,14 +220,10 @@ function junctionPositions(rung: LadderRung): (branch: LadderOutputBranch) => nu
 }
 
 /** A new output at the right end of a node. Branches that leave further right are drawn, and so stored, first. */
-export function addOutputBranch(
-  document: PlcProgramDocument,
-  rungId: string,
-  junctionNodeId: string,
-): PlcProgramDocument {
+export function addOutputBranch(document: PlcProgramDocument, rungId: string, junctionNodeId: string): Added {
   const rung = findRung(document, rungId)
   const place = rung && findTree(rung, junctionNodeId)
-  if (!rung || !place) return document
+  if (!rung || !place) return { document }
   const id = makeNodeId('ob', rungId)
   const branch: LadderOutputBranch = {
     id,
@@ -233,5 +236,5 @@ export function addOutputBranch(
     const [left, right] = [position(a), position(b)]
     return left === right ? 0 : right - left
   })
-  return updateRungById(document, rungId, () => ({ ...rung, outputBranches }))
+  return { document: updateRungById(document, rungId, () => ({ ...rung, outputBranches })), id }
 }

@@ -1,5 +1,5 @@
 // Runs in the browser: what the PLC editor does with a long program, timed.
-import { addRungAction, setCoilOp } from '#plc/action-edits.ts'
+import { insertRungAction, setCoilOp } from '#plc/action-edits.ts'
 import { makeDefaultContact } from '#plc/defaults.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { engineProgramToDocument, toEngineProgram } from '#plc/engine-program.ts'
@@ -31,9 +31,9 @@ function longProgram(dialect: Dialect): PlcProgramDocument {
       actions: [],
     }
     document = { ...document, rungs: [...document.rungs, rung] }
-    document = addParallelBranchAtNode(document, id, `${id}-c2`)
-    document = addRungAction(document, id, 'coil')
-    document = addRungAction(document, id, types[number % types.length]!)
+    document = addParallelBranchAtNode(document, id, `${id}-c2`).document
+    document = insertRungAction(document, id, 'coil').document
+    document = insertRungAction(document, id, types[number % types.length]!).document
   }
   return document
 }
@@ -60,7 +60,7 @@ export function measure(dialect: Dialect): Record<string, number> {
     'insert a contact': time(() => insertLogicNode(document, rung.id, makeDefaultContact(document, rung))),
     'add a parallel branch': time(() => addParallelBranchAtNode(document, rung.id, `${rung.id}-c1`)),
     'add an output': time(() => addOutputBranch(document, rung.id, `${rung.id}-c1`)),
-    'add an instruction': time(() => addRungAction(document, rung.id, 'mov')),
+    'add an instruction': time(() => insertRungAction(document, rung.id, 'mov')),
     'remove a contact': time(() => removeLogicNode(document, rung.id, `${rung.id}-c1`)),
     'change a coil': time(() => setCoilOp(document, rung.id, rung.actions[0]!.id, 'set')),
   }

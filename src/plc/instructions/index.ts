@@ -5,7 +5,7 @@ import { COILS } from './coils.ts'
 import { COMPARES } from './compares.ts'
 import { recordFromEngine, recordToEngine } from './convert.ts'
 import { COUNTERS } from './counters.ts'
-import type { InstructionDefinition, InstructionRow } from './definition.ts'
+import type { InstructionDefinition, InstructionRow, ParamSpec } from './definition.ts'
 import { MATH } from './math.ts'
 import { dataTypeOf, mnemonicOf, typedMnemonicOf } from './mnemonics.ts'
 import { MOVES } from './moves.ts'
@@ -61,6 +61,9 @@ export const instructionDefinitions: ReadonlyMap<string, InstructionDefinition> 
 export const getInstructionDefinition = (type: string, dialect: string) => registry.get(`${type}:${dialect}`)
 export const findInstructionDefinition = (type: string) => definitions.get(type)
 
+export const findParam = (type: string, key: string): ParamSpec | undefined =>
+  definitions.get(type)?.params.find((param) => param.key === key)
+
 const typesOf = (dialect: string) =>
   [...definitions.values()].filter((row) => row.dialects.some((known) => known === dialect)).map(({ type }) => type)
 const supported = new Map(DIALECTS.map((dialect) => [dialect as string, typesOf(dialect)]))
@@ -91,6 +94,13 @@ export function siemensTypedMnemonic(action: Pick<LadderAction, 'type' | 'dataTy
 }
 
 export const hasFxDoubleForm = (type: string) => definitions.get(type)?.fxDouble === true
+
+/** How many groups of four bits an operand may take in the place of a word: K1 to K4, in 32-bit instructions to K8. */
+export function maxNibbles(dialect: string, { type, fxDouble }: LadderAction, key: string): number {
+  const param = findParam(type, key)
+  if (dialect !== 'fx' || !(param?.fxBitGroup || param?.kind === 'movTarget')) return 0
+  return fxDouble && hasFxDoubleForm(type) ? 8 : 4
+}
 
 /** The Siemens box inputs, besides the first, that a branch of the rung may feed. */
 export const getPinInputNames = (type: string): readonly string[] => definitions.get(type)?.pins ?? []

@@ -146,16 +146,8 @@ function fieldText(
     const text = formatDeviceRef(value)
     return typeof param?.span === 'number' ? formatRange(text, param.span) : text
   }
-  const isNumber = param ? param.kind === 'bitCount' : typeof value === 'number' || NUMBER_DEFAULTS.has(field)
-  return isNumber ? whole(value, NUMBER_DEFAULTS.get(field) ?? 0) : ''
+  return param?.kind === 'bitCount' ? whole(value, param.min ?? 0) : ''
 }
-/** Number fields that aren't parameters of the editor, with what counts when they are missing. */
-const NUMBER_DEFAULTS = new Map<Field, number>([
-  ['shiftCount', 1],
-  ['priority', 0],
-  ['channel', 0],
-])
-
 function boxTitle(definition: InstructionDefinition, action: LadderAction, dialect: Dialect, picture: Picture): string {
   if (dialect === 'siemens') return typedMnemonicOf(definition, action)
   const isDouble = action.fxDouble && (picture.doubleTitle === 'family' || (picture.doubleTitle && dialect === 'fx'))
@@ -207,8 +199,8 @@ export function inlineTextOf(
     const operand = value as Exclude<LadderOperand, LadderBitGroup> | undefined
     if (typeof operand === 'object' && operand.kind === 'device') return ref(operand.ref)
     if (typeof operand === 'object') return `K${whole(operand.value, 0)}`
-    const isOperand = definition.params.some(({ key, kind }) => key === field && kind === 'numericOperand')
-    return isOperand ? 'K0' : whole(value, NUMBER_DEFAULTS.get(field) ?? 0)
+    const param = definition.params.find(({ key }) => key === field)
+    return param?.kind === 'numericOperand' ? 'K0' : whole(value, param?.min ?? 0)
   })
   const prefix = action.fxDouble && picture.doubleTitle ? 'D' : ''
   return [prefix + mnemonicOf(definition, dialect), ...words].join(' ')

@@ -139,6 +139,7 @@ const bitShift = (
     writtenBit('start', 'ST', { span: 'length' }),
     readBit('input', 'IN', { span: 'shiftCount' }),
     countOf('length', 'N1', 1),
+    countOf('shiftCount', 'N2', 1),
   ],
   defaults: ({ dialect, nextRef }) => {
     const { marker } = dialectAddressProfile(dialect)

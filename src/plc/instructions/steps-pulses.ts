@@ -2,7 +2,7 @@ import { dialectAddressProfile } from '#plc/dialects.ts'
 import { stepEndForms, stepForms, stepInitForms } from '#plc/export/statement-forms.ts'
 import { pulseChannel, pulseTrain, step, stepBoundary } from '#plc/validate/checks.ts'
 import { ALL, type ByDialect, constant, FX_FAMILY, type InstructionRow, rule, SIEMENS } from './definition.ts'
-import { wordValue, writtenBit } from './params.ts'
+import { countOf, wordValue, writtenBit } from './params.ts'
 
 const STEP_BOX = { shape: 'step', accentColor: '#b45309' } as const
 
@@ -36,7 +36,7 @@ export const STEPS_PULSES = {
     description: '步进状态',
     mnemonic: { fx: 'STL', siemens: 'STEP', 'inovance-h': 'STEP' },
     primary: 'current',
-    params: [writtenBit('current', 'CUR'), writtenBit('next', 'NXT')],
+    params: [writtenBit('current', 'CUR'), writtenBit('next', 'NXT'), countOf('priority', 'PRI', 0)],
     optionalRefs: ['current', 'next'],
     defaults: ({ dialect, nextRef }) => {
       const area = dialectAddressProfile(dialect).marker
@@ -91,7 +91,7 @@ export const STEPS_PULSES = {
     group: '脉冲输出',
     description: '脉冲输出(PTO/PWM)',
     mnemonic: 'PLS',
-    params: [],
+    params: [countOf('channel', 'N', 0, 2)],
     defaults: () => ({ channel: 0 }),
     picture: () => ({ rows: [['N', 'channel']], symbolKind: 'siemensPulse' }),
     rules: [rule(SIEMENS, pulseChannel)],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addRungAction } from '#plc/action-edits.ts'
+import { insertRungAction } from '#plc/action-edits.ts'
 import { dialectProfile } from '#plc/dialects.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
@@ -167,7 +167,7 @@ test('every type of the catalogue has its rules, in 114 places', () => {
 test('a new instruction is sound as it comes, but for a divisor still to be set', () => {
   for (const dialect of DIALECTS) {
     for (const type of getSupportedActions(dialect)) {
-      const document = addRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', type)
+      const document = insertRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', type).document
       const { errors } = validateLadderDocument(document)
       expect(errors.map((error) => `${type} ${error.replace(/.*actions/, '')}`)).toEqual(
         /^(div|mod)$/.test(type) ? [`${type} .right 不能为 0`] : [],

@@ -1,0 +1,51 @@
+// Edits of what timers and counters count to.
+import { updateActionById } from './action-edits.ts'
+import { clampCounterPreset, clampTimerPresetMs } from './dialect-queries.ts'
+import { clampInt, toPresetOperand } from './operands.ts'
+import { effectiveTimeBase, isDelayTimer, TIMER_MAX_COUNT, timerPresetOperand } from './timers-counters.ts'
+import type { Dialect, LadderAction, PlcProgramDocument } from './types.ts'
+
+const COUNTERS = new Set(['ctu', 'ctd', 'ctud'])
+
+const timerBase = (dialect: Dialect, action: LadderAction) =>
+  effectiveTimeBase(action.timer, action.type, dialect, action.timeBaseMs)
+
+function withPreset(action: LadderAction, value: number): LadderAction {
+  const { presetMs: _, ...rest } = action
+  return { ...rest, preset: { kind: 'const', value } }
+}
+
+function withTimerPreset(dialect: Dialect, action: LadderAction, timeMs: number): LadderAction {
+  const base = timerBase(dialect, action)
+  return withPreset(action, Math.max(1, Math.round(clampTimerPresetMs(dialect, timeMs, base) / base)))
+}
+
+/** A preset as it was typed, in time bases for timers, kept within what the device can count. */
+export function withTypedPreset(dialect: Dialect, action: LadderAction, value: number): LadderAction {
+  if (isDelayTimer(action.type)) return withPreset(action, clampInt(value, 1, TIMER_MAX_COUNT))
+  return withPreset(action, clampCounterPreset(dialect, action, value))
+}
+
+/** A preset by so many ms (timers) or by one in the direction of `delta` (counters). Presets in a device stay. */
+export const stepActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, delta: number) =>
+  updateActionById(document, rungId, actionId, (action) => {
+    const { dialect } = document
+    if (isDelayTimer(action.type)) {
+      const base = timerBase(dialect, action)
+      const preset = timerPresetOperand(action, base)
+      return preset.kind === 'const' ? withTimerPreset(dialect, action, preset.value * base + delta) : action
+    }
+    const preset = toPresetOperand(action.preset)
+    if (!COUNTERS.has(action.type) || preset.kind !== 'const') return action
+    return withTypedPreset(dialect, action, preset.value + (delta < 0 ? -1 : 1))
+  })
+
+/** The preset itself: a count of time bases for timers. */
+export const setActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, value: number) =>
+  updateActionById(document, rungId, actionId, (action) => {
+    const { dialect } = document
+    if (isDelayTimer(action.type)) {
+      return withTimerPreset(dialect, action, Math.round(value) * timerBase(dialect, action))
+    }
+    return COUNTERS.has(action.type) ? withTypedPreset(dialect, action, value) : action
+  })

@@ -5,7 +5,6 @@ import type { Practice } from './scene/opening.ts'
 import type { Editor } from './use-editor.ts'
 
 const ZOOM_STEP = 0.2
-const ZOOM = { min: 0.3, max: 2 }
 
 /** What the editor offers on this panel at this moment, in the order of the bar and of the menu. */
 export function drawingTools(editor: Editor): Tool[] {
@@ -34,10 +33,7 @@ export function drawingTools(editor: Editor): Tool[] {
     ]
     return tools.filter((tool) => tool !== false)
   }
-  const zoom = (step: number) => () => {
-    editor.zoomScale = Math.min(ZOOM.max, Math.max(ZOOM.min, editor.zoomScale + step))
-    line.send('viewport.zoom', { scale: editor.zoomScale })
-  }
+  const zoom = (delta: number) => () => line.send('viewport.zoom', { delta })
   const withMouse: Tool[] = [
     { id: 'zoom-in', text: '放大', icon: 'zoomIn', shortcut: 'Alt+=', run: zoom(ZOOM_STEP) },
     { id: 'zoom-out', text: '缩小', icon: 'zoomOut', shortcut: 'Alt+-', run: zoom(-ZOOM_STEP) },

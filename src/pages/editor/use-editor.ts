@@ -34,7 +34,7 @@ export function useEditor() {
   const drawing = new DrawingMode(line)
   const replay = new Replay(line, practice)
   const checking = practice && !work.isDemonstration ? new Checking(line, practice) : null
-  const adder = new DeviceAdder(line, keeper)
+  const adder = new DeviceAdder(line)
   const saver = new WorkSaver(line, work, usePageLife())
   const plcs = new PlcExchange(line)
   const sheets = shallowReactive({ picker: false })
@@ -118,7 +118,6 @@ export function useEditor() {
     checking,
     adder,
     sheets,
-    zoomScale: 1,
     openAgain: () => (line.state.ready ? void work.open() : startPanel()),
     save: () => void saver.save(),
     togglePicker: () => {

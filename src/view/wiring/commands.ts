@@ -14,6 +14,8 @@ export interface Commands extends FrameCommands {
   'editor.symbol.lockMove.set': { locked: boolean }
   'selection.remove': undefined
   'selection.clear': undefined
+  /** The selected text label asks for a new text, as after a double tap: see "host.textInput.request". */
+  'selection.edit': undefined
   'line.clear': undefined
   'editor.line.clear': undefined
   'line.beautify': undefined

@@ -1,10 +1,8 @@
-import { type PaletteEntry, PaletteIndex } from '#catalogue/devices/palette.ts'
+import type { PaletteEntry } from '#catalogue/devices/palette.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
 import { blobToDataUrl, pickPictures, pictureSize, shrinkPicture } from '#kit/media.ts'
 import type { PanelLine } from '#pages/editing/line/view-line.ts'
-import type { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import TextInputDialog, { type TextLabel } from '#pages/editor/dialogs/TextInputDialog.vue'
-import { countDevices, dataOf, nodesOf } from '#pages/editor/scene/scene-text.ts'
 import type { SymbolAdd } from '#view/wiring/commands.ts'
 
 /** A picture on the panel is no wider at first, in units of the panel; and stored with as many pixels as a phone shows. */
@@ -18,11 +16,9 @@ export type ChosenDevice = PaletteEntry & { rotation?: number }
 /** Brings devices from the palette to the panel. */
 export class DeviceAdder {
   private readonly line: PanelLine
-  private readonly keeper: SceneKeeper
 
-  constructor(line: PanelLine, keeper: SceneKeeper) {
+  constructor(line: PanelLine) {
     this.line = line
-    this.keeper = keeper
     line.on('editor.symbol.added', (added) => {
       if (!added.ok) toast(added.message || '当前端暂不支持新增此元器件')
       else if (!added.inSight) toast('已添加在下方')
@@ -33,8 +29,6 @@ export class DeviceAdder {
   async add(entry: ChosenDevice, palette: Pick<SymbolAdd, 'popupSide' | 'room'>): Promise<void> {
     // What came before the first scene would go with its arrival.
     if (!this.line.isLoadedOrSays()) return
-    const refusal = await this.refusalOf(entry)
-    if (refusal) return toast(refusal)
     const send = (extInfo?: SymbolAdd['extInfo']) =>
       this.line.send('editor.symbol.add', {
         symbolType: entry.name,
@@ -57,27 +51,6 @@ export class DeviceAdder {
       addMore: null,
     })
     if (label) this.line.send('editor.symbol.update', { id, data: labelData(label) })
-  }
-
-  /** The panel tells which label is selected, but not what it says. */
-  async editSelected(id: string | undefined) {
-    const sceneJson = await this.keeper.snapshot('edit').catch(() => this.keeper.sceneJson)
-    const node = nodesOf(sceneJson).find((candidate) => candidate.id === id)
-    if (!id || !node) return
-    const { docText, docFontSize, docFill } = dataOf(node) as {
-      docText?: string
-      docFontSize?: number
-      docFill?: string
-    }
-    await this.editLabel(id, { text: docText, fontSize: docFontSize, fill: docFill })
-  }
-
-  private async refusalOf({ name, limit, limitGroup }: PaletteEntry): Promise<string> {
-    if (!limit && !limitGroup) return ''
-    const counts = countDevices(await this.keeper.snapshot('add').catch(() => this.keeper.sceneJson))
-    if (limit && (counts.get(name) ?? 0) >= limit) return '该元器件仅允许添加一个'
-    const taken = limitGroup && [...counts.keys()].some((type) => PaletteIndex.get(type)?.limitGroup === limitGroup)
-    return taken ? '此类元器件暂时仅允许添加一个' : ''
   }
 }
 

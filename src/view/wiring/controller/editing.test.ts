@@ -55,6 +55,14 @@ test('a device lands where it is asked for, else in sight; too many or unknown o
   expect(page.heard('selection.changed').at(-1)).toMatchObject({ type: 'symbol', canDuplicate: true, canEdit: false })
 })
 
+test('a panel holds one drive, whichever it is, and also when the app can not show it', async () => {
+  const page = await openPage()
+  const drive = { id: 'U1', x: 0, y: 0, data: { meta: { type: 'V20Sprite' } } }
+  page.send('scene.load', { sceneJson: JSON.stringify({ name: 'frame', children: [drive] }) })
+  await page.send('editor.symbol.add', { symbolType: 'MD200Sprite' }).wait()
+  expect(page.heard('editor.symbol.added')).toMatchObject([{ ok: false, message: '此类元器件暂时仅允许添加一个' }])
+})
+
 test('the page hears when nothing but the supply stands there any more, as after an undo', async () => {
   const page = await openPage()
   const supply = { ...LAMP_CIRCUIT, children: LAMP_CIRCUIT.children.slice(0, 2) }

@@ -23,6 +23,7 @@ export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
     'editor.symbol.update': needed((panel, wanted) => panel.updateSymbol(wanted)),
     'selection.remove': needed((panel) => panel.touch.removeSelected()),
     'selection.clear': on((panel) => panel.selection.clear()),
+    'selection.edit': on((panel) => panel.editSelected()),
     'line.clear': clearLines,
     'editor.line.clear': clearLines,
     'line.beautify': on((panel) => panel.beautifyLines()),

@@ -1,11 +1,12 @@
+import { PaletteIndex } from '#catalogue/devices/palette.ts'
 import type { CanvasApp, Rect } from '#view/canvas/index.ts'
 import { freePlace } from '#view/frame/free-place.ts'
 import { areaInSight } from '#view/frame/sight.ts'
 import type { Commands, SymbolAdd } from '#view/wiring/commands.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
-import type { Panel } from '#view/wiring/panel.ts'
-import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
+import { isKept, isSprite, type Panel } from '#view/wiring/panel.ts'
+import { type DeviceNode, nodeType } from '#view/wiring/scene/scene-json.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 
 /** Tells the user why a device can't be added or changed. */
@@ -13,9 +14,8 @@ export class SymbolRefused extends Error {}
 
 /** A new device as the palette asks for it. */
 export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sprite {
-  const { symbolType: type, limit, extInfo, rotation } = wanted
-  const present = [...panel.devices()].filter((device) => device.type === type).length
-  if (limit && present >= limit) throw new SymbolRefused('该元器件仅允许添加一个')
+  const { symbolType: type, extInfo, rotation } = wanted
+  refuseBeyondLimit(panel, wanted)
   const saved = { ...extInfo, ...(rotation !== undefined && { rotation }) } as DeviceNode
   // A copy of a device that still stands there gets an id of its own.
   if (panel.device(saved.id)) saved.id = ''
@@ -28,6 +28,15 @@ export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sp
     device.moveTo({ x: x + free.x - bounds.x, y: y + free.y - bounds.y })
   }
   return device
+}
+
+function refuseBeyondLimit({ items }: Panel, { symbolType, limit }: SymbolAdd) {
+  const present = items.map((item) => (isSprite(item) ? item.type : isKept(item) ? nodeType(item.kept) : ''))
+  if (limit && present.filter((type) => type === symbolType).length >= limit)
+    throw new SymbolRefused('该元器件仅允许添加一个')
+  const groupOf = (type: string) => PaletteIndex.get(type)?.limitGroup
+  const group = groupOf(symbolType)
+  if (group && present.some((type) => groupOf(type) === group)) throw new SymbolRefused('此类元器件暂时仅允许添加一个')
 }
 
 const boundsOf = (item: Sprite | Pin): Rect =>

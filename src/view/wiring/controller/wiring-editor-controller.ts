@@ -151,6 +151,11 @@ export class WiringEditorController {
     }
   }
 
+  editSelected() {
+    const { device } = this.selection
+    if (device?.type === 'TextSprite') device.onDoubleTap?.()
+  }
+
   async clearLines(): Promise<void> {
     this.selection.clear()
     await this.scenes.edit('line.clear', () => this.panel.lines.removeAll())

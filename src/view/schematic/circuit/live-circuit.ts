@@ -1,0 +1,129 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import { hasCoil } from '#view/schematic/model/device-state.ts'
+import type { SchemPin } from '#view/schematic/model/pins.ts'
+import { hasPowerConflict } from '#view/schematic/model/powers.ts'
+import type { LoadResult } from './load-result.ts'
+import { evaluateLoad } from './loads.ts'
+import { Net } from './net.ts'
+import { kindsIn, setOf } from './power-sets.ts'
+import { applyLoadResult, type LiveSheet, type LiveSymbol, sheetContacts } from './sheet.ts'
+import { isSameResult, SETTLE_LIMIT } from './simulate.ts'
+
+/** What looks different after a pass. */
+export interface Dirty {
+  symbolIds: Set<string>
+  lineIds: Set<string>
+}
+
+export interface LiveRun {
+  stable: boolean
+  changed: boolean
+}
+
+const nothing = (): Dirty => ({ symbolIds: new Set(), lineIds: new Set() })
+
+/**
+ * Runs the circuit on the sheet itself, pass by pass, each of which may be drawn. The solver's twin: it takes over
+ * when a scene holds what the solver can't judge.
+ */
+export function runLiveCircuit(sheet: LiveSheet, afterPass: (dirty: Dirty) => void = () => {}): LiveRun {
+  const circuit = new LiveCircuit(sheet)
+  let changed = false
+  for (let pass = 1; pass <= SETTLE_LIMIT; pass++) {
+    const dirty = nothing()
+    circuit.propagate(dirty)
+    const fed = circuit.evaluateLoads(dirty)
+    const moved = circuit.moveDevices(fed, dirty)
+    afterPass(dirty)
+    if (!moved && dirty.symbolIds.size === 0) return { stable: true, changed: changed || dirty.lineIds.size > 0 }
+    changed = true
+  }
+  return { stable: false, changed: true }
+}
+
+/** Spreads the powers anew over contacts that something else has moved. */
+export function propagatePower(sheet: LiveSheet): Dirty {
+  const dirty = nothing()
+  new LiveCircuit(sheet).propagate(dirty)
+  return dirty
+}
+
+class LiveCircuit {
+  private readonly sheet: LiveSheet
+  private readonly symbols: LiveSymbol[]
+  private readonly pins: SchemPin[]
+  private readonly net: Net
+
+  constructor(sheet: LiveSheet) {
+    this.sheet = sheet
+    this.symbols = [...sheet.symbols.values()]
+    this.pins = this.symbols.flatMap(({ pinList }) => pinList)
+    this.net = new Net(
+      this.symbols.map((symbol) => ({
+        symbolType: symbol.symbolType,
+        deviceId: symbol.deviceId,
+        pinIds: symbol.pinList.map(({ id }) => id),
+        conductors: sheetContacts(symbol),
+      })),
+      [...sheet.lineManager.getAll()],
+    )
+  }
+
+  propagate(dirty: Dirty) {
+    const { net, pins, sheet } = this
+    pins.forEach((pin, i) => {
+      net.feed(i, pin.originPower)
+    })
+    net.setContacts(sheet.deviceRegistry.getState)
+    net.propagate()
+    pins.forEach((pin, i) => {
+      const set = net.powers[i]!
+      const tolerated = net.isTolerated(i)
+      if (setOf(pin.powerSet) === set && pin.allowPowerConflict === tolerated) return
+      pin.setPowerSet(kindsIn(set))
+      pin.allowPowerConflict = tolerated
+      dirty.symbolIds.add(pin.symbolId)
+      for (const id of pin.lines) dirty.lineIds.add(id)
+    })
+  }
+
+  /** The devices whose coil is fed. Every load is judged by the same powers before any result is applied. */
+  evaluateLoads(dirty: Dirty): Set<string> {
+    const fed = new Set<string>()
+    const results: [LiveSymbol, LoadResult][] = []
+    this.symbols.forEach((symbol, i) => {
+      const { load } = SYMBOLS[symbol.symbolType]
+      if (!load) return
+      const result = evaluateLoad(load, this.net.terminals(i), 'sheet')
+      if (load === 'coil' && symbol.deviceId && result.energized) fed.add(symbol.deviceId)
+      if (!isSameResult(result, symbol.loadResult)) results.push([symbol, result])
+    })
+    for (const [symbol, result] of results) {
+      applyLoadResult(symbol, result)
+      markSymbol(symbol, dirty)
+    }
+    return fed
+  }
+
+  moveDevices(fed: ReadonlySet<string>, dirty: Dirty): boolean {
+    let moved = false
+    for (const model of this.sheet.deviceRegistry.getAllControllers()) {
+      if (!hasCoil(model.deviceType) || !model.setCoilEnergized(fed.has(model.deviceId))) continue
+      moved = true
+      for (const id of model.members) {
+        const symbol = this.sheet.symbols.get(id)
+        if (symbol) markSymbol(symbol, dirty)
+      }
+    }
+    return moved
+  }
+}
+
+export function markSymbol({ id, pinList }: LiveSymbol, { symbolIds, lineIds }: Dirty) {
+  symbolIds.add(id)
+  for (const pin of pinList) for (const line of pin.lines) lineIds.add(line)
+}
+
+/** Whether the kinds on a pin conflict with no diode or resistor between their sources. */
+export const isInConflict = ({ powerSet, allowPowerConflict }: SchemPin) =>
+  !allowPowerConflict && hasPowerConflict(powerSet)

@@ -1,0 +1,157 @@
+import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
+import {
+  isDcPower,
+  isOppositeDcPair,
+  isPhasePower,
+  isSecondaryPower,
+  preferredPower,
+  secondaryPowerOf,
+} from '#view/schematic/model/powers.ts'
+import type { LoadResult } from './load-result.ts'
+import { evaluateMotor, phaseAt } from './motors.ts'
+
+/** What a load sees of the circuit. Pins are counted from 0 within its symbol. */
+export interface Terminals {
+  powers(pin: number): readonly PowerKind[]
+  isWired(pin: number): boolean
+  /** Equal for pins that wires and closed contacts join outside the symbol. */
+  node(pin: number): number
+  /** Joined by nothing that resists. */
+  areShorted(a: number, b: number): boolean
+  /** What the pin carries or, while it is dead, could get through other lamps. */
+  reach(pin: number): readonly PowerKind[]
+}
+
+/** Two evaluators run these rules; the sheet's own one judges a few faults more loosely. */
+export type Judge = 'solver' | 'sheet'
+
+export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadResult {
+  switch (kind) {
+    case 'coil':
+      return { energized: isCoilFed(at.powers(0), at.powers(1)) }
+    case 'lamp':
+      return evaluateLamp(at, judge)
+    case 'indicator':
+    case 'voltmeter':
+      return evaluateTwoTerminalLoad(kind, at)
+    case 'current_transformer':
+      return { inducedPower: inducedPower(at) }
+    case 'three_phase_autotransformer':
+      return evaluateAutotransformer(at)
+    case 'single_phase_transformer':
+    case 'switching_power_supply':
+    case 'rectifier_bridge':
+      return { energized: canFeedConverter(at.powers(0), at.powers(1)) }
+    default:
+      return evaluateMotor(kind, at, judge)
+  }
+}
+
+type Kinds = readonly PowerKind[]
+
+const some = (a: Kinds, b: Kinds, fits: (a: PowerKind, b: PowerKind) => boolean) =>
+  a.some((x) => b.some((y) => fits(x, y)))
+
+const isWorking = (kind: PowerKind) => kind !== 'PE' && !isSecondaryPower(kind)
+
+/** Two DC poles, or two different conductors of an AC supply. */
+const isCoilFed = (a: Kinds, b: Kinds) =>
+  some(a.filter(isWorking), b.filter(isWorking), (x, y) =>
+    isDcPower(x) || isDcPower(y) ? isOppositeDcPair(x, y) : x !== y,
+  )
+
+/** L is a supply of its own: between it and a numbered phase no known voltage stands. */
+const canFeedConverter = (a: Kinds, b: Kinds) =>
+  some(a, b, (x, y) => {
+    if (x === 'N' || y === 'N') return isPhasePower(x) || isPhasePower(y)
+    return x !== y && isPhasePower(x) && isPhasePower(y) && x !== 'L' && y !== 'L'
+  })
+
+/** The kind that a load between the two shows; none when no voltage stands there. */
+function liveKind(a: PowerKind | undefined, b: PowerKind | undefined): PowerKind | null {
+  if (!a || !b || a === b || a === 'PE' || b === 'PE') return null
+  if (isOppositeDcPair(a, b)) return 'DC_POS'
+  const works = a === 'N' ? isPhasePower(b) : isPhasePower(a) && (b === 'N' || isPhasePower(b))
+  return works ? (isPhasePower(a) ? a : b) : null
+}
+
+function evaluateLamp(at: Terminals, judge: Judge): LoadResult {
+  const [a, b] = [preferredPower(at.powers(0)), preferredPower(at.powers(1))]
+  let phase = liveKind(a, b)
+  if (!phase && judge === 'sheet' && a && b && a !== b && a !== 'PE' && b !== 'PE')
+    phase = [a, b].find(isPhasePower) ?? null
+  if (!phase && !at.areShorted(0, 1)) phase = seriesKind(at.reach(0), at.reach(1))
+  return { lit: phase !== null, status: phase ? 'on' : 'off', phase }
+}
+
+function seriesKind(left: Kinds, right: Kinds): PowerKind | null {
+  for (const a of left)
+    for (const b of right) {
+      const phase = liveKind(a, b)
+      if (phase) return phase
+    }
+  return null
+}
+
+function evaluateTwoTerminalLoad(kind: 'indicator' | 'voltmeter', at: Terminals): LoadResult {
+  const [left, right] = [preferredPower(at.powers(0)), preferredPower(at.powers(1))]
+  const phase = liveKind(left, right)
+  const works = phase !== null
+  return kind === 'indicator'
+    ? { lit: works, status: works ? '工作' : '停止', phase }
+    : { energized: works, voltagePresent: works, left: left ?? null, right: right ?? null, phase }
+}
+
+/** A primary that leads nowhere carries no current. */
+function inducedPower(at: Terminals): PowerKind | null {
+  if (!at.isWired(0) || !at.isWired(1)) return null
+  const carried = [...at.powers(0), ...at.powers(1)]
+  const phase = (['L', 'L1', 'L2', 'L3'] as const).find((kind) => carried.includes(kind))
+  return (phase && secondaryPowerOf(phase)) ?? null
+}
+
+/** Each winding's supply end, and the ends that the star point joins. */
+const WINDINGS = [0, 2, 4]
+const STAR = [1, 3, 5]
+
+function evaluateAutotransformer(at: Terminals): LoadResult {
+  const star = at.node(STAR[0]!)
+  const isStarClosed = STAR.every((pin) => at.node(pin) === star) && WINDINGS.every((pin) => at.node(pin) !== star)
+  const phases = WINDINGS.map((pin) => phaseAt(at, pin))
+  const energized =
+    isStarClosed && phases.every((phase) => phase && phase !== 'conflict') && new Set(phases).size === WINDINGS.length
+  return {
+    energized,
+    outputPowers: phases.flatMap((phase) => (energized ? [phase as PowerKind, phase as PowerKind] : [null, null])),
+  }
+}
+
+type Outputs = readonly (readonly [pin: number, kind: PowerKind])[]
+
+const CONVERTER_OUTPUTS: { [Kind in LoadKind]?: Outputs } = {
+  single_phase_transformer: [
+    [2, 'L'],
+    [3, 'N'],
+  ],
+  switching_power_supply: [
+    [2, 'N'],
+    [3, 'L'],
+  ],
+  rectifier_bridge: [
+    [2, 'DC_POS'],
+    [3, 'DC_NEG'],
+  ],
+}
+
+/** What the outputs of a converter feed after this result; null for an output that is dead. */
+export function converterOutputs(
+  kind: LoadKind | undefined,
+  result: LoadResult | null | undefined,
+): readonly (readonly [pin: number, kind: PowerKind | null])[] {
+  if (kind === 'current_transformer') return [2, 3].map((pin) => [pin, result?.inducedPower ?? null])
+  if (kind === 'three_phase_autotransformer')
+    return [0, 1, 2, 3, 4, 5].map((tap) => [6 + tap, result?.outputPowers?.[tap] ?? null])
+  const outputs = kind && CONVERTER_OUTPUTS[kind]
+  if (!outputs) return []
+  return result?.energized ? outputs : outputs.map(([pin]) => [pin, null])
+}

@@ -1,0 +1,284 @@
+import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
+import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
+import type { DeviceState } from '#view/schematic/model/device-state.ts'
+import { isContactClosed } from './contacts.ts'
+import type { Terminals } from './loads.ts'
+import { ALL_POWERS, bitOf, hasSeveral, kindsIn, NEGATIVE, POSITIVE, type PowerSet, SECONDARY } from './power-sets.ts'
+
+export interface NetSymbol {
+  symbolType: SymbolType
+  deviceId?: string
+  pinIds: readonly string[]
+  conductors: readonly Contact[]
+}
+
+export interface NetLine {
+  startPinId: string
+  endPinId: string
+}
+
+/** One direction of a contact. */
+interface Link {
+  to: number
+  contact: number
+  /** The kinds that get through this way. */
+  passes: PowerSet
+  /** The kinds that get through the other way. */
+  back: PowerSet
+  diode: boolean
+  resistor: boolean
+}
+
+/** Steps that all searches for lamps in series may take in one pass: a sheet needs some thousand. */
+const SEARCH_BUDGET = 1_000_000
+
+/**
+ * The circuit as pins that are joined: by lines, and by contacts while they are closed. Pins are numbers, in the order
+ * of the symbols and of their `pinIds`.
+ */
+export class Net {
+  readonly pinIds: string[] = []
+  /** What reaches each pin. */
+  readonly powers: Int32Array
+  /** What each pin feeds: one kind or none. */
+  readonly origins: Int32Array
+  /** The first pin of each symbol. */
+  readonly firstPins: number[] = []
+  readonly symbols: readonly NetSymbol[]
+
+  private readonly numbers = new Map<string, number>()
+  private readonly wires: number[][] = []
+  private readonly links: Link[][] = []
+  private readonly contacts: { contact: Contact; deviceId: string | undefined }[] = []
+  private readonly closed: Uint8Array
+  /** The other pin of a lamp, or -1. */
+  private readonly beyondLamp: Int32Array
+  private nodes: Nodes | undefined
+  private hasDiodes = false
+  private searchSteps = 0
+  private readonly seen: Int32Array
+  private search = 0
+
+  constructor(symbols: readonly NetSymbol[], lines: readonly NetLine[]) {
+    this.symbols = symbols
+    for (const { pinIds } of symbols) {
+      this.firstPins.push(this.pinIds.length)
+      for (const id of pinIds) {
+        this.numbers.set(id, this.pinIds.length)
+        this.pinIds.push(id)
+        this.wires.push([])
+        this.links.push([])
+      }
+    }
+    const count = this.pinIds.length
+    this.powers = new Int32Array(count)
+    this.origins = new Int32Array(count)
+    this.seen = new Int32Array(count)
+    this.beyondLamp = new Int32Array(count).fill(-1)
+    symbols.forEach((symbol, i) => {
+      const first = this.firstPins[i]!
+      if (SYMBOLS[symbol.symbolType].load === 'lamp') {
+        this.beyondLamp[first] = first + 1
+        this.beyondLamp[first + 1] = first
+      }
+      for (const contact of symbol.conductors) this.addContact(symbol, first, contact)
+    })
+    this.closed = new Uint8Array(this.contacts.length)
+    for (const { startPinId, endPinId } of lines) {
+      const [start, end] = [this.numbers.get(startPinId), this.numbers.get(endPinId)]
+      if (start === undefined || end === undefined) continue
+      this.wires[start]!.push(end)
+      this.wires[end]!.push(start)
+    }
+  }
+
+  private addContact({ symbolType, deviceId, pinIds }: NetSymbol, first: number, contact: Contact) {
+    const { from, to, direction } = contact
+    if (from >= pinIds.length || to >= pinIds.length) return
+    const number = this.contacts.push({ contact, deviceId }) - 1
+    this.hasDiodes ||= direction === 'diode'
+    const there = direction === 'diode' ? POSITIVE : ALL_POWERS
+    const back = direction === 'diode' ? NEGATIVE : direction === 'forward' ? 0 : ALL_POWERS
+    const common = { contact: number, diode: direction === 'diode', resistor: symbolType === 'resistor' }
+    this.links[first + from]!.push({ ...common, to: first + to, passes: there, back })
+    this.links[first + to]!.push({ ...common, to: first + from, passes: back, back: there })
+  }
+
+  /** Opens and closes every contact as its device says. */
+  setContacts(stateOf: (deviceId: string | undefined) => Pick<DeviceState, 'derivedContacts'> | undefined) {
+    this.contacts.forEach(({ contact, deviceId }, i) => {
+      this.closed[i] = isContactClosed(contact, contact.when && stateOf(deviceId)) ? 1 : 0
+    })
+    this.nodes = undefined
+  }
+
+  number = (pinId: string) => this.numbers.get(pinId)
+
+  /** Spreads every kind from the pins that feed it. Says whether some pin carries anything else than before. */
+  propagate(): boolean {
+    const before = this.powers.slice()
+    this.powers.fill(0)
+    this.searchSteps = 0
+    const sources = new Map<PowerSet, number[]>()
+    this.origins.forEach((bit, pin) => {
+      if (!bit) return
+      const pins = sources.get(bit)
+      if (pins) pins.push(pin)
+      else sources.set(bit, [pin])
+    })
+    for (const [bit, queue] of sources) {
+      for (const pin of queue) this.powers[pin]! |= bit
+      const reach = (pin: number) => {
+        if (this.powers[pin]! & bit) return
+        this.powers[pin]! |= bit
+        queue.push(pin)
+      }
+      // The queue grows while it is walked.
+      for (const pin of queue) {
+        for (const end of this.wires[pin]!) reach(end)
+        for (const { to, contact, passes } of this.links[pin]!) if (passes & bit && this.closed[contact]) reach(to)
+      }
+    }
+    return this.powers.some((set, pin) => set !== before[pin])
+  }
+
+  /** Pins on which kinds meet that must not. */
+  conflicts(): number[] {
+    const found: number[] = []
+    this.powers.forEach((set, pin) => {
+      if (hasSeveral(set & ~SECONDARY) && !this.isTolerated(pin)) found.push(pin)
+    })
+    return found
+  }
+
+  /** Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart. */
+  isTolerated(pin: number): boolean {
+    const kinds = this.powers[pin]! & ~SECONDARY
+    if (!hasSeveral(kinds)) return false
+    this.nodes ??= this.findNodes()
+    const { plain, wide, narrow } = this.nodes
+    const fedBy = ({ of, origins }: Grouping) => origins[of[pin]!]! & kinds
+    if (!fedBy(plain)) return true
+    return wide.resistors.has(wide.of[pin]!) && hasSeveral(fedBy(wide)) && !hasSeveral(fedBy(narrow))
+  }
+
+  /** Names the pins that are joined to this one now: equal numbers, one group. */
+  nodeOf(pin: number): number {
+    this.nodes ??= this.findNodes()
+    return this.nodes.plain.of[pin]!
+  }
+
+  /** Joined by nothing but wires and closed contacts: no voltage can stand between them. */
+  areShorted(a: number, b: number): boolean {
+    this.nodes ??= this.findNodes()
+    return this.nodes.narrow.of[a] === this.nodes.narrow.of[b]
+  }
+
+  private findNodes(): Nodes {
+    const plain = ({ diode }: Link) => !diode
+    return {
+      plain: this.group(plain),
+      wide: this.group(() => true),
+      narrow: this.group(({ diode, resistor }) => !diode && !resistor),
+    }
+  }
+
+  private group(crosses: (link: Link) => boolean): Grouping {
+    const of = new Int32Array(this.pinIds.length).fill(-1)
+    const origins: PowerSet[] = []
+    const resistors = new Set<number>()
+    for (let start = 0; start < of.length; start++) {
+      if (of[start] !== -1) continue
+      const group = origins.length
+      let fed = 0
+      const queue = [start]
+      of[start] = group
+      const reach = (pin: number) => {
+        if (of[pin] !== -1) return
+        of[pin] = group
+        queue.push(pin)
+      }
+      for (const pin of queue) {
+        fed |= this.origins[pin]!
+        for (const end of this.wires[pin]!) reach(end)
+        for (const link of this.links[pin]!) {
+          if (link.resistor) resistors.add(group)
+          if (this.closed[link.contact] && crosses(link)) reach(link.to)
+        }
+      }
+      origins.push(fed)
+    }
+    return { of, origins, resistors }
+  }
+
+  /**
+   * What could reach one side of a lamp through other lamps. A live pin ends the search with what it carries: behind it
+   * lies the supply, from which every other lamp's far side could be reached.
+   */
+  reachOfLamp(start: number): PowerSet {
+    if (this.powers[start]) return this.powers[start]!
+    if (!this.hasDiodes) return this.searchFrom(start, ALL_POWERS)
+    return (this.searchFrom(start, POSITIVE) & POSITIVE) | (this.searchFrom(start, NEGATIVE) & NEGATIVE)
+  }
+
+  private searchFrom(start: number, wanted: PowerSet): PowerSet {
+    const search = ++this.search
+    const asking = this.beyondLamp[start]!
+    let found = 0
+    const queue = [start]
+    this.seen[start] = search
+    const reach = (pin: number) => {
+      if (this.seen[pin] === search) return
+      this.seen[pin] = search
+      queue.push(pin)
+    }
+    for (const pin of queue) {
+      if (++this.searchSteps > SEARCH_BUDGET) return 0
+      const carried = this.powers[pin]!
+      if (carried) {
+        found |= carried
+        continue
+      }
+      for (const end of this.wires[pin]!) reach(end)
+      // Against the current: a diode is crossed if it would let through what is looked for.
+      for (const { to, contact, diode, back } of this.links[pin]!)
+        if (this.closed[contact] && (!diode || back & wanted)) reach(to)
+      const beyond = this.beyondLamp[pin]!
+      if (beyond !== -1 && pin !== start && pin !== asking) reach(beyond)
+    }
+    return found
+  }
+
+  /** What the load at this place in the list of symbols sees. */
+  terminals(symbol: number): Terminals {
+    const first = this.firstPins[symbol]!
+    return {
+      powers: (pin) => kindsIn(this.powers[first + pin]!),
+      isWired: (pin) => this.wires[first + pin]!.length > 0,
+      node: (pin) => this.nodeOf(first + pin),
+      areShorted: (a, b) => this.areShorted(first + a, first + b),
+      reach: (pin) => kindsIn(this.reachOfLamp(first + pin)),
+    }
+  }
+
+  /** Makes a pin feed a kind, or nothing. */
+  feed(pin: number, kind: PowerKind | null | undefined) {
+    if (pin < this.origins.length) this.origins[pin] = bitOf(kind)
+  }
+}
+
+/** Pins by the group that they belong to, and what each group is fed with. */
+interface Grouping {
+  of: Int32Array
+  origins: PowerSet[]
+  resistors: Set<number>
+}
+
+interface Nodes {
+  /** Diodes keep apart; meters and resistors join. */
+  plain: Grouping
+  /** Diodes join too. */
+  wide: Grouping
+  /** Diodes and resistors keep apart. */
+  narrow: Grouping
+}

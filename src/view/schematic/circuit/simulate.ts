@@ -1,0 +1,165 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
+import { type DeviceState, fillDeviceStateDefaults } from '#view/schematic/model/device-state.ts'
+import type { DeviceRecord, SceneJson, SymbolJson } from '#view/schematic/model/scene-json.ts'
+import { contactsOf } from './contacts.ts'
+import { type SolvedDevice, type TimerActions, updateDevice, withContacts } from './device-updates.ts'
+import type { LoadResult } from './load-result.ts'
+import { converterOutputs, evaluateLoad } from './loads.ts'
+import { Net, type NetLine, type NetSymbol } from './net.ts'
+import { kindsIn, setOf } from './power-sets.ts'
+import { collectTimerEffects, type TimerEffect } from './timer-effects.ts'
+
+/** A circuit that still changes after so many passes counts as unsettled. */
+export const SETTLE_LIMIT = 12
+
+export interface SolverSymbol extends NetSymbol, Pick<SymbolJson, 'id' | 'tagName' | 'displayTag' | 'originPower'> {
+  load?: LoadKind
+}
+
+export interface SolverLine extends NetLine {
+  id: string
+}
+
+export interface SolvedPin {
+  id: string
+  symbolId: string
+  /** What the pin feeds, also as the output of a converter. */
+  originPower: PowerKind | null
+  powerSet: readonly PowerKind[]
+}
+
+/** A circuit without its drawing. The result of a solve is one, too. */
+export interface SolverInput {
+  devices: readonly DeviceRecord[]
+  symbols: readonly SolverSymbol[]
+  lines: readonly SolverLine[]
+  /** As an earlier solve left them, in the order of the symbols and of their `pinIds`. */
+  pins?: readonly SolvedPin[]
+}
+
+export type LoadResults = ReadonlyMap<string, LoadResult>
+
+export interface SolverOptions {
+  maxIterations?: number
+  /** Where the solve starts from: without them every converter begins dead, and what hangs behind it drops out. */
+  initialLoadResults?: LoadResults
+  deviceStateOverrides?: ReadonlyMap<string, Partial<DeviceState>>
+  timerActions?: TimerActions
+  /** Sees the circuit after every pass. */
+  onPass?: (pass: Pass) => void
+}
+
+export interface Pass {
+  number: number
+  isEnergized(deviceId: string): boolean
+  loadResults: LoadResults
+}
+
+export interface PowerConflict {
+  pinId: string
+  symbolId: string
+  powers: readonly PowerKind[]
+}
+
+export interface SolverResult extends SolverInput {
+  stable: boolean
+  iterations: number
+  pins: readonly SolvedPin[]
+  loadResults: LoadResults
+  powerConflicts: PowerConflict[]
+  timerEffects: TimerEffect[]
+}
+
+export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' | 'lines'>): SolverInput => ({
+  devices: scene.devices,
+  lines: scene.lines,
+  symbols: scene.symbols.map((symbol) => {
+    const { id, symbolType, deviceId, tagName, displayTag, pinIds, originPower } = symbol
+    const { load } = SYMBOLS[symbolType]
+    return { id, symbolType, deviceId, tagName, displayTag, pinIds, originPower, load, conductors: contactsOf(symbol) }
+  }),
+})
+
+/** Lets a circuit run until it settles. Changes nothing that it is given. */
+export function simulateSchema(input: SolverInput, options: SolverOptions = {}): SolverResult {
+  const { symbols, lines } = input
+  const { timerActions = new Map(), deviceStateOverrides } = options
+  const maxIterations = options.maxIterations || SETTLE_LIMIT
+
+  const devices = new Map<string, SolvedDevice>()
+  for (const record of input.devices) {
+    const state = { ...fillDeviceStateDefaults(record.state), ...deviceStateOverrides?.get(record.deviceId) }
+    devices.set(record.deviceId, { record, state: withContacts(record, state), held: false })
+  }
+  const before = new Map([...devices].map(([id, { state }]) => [id, state]))
+
+  const net = new Net(symbols, lines)
+  symbols.forEach(({ originPower, pinIds }, i) => {
+    if (originPower) for (const pin of pinIds.keys()) net.feed(net.firstPins[i]! + pin, originPower)
+  })
+  input.pins?.forEach(({ powerSet }, pin) => {
+    net.powers[pin] = setOf(powerSet)
+  })
+  const loads = symbols.flatMap(({ id, deviceId, load }, i) =>
+    load ? [{ id, deviceId, load, firstPin: net.firstPins[i]!, at: net.terminals(i) }] : [],
+  )
+
+  let loadResults: LoadResults = options.initialLoadResults ?? new Map()
+  let stable = false
+  let iterations = 0
+  while (!stable && iterations < maxIterations) {
+    iterations++
+    for (const { id, load, firstPin } of loads)
+      for (const [pin, kind] of converterOutputs(load, loadResults.get(id))) net.feed(firstPin + pin, kind)
+    net.setContacts((deviceId) => (deviceId === undefined ? undefined : devices.get(deviceId)?.state))
+    stable = !net.propagate()
+
+    const results = new Map<string, LoadResult>()
+    const fed = new Set<string>()
+    for (const { id, deviceId, load, at } of loads) {
+      const result = evaluateLoad(load, at, 'solver')
+      if (stable && !isSameResult(result, loadResults.get(id))) stable = false
+      results.set(id, result)
+      if (load === 'coil' && deviceId && result.energized) fed.add(deviceId)
+    }
+    loadResults = results
+
+    for (const [id, device] of devices) if (updateDevice(device, fed.has(id), timerActions.get(id))) stable = false
+    options.onPass?.({
+      number: iterations,
+      isEnergized: (deviceId) => devices.get(deviceId)?.state.coilEnergized ?? false,
+      loadResults,
+    })
+  }
+
+  const owners = symbols.flatMap(({ id, pinIds }) => pinIds.map(() => id))
+  return {
+    stable,
+    iterations,
+    devices: [...devices.values()].map(({ record, state }) => ({ ...record, state })),
+    symbols,
+    lines,
+    pins: net.pinIds.map((id, pin) => ({
+      id,
+      symbolId: owners[pin]!,
+      originPower: kindsIn(net.origins[pin]!)[0] ?? null,
+      powerSet: kindsIn(net.powers[pin]!),
+    })),
+    loadResults,
+    powerConflicts: net.conflicts().map((pin) => ({
+      pinId: net.pinIds[pin]!,
+      symbolId: owners[pin]!,
+      powers: kindsIn(net.powers[pin]!),
+    })),
+    timerEffects: collectTimerEffects(devices.values(), before, timerActions),
+  }
+}
+
+/** Results hold plain values, short lists and a motor's state, always in the same order. */
+export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | null | undefined) =>
+  JSON.stringify(a ?? null) === JSON.stringify(b ?? null)
+
+/** Solves a stored scene as it stands. */
+export const simulateScene = (scene: SceneJson, options?: SolverOptions) =>
+  simulateSchema(toSimulationInput(scene), options)

@@ -1,0 +1,235 @@
+import { expect, test } from 'vitest'
+import type { SymbolType } from '#catalogue/symbols/index.ts'
+import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { simulateScene, simulateSchema } from './simulate.ts'
+
+const solve = (parts: Parts, wires: string) => new TestSheet(buildScene(parts, wires))
+
+test('what feeds a load between two conductors', () => {
+  const cases: [string, string, (SymbolType | 'none')[]][] = [
+    ['L1', 'N', ['coil', 'lamp', 'bell', 'voltmeter', 'rectifier_bridge']],
+    ['L1', 'L2', ['coil', 'lamp', 'bell', 'voltmeter', 'rectifier_bridge']],
+    ['L', 'L1', ['coil', 'lamp', 'bell', 'voltmeter']],
+    ['L1', 'L1 b', []],
+    ['N', 'N b', []],
+    ['L1', 'PE', []],
+  ]
+  for (const [a, b, works] of cases) {
+    const kinds = ['coil', 'lamp', 'bell', 'voltmeter', 'rectifier_bridge'] as const
+    const on = kinds.filter((kind) => solve({ X1: kind }, `${a} - X1.1\n${b} - X1.2`).isOn('X1'))
+    expect(on, `${a} and ${b}`).toEqual(works)
+  }
+})
+
+test('lamps in series', () => {
+  const lamps: Parts = { HL1: 'lamp', HL2: 'lamp', HL3: 'lamp' }
+  const lit = (more: Parts, wires: string) => {
+    const sheet = solve({ ...lamps, ...more }, wires)
+    return ['HL1', 'HL2', 'HL3'].filter((name) => sheet.isOn(name)).join(' ')
+  }
+  const cases: [string, Parts, string, string][] = [
+    ['three in a chain', {}, 'L - HL1.1\nHL1.2 - HL2.1\nHL2.2 - HL3.1\nHL3.2 - N', 'HL1 HL2 HL3'],
+    [
+      'two side by side behind an open switch while a third is lit',
+      { SA1: 'spst_switch' },
+      'L - SA1.1\nSA1.2 - HL1.1 - HL2.1\nHL1.2 - N - HL2.2\nL - HL3.1\nHL3.2 - N',
+      'HL3',
+    ],
+    [
+      'one that a closed contact bridges',
+      { 'KM1 nc': 'contact_nc', KM1: 'coil' },
+      'L - HL1.1 - KM1 nc.1\nHL1.2 - KM1 nc.2 - HL2.1\nHL2.2 - N',
+      'HL2',
+    ],
+    [
+      'two behind a meter',
+      { PJ1: 'single_phase_meter' },
+      'L - PJ1.1\nN - PJ1.3\nPJ1.2 - HL1.1\nHL1.2 - HL2.1\nHL2.2 - PJ1.4',
+      'HL1 HL2',
+    ],
+    [
+      'with a meter between them',
+      { PJ1: 'single_phase_meter' },
+      'L - HL1.1\nHL1.2 - PJ1.1\nPJ1.2 - HL2.1\nHL2.2 - N',
+      'HL1 HL2',
+    ],
+    ['with a diode between them', { VD1: 'diode' }, 'L - HL1.1\nHL1.2 - VD1.1\nVD1.2 - HL2.1\nHL2.2 - N', 'HL1 HL2'],
+    ['with a diode the wrong way round', { VD1: 'diode' }, 'L - HL1.1\nHL1.2 - VD1.2\nVD1.1 - HL2.1\nHL2.2 - N', ''],
+  ]
+  for (const [name, more, wires, names] of cases) expect(lit(more, wires), name).toBe(names)
+})
+
+test('which meetings of powers raise the alarm', () => {
+  const conflicts = (parts: Parts, wires: string) =>
+    simulateScene(buildScene(parts, wires)).powerConflicts.map(({ pinId }) => pinId)
+  const cases: [string, Parts, string, string[]][] = [
+    ['a short by a wire', {}, 'L1 - L2', ['L1.1', 'L2.1']],
+    ['through a resistor', { R1: 'resistor' }, 'L1 - R1.1\nR1.2 - N', []],
+    [
+      'a short behind a meter',
+      { PJ1: 'single_phase_meter' },
+      'L - PJ1.1\nN - PJ1.3\nPJ1.2 - PJ1.4',
+      ['PJ1.2', 'PJ1.4'],
+    ],
+    [
+      'two supplies that meet behind diodes',
+      { VD1: 'diode', VD2: 'diode' },
+      'L1 - VD1.1\nL2 - VD2.1\nVD1.2 - VD2.2',
+      [],
+    ],
+    [
+      'the same, with one diode bridged',
+      { VD1: 'diode', VD2: 'diode' },
+      'L1 - VD1.1 - VD1.2\nL2 - VD2.1\nVD1.2 - VD2.2',
+      ['VD1.1', 'VD1.2', 'VD2.2', 'L1.1'],
+    ],
+    [
+      'a meter circuit that is earthed',
+      { TA1: 'current_transformer', HL1: 'lamp' },
+      'L1 - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N\nTA1.3 - PE',
+      [],
+    ],
+  ]
+  for (const [name, parts, wires, pins] of cases) expect(conflicts(parts, wires), name).toEqual(pins)
+})
+
+test('what motors say', () => {
+  const feed = (...phases: string[]) => phases.map((phase, i) => `${phase} - M1.${i + 1}`).join('\n')
+  const below = (...phases: string[]) => phases.map((phase, i) => `${phase} - M1.${i + 4}`).join('\n')
+  const cases: [SymbolType, string, string][] = [
+    ['motor_3phase', feed('L1', 'L2', 'L3'), '正转'],
+    ['motor_3phase', feed('L3', 'L1', 'L2'), '正转'],
+    ['motor_3phase', feed('L1', 'L3', 'L2'), '反转'],
+    ['motor_3phase', feed('L1', 'L2'), '缺相'],
+    ['motor_3phase', feed('L1', 'L1', 'L2'), '相序错误'],
+    ['motor_3phase', feed('L', 'L', 'N'), '停机'],
+    ['motor_3phase', `${feed('L1', 'L2', 'L3')}\nL1 - L2`, '相序冲突'],
+    ['two_speed_motor', feed('L1', 'L2', 'L3'), '低速正转'],
+    ['two_speed_motor', below('L1', 'L2', 'L3'), '低速端未短接'],
+    ['two_speed_motor', `${below('L1', 'L2', 'L3')}\nM1.1 - M1.2 - M1.3`, '高速正转'],
+    ['two_speed_motor', `${feed('L1')}\n${below('L2')}`, '高低速同时接入'],
+    ['two_speed_motor', feed('L', 'N'), '电源类型错误'],
+    ['star_delta_motor', feed('L1', 'L2', 'L3'), '停机'],
+    ['star_delta_motor', `${feed('L1', 'L2', 'L3')}\nM1.4 - M1.5 - M1.6`, '星接正转'],
+    ['star_delta_motor', `${below('L3', 'L2', 'L1')}\nM1.1 - M1.2 - M1.3`, '星接正转'],
+    ['star_delta_motor', `${feed('L1', 'L3', 'L2')}\nM1.1 - M1.4\nM1.2 - M1.5\nM1.3 - M1.6`, '角接反转'],
+    ['star_delta_motor', `${feed('L1', 'L2')}\nM1.4 - M1.5 - M1.6`, '缺相'],
+  ]
+  for (const [type, wires, text] of cases)
+    expect(solve({ M1: type }, wires).motor('M1'), `${type}\n${wires}`).toBe(text)
+
+  const { grounded, peFaultPowers } = solve({ M1: 'motor_3phase' }, 'L1 - M1.4 - PE').load('M1')
+  expect([grounded, peFaultPowers]).toEqual([true, ['L1']])
+})
+
+test('converters feed their outputs as long as their inputs are right', () => {
+  const outputs = (type: SymbolType, wires: string, pins: number[]) => {
+    const sheet = solve({ X1: type }, wires)
+    return pins.map((pin) => sheet.powers(`X1.${pin}`)).join()
+  }
+  const star = 'X1.2 - X1.4 - X1.6'
+  const cases: [SymbolType, string, number[], string][] = [
+    ['single_phase_transformer', 'L1 - X1.1\nL2 - X1.2', [3, 4], 'L,N'],
+    ['switching_power_supply', 'L - X1.1\nN - X1.2', [3, 4], 'N,L'],
+    ['rectifier_bridge', 'L2 - X1.1\nN - X1.2', [3, 4], 'DC_POS,DC_NEG'],
+    ['single_phase_transformer', 'L - X1.1\nL1 - X1.2', [3, 4], ','],
+    ['current_transformer', 'L2 - X1.1\nX1.2 - N', [3, 4], 'TA_L2,TA_L2'],
+    ['current_transformer', 'L2 - X1.1', [3, 4], ','],
+    ['three_phase_autotransformer', `L2 - X1.1\nL3 - X1.3\nL1 - X1.5\n${star}`, [7, 8, 9, 12], 'L2,L2,L3,L1'],
+    ['three_phase_autotransformer', 'L2 - X1.1\nL3 - X1.3\nL1 - X1.5', [7, 9, 11], ',,'],
+    ['three_phase_autotransformer', `L2 - X1.1 - X1.2\nL3 - X1.3\nL1 - X1.5\n${star}`, [7, 9, 11], ',,'],
+  ]
+  for (const [type, wires, pins, powers] of cases) expect(outputs(type, wires, pins), `${type} ${wires}`).toBe(powers)
+})
+
+/** A contactor that holds itself behind a converter. */
+const heldBehind = (converter: SymbolType, input: string, output: [string, string]) =>
+  buildScene(
+    { X1: converter, SB1: 'button_no', 'KM1 no': 'contact_no', KM1: 'coil' },
+    `${input}
+     ${output[0]} - SB1.1 - KM1 no.1
+     SB1.2 - KM1 no.2 - KM1.1
+     KM1.2 - ${output[1]}`,
+  )
+
+test('a contactor behind a converter holds itself through every later run', () => {
+  const scenes: SceneJson[] = [
+    heldBehind('single_phase_transformer', 'L - X1.1\nN - X1.2', ['X1.3', 'X1.4']),
+    heldBehind('rectifier_bridge', 'L - X1.1\nN - X1.2', ['X1.3', 'X1.4']),
+    heldBehind('three_phase_autotransformer', 'L1 - X1.1\nL2 - X1.3\nL3 - X1.5\nX1.2 - X1.4 - X1.6', ['X1.7', 'X1.9']),
+  ]
+  for (const scene of scenes) {
+    const sheet = new TestSheet(scene)
+    sheet.tap('SB1')
+    for (let run = 0; run < 3; run++) sheet.run()
+    expect(sheet.isOn('KM1')).toBe(true)
+  }
+})
+
+test('a relay that cuts its own coil never settles', () => {
+  const scene = buildScene({ KA1: 'coil', 'KA1 nc': 'contact_nc' }, 'L - KA1 nc.1\nKA1 nc.2 - KA1.1\nKA1.2 - N')
+  expect(simulateScene(scene)).toMatchObject({ stable: false, iterations: 12 })
+})
+
+test('a contactor that drops out opens all its contacts before the first one closes', () => {
+  const scene = buildScene(
+    { SB1: 'button_no', KM1: 'coil', 'KM1 no': 'contact_no', 'KM1 nc': 'contact_nc', HL1: 'lamp', HL2: 'lamp' },
+    `L - SB1.1 - KM1 no.1 - KM1 nc.1
+     SB1.2 - KM1.1
+     KM1 no.2 - HL1.1
+     KM1 nc.2 - HL2.1
+     N - KM1.2 - HL1.2 - HL2.2`,
+  )
+  const sheet = new TestSheet(scene)
+  sheet.press('SB1')
+  sheet.deviceRegistry.setManualState('switch:SB1', false)
+  const lit: string[] = []
+  const { stable } = simulateScene(sheet.export(), {
+    onPass: ({ loadResults }) => {
+      lit.push(['HL1', 'HL2'].filter((name) => loadResults.get(name)!.lit).join())
+    },
+  })
+  expect(stable).toBe(true)
+  expect(lit.slice(0, 3)).toEqual(['HL1', '', 'HL2'])
+})
+
+test('a solve changes nothing that it is given, and its result is settled', () => {
+  const scene = buildScene(
+    { SB1: 'switch_self_lock_no', KT1: 'on_delay_time_coil' },
+    'L - SB1.1\nSB1.2 - KT1.1\nKT1.2 - N',
+  )
+  scene.devices[0]!.state.manualState = true
+  const before = structuredClone(scene)
+  const result = simulateScene(scene)
+  expect(scene).toEqual(before)
+  expect(result.timerEffects.map(({ type, reason }) => [type, reason])).toEqual([['on_delay_start', 'coil_energized']])
+  const again = simulateSchema(result, { initialLoadResults: result.loadResults })
+  expect(again).toMatchObject({ stable: true, iterations: 1, timerEffects: [] })
+})
+
+test('what a timer hears when its delay ends', () => {
+  const effects = (type: SymbolType, deviceId: string, wasOn: boolean, isOn: boolean, action?: boolean) => {
+    const scene = buildScene({ KT1: type, SB1: 'button_no' }, 'L - SB1.1\nSB1.2 - KT1.1\nKT1.2 - N')
+    const [timer, button] = scene.devices as [SceneJson['devices'][0], SceneJson['devices'][0]]
+    Object.assign(timer.state, { coilEnergized: wasOn, delayedEnergized: type === 'off_delay_time_coil' })
+    button.state.manualState = isOn
+    const timerActions = new Map(action === undefined ? [] : [[deviceId, action]])
+    return simulateScene(scene, { timerActions }).timerEffects.map(
+      ({ action, reason, requiresDeferredRun }) => `${action} ${reason}${requiresDeferredRun ? ' again' : ''}`,
+    )
+  }
+  const on = (...rest: [boolean, boolean, boolean?]) => effects('on_delay_time_coil', 'timer:KT1', ...rest)
+  const off = (...rest: [boolean, boolean, boolean?]) => effects('off_delay_time_coil', 'off_delay_timer:KT1', ...rest)
+  expect(on(true, true, true)).toEqual(['complete timer_elapsed'])
+  expect(on(true, false, true)).toEqual([
+    'complete timer_elapsed again',
+    'reset coil_released again',
+    'reset released_after_elapsed again',
+  ])
+  expect(on(true, false)).toEqual(['reset coil_released'])
+  expect(off(true, false)).toEqual(['start coil_released'])
+  expect(off(false, true)).toEqual(['reset coil_energized'])
+  expect(off(false, false, false)).toEqual(['complete timer_elapsed'])
+})

@@ -1,56 +1,58 @@
-import { onMounted, onScopeDispose, shallowReactive } from 'vue'
-import { useAppShare } from '#common/app-share.ts'
+import { shallowReactive } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
-import { guardUnsavedWork } from '#common/unsaved-work.ts'
-import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
-import { showModal } from '#kit/dialogs.ts'
-import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
+import { platform } from '#kit/device.ts'
+import { onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
-import { PanelSounds } from '#pages/editing/line/sounds.ts'
-import { PanelLine } from '#pages/editing/line/view-line.ts'
+import { ViewSounds } from '#pages/editing/line/sounds.ts'
+import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { WorkSaver } from '#pages/editing/works/work-saver.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
 import { Checking } from './panel/checking.ts'
 import { DrawingMode } from './panel/drawing-mode.ts'
 import { DrivePanels } from './panel/drive-panels.ts'
+import { servePicker } from './panel/option-picker.ts'
+import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
 import { PlcExchange } from './panel/plc-exchange.ts'
 import { Replay } from './panel/replay.ts'
 import { DeviceAdder } from './picker/device-adder.ts'
 import { OpenWork } from './scene/open-work.ts'
-
-const RESIZE_MS = 300
-const MAX_SAFE_AREA = 80
+import { packScene } from './scene/pack-scene.ts'
 
 export type Editor = ReturnType<typeof useEditor>
 
-/** The editor behind the page: its parts, joined, and how they live with the page. */
+/** The editor behind the page: its parts, joined. */
 export function useEditor() {
   const line = new PanelLine()
   const work = new OpenWork(line, usePage().query)
   const { practice, keeper } = work
-  guardUnsavedWork(() => work.unsaved)
   const panel = followPanel(line)
-  const sounds = new PanelSounds(line)
+  const sounds = new ViewSounds(line)
   const drawing = new DrawingMode(line)
   const replay = new Replay(line, practice)
   const checking = practice && !work.isDemonstration ? new Checking(line, practice) : null
   const adder = new DeviceAdder(line)
-  const saver = new WorkSaver(line, work, usePageLife())
   const plcs = new PlcExchange(line)
   const sheets = shallowReactive({ picker: false })
-  useAppShare()
   serveHostRequests(line)
+  servePicker(line)
   new DrivePanels(line, {}, sounds.playKeyClick)
+
+  const saver = new WorkSaver({
+    kind: WORK_KINDS.wiring,
+    keeper,
+    ready: () => line.isLoadedOrSays(),
+    pack: (drawn) => packScene(drawn, work.opening.sceneType),
+    thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, clearSelectionBeforeExport: true }),
+    pageStands: usePageLife(),
+  })
 
   const tellSettings = () => {
     drawing.tellPanel()
-    sounds.tellPanel()
+    sounds.tellView()
     line.send('mode.readonly.set', { readonly: work.isDemonstration })
   }
-  line.on('runtime.ready', () => {
-    tellSettings()
-    line.send('editor.line.preview.set', { enabled: platform() !== 'desktop' })
-  })
+  line.on('runtime.ready', () => line.send('editor.line.preview.set', { enabled: platform() !== 'desktop' }))
   line.on('editor.traceback.state', ({ running }) => {
     if (!running) return
     sheets.picker = false
@@ -64,49 +66,22 @@ export function useEditor() {
     demonstrate = false
   })
 
-  const startPanel = () =>
-    line.send('runtime.init', {
-      runtimePlatform: platform() === 'desktop' ? 'android' : platform(),
-      linePreviewEnabled: platform() !== 'desktop',
-      bottomSafeAreaHeight: bottomSafeAreaHeight(),
-    })
-  onMounted(startPanel)
-  followWindow(line)
-
-  onPageShow(() => {
-    sounds.readSetting()
-    if (!line.state.ready) return
-    line.send('runtime.resume')
-    tellSettings()
-    plcs.takeDownload()
+  onPageUnload(() => checking?.close())
+  const { openAgain } = useEditorPage({
+    line,
+    keeper,
+    opener: work.opener,
+    sounds,
+    tellSettings,
+    unsaved: () => work.unsaved,
+    endsFirst() {
+      // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
+      const ends = panel.replay !== null && !work.isDemonstration
+      if (ends) line.send('editor.traceback.stop')
+      return ends
+    },
   })
-  onPageHide(() => {
-    void keeper.flush()
-    if (line.state.ready) line.send('runtime.suspend')
-    sounds.stop()
-  })
-  onPageUnload(() => {
-    work.close()
-    checking?.close()
-    line.close(keeper.flush().then(() => keeper.end()))
-    sounds.end()
-  })
-  onPageBack(() => {
-    // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
-    if (panel.replay && !work.isDemonstration) {
-      line.send('editor.traceback.stop')
-      return true
-    }
-    if (!work.unsaved) return false
-    void leaveUnsaved()
-    return true
-  })
-  async function leaveUnsaved() {
-    if (!(await showModal({ title: '提示', content: '作品还未保存，是否直接退出？' }))) return
-    keeper.forgetDraft()
-    keeper.end()
-    goBack()
-  }
+  onPageShow(() => line.state.ready && plcs.takeDownload())
 
   return {
     line,
@@ -118,30 +93,10 @@ export function useEditor() {
     checking,
     adder,
     sheets,
-    openAgain: () => (line.state.ready ? void work.open() : startPanel()),
-    save: () => void saver.save(),
+    openAgain,
+    save: saver.save,
     togglePicker: () => {
       sheets.picker = !sheets.picker
     },
   }
-}
-
-/** A phone's home bar lies over the panel only where the tools stand beside it: on a phone held sideways. */
-function bottomSafeAreaHeight(): number {
-  const toolsBeside = matchMedia('(orientation: landscape) and (max-height: 500px)').matches
-  return toolsBeside ? Math.min(MAX_SAFE_AREA, windowInfo().safeArea.bottom) : 0
-}
-
-function followWindow(line: PanelLine) {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const stop = onWindowResize(() => {
-    clearTimeout(timer)
-    timer = setTimeout(() => {
-      if (line.state.ready) line.send('viewport.resize', { bottomSafeAreaHeight: bottomSafeAreaHeight() })
-    }, RESIZE_MS)
-  })
-  onScopeDispose(() => {
-    clearTimeout(timer)
-    stop()
-  })
 }

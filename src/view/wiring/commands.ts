@@ -1,5 +1,5 @@
+import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from '#view/frame/commands.ts'
-import type { HostEvents } from './run/host.ts'
 import type { SceneNode } from './scene/scene-json.ts'
 
 export type { SceneNode }

@@ -2,20 +2,22 @@ import { ref } from 'vue'
 import { AudioManager } from '#common/audio-manager.ts'
 import { toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
-import type { Events } from '#view/wiring/commands.ts'
-import type { PanelLine } from './view-line.ts'
+import type { HostEvents } from '#view/bridge/host-events.ts'
+import type { LineFor } from './view-line.ts'
+
+type SoundingLine = LineFor<{ 'audio.set': { enabled: boolean } }, Pick<HostEvents, 'audio.request'>>
 
 /** One switch for all editors. */
 const SOUND_KEY = 'editorSoundOn'
 const KEY_CLICK = '11'
 
-/** What the panel's devices give to hear, while the user wants to hear it. */
-export class PanelSounds {
+/** What the view gives to hear, while the user wants to hear it. */
+export class ViewSounds {
   readonly on = ref(true)
-  private readonly line: PanelLine
+  private readonly line: SoundingLine
   private readonly manager = AudioManager.getInstance()
 
-  constructor(line: PanelLine) {
+  constructor(line: SoundingLine) {
     this.line = line
     this.readSetting()
     line.on('audio.request', (request) => this.play(request))
@@ -26,14 +28,14 @@ export class PanelSounds {
     this.on.value = storage.get(SOUND_KEY) !== false
   }
 
-  tellPanel() {
+  tellView() {
     this.line.send('audio.set', { enabled: this.on.value })
   }
 
   toggle() {
     this.on.value = !this.on.value
     storage.set(SOUND_KEY, this.on.value).catch((error) => console.error('保存音效状态失败:', error))
-    this.tellPanel()
+    this.tellView()
     if (!this.on.value) this.stop()
     toast(this.on.value ? '音效开' : '音效关')
   }
@@ -48,7 +50,7 @@ export class PanelSounds {
 
   playKeyClick = () => this.play({ action: 'play', audioId: KEY_CLICK })
 
-  private play({ action, audioId, channelId, volume, loop }: Events['audio.request'] & { loop?: boolean }) {
+  private play({ action, audioId, channelId, volume, loop }: HostEvents['audio.request'] & { loop?: boolean }) {
     const { manager } = this
     const loudness = Number.isFinite(volume) ? volume! : 1
     const channel = channelId || audioId

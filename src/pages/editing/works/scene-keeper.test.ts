@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '#kit/storage.ts'
-import { panelLine } from '#pages/editing/testing/panel.ts'
+import { sceneLine as panelLine } from '#pages/editing/testing/opened-line.ts'
 import { SceneKeeper } from './scene-keeper.ts'
 
 const KEY = 'draft_work_1'

@@ -1,4 +1,3 @@
-import { PaletteIndex } from '#catalogue/devices/palette.ts'
 import { uploadCloudFile } from '#common/cloud-files.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
@@ -6,36 +5,45 @@ import { UserStore } from '#common/user.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageExists, relaunch } from '#kit/pages.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
-import type { OpenWork } from '#pages/editor/scene/open-work.ts'
-import { uploadPictures } from '#pages/editor/scene/scene-pictures.ts'
-import { countDevices } from '#pages/editor/scene/scene-text.ts'
 import { cloudPath } from '#records/cloud-paths.ts'
+import type { WorkKind } from '#records/work-kinds.ts'
+import type { WorkKeeper } from './work-keeper.ts'
 
-const WORKS_PAGE = 'pages/workssquare/works-square'
+/** A work as the cloud keeps it, but for its title and thumbnail. */
+export interface PackedWork {
+  /** JSON text, not yet compressed. */
+  config: string
+  /** What it is made of, and of how much; see `SavedWork`. */
+  sprites: string
+  spriteCount: number
+  sceneType: string
+}
+
+export interface SavingOptions {
+  kind: WorkKind
+  keeper: WorkKeeper
+  /** Is there a work to save? Otherwise it has told the user why not. */
+  ready(): boolean | Promise<boolean>
+  pack(text: string): PackedWork | Promise<PackedWork>
+  /** Asks the view for a picture of the whole work. */
+  thumbnail(): Promise<{ dataUrl: string; message?: string }>
+  pageStands(): boolean
+  /** Asks for the title and whether everybody may see the work; null when the user gave up. */
+  ask?(title: string): Promise<SaveAnswer | null>
+  /** What follows a save; without it the user is shown their works. */
+  saved?(answer: SaveAnswer): void
+}
 
 /** Keeps the work in the cloud, for its author alone or for everybody, and shows it among the author's works. */
 export class WorkSaver {
-  private readonly line: PanelLine
-  private readonly work: OpenWork
-  private readonly pageStands: () => boolean
-  private id: string
-  /** What was opened is somebody else's: the first save makes a work of its own. */
-  private isRefWork: boolean
-  private title: string
+  private readonly options: SavingOptions
   private asking = false
 
-  constructor(line: PanelLine, work: OpenWork, pageStands: () => boolean) {
-    this.line = line
-    this.work = work
-    this.pageStands = pageStands
-    const { id, isRefWork, title } = work.opening
-    this.id = id
-    this.isRefWork = isRefWork
-    this.title = title
+  constructor(options: SavingOptions) {
+    this.options = options
   }
 
-  async save(): Promise<void> {
+  save = async (): Promise<void> => {
     if (this.asking) return
     this.asking = true
     await this.askAndSave().finally(() => {
@@ -44,24 +52,20 @@ export class WorkSaver {
   }
 
   private async askAndSave(): Promise<void> {
+    const { keeper, ready, pageStands, ask = askForTitle, saved = this.showAmongWorks } = this.options
     const hideChecking = showLoading('', { masked: false })
     const maySave = await UserStore.checkBindPhone().finally(hideChecking)
-    if (!this.pageStands()) return
+    if (!pageStands()) return
     if (!maySave) return UserStore.gotoLogin()
-    if (!this.line.isLoadedOrSays()) return
-    const answer = await openDialog<SaveAnswer | null>(InputDialog, {
-      title: '保存作品',
-      placeholder: '请输入作品标题',
-      maxLength: 30,
-      value: this.title,
-    })
+    if (!(await ready())) return
+    const answer = await ask(keeper.identity.title)
     if (!answer) return
-    this.title = answer.text
+    keeper.identity.title = answer.text
     const hideLoading = showLoading('保存中')
     try {
       await this.send(answer)
       hideLoading()
-      if (this.pageStands()) this.showAmongWorks(answer.isPublish)
+      if (pageStands()) saved(answer)
     } catch (error) {
       console.error('保存失败:', error)
       hideLoading()
@@ -71,53 +75,51 @@ export class WorkSaver {
   }
 
   private async send({ text: title, isPublish }: SaveAnswer) {
-    const { keeper, opening } = this.work
+    const { keeper, kind, pack } = this.options
+    const { identity } = keeper
     const drawn = await keeper.snapshot('save')
-    const isNew = !this.id || this.isRefWork
+    const isNew = !identity.id || identity.isRefWork
     const requestId = isNew ? await keeper.nameForCloud() : undefined
-    const sceneJson = await uploadPictures(drawn)
-    const counts = [...countDevices(sceneJson)]
-    const sprites = Object.fromEntries(
-      counts.map(([type, num]) => [type, { title: PaletteIndex.get(type)?.title ?? '', num }]),
-    )
+    const { config, ...contents } = await pack(drawn)
     const payload = {
       isPublished: isPublish,
       title,
       imageUrl: await this.uploadThumbnail(),
-      config: JsonCompressor.compress(sceneJson),
-      sprites: JSON.stringify(sprites),
-      spriteCount: counts.reduce((sum, [, num]) => sum + num, 0),
-      sceneType: opening.sceneType,
-      ...(this.id && { id: this.isRefWork ? '' : this.id }),
+      config: JsonCompressor.compress(config),
+      ...contents,
+      ...(identity.id && { id: identity.isRefWork ? '' : identity.id }),
       requestId,
     }
-    const reply = await CloudSession.call('works', isNew ? 'add' : 'update', payload, true)
+    const reply = await CloudSession.call(kind.cloudFunction, isNew ? 'add' : 'update', payload, true)
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
-    this.id = (reply.data as { id: string }).id
-    this.isRefWork = false
+    Object.assign(identity, { id: (reply.data as { id: string }).id, isRefWork: false })
     // Until there is a page that saved works are opened from, the draft is the only way back to this one.
-    if (pageExists(WORKS_PAGE)) keeper.forgetDraft()
+    if (pageExists(kind.square)) keeper.forgetDraft()
     else keeper.state.unsaved = false
   }
 
   private async uploadThumbnail(): Promise<string> {
-    const { dataUrl, message } = await this.line.ask('export.png', {
-      pixelRatio: 1.2,
-      quality: 0.82,
-      clearSelectionBeforeExport: true,
-    })
+    const { dataUrl, message } = await this.options.thumbnail()
     if (!dataUrl) throw new Error(message || '生成电路缩略图失败, 请重试')
     if (!dataUrl.startsWith('data:image/')) throw new Error('导出图片数据为空')
-    const path = cloudPath('work-thumb', `work-thumb-${Date.now()}.png`)
+    const path = cloudPath(this.options.kind.thumbnails, 'thumbnail.png')
     await uploadCloudFile(path, dataUrl).catch((error) => {
       throw new Error('上传电路缩略图失败, 请重试', { cause: error })
     })
     return path
   }
 
-  private showAmongWorks(isPublish: boolean) {
+  private showAmongWorks = ({ isPublish }: SaveAnswer) => {
     const query = { productType: 2, productStatus: isPublish ? 'publish' : 'created' }
-    const shown = relaunch(buildQueryUrl(`/${WORKS_PAGE}`, query))
+    const shown = relaunch(buildQueryUrl(`/${this.options.kind.square}`, query))
     if (!shown) toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
   }
 }
+
+const askForTitle = (value: string) =>
+  openDialog<SaveAnswer | null>(InputDialog, {
+    title: '保存作品',
+    placeholder: '请输入作品标题',
+    maxLength: 30,
+    value,
+  })

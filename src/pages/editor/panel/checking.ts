@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { toast } from '#kit/dialogs.ts'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { Practice } from '#pages/editor/scene/opening.ts'
 import type { Room, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 

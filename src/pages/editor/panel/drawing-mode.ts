@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 
 const MANUAL_KEY = 'isManual'
 

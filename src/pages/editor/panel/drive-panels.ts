@@ -1,4 +1,4 @@
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { DrivePanel } from '#view/wiring/commands.ts'
 
 const BRANDS = ['acs510', 'v20', 'ms300', 'md200'] as const

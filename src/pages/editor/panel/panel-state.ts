@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { Events } from '#view/wiring/commands.ts'
 
 type Preview = Extract<Events['editor.line.preview.changed'], { visible: true }>

@@ -1,7 +1,7 @@
 import { toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pushPage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { PLC_DOWNLOAD_CACHE, PLC_PROGRAM_INPUT, readProgramHandoff, writeProgramHandoff } from '#records/hand-overs.ts'
 
 /** Takes the program of a PLC on the panel to the PLC editor, and back into the device when it was downloaded there. */

@@ -1,5 +1,5 @@
 import type { Tool } from '#pages/editing/chrome/tools.ts'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { Practice } from '#pages/editor/scene/opening.ts'
 import type { Events, SceneNode } from '#view/wiring/commands.ts'
 

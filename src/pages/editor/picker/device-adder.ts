@@ -1,8 +1,8 @@
 import type { PaletteEntry } from '#catalogue/devices/palette.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
 import { blobToDataUrl, pickPictures, pictureSize, shrinkPicture } from '#kit/media.ts'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
 import TextInputDialog, { type TextLabel } from '#pages/editor/dialogs/TextInputDialog.vue'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { SymbolAdd } from '#view/wiring/commands.ts'
 
 /** A picture on the panel is no wider at first, in units of the panel; and stored with as many pixels as a phone shows. */

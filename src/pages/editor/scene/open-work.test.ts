@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
-import { panelLine } from '#pages/editing/testing/panel.ts'
+import { panelLine } from '#pages/editor/testing/panel.ts'
 import type { SceneLoad } from '#view/wiring/commands.ts'
 import { OpenWork } from './open-work.ts'
 

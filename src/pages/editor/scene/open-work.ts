@@ -1,16 +1,9 @@
-import { shallowReactive } from 'vue'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
-import type { PanelLine } from '#pages/editing/line/view-line.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
-import {
-  type FirstScene,
-  type Opening,
-  type Practice,
-  readOpening,
-  readPractice,
-  resolveInitialScene,
-} from './opening.ts'
+import { type FirstWork, WorkOpener } from '#pages/editing/works/work-opener.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import { type Opening, type Practice, readOpening, readPractice, resolveInitialScene } from './opening.ts'
 import { dataOf, nodesOf, typeOf } from './scene-text.ts'
 
 /** Shown while a panel starts over. */
@@ -31,20 +24,18 @@ export class OpenWork {
   readonly opening: Opening
   readonly practice: Practice | null
   readonly keeper: SceneKeeper
-  readonly state = shallowReactive({ phase: 'opening' as 'opening' | 'open' | 'failed', message: '' })
+  readonly opener: WorkOpener
   private readonly line: PanelLine
-  private first: Promise<FirstScene> | null = null
-  /** Grows with every opening and with the page's end: what an earlier one still brings is no longer wanted. */
-  private turn = 0
 
   constructor(line: PanelLine, query: Query) {
     this.line = line
     this.opening = readOpening(query)
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
     this.keeper = new SceneKeeper(line, this.opening.draftKey)
-    line.on('runtime.ready', () => void this.open())
-    line.on('runtime.error', ({ source, message }) => {
-      if (source === 'runtime.init') this.fail(message)
+    Object.assign(this.keeper.identity, this.opening.identity)
+    this.opener = new WorkOpener(line, this.keeper, {
+      first: () => this.firstScene(),
+      load: ({ text: sceneJson, fitView }) => this.load({ sceneJson, fitView, resetHistory: true }),
     })
   }
 
@@ -58,26 +49,11 @@ export class OpenWork {
     return !this.practice && this.keeper.state.unsaved
   }
 
-  /** Also once more, when the panel had to start anew: then what it last showed comes back. */
-  async open(): Promise<void> {
-    const { state } = this
-    this.turn += 1
-    const { turn } = this
-    state.phase = 'opening'
-    try {
-      const { sceneJson, fitView, restored } = await this.firstScene()
-      if (turn !== this.turn) return
-      await this.load({ sceneJson, fitView, resetHistory: true })
-      if (restored) this.keeper.state.unsaved = true
-      state.phase = 'open'
-      if (!this.keeper.sceneJson) this.keeper.snapshot('initial-load').catch(console.warn)
-    } catch (error) {
-      if (turn !== this.turn) return
-      console.error('The work could not be opened', error)
-      this.first = null
-      this.fail((error as Error).message)
-    }
+  get state() {
+    return this.opener.state
   }
+
+  open = () => this.opener.open()
 
   /** Every device back in its first state; the wires stay. */
   async reset(): Promise<void> {
@@ -88,14 +64,6 @@ export class OpenWork {
 
   /** Nothing stays but the supply. */
   clear = (): Promise<void> => this.startOver('scene.clear', onlySupply, true)
-
-  close() {
-    this.turn += 1
-  }
-
-  private fail(message: string) {
-    Object.assign(this.state, { phase: 'failed', message: message || '加载作品失败' })
-  }
 
   private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {
     try {
@@ -108,15 +76,8 @@ export class OpenWork {
     }
   }
 
-  private firstScene(): Promise<FirstScene> {
-    const { sceneJson, state } = this.keeper
-    if (sceneJson) return Promise.resolve({ sceneJson, fitView: true, restored: state.unsaved })
-    if (this.practice) return Promise.resolve({ sceneJson: this.practice.sceneJson, fitView: true, restored: false })
-    this.first ??= this.readFirstScene()
-    return this.first
-  }
-
-  private async readFirstScene(): Promise<FirstScene> {
+  private async firstScene(): Promise<FirstWork> {
+    if (this.practice) return { text: this.practice.sceneJson, fitView: true, restored: false }
     const scene = await resolveInitialScene(this.opening, await this.keeper.readDraft())
     if (scene.restored) this.keeper.resumeDraft()
     return scene

@@ -2,6 +2,8 @@ import { BLANK_SCENES } from '#content/scenes/blank.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
+import type { FirstWork } from '#pages/editing/works/work-opener.ts'
 import { exerciseHandoffKey, readExerciseHandoff, wiringHandoffKey } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 import { type Exercise, prepareExercise } from './exercise.ts'
@@ -13,10 +15,8 @@ export type PracticeMode = '1' | '2' | '3'
 export interface Opening {
   /** 1 and 2: a blank panel; 3: a work that another page has left; 4: an exercise; above 1000: an activity's panel. */
   sceneType: string
-  id: string
-  /** The work is somebody's whose copy this becomes. */
-  isRefWork: boolean
-  title: string
+  /** What the cloud knows the work by. */
+  identity: WorkKeeper['identity']
   practiceMode: PracticeMode | null
   /** Where a blank panel's draft is kept. */
   draftKey: string | null
@@ -26,9 +26,7 @@ export function readOpening(query: Query): Opening {
   const { sceneType = '1', id = '', isRefWork, workName = '', practiceMode = '' } = query
   return {
     sceneType,
-    id,
-    isRefWork: isRefWork === '1',
-    title: isRefWork === '1' ? '' : workName,
+    identity: { id, isRefWork: isRefWork === '1', title: isRefWork === '1' ? '' : workName },
     practiceMode: sceneType === '4' ? (isPracticeMode(practiceMode) ? practiceMode : '1') : null,
     draftKey: isBlank(sceneType) ? `draft_work_${sceneType}` : null,
   }
@@ -37,21 +35,14 @@ export function readOpening(query: Query): Opening {
 const isPracticeMode = (text: string): text is PracticeMode => ['1', '2', '3'].includes(text)
 const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2'
 
-export interface FirstScene {
-  sceneJson: string
-  fitView: boolean
-  /** It is a draft: its changes have not been saved. */
-  restored: boolean
-}
-
 /** The scene that the editor opens with; its text is empty when there is none. */
-export async function resolveInitialScene({ sceneType }: Opening, draft: string | null): Promise<FirstScene> {
-  if (!isBlank(sceneType)) return { sceneJson: handedOver(sceneType), fitView: true, restored: false }
+export async function resolveInitialScene({ sceneType }: Opening, draft: string | null): Promise<FirstWork> {
+  if (!isBlank(sceneType)) return { text: handedOver(sceneType), fitView: true, restored: false }
   if (draft) {
     const wanted = await showModal({ title: '提示', content: '是否恢复上次未保存的作品？' })
-    if (wanted) return { sceneJson: draft, fitView: true, restored: true }
+    if (wanted) return { text: draft, fitView: true, restored: true }
   }
-  return { sceneJson: BLANK_SCENES[sceneType], fitView: false, restored: false }
+  return { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
 }
 
 function handedOver(sceneType: string): string {

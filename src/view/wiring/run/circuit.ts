@@ -1,4 +1,13 @@
 import type { Clock } from '#clock.ts'
+import type {
+  AudioAction,
+  AudioRequest,
+  HostBridge,
+  ModalOptions,
+  TextInputRequest,
+  ToastOptions,
+  VibrateOptions,
+} from '#view/bridge/host-events.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
@@ -15,15 +24,6 @@ import {
 import type { CircuitDevice } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
-import type {
-  AudioAction,
-  AudioRequest,
-  HostBridge,
-  ModalOptions,
-  TextInputRequest,
-  ToastOptions,
-  VibrateOptions,
-} from './host.ts'
 import { RunBurst } from './run-mode.ts'
 import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'

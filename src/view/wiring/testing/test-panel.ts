@@ -1,9 +1,9 @@
 import { ManualClock } from '#clock.ts'
+import type { HostEvents } from '#view/bridge/host-events.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
-import type { HostEvents } from '#view/wiring/run/host.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
 

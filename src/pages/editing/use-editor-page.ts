@@ -1,0 +1,102 @@
+import { onMounted, onScopeDispose } from 'vue'
+import { useAppShare } from '#common/app-share.ts'
+import { guardUnsavedWork } from '#common/unsaved-work.ts'
+import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
+import { showModal } from '#kit/dialogs.ts'
+import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload } from '#kit/pages.ts'
+import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
+import type { ViewSounds } from './line/sounds.ts'
+import type { LineFor } from './line/view-line.ts'
+import type { WorkKeeper } from './works/work-keeper.ts'
+import type { WorkOpener } from './works/work-opener.ts'
+
+const RESIZE_MS = 300
+const MAX_SAFE_AREA = 80
+
+interface EditorParts {
+  line: LineFor<FrameCommands, FrameEvents> & { close(lastWork: Promise<void>): void }
+  keeper: WorkKeeper
+  opener: WorkOpener
+  sounds?: ViewSounds
+  /** Tells the view what the page has set: at its start, and whenever the page comes back into sight. */
+  tellSettings?(): void
+  /** Whether work would be lost with the page; without it, whatever has changed since it was opened or saved. */
+  unsaved?(): boolean
+  /** "Back" ends something on the page first: answer true and the page stays. */
+  endsFirst?(): boolean
+  /** Asked before unsaved work is given up. */
+  leaveQuestion?: string
+}
+
+/** How an editor lives with its page: from the view's start to its end, with the work kept whenever the page goes. */
+export function useEditorPage(parts: EditorParts) {
+  const { line, keeper, opener, sounds } = parts
+  const { tellSettings = () => {}, unsaved = () => keeper.state.unsaved } = parts
+  guardUnsavedWork(unsaved)
+  useAppShare()
+
+  const startView = () =>
+    line.send('runtime.init', {
+      runtimePlatform: platform() === 'desktop' ? 'android' : platform(),
+      linePreviewEnabled: platform() !== 'desktop',
+      bottomSafeAreaHeight: bottomSafeAreaHeight(),
+    })
+  onMounted(startView)
+  line.on('runtime.ready', tellSettings)
+  followWindow(line)
+
+  onPageShow(() => {
+    sounds?.readSetting()
+    if (!line.state.ready) return
+    line.send('runtime.resume')
+    tellSettings()
+  })
+  onPageHide(() => {
+    void keeper.flush()
+    if (line.state.ready) line.send('runtime.suspend')
+    sounds?.stop()
+  })
+  onPageUnload(() => {
+    opener.close()
+    line.close(keeper.flush().then(() => keeper.end()))
+    sounds?.end()
+  })
+  onPageBack(() => {
+    if (parts.endsFirst?.()) return true
+    if (!unsaved()) return false
+    void leaveUnsaved()
+    return true
+  })
+  async function leaveUnsaved() {
+    const { leaveQuestion: content = '作品还未保存，是否直接退出？' } = parts
+    if (!(await showModal({ title: '提示', content }))) return
+    keeper.forgetDraft()
+    keeper.end()
+    goBack()
+  }
+
+  return {
+    /** After a failure: the view starts again, or only the work is opened again. */
+    openAgain: () => (line.state.ready ? void opener.open() : startView()),
+  }
+}
+
+/** A phone's home bar lies over the view only where the tools stand beside it: on a phone held sideways. */
+function bottomSafeAreaHeight(): number {
+  const toolsBeside = matchMedia('(orientation: landscape) and (max-height: 500px)').matches
+  return toolsBeside ? Math.min(MAX_SAFE_AREA, windowInfo().safeArea.bottom) : 0
+}
+
+function followWindow(line: EditorParts['line']) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const stop = onWindowResize(() => {
+    clearTimeout(timer)
+    timer = setTimeout(() => {
+      if (line.state.ready) line.send('viewport.resize', { bottomSafeAreaHeight: bottomSafeAreaHeight() })
+    }, RESIZE_MS)
+  })
+  onScopeDispose(() => {
+    clearTimeout(timer)
+    stop()
+  })
+}

@@ -1,0 +1,34 @@
+import type { CloudFolder } from './cloud-paths.ts'
+
+/** The kinds of works that people make, and where each is kept. */
+export interface WorkKind {
+  /** The cloud function that keeps them, by its short name. */
+  cloudFunction: string
+  /** Where their thumbnails lie. */
+  thumbnails: CloudFolder
+  /** Where the page that opens an editor leaves the work for it. */
+  handoffKey: string
+  /** The page that shows them. */
+  square: string
+}
+
+export const WORK_KINDS = {
+  wiring: {
+    cloudFunction: 'works',
+    thumbnails: 'work-thumb',
+    handoffKey: 'handoff:wiring',
+    square: 'pages/workssquare/works-square',
+  },
+  ladder: {
+    cloudFunction: 'codeWorks',
+    thumbnails: 'ladder-logic-thumb',
+    handoffKey: 'handoff:ladder',
+    square: 'pages/workssquare/ladder-logic-square',
+  },
+  schematic: {
+    cloudFunction: 'schemWorks',
+    thumbnails: 'schema-thumb',
+    handoffKey: 'handoff:schematic',
+    square: 'pages/workssquare/schema-square',
+  },
+} as const satisfies Record<string, WorkKind>

@@ -21,7 +21,15 @@ export interface FrameEvents {
   'runtime.status': { key: string; value: string; ok: boolean }
   /** `source` is the command that failed. */
   'runtime.error': { message: string; source: string; requestId?: string; detail?: unknown }
-  'export.png.result': { requestId: string; dataUrl: string; dataLength: number; message?: string }
+  /** Width and height in pixels. */
+  'export.png.result': {
+    requestId: string
+    dataUrl: string
+    dataLength: number
+    width?: number
+    height?: number
+    message?: string
+  }
   'host.localImageBase64.request': { requestId: string; urls: string[] }
 }
 

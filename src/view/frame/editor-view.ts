@@ -104,7 +104,9 @@ export abstract class EditorView<
 
   onCommand({ type, payload }: Command<Commands>) {
     const name = String(type)
-    if (Object.hasOwn(this.handlers, type)) void this.attempt(name, () => this.handlers[type]((payload ?? {}) as never))
+    const requestId = (payload as { requestId?: string } | undefined)?.requestId
+    if (Object.hasOwn(this.handlers, type))
+      void this.attempt(name, () => this.handlers[type]((payload ?? {}) as never), requestId)
     else this.frame.status('command', `未知命令：${name}`, false)
   }
 
@@ -242,8 +244,8 @@ export abstract class EditorView<
       if (!this.runtime) throw new Error(NOT_READY)
       const { app, editor } = this.runtime
       await this.poseForPicture(editor, request)
-      const { dataUrl } = await drawPng(app, this.images, request)
-      this.frame.emit('export.png.result', { requestId, dataUrl, dataLength: dataUrl.length })
+      const { dataUrl, width, height } = await drawPng(app, this.images, request)
+      this.frame.emit('export.png.result', { requestId, dataUrl, dataLength: dataUrl.length, width, height })
     } catch (error) {
       const message = errorText(error)
       this.frame.status('export', message, false)
@@ -282,7 +284,7 @@ export abstract class EditorView<
     this.timers.set(what, this.around.clock.after(ms, work))
   }
 
-  private async attempt(source: string, work: () => void | Promise<void>): Promise<void> {
+  private async attempt(source: string, work: () => void | Promise<void>, requestId?: string): Promise<void> {
     try {
       await work()
     } catch (error) {
@@ -290,6 +292,7 @@ export abstract class EditorView<
       this.frame.emit('runtime.error', {
         message: errorText(error),
         source,
+        requestId,
         detail: error instanceof Error ? error : undefined,
       })
     }

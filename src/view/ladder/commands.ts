@@ -1,40 +1,27 @@
 import type { Dialect, LadderRung, PlcProgramDocument, ProgramMetadata } from '#plc/types.ts'
+import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
 
 /**
  * What the page tells the ladder view. Every request with a `requestId` gets an answer that repeats it. The view never
  * changes a document: the page owns it and sends it whole or as a patch.
  */
-export interface Commands {
-  'runtime.init': undefined
-  'runtime.resume': undefined
-  'runtime.suspend': undefined
-  'runtime.destroy': undefined
-
+export interface Commands extends FrameCommands {
   'plc.document.load': DocumentLoad
   'plc.document.patch': DocumentPatch
 
   /** Preview shows the whole program, zooms and takes no edits. Answered by "plc.preview.changed". */
   'plc.preview.set': { requestId?: string; enabled: boolean }
-  /** Only in preview. "page" fits the whole program, "width" its width. Padding: top, right, bottom, left. */
+  /** Only in preview, as "viewport.zoom". "page" fits the whole program, "width" its width. Padding: top, right, bottom, left. */
   'viewport.fit': { mode?: FitMode; padding?: readonly [number, number, number, number] } | undefined
-  /** Only in preview. */
-  'viewport.zoom': { scale?: number; delta?: number }
   'plc.viewport.scroll': { preset?: 'origin' | 'top' | 'bottom' | 'left' | 'right'; x?: number; y?: number }
 
   /** From the first state to "plc.simulation.clear" taps select nothing. */
   'plc.simulation.state.set': SimulationState
   'plc.simulation.clear': undefined
-
-  'export.png': PngRequest
 }
 
 /** What the ladder view tells the page. */
-export interface Events {
-  'runtime.ready': { runtime: string; platform: string; canvasCount: number; renderer: string }
-  'runtime.status': { key: string; value: string; ok: boolean }
-  /** `source` is the command that failed. */
-  'runtime.error': { message: string; source: string; requestId?: string; detail?: unknown }
-
+export interface Events extends FrameEvents {
   'plc.document.loaded': {
     requestId?: string
     dialect: Dialect
@@ -57,8 +44,6 @@ export interface Events {
   'plc.rungComment.doubleClick': { rungId: string }
   'plc.documentTitle.doubleClick': undefined
   'plc.documentDescription.doubleClick': undefined
-
-  'export.png.result': { requestId: string; dataUrl: string; width: number; height: number; dataLength: number }
 }
 
 export type FitMode = 'page' | 'width'
@@ -145,13 +130,4 @@ export interface LogicTrace {
   id: string
   result: boolean
   children?: LogicTrace[]
-}
-
-export interface PngRequest {
-  requestId: string
-  reason?: string
-  quality?: number
-  background?: string
-  scale?: number
-  pixelRatio?: number
 }

@@ -2,7 +2,8 @@ import { inflate, type Rect, type Size } from '#view/canvas/geometry.ts'
 import type { Pen } from '#view/canvas/screen/pen.ts'
 import { Node, type NodeProps, properties } from './node.ts'
 
-const FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
+/** For nodes that write texts themselves. */
+export const FONT_FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
 /** Device pixels; a lower text is a smudge, and drawing it only costs time. */
 const SMALLEST_TEXT = 5
 
@@ -125,7 +126,7 @@ export class TextNode extends Node {
 properties<TextNode>(TextNode, 'shape', {
   text: '',
   fontSize: 12,
-  fontFamily: FAMILY,
+  fontFamily: FONT_FAMILY,
   bold: false,
   letterSpacing: 0,
   lineHeight: 1.5,

@@ -203,6 +203,6 @@ test('a picture of the scene shows a device that a finger holds, at its place', 
   })
   await page.send('export.png', { requestId: 'r-1' }).wait()
   expect(page.heard('export.png.result')).toEqual([
-    { requestId: 'r-1', dataUrl: 'data:image/png;base64,', dataLength: 22 },
+    { requestId: 'r-1', dataUrl: 'data:image/png;base64,', dataLength: 22, width: 1, height: 1 },
   ])
 })

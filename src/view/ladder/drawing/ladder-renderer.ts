@@ -1,0 +1,268 @@
+import { dialectEntry } from '#plc/dialects.ts'
+import type { PlcProgramDocument } from '#plc/types.ts'
+import { Box, type CanvasApp, clamp, type Padding, TextNode, type ViewSettings } from '#view/canvas/index.ts'
+import type { FitMode, GridSlot, SelectedTarget, Selection, SimulationState } from '#view/ladder/commands.ts'
+import { describeSelection } from '#view/ladder/describe.ts'
+import type { ElementKey, Target } from '#view/ladder/layout/condition.ts'
+import { type LadderLayout, type LayoutView, layoutDocument } from '#view/ladder/layout/document.ts'
+import { COLOURS, DEFAULT_WIDTH, LEFT_RAIL, RAIL_TOP } from '#view/ladder/layout/sizes.ts'
+import { LadderSelection, slotKey } from '#view/ladder/selection.ts'
+import { LadderSimulationView } from '#view/ladder/simulation.ts'
+import { RungView } from './rung-view.ts'
+
+/** What it tells the page. */
+export interface RendererEvents {
+  selection(selection: Selection): void
+  slot(slot: GridSlot): void
+  rungTitle(rungId: string): void
+  documentTitle(): void
+  documentDescription(): void
+}
+
+export interface DocumentOptions {
+  /** `null` selects nothing; left out, what was selected stays, or else the first rung is selected. */
+  selectedTarget?: SelectedTarget | null
+}
+
+/** Free ground below the last rung that one may scroll to. */
+const ROOM_BELOW = 64
+const EDIT_VIEW: Partial<ViewSettings> = { minScale: 1, maxScale: 1, pan: 'y', wheel: 'scroll', roomBelow: ROOM_BELOW }
+const PREVIEW: Partial<ViewSettings> = { minScale: 0.3, maxScale: 2.5, pan: 'both', wheel: 'zoom' }
+
+/** Room for the page's controls. */
+const FIT_PADDING: Padding = [18, 10, 92, 10]
+
+/** Draws a program on the canvas, and knows what is selected in it and what runs. */
+export class LadderRenderer {
+  private readonly app: CanvasApp
+  private readonly tell: RendererEvents
+  private readonly selection = new LadderSelection()
+  private readonly simulation = new LadderSimulationView()
+  private readonly ground = new Box({ hitArea: 'box' })
+  private readonly title = new TextNode({ hitSpread: 4, fill: COLOURS.symbol, align: 'center' })
+  private readonly description = new TextNode({ hitSpread: 4, fill: COLOURS.secondary })
+  private readonly leftRail = rail()
+  private readonly rightRail = rail()
+  private views: RungView[] = []
+  isPreview = false
+  private layout: LadderLayout | null = null
+
+  constructor(app: CanvasApp, tell: RendererEvents) {
+    this.app = app
+    this.tell = tell
+    app.scene.configure({ ...EDIT_VIEW, limited: true })
+    app.scene.add(this.ground, this.title, this.description, this.leftRail, this.rightRail)
+    this.ground.on('tap', () => this.change(() => this.selection.select(null)))
+    this.title.on('tap', () => this.isLocked || tell.documentTitle())
+    this.description.on('tap', () => this.isLocked || tell.documentDescription())
+    app.on('resize', () => this.resize())
+  }
+
+  get document(): PlcProgramDocument | null {
+    return this.layout?.document ?? null
+  }
+
+  /** While a program runs or is previewed, taps change nothing. */
+  private get isLocked(): boolean {
+    return this.isPreview || this.simulation.isActive
+  }
+
+  /** Draws a whole program anew. */
+  setDocument(document: PlcProgramDocument, options: DocumentOptions = {}) {
+    const layout = layoutDocument(document, this.layoutView())
+    this.select(document, options)
+    this.present(layout)
+  }
+
+  /** Draws what an edit changed, and leaves in place what is in sight. False: it takes a whole new drawing. */
+  updateDocument(document: PlcProgramDocument, options: DocumentOptions = {}): boolean {
+    const before = this.layout
+    if (!before || before.document.dialect !== document.dialect) return false
+    const layout = layoutDocument(document, this.layoutView(), before)
+    const growth = growthAbove(before, layout, 0 - this.app.scene.y)
+    this.select(document, options)
+    this.present(layout, growth)
+    return true
+  }
+
+  setPreviewMode(isOn: boolean) {
+    if (isOn === this.isPreview) return
+    this.isPreview = isOn
+    this.selection.select(null)
+    for (const view of this.views) view.scrollX = 0
+    if (this.layout) this.present(layoutDocument(this.layout.document, this.layoutView()))
+    // Last, since the limits go by what is shown.
+    this.app.scene.configure(isOn ? PREVIEW : EDIT_VIEW)
+  }
+
+  /** A running program, or `null` once it has ended. */
+  setSimulationState(state: SimulationState | null) {
+    const starts = state !== null && !this.simulation.isActive
+    this.simulation.set(state)
+    if (!this.layout) return
+    const deselects = starts && this.selection.target !== null
+    if (deselects) this.selection.select(null)
+    this.restyle()
+    if (deselects) this.report()
+  }
+
+  /** Brings the right end of a rung's condition into sight. */
+  showConditionEnd(rungId: string | undefined) {
+    const view = this.views.find(({ rung }) => rung.id === rungId)
+    if (view) view.scrollX = view.picture.range
+  }
+
+  /** Shows the whole program, or its whole width. Only a preview zooms. */
+  fit(mode: FitMode = 'width', padding: Padding = FIT_PADDING): boolean {
+    if (this.isPreview) this.app.scene.fit(mode, padding)
+    return this.isPreview
+  }
+
+  /** The canvas goes with the view that opened it. */
+  destroy() {}
+
+  get selectedRungId(): string | undefined {
+    return this.selection.rungId
+  }
+
+  /** In the document's own measures. */
+  scrollTo(y: number) {
+    const { scene } = this.app
+    const most = Math.max(0, (this.layout?.height ?? 0) * scene.scale - scene.size.height)
+    scene.y = 0 - clamp(y * scene.scale, 0, most)
+  }
+
+  private layoutView(): LayoutView {
+    return { width: this.app.size.width || DEFAULT_WIDTH, isPreview: this.isPreview }
+  }
+
+  private resize() {
+    if (!this.layout) return
+    const view = this.layoutView()
+    if (view.width === this.layout.view.width) this.fitGround(this.layout)
+    else this.present(layoutDocument(this.layout.document, view))
+  }
+
+  private select(document: PlcProgramDocument, options: DocumentOptions) {
+    const before = this.selection.rungId
+    const isAsked = 'selectedTarget' in options
+    if (isAsked) this.selection.select(options.selectedTarget ?? null)
+    this.selection.normalize(document, isAsked && !options.selectedTarget)
+    this.leave(before)
+  }
+
+  /** A rung that is no longer selected shows its condition from the start again. */
+  private leave(rungId: string | undefined) {
+    if (rungId === this.selection.rungId) return
+    const view = this.views.find(({ rung }) => rung.id === rungId)
+    if (view) view.scrollX = 0
+  }
+
+  private change(select: () => void) {
+    if (this.isLocked || !this.layout) return
+    const before = this.selection.rungId
+    select()
+    this.leave(before)
+    this.restyle()
+    this.report()
+  }
+
+  private report() {
+    if (this.layout) this.tell.selection(describeSelection(this.layout.document, this.selection.target))
+  }
+
+  private present(layout: LadderLayout, growthAbove = 0) {
+    this.layout = layout
+    const { header, columns, measures, width } = layout
+    this.title.set(header.title)
+    this.description.set(header.description)
+    this.leftRail.x = LEFT_RAIL - 1
+    this.rightRail.set({ x: columns.rightRail - 1, visible: measures.hasRightRail })
+    const known = new Map(this.views.map((view) => [view.rung.id, view]))
+    const unused = new Set(this.views)
+    this.views = layout.rungs.map((placed) => {
+      const old = known.get(placed.rung.id)
+      const view = old && unused.delete(old) ? old : this.newView()
+      view.place(placed, width)
+      return view
+    })
+    for (const view of unused) view.remove()
+    this.fitGround(layout)
+    const { scene } = this.app
+    if (growthAbove) scene.y -= growthAbove
+    scene.panBy(0, 0)
+    this.restyle()
+    this.report()
+  }
+
+  private fitGround({ width, height }: LadderLayout) {
+    const { scene } = this.app
+    this.ground.set({ width, height: this.isPreview ? height : Math.max(height, scene.size.height) })
+    for (const one of [this.leftRail, this.rightRail]) one.height = this.ground.height - 1 - RAIL_TOP
+    scene.panBy(0, 0)
+  }
+
+  private newView(): RungView {
+    const view = new RungView()
+    this.app.scene.add(view)
+    view.on('tap', () => this.change(() => this.selection.select({ kind: 'rung', rungId: view.rung.id })))
+    view.titleText.on('tap', (event) => {
+      event.stop()
+      if (!this.isLocked) this.tell.rungTitle(view.rung.id)
+    })
+    for (const sheet of view.sheets) {
+      sheet.on('tap', (event) => {
+        const target = sheet.targetAt(event.at(sheet))
+        if (!target) return
+        event.stop()
+        this.tap(target, view.rung.id)
+      })
+    }
+    return view
+  }
+
+  private tap(target: Target, rungId: string) {
+    if (target.does === 'select') {
+      const { kind, id } = target.element
+      const element: SelectedTarget = kind === 'action' ? { kind, rungId, actionId: id } : { kind, rungId, nodeId: id }
+      this.change(() => this.selection.select(element))
+      return
+    }
+    if (target.does === 'insert') this.change(() => this.selection.selectSlot(target.slot))
+    this.tell.slot(target.slot)
+  }
+
+  private restyle() {
+    if (!this.layout) return
+    const { accent } = dialectEntry(this.layout.document.dialect)
+    const { target, slot } = this.selection
+    for (const view of this.views) {
+      const isSelected = target?.rungId === view.rung.id
+      const isOpen = isSelected && !this.isLocked
+      const element = isSelected ? elementOf(target) : null
+      view.restyle(
+        { accent, isSelected, isOpen, element, slot: isSelected && slot ? slotKey(slot) : null },
+        this.simulation,
+      )
+    }
+  }
+}
+
+const rail = () => new Box({ y: RAIL_TOP, width: 2, fill: COLOURS.wire, hittable: false })
+
+function elementOf(target: SelectedTarget): ElementKey | null {
+  if (target.kind === 'rung') return null
+  return { kind: target.kind, id: target.kind === 'action' ? target.actionId : target.nodeId }
+}
+
+/** By how much the rungs above the view have grown: so far it follows them, and what is in sight stays where it is. */
+function growthAbove(before: LadderLayout, after: LadderLayout, scrollY: number): number {
+  const heights = new Map(after.rungs.map(({ rung, picture }) => [rung.id, picture.height]))
+  let growth = 0
+  for (const { rung, y, picture } of before.rungs) {
+    const height = heights.get(rung.id)
+    if (height === undefined) growth -= clamp(scrollY - y, 0, picture.height)
+    else if (y + picture.height <= scrollY) growth += height - picture.height
+  }
+  return growth
+}

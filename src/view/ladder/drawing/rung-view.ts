@@ -1,0 +1,91 @@
+import type { LadderRung } from '#plc/types.ts'
+import { Box, Group, ScrollBox, TextNode } from '#view/canvas/index.ts'
+import type { PlacedRung } from '#view/ladder/layout/document.ts'
+import type { RungPicture } from '#view/ladder/layout/rung.ts'
+import { COLOURS, LEFT_RAIL } from '#view/ladder/layout/sizes.ts'
+import type { LadderSimulationView } from '#view/ladder/simulation.ts'
+import { type RungLook, SheetNode } from './sheet-node.ts'
+
+/** Between two rows. */
+const ROW_GAP = 8
+const CLEAR = 'rgba(255, 255, 255, 0.01)'
+
+/** A row as it is selected or not, while its rung has power (true), has none (false), or nothing runs (null). */
+function rowStyle(isSelected: boolean, power: boolean | null, accent: string) {
+  const outline = isSelected && power !== true
+  const tint = power === null ? 'rgba(219, 234, 254, 0.28)' : 'rgba(219, 234, 254, 0.2)'
+  const fill = isSelected ? tint : power === false ? 'rgba(241, 245, 249, 0.3)' : CLEAR
+  return { fill, stroke: outline ? accent : null, strokeWidth: 1 }
+}
+
+/** One rung on the canvas: its row, its title, the condition and the outputs. */
+export class RungView extends Group {
+  private placed: PlacedRung | null = null
+  private readonly row = new Box({ hittable: 'self', hitArea: 'box', cornerRadius: 12 })
+  readonly titleText = new TextNode({ hitSpread: 4 })
+  private readonly inside = new SheetNode()
+  private readonly outside = new SheetNode()
+  /** Holds the condition when it is too wide for the view. */
+  private readonly window = new ScrollBox({ x: LEFT_RAIL, hitArea: 'box' })
+
+  constructor() {
+    super()
+    this.add(this.row, this.titleText, this.inside, this.outside)
+  }
+
+  get rung(): LadderRung {
+    return this.placed!.rung
+  }
+
+  get picture(): RungPicture {
+    return this.placed!.picture
+  }
+
+  /** What a finger can do something with. */
+  get sheets(): readonly SheetNode[] {
+    return [this.inside, this.outside]
+  }
+
+  place(placed: PlacedRung, width: number) {
+    const before = this.placed
+    this.placed = placed
+    this.y = placed.y
+    const { title, picture } = placed
+    this.titleText.set(title ? { ...title, visible: true } : { text: '', visible: false })
+    if (picture !== before?.picture) this.draw(picture, width)
+  }
+
+  private draw({ height, edge, range, inside, outside }: RungPicture, width: number) {
+    this.row.set({ width, height: height - ROW_GAP })
+    const { scrollX } = this.window
+    if (range) {
+      this.window.set({ width: edge - LEFT_RAIL, height })
+      if (this.window.parent !== this) this.insert(this.window, this.outside)
+      if (this.inside.parent !== this.window.content) this.window.content.add(this.inside)
+    } else if (this.inside.parent !== this) {
+      this.window.remove()
+      this.insert(this.inside, this.outside)
+    }
+    // The window's content is measured from its left end.
+    this.inside.show(inside, { x: range ? 0 - LEFT_RAIL : 0, y: 0, width: edge + range, height })
+    this.outside.show(outside, { x: 0, y: 0, width, height })
+    this.window.scrollX = range ? scrollX : 0
+  }
+
+  get scrollX(): number {
+    return this.picture.range ? this.window.scrollX : 0
+  }
+
+  set scrollX(x: number) {
+    if (this.picture.range) this.window.scrollX = x
+  }
+
+  /** Only what looks different now is drawn anew. */
+  restyle(look: RungLook, simulation: LadderSimulationView) {
+    const { id } = this.rung
+    this.row.set(rowStyle(look.isSelected, simulation.rungState(id), look.accent))
+    this.titleText.fill = look.isSelected ? COLOURS.symbol : COLOURS.secondary
+    const power = simulation.isActive ? simulation.of(id) : null
+    for (const sheet of this.sheets) sheet.restyle(look, power)
+  }
+}

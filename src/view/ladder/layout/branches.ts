@@ -1,0 +1,122 @@
+// Output branches run below the rung's line, each on a lane of its own.
+import { isGroup } from '#plc/logic-tree.ts'
+import type { LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
+import { type LadderMeasures, lanesBelow } from './measures.ts'
+import { COIL, LANE, LEAST_RUNG_HEIGHT, RUNG_PADDING, RUNG_TITLE_HEIGHT, SLOT } from './sizes.ts'
+
+/** Whether the node is a branch of a parallel group, and not its first. */
+function isOnLowerBranch(tree: LadderLogicNode, id: string | undefined): boolean {
+  if (!id || !isGroup(tree)) return false
+  if (tree.type === 'parallel' && tree.children.findIndex((child) => child.id === id) > 0) return true
+  return tree.children.some((child) => isOnLowerBranch(child, id))
+}
+
+/** The lanes that a branch fills besides its own. */
+function furtherLanes({ extraCondition, actions }: LadderOutputBranch, measures: LadderMeasures): number {
+  let depth = SLOT / 2
+  if (extraCondition) {
+    const { height, baseline } = measures.node(extraCondition)
+    depth = Math.max(depth, height - baseline)
+  }
+  const action = actions.at(-1)
+  if (action) {
+    const { height, verticalOffset } = measures.action(action)
+    depth = Math.max(depth, height / 2 + verticalOffset)
+  }
+  return Math.max(0, Math.ceil((depth - (LANE - SLOT / 2)) / LANE))
+}
+
+export interface RungSize {
+  height: number
+  /** From the rung's top to its line. */
+  centreY: number
+}
+
+export function measureRung(rung: LadderRung, measures: LadderMeasures): RungSize {
+  const condition = measures.node(rung.condition)
+  const outputs = rung.actions.map((action) => measures.output(rung, action))
+  const outputsHeight = Math.max(CONTENT_HEIGHT, ...outputs.map(({ height }) => height))
+  const above = Math.max(
+    condition.baseline,
+    SLOT / 2,
+    ...outputs.map(({ height, verticalOffset }) => height / 2 - verticalOffset),
+  )
+  const below = Math.max(
+    condition.height - condition.baseline,
+    outputsHeight / 2,
+    SLOT / 2,
+    ...outputs.map(({ height, verticalOffset }) => height / 2 + verticalOffset),
+    depthOfBranches(rung, measures),
+  )
+  const centreY = RUNG_TITLE_HEIGHT + RUNG_PADDING.top + above
+  return { height: Math.max(LEAST_RUNG_HEIGHT, centreY + below + RUNG_PADDING.bottom), centreY }
+}
+const CONTENT_HEIGHT = COIL.height - 6
+
+function depthOfBranches({ condition, outputBranches = [] }: LadderRung, measures: LadderMeasures): number {
+  const branches = outputBranches.filter((branch) => !measures.isPinInput(branch))
+  if (!branches.length) return 0
+  let lanes = lanesBelow(measures.node(condition))
+  for (const branch of branches) {
+    if (!isOnLowerBranch(condition, branch.junctionNodeId)) lanes += 1 + furtherLanes(branch, measures)
+  }
+  return lanes * LANE + SLOT / 2
+}
+
+export interface PlannedBranch {
+  branch: LadderOutputBranch
+  junctionX: number
+  centreY: number
+}
+/** The upright wire from which one or more branches leave. */
+export interface Junction {
+  x: number
+  from: number
+  to: number
+}
+interface BranchPlan {
+  branches: PlannedBranch[]
+  junctions: Junction[]
+}
+
+interface PlanContext {
+  measures: LadderMeasures
+  centreY: number
+  /** Lanes that the condition fills. */
+  reservedLanes: number
+  junctionX: (branch: LadderOutputBranch) => number
+  /** The line of the lower parallel branch on which it leaves. */
+  givenCentreY: (branch: LadderOutputBranch) => number | undefined
+}
+
+/** The rightmost junction gets the uppermost lane, so that no upright wire crosses another branch. */
+export function planOutputBranches(outputBranches: readonly LadderOutputBranch[], context: PlanContext): BranchPlan {
+  const { measures, centreY: rungCentreY } = context
+  const places = outputBranches.map((branch) => ({ branch, junctionX: context.junctionX(branch) }))
+  const ids = new Set(outputBranches.map(({ id }) => id))
+  const hangingOn = (parent: string | undefined) =>
+    places
+      .filter(({ branch: { id, parentBranchId } }) => {
+        const known = parentBranchId !== id && ids.has(parentBranchId!) ? parentBranchId : undefined
+        return known === parent
+      })
+      .sort((a, b) => b.junctionX - a.junctionX)
+
+  const plan: BranchPlan = { branches: [], junctions: [] }
+  let lanes = context.reservedLanes
+  const visit = (parent: string | undefined, originY: number) => {
+    for (const { branch, junctionX } of hangingOn(parent)) {
+      const given = context.givenCentreY(branch)
+      lanes = given === undefined ? lanes + 1 : Math.max(lanes, Math.floor((given - rungCentreY) / LANE))
+      const centreY = given ?? rungCentreY + lanes * LANE
+      lanes += furtherLanes(branch, measures)
+      plan.branches.push({ branch, junctionX, centreY })
+      const junction = plan.junctions.find(({ x, from }) => x === junctionX && from === originY)
+      if (junction) junction.to = Math.max(junction.to, centreY)
+      else plan.junctions.push({ x: junctionX, from: originY, to: Math.max(originY, centreY) })
+      visit(branch.id, centreY)
+    }
+  }
+  visit(undefined, rungCentreY)
+  return plan
+}

@@ -1,0 +1,97 @@
+import { normalizeSymbolAddress } from '#plc/address.ts'
+import { collectRungRefs } from '#plc/references.ts'
+import type { LadderRung, PlcProgramDocument, SymbolEntry } from '#plc/types.ts'
+import { measureRung } from './branches.ts'
+import { editColumns, previewColumns } from './columns.ts'
+import { LadderMeasures } from './measures.ts'
+import { type Columns, type Hook, hookX, layoutRung, type RungPicture } from './rung.ts'
+import { DOCUMENT_END, FIRST_RUNG_TOP, LEAST_DOCUMENT_HEIGHT, LEFT_RAIL } from './sizes.ts'
+import { type Header, layoutHeader, layoutRungTitle, type Title } from './titles.ts'
+
+export interface PlacedRung {
+  rung: LadderRung
+  y: number
+  title: Title | null
+  picture: RungPicture
+  hook: Hook | undefined
+}
+
+/** A whole program as plain data. */
+export interface LadderLayout {
+  document: PlcProgramDocument
+  view: LayoutView
+  measures: LadderMeasures
+  columns: Columns
+  /** Of the document: in a preview it may be wider than the view. */
+  width: number
+  height: number
+  header: Header
+  rungs: readonly PlacedRung[]
+}
+
+export interface LayoutView {
+  width: number
+  isPreview: boolean
+}
+
+/** With the layout before an edit only what the edit changed is laid out: the rest is taken over as it is. */
+export function layoutDocument(document: PlcProgramDocument, view: LayoutView, before?: LadderLayout): LadderLayout {
+  const known = before?.document.dialect === document.dialect && isSame(before.view, view) ? before : undefined
+  const renamed = known && renamedAddresses(known.document.metadata.symbolTable, document.metadata.symbolTable)
+  const measures =
+    known && !renamed?.size
+      ? known.measures
+      : new LadderMeasures(document.dialect, document.metadata.symbolTable, !view.isPreview)
+  const columns = view.isPreview ? previewColumns(document.rungs, view.width, measures) : editColumns(view.width)
+  const width = view.isPreview ? Math.max(view.width, columns.rightRail + LEFT_RAIL) : view.width
+
+  const reusable = new Map(
+    known && isSame(known.columns, columns) ? known.rungs.map((placed) => [placed.rung.id, placed]) : [],
+  )
+  const rungs: PlacedRung[] = []
+  const above = new Map<string, PlacedRung>()
+  let y = FIRST_RUNG_TOP
+  for (const [index, given] of document.rungs.entries()) {
+    const old = reusable.get(given.id)
+    const isKept = old && isSame(old.rung, given) && !(renamed?.size && names(given, renamed))
+    const rung = isKept ? old.rung : given
+    const size = isKept ? old.picture : measureRung(rung, measures)
+    const hook = findHook(rung, y + size.centreY, above)
+    const picture = isKept && isSame(old.hook, hook) ? old.picture : layoutRung(rung, size, measures, columns, hook)
+    const placed = { rung, y, title: layoutRungTitle(rung, index, width), picture, hook }
+    rungs.push(placed)
+    above.set(rung.id, placed)
+    y += picture.height
+  }
+  return {
+    document,
+    view,
+    measures,
+    columns,
+    width,
+    height: Math.max(LEAST_DOCUMENT_HEIGHT, y + DOCUMENT_END),
+    header: layoutHeader(document, width),
+    rungs,
+  }
+}
+
+/** A rung hangs on one that stands above it; where that is gone it begins at the left rail. */
+function findHook({ branchFrom }: LadderRung, lineY: number, above: ReadonlyMap<string, PlacedRung>): Hook | undefined {
+  const source = branchFrom && above.get(branchFrom.rungId)
+  const x = source && hookX(branchFrom, source.picture.spans)
+  return x === undefined ? undefined : { x, above: lineY - source!.y - source!.picture.centreY }
+}
+
+/** The page sends copies, so what didn't change is told by its contents. */
+const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b)
+
+const namesOf = (table: readonly SymbolEntry[] = []) =>
+  new Map(table.toReversed().map(({ address, symbol }) => [normalizeSymbolAddress(address), symbol]))
+
+function renamedAddresses(before: readonly SymbolEntry[] | undefined, after: readonly SymbolEntry[] | undefined) {
+  const [old, now] = [namesOf(before), namesOf(after)]
+  return new Set([...old.keys(), ...now.keys()].filter((address) => old.get(address) !== now.get(address)))
+}
+
+const names = (rung: LadderRung, addresses: ReadonlySet<string>) =>
+  collectRungRefs(rung).some((ref) => addresses.has(normalizeSymbolAddress(ref)))

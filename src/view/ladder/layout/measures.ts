@@ -1,0 +1,146 @@
+import { normalizeSymbolAddress } from '#plc/address.ts'
+import { type DisplayFormat, displayFormat } from '#plc/display.ts'
+import { getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
+import type { BoxLayout } from '#plc/instructions/picture.ts'
+import { isGroup } from '#plc/logic-tree.ts'
+import { isPinInputBranch } from '#plc/rungs.ts'
+import type { Dialect, LadderAction, LadderLogicNode, LadderRung, SymbolEntry } from '#plc/types.ts'
+import { BRANCH_GAP, BRANCH_SLOT_ROOM, COIL, CONTACT, GAP, LANE, SLOT } from './sizes.ts'
+import { compareWidth } from './symbols.ts'
+import { measureTextWidth } from './text-width.ts'
+
+/** `baseline`: from the top to the line on which the wire comes and goes. */
+export interface NodeLayout {
+  width: number
+  height: number
+  baseline: number
+}
+
+const BOX_WIDTH = 100
+const STEP_WIDTH = 108
+const INLINE_WIDTH = { min: COIL.width, max: 400 }
+const SET_WIDTH = { min: COIL.width, max: 300 }
+/** A group that has no element yet. */
+const EMPTY_WIDTH = CONTACT.width
+
+const lineWidth = (text: string, { min, max }: { min: number; max: number }) =>
+  Math.max(min, Math.min(max, Math.ceil(measureTextWidth(text, 12) * 1.4) + 36))
+
+/** A box's height and how far its middle lies below the rung's line. `lanes`: inputs that lie below the line. */
+function boxSize(rows: number, lanes: number) {
+  if (lanes > 0) return { height: LANE * lanes + 64, verticalOffset: (LANE * lanes + 16) / 2 }
+  const height = Math.max(SLOT, 52 + 14 * rows)
+  return { height, verticalOffset: height / 2 - SLOT / 2 }
+}
+
+/** The lanes below its line that a condition fills. */
+export const lanesBelow = ({ height, baseline }: NodeLayout, free = 18) =>
+  Math.max(0, Math.ceil((height - baseline - free) / LANE))
+
+/** How large everything in a program is. Nothing is measured twice. */
+export class LadderMeasures {
+  readonly dialect: Dialect
+  readonly texts: DisplayFormat
+  /** Parallel groups keep room in which their branches show where they can grow. */
+  private readonly withSlots: boolean
+  private readonly symbols: ReadonlyMap<string, string>
+  private readonly nodes = new WeakMap<LadderLogicNode, NodeLayout>()
+  private readonly actions = new WeakMap<LadderAction, BoxLayout>()
+
+  constructor(dialect: Dialect, symbolTable: readonly SymbolEntry[] = [], withSlots = true) {
+    this.dialect = dialect
+    this.withSlots = withSlots
+    this.texts = displayFormat(dialect, symbolTable)
+    // The first entry of an address counts.
+    this.symbols = new Map(
+      symbolTable.toReversed().map(({ address, symbol }) => [normalizeSymbolAddress(address), symbol]),
+    )
+  }
+
+  get hasRightRail(): boolean {
+    return this.dialect !== 'siemens'
+  }
+
+  /** The name of a device in the symbol table. */
+  symbolOf = (ref: unknown) => this.symbols.get(normalizeSymbolAddress(ref)) ?? ''
+
+  node(node: LadderLogicNode): NodeLayout {
+    const layout = this.nodes.get(node) ?? this.measureNode(node)
+    this.nodes.set(node, layout)
+    return layout
+  }
+
+  private measureNode(node: LadderLogicNode): NodeLayout {
+    if (!isGroup(node)) {
+      const { dialect, texts } = this
+      const width = node.type === 'compare' ? compareWidth(node, dialect, texts.formatOperand) : CONTACT.width
+      return { width, height: CONTACT.height, baseline: CONTACT.height / 2 }
+    }
+    const children = node.children.map((child) => this.node(child))
+    const gaps = Math.max(0, children.length - 1)
+    if (node.type === 'series') {
+      const baseline = Math.max(CONTACT.height / 2, ...children.map((child) => child.baseline))
+      const height = Math.max(CONTACT.height, ...children.map((child) => baseline - child.baseline + child.height))
+      return { width: sum(children.map((child) => child.width)) + GAP * gaps, height, baseline }
+    }
+    return {
+      width:
+        Math.max(EMPTY_WIDTH, ...children.map((child) => child.width)) + 36 + (this.withSlots ? BRANCH_SLOT_ROOM : 0),
+      height: sum(children.map((child) => child.height)) + BRANCH_GAP * gaps,
+      baseline: children[0]?.baseline ?? CONTACT.height / 2,
+    }
+  }
+
+  /** An action by itself. */
+  action(action: LadderAction): BoxLayout {
+    const layout = this.actions.get(action) ?? this.measureAction(action)
+    this.actions.set(action, layout)
+    return layout
+  }
+
+  private measureAction(action: LadderAction): BoxLayout {
+    const { dialect, texts } = this
+    const onOneLine = (width: number) => ({ width, height: COIL.height, verticalOffset: 0 })
+    if (action.type === 'coil') {
+      const isSet = dialect !== 'siemens' && (action.op === 'set' || action.op === 'rst')
+      const target = texts.formatDeviceRef(String(action.target ?? ''))
+      return onOneLine(isSet ? lineWidth(`${action.op!.toUpperCase()} ${target}`, SET_WIDTH) : COIL.width)
+    }
+    if (action.type === 'coilRange' && dialect === 'siemens')
+      return { width: BOX_WIDTH, ...boxSize(1, 0), verticalOffset: 0 }
+    const definition = getInstructionDefinition(action.type, dialect)
+    if (!definition) throw new Error(`[instruction-visual] 未注册的指令视觉定义: ${action.type}:${dialect}`)
+    const text = isBoxOfInovance(action, dialect) ? undefined : definition.getInlineRenderText(action, texts)
+    if (text) return onOneLine(lineWidth(text, INLINE_WIDTH))
+    const { shape, detailLines, branchLaneCount = 0 } = definition.getVisual(action, texts)
+    return { width: shape === 'step' ? STEP_WIDTH : BOX_WIDTH, ...boxSize(detailLines.length, branchLaneCount) }
+  }
+
+  /** The rung's output as it is drawn: a Siemens box with side inputs reaches down to the branches that feed them. */
+  output(rung: LadderRung, action: LadderAction): BoxLayout {
+    const layout = this.action(action)
+    if (!hasPinInputs(action.type, this.dialect)) return layout
+    const condition = this.node(rung.condition)
+    const offsetLanes = lanesBelow(condition)
+    const pinLanes: Record<string, number> = {}
+    for (const { kind, target, extraCondition } of rung.outputBranches ?? []) {
+      if (kind !== 'pinInput' || target?.actionId !== action.id || !extraCondition) continue
+      const pin = target.pin.toUpperCase()
+      pinLanes[pin] = Math.max(pinLanes[pin] ?? 0, lanesBelow(this.node(extraCondition), SLOT / 2))
+    }
+    const lanes = offsetLanes + (action.type === 'ctud' ? 2 : 1) + sum(Object.values(pinLanes))
+    const { height, verticalOffset } = boxSize(0, lanes)
+    const beyond = Math.max(0, condition.height - condition.baseline - (height / 2 + verticalOffset))
+    return { ...layout, height: Math.max(layout.height, height + beyond), verticalOffset, offsetLanes, pinLanes }
+  }
+
+  /** Side inputs end at the output's own pins; all other branches have a line of their own. */
+  isPinInput = (branch: NonNullable<LadderRung['outputBranches']>[number]) =>
+    this.dialect === 'siemens' && isPinInputBranch(branch)
+}
+
+/** Comparisons keep their full box there, every other data instruction is written on one line. */
+const isBoxOfInovance = ({ type }: LadderAction, dialect: Dialect) =>
+  dialect === 'inovance-h' && (type === 'cmp' || type === 'between')
+
+const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0)

@@ -1,0 +1,139 @@
+// The symbols of a condition's elements, from the top left of each.
+import type { DrawnPart } from '#plc/instructions/picture.ts'
+import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
+import { centred, type Drawing, line, wire } from './drawing.ts'
+import { COLOURS, CONTACT } from './sizes.ts'
+import { measureTextWidth } from './text-width.ts'
+
+type Symbol = Pick<Drawing, 'parts' | 'pulse'>
+export type Leaf = Exclude<LadderLogicNode, { children: unknown }>
+
+const MIDDLE = CONTACT.height / 2
+/** Of plates and brackets. */
+const TOP = 8
+const BOTTOM = CONTACT.height - 8
+/** Of an address above its contact. */
+const LABEL_TOP = -14
+const SERIF = 5
+const PULSE_WIDTH = 10
+
+const live = { live: true } as const
+const symbolLine = (x1: number, y1: number, x2: number, y2: number) =>
+  line(x1, y1, x2, y2, { color: COLOURS.symbol, ...live })
+const plate = (x: number) => symbolLine(x, TOP, x, BOTTOM)
+const lead = (x1: number, x2: number) => ({ ...wire(x1, x2, MIDDLE), ...live })
+
+function contact(op: string, label: string, dialect: Dialect): Symbol {
+  const inset = CONTACT.inset + (dialect === 'siemens' ? 2 : 0)
+  const left = inset
+  const right = CONTACT.width - inset
+  const middle = CONTACT.width / 2
+  const parts: DrawnPart[] = [lead(0, left), lead(right, CONTACT.width), plate(left), plate(right)]
+  if (op === 'nc') parts.push(symbolLine(left - 3, BOTTOM, right + 3, TOP))
+  if (label) parts.push(centred(label, middle, LABEL_TOP, live))
+  if (op === 'rising' || op === 'falling') parts.push(edgeMark(op, dialect, middle))
+  const pulse = {
+    x: middle - PULSE_WIDTH / 2,
+    y: TOP,
+    width: PULSE_WIDTH,
+    height: BOTTOM - TOP,
+    look: 'solid',
+  } as const
+  return { parts, pulse }
+}
+
+function edgeMark(op: 'rising' | 'falling', dialect: Dialect, x: number): DrawnPart {
+  if (dialect === 'fx') {
+    return centred(op === 'rising' ? '↑' : '↓', x, 10, { color: COLOURS.secondary, bold: true })
+  }
+  const color = dialect === 'siemens' ? COLOURS.power : COLOURS.secondary
+  return centred(op === 'rising' ? 'P' : 'N', x, 11, { color, fontSize: 10, bold: true })
+}
+
+function negation(dialect: Dialect): Symbol {
+  const { width, inset } = CONTACT
+  if (dialect !== 'siemens') {
+    return { parts: [lead(0, width), symbolLine(width / 2 - 7, BOTTOM, width / 2 + 7, TOP)] }
+  }
+  // The word needs more room than an address has.
+  const left = inset + 2
+  const right = width - inset + 12
+  const text = centred('NOT', (left + right) / 2, 11, { fontSize: 10, bold: true, color: COLOURS.symbol, ...live })
+  return { parts: [lead(0, left), lead(right, width), plate(left), plate(right), text] }
+}
+
+const BOX_OPERATORS: Record<string, string> = { gt: '>', ge: '>=', eq: '==', lt: '<', le: '<=', ne: '<>' }
+const operatorOf = (op: string, dialect: Dialect) => {
+  const sign = BOX_OPERATORS[op] ?? op.toUpperCase()
+  if (dialect === 'siemens') return `${sign}I`
+  return op === 'eq' ? '=' : sign
+}
+
+type OperandText = (operand: LadderCompare['left']) => string
+
+/** [> D0 K5] */
+const compareLine = (node: LadderCompare, dialect: Dialect, text: OperandText) =>
+  `${operatorOf(node.op, dialect)} ${text(node.left)} ${text(node.right)}`
+
+const COMPARE_WIDTH = { min: 76, max: 240 }
+
+export function compareWidth(node: LadderCompare, dialect: Dialect, text: OperandText): number {
+  const wanted =
+    dialect === 'siemens'
+      ? Math.max(
+          measureTextWidth(operatorOf(node.op, dialect), 12, true),
+          measureTextWidth(text(node.left), 12),
+          measureTextWidth(text(node.right), 12),
+        )
+      : Math.ceil(measureTextWidth(compareLine(node, dialect, text), 12) * 1.05)
+  return Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, wanted + 28))
+}
+
+function compare(node: LadderCompare, dialect: Dialect, text: OperandText, width: number): Symbol {
+  const inset = dialect === 'siemens' ? 10 : 8
+  const [left, right] = [inset, width - inset]
+  const parts: DrawnPart[] = [lead(0, left), lead(right, width), plate(left), plate(right)]
+  const textTop = Math.floor(CONTACT.height / 2) - 8
+  if (dialect === 'siemens') {
+    parts.push(
+      centred(operatorOf(node.op, dialect), width / 2, textTop, { bold: true, ...live }),
+      centred(text(node.left), width / 2, LABEL_TOP, live),
+      centred(text(node.right), width / 2, CONTACT.height + 2, live),
+    )
+  } else {
+    for (const y of [TOP, BOTTOM]) {
+      parts.push(symbolLine(left, y, left + SERIF, y), symbolLine(right - SERIF, y, right, y))
+    }
+    parts.push(centred(compareLine(node, dialect, text), width / 2, textTop, live))
+  }
+  return { parts, pulse: { x: left, y: TOP, width: right - left, height: BOTTOM - TOP, look: 'tint' } }
+}
+
+/** The relay that is always on, and how each dialect writes the one that is always off. */
+function constant(value: boolean, dialect: Dialect, deviceText: (ref: string) => string): Symbol {
+  if (dialect === 'siemens') return contact(value ? 'no' : 'nc', deviceText('SM0'), dialect)
+  return contact('no', deviceText(value ? 'M8000' : 'M8001'), dialect)
+}
+
+export interface SymbolTexts {
+  dialect: Dialect
+  formatDeviceRef: (ref: string) => string
+  formatOperand: OperandText
+}
+
+export function drawLeaf(node: Leaf, texts: SymbolTexts, width: number): Symbol {
+  const { dialect, formatDeviceRef, formatOperand } = texts
+  switch (node.type) {
+    case 'contact':
+      return contact(node.op, formatDeviceRef(node.ref), dialect)
+    case 'compare':
+      return compare(node, dialect, formatOperand, width)
+    case 'const':
+      return constant(node.value, dialect, formatDeviceRef)
+    case 'rlo':
+      if (node.op === 'rise' || node.op === 'fall') {
+        return contact(node.op === 'rise' ? 'rising' : 'falling', '', dialect)
+      }
+      return negation(dialect)
+  }
+}

@@ -2,7 +2,7 @@
 import { DEVICES } from '#catalogue/devices/index.ts'
 import type { PinWire } from '#catalogue/devices/wire-sets.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
-import { nodeType, type SceneNode } from '#view/wiring/scene/scene-json.ts'
+import { nodeType, type SceneNode } from '#view/wiring/scene-json.ts'
 import { seededPanel } from '../fixtures/seeded-panel.ts'
 
 const device = (id: string, type: keyof typeof DEVICES): SceneNode => ({

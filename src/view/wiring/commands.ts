@@ -1,6 +1,6 @@
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from '#view/frame/commands.ts'
-import type { SceneNode } from './scene/scene-json.ts'
+import type { SceneNode } from './scene-json.ts'
 
 export type { SceneNode }
 

@@ -1,9 +1,19 @@
 import type { Handlers } from '#view/bridge/messages.ts'
-import type { Commands } from '#view/wiring/commands.ts'
-import type { EditorRenderBridge } from './editor-render-bridge.ts'
+import type { EditorView } from '#view/frame/editor-view.ts'
+import type { Commands, Events } from '#view/wiring/commands.ts'
+import type { WiringEditorController } from './wiring-editor-controller.ts'
+
+type Frame = EditorView<Commands, Events, WiringEditorController>
+
+/** What the view does beside its panel. */
+interface View extends Pick<Frame, 'on' | 'needed' | 'frameHandlers' | 'setLinePreviewMode'> {
+  loadScene: Handlers<Commands>['scene.load']
+  snapshotScene: Handlers<Commands>['scene.snapshot.request']
+  addSymbol(panel: WiringEditorController, wanted: Commands['editor.symbol.add']): Promise<void>
+}
 
 /** What each command does. Those of the panel itself do nothing while there is none. */
-export function handlersOf(view: EditorRenderBridge): Handlers<Commands> {
+export function handlersOf(view: View): Handlers<Commands> {
   const { on, needed } = view
   const clearLines = on((panel) => panel.clearLines())
   const setAudioState = on<Commands['audio.set']>((panel, { enabled }) => panel.setAudioState(enabled !== false))

@@ -6,7 +6,7 @@ import type { Commands, SymbolAdd } from '#view/wiring/commands.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isKept, isSprite, type Panel } from '#view/wiring/panel.ts'
-import { type DeviceNode, nodeType } from '#view/wiring/scene/scene-json.ts'
+import { type DeviceNode, nodeType } from '#view/wiring/scene-json.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 
 /** Tells the user why a device can't be added or changed. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { DeviceNode } from '#view/wiring/scene/scene-json.ts'
+import type { DeviceNode } from '#view/wiring/scene-json.ts'
 import { railHoles } from './din-rail.ts'
 import { createDevice } from './index.ts'
 

@@ -1,4 +1,4 @@
-import type { Winding } from '#view/wiring/run/windings.ts'
+import type { Winding } from '#view/wiring/run/device.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'

@@ -2,7 +2,15 @@ import { centreOf, Group } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
-import type { PanelView } from './panel-view.ts'
+import type { WireView } from './wire-view.ts'
+
+/** Where the device was taken from. */
+interface Ground {
+  readonly sky: Group
+  wireView(wire: Wire): WireView | undefined
+  /** Puts it back among the others. */
+  ground(device: Sprite): void
+}
 
 /**
  * A device that a finger carries, with its wires following. Only the picture moves: until it is dropped, the panel
@@ -12,11 +20,11 @@ export class LiftedDevice {
   readonly wires: readonly Wire[]
   /** How far it is from its place on the panel, in scene units. */
   offset: Point = { x: 0, y: 0 }
-  private readonly view: PanelView
+  private readonly view: Ground
   private readonly device: Sprite
   private readonly carrier = new Group()
 
-  constructor(view: PanelView, device: Sprite, wires: readonly Wire[]) {
+  constructor(view: Ground, device: Sprite, wires: readonly Wire[]) {
     this.view = view
     this.device = device
     this.wires = wires

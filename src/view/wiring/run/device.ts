@@ -1,12 +1,22 @@
 import type { Obstacle } from '#view/wiring/routing/route.ts'
 import type { Pin, PinOwner } from '#view/wiring/wires/pin.ts'
-import type { Winding } from './windings.ts'
 
 /** A fuse or breaker that a short circuit can trip. */
 export interface Protection {
   /** Switched on, or not blown yet. */
   isArmed(): boolean
   trip(): void
+}
+
+/** The secondary side of a transformer. It shares no conductor with the mains: its current returns to it alone. */
+export interface Winding {
+  readonly taps: readonly Pin[]
+  /** Where the current returns. This end may be earthed. */
+  readonly end: Pin
+  readonly endCode: number
+  readonly endVoltage: number
+  /** What the transformer itself is fed by. */
+  readonly primary: readonly Pin[]
 }
 
 /** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */

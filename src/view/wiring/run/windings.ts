@@ -1,17 +1,7 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { Winding } from './device.ts'
 import { findShortCircuit, type ShortCircuit, search } from './short-circuit.ts'
-
-/** The secondary side of a transformer. It shares no conductor with the mains: its current returns to it alone. */
-export interface Winding {
-  readonly taps: readonly Pin[]
-  /** Where the current returns. This end may be earthed. */
-  readonly end: Pin
-  readonly endCode: number
-  readonly endVoltage: number
-  /** What the transformer itself is fed by. */
-  readonly primary: readonly Pin[]
-}
 
 /** Trips the protection in the winding's own circuit or, without one, the nearest before the transformer. */
 export function findWindingShort(

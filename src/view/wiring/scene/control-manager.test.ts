@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
+import type { SceneNode } from '#view/wiring/scene-json.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { routeWiresOf } from './beautify.ts'
 import { ControlManager } from './control-manager.ts'
-import type { SceneNode } from './scene-json.ts'
 
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,10 +1,10 @@
 import type { Panel } from '#view/wiring/panel.ts'
+import type { SceneNode } from '#view/wiring/scene-json.ts'
 import { reBeautify } from './beautify.ts'
 import { type RestoreResult, SceneHistory } from './history.ts'
 import { loadScene } from './load-scene.ts'
 import { type ReadScene, readScene } from './read-scene.ts'
 import { Replay } from './replay.ts'
-import type { SceneNode } from './scene-json.ts'
 import { writeScene } from './write-scene.ts'
 
 export interface LoadOptions {

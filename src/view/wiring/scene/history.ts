@@ -1,10 +1,10 @@
 import type { Clock } from '#clock.ts'
 import { isKept, type Panel } from '#view/wiring/panel.ts'
+import type { SceneJson, SceneNode } from '#view/wiring/scene-json.ts'
 import { loadScene } from './load-scene.ts'
 import { type ReadItem, type ReadScene, readScene } from './read-scene.ts'
 import { type RestoreMode, restoreMode } from './restore-mode.ts'
 import { restoreScene } from './restore-scene.ts'
-import type { SceneJson, SceneNode } from './scene-json.ts'
 import { carryLiveData, essenceOf } from './step-key.ts'
 import { writeScene } from './write-scene.ts'
 

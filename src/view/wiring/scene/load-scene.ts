@@ -1,9 +1,9 @@
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isKept, type Panel } from '#view/wiring/panel.ts'
+import { type DeviceNode, nodeType, type SceneNode } from '#view/wiring/scene-json.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import type { ReadItem, ReadScene, ReadWire } from './read-scene.ts'
-import { type DeviceNode, nodeType, type SceneNode } from './scene-json.ts'
 import { SOURCE_MARGIN } from './write-scene.ts'
 
 /** Builds the whole panel anew and answers how many devices it couldn't build: these are kept as they were read. */

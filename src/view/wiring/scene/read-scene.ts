@@ -1,9 +1,9 @@
 import { CELL, centreOfCell, routeLength } from '#view/wiring/routing/grid.ts'
 import type { Cell } from '#view/wiring/routing/route.ts'
+import { type DeviceNode, nodeType, type SceneNode, type SourceNode, type WireNode } from '#view/wiring/scene-json.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, SOURCES } from '#view/wiring/wires/potentials.ts'
 import { MAX_CELL } from '#workers/protocol.ts'
-import { type DeviceNode, nodeType, type SceneNode, type SourceNode, type WireNode } from './scene-json.ts'
 
 /** Scenes are other people's files: each limit is far above what a hand can draw and far below what stops a phone. */
 const MAX_LENGTH = 64 * 1024 * 1024

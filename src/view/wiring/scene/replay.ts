@@ -1,8 +1,8 @@
 import type { Panel } from '#view/wiring/panel.ts'
+import type { SceneJson, SceneNode } from '#view/wiring/scene-json.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { joinWires } from './load-scene.ts'
 import { type ReadWire, readStoredWires } from './read-scene.ts'
-import type { SceneJson, SceneNode } from './scene-json.ts'
 import { writeScene, writeWires } from './write-scene.ts'
 
 const FLASH_MS = 500

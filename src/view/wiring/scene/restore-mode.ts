@@ -1,4 +1,4 @@
-import { nodeType, type SceneNode } from './scene-json.ts'
+import { nodeType, type SceneNode } from '#view/wiring/scene-json.ts'
 import { bodyOf } from './step-key.ts'
 
 /** What a restore had to touch: moved devices, one device with its wires, one wire, or more than that. */

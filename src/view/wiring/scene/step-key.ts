@@ -1,4 +1,4 @@
-import { nodeType, type SceneJson, type SceneNode } from './scene-json.ts'
+import { nodeType, type SceneJson, type SceneNode } from '#view/wiring/scene-json.ts'
 
 const TEXT_FIELDS = ['docText', 'docFontSize', 'docFill'] as const
 /** The rail that a device sits on: a part of its place. */

@@ -1,7 +1,7 @@
 import { isKept, isSprite, type Panel, type PanelItem } from '#view/wiring/panel.ts'
+import type { SceneJson, SceneNode } from '#view/wiring/scene-json.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
-import type { SceneJson, SceneNode } from './scene-json.ts'
 
 /** A supply's stored place is the corner of the area that catches the finger, so far outside its disc. */
 export const SOURCE_MARGIN = 7

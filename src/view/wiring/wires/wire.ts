@@ -1,5 +1,5 @@
 import type { Cell, Route, Sleeve } from '#view/wiring/routing/route.ts'
-import type { SceneNode } from '#view/wiring/scene/scene-json.ts'
+import type { SceneNode } from '#view/wiring/scene-json.ts'
 import type { Pin, Point } from './pin.ts'
 import { DEAD_COLOUR } from './potentials.ts'
 

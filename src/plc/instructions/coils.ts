@@ -1,4 +1,6 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
+import { COIL_RANGE, FX_COIL, INOVANCE_COIL, SIEMENS_COIL } from '#plc/drawing/coils.ts'
+import { RESET_FIRST, SET_FIRST } from '#plc/drawing/siemens-boxes.ts'
 import { coilForms, coilRangeForms, resetDominantForms, setDominantForms } from '#plc/export/statement-forms.ts'
 import { coil, coilRange, writableBit } from '#plc/validate/checks.ts'
 import { ALL, type InstructionRow, rule, SIEMENS } from './definition.ts'
@@ -28,6 +30,7 @@ const flipFlop = (
     accentColor: '#2563eb',
     branchLaneCount: 1,
   }),
+  drawing: { siemens: name === 'SR' ? SET_FIRST : RESET_FIRST },
   rules: [rule(SIEMENS, writableBit('bit'))],
   source,
 })
@@ -44,6 +47,7 @@ export const COILS = {
     params: [writtenBit('target', 'Y')],
     defaults: ({ dialect, nextRef }) => ({ op: 'out', target: nextRef(dialectAddressProfile(dialect).output) }),
     picture: () => ({ rows: [['', 'target']] }),
+    drawing: { fx: FX_COIL, siemens: SIEMENS_COIL, 'inovance-h': INOVANCE_COIL },
     rules: [rule(ALL, coil)],
     source: coilForms,
   },
@@ -65,6 +69,7 @@ export const COILS = {
       rows: [length > 1 ? ['BIT', 'start', 'N', 'length'] : ['BIT', 'start']],
       footers: [op.toUpperCase(), 'RANGE'],
     }),
+    drawing: { siemens: COIL_RANGE },
     rules: [rule(ALL, coilRange)],
     source: coilRangeForms,
   },

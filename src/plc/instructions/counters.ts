@@ -1,4 +1,7 @@
 import { dialectAddressProfile } from '#plc/dialects.ts'
+import { FX_COUNTER } from '#plc/drawing/coils.ts'
+import type { Drawer } from '#plc/drawing/parts.ts'
+import { DOWN_COUNTER, UP_COUNTER, UP_DOWN_COUNTER } from '#plc/drawing/siemens-boxes.ts'
 import { counterForms } from '#plc/export/statement-forms.ts'
 import { omit, toPresetOperand } from '#plc/operands.ts'
 import { INT32 } from '#plc/timers-counters.ts'
@@ -72,6 +75,7 @@ const counter = (
   description: string,
   mnemonic: ByDialect<string>,
   pins: string[],
+  box: Drawer,
   rules: InstructionRow['rules'],
 ): InstructionRow => ({
   dialects,
@@ -89,6 +93,7 @@ const counter = (
   }),
   optionalRefs: ['reset'],
   picture,
+  drawing: { fx: FX_COUNTER, siemens: box },
   rules,
   source: counterForms(type.toUpperCase(), pins),
   toEngine,
@@ -96,14 +101,12 @@ const counter = (
 })
 
 export const COUNTERS = {
-  ctu: counter(
-    'ctu',
-    ALL,
-    '增计数器',
-    { fx: 'COUT', siemens: 'CTU', 'inovance-h': 'CTU' },
-    ['R'],
-    [rule(FX_FAMILY, fxCounter), rule(SIEMENS, siemensCounter)],
-  ),
-  ctd: counter('ctd', SIEMENS, '减计数器', 'CTD', ['LD'], [rule(SIEMENS, siemensCounter)]),
-  ctud: counter('ctud', SIEMENS, '加减双向计数器', 'CTUD', ['CD', 'R'], [rule(SIEMENS, upDownCounter)]),
+  ctu: counter('ctu', ALL, '增计数器', { fx: 'COUT', siemens: 'CTU', 'inovance-h': 'CTU' }, ['R'], UP_COUNTER, [
+    rule(FX_FAMILY, fxCounter),
+    rule(SIEMENS, siemensCounter),
+  ]),
+  ctd: counter('ctd', SIEMENS, '减计数器', 'CTD', ['LD'], DOWN_COUNTER, [rule(SIEMENS, siemensCounter)]),
+  ctud: counter('ctud', SIEMENS, '加减双向计数器', 'CTUD', ['CD', 'R'], UP_DOWN_COUNTER, [
+    rule(SIEMENS, upDownCounter),
+  ]),
 } satisfies Record<string, InstructionRow>

@@ -1,6 +1,8 @@
 // What the catalogue says about an instruction. One row for each type; editor, view, conversion, checks, export and
 // kernel tests read it from here.
 import type { PlcDialectProfile } from '#plc/dialects.ts'
+import type { DisplayFormat } from '#plc/display.ts'
+import type { Drawer } from '#plc/drawing/parts.ts'
 import type { SourceForms } from '#plc/export/statement-forms.ts'
 import type {
   DataType,
@@ -12,7 +14,7 @@ import type {
   LadderOperand,
   PlcProgramDocument,
 } from '#plc/types.ts'
-import type { InstructionVisual, Picture, VisualFormatContext } from './picture.ts'
+import type { BoxLayout, InstructionVisual, Picture, RenderArtifacts, VisualFormatContext } from './picture.ts'
 
 /** A text that is the same in every dialect, or one for each. */
 export type ByDialect<Value> = Value | Readonly<Record<Dialect, Value>>
@@ -112,6 +114,8 @@ export interface InstructionRow {
   defaults: (context: DefaultContext) => Partial<LadderAction>
   /** What the ladder shows. */
   picture: (action: LadderAction, dialect: Dialect) => Picture
+  /** How the ladder draws it where that is more than these texts: coils, timers, counters. */
+  drawing?: Partial<Record<Dialect, Drawer>>
   /** How an action of the engine program is checked. */
   rules: readonly InstructionRule[]
   /** How an action is written for real programming tools. */
@@ -137,6 +141,9 @@ export interface InstructionDefinition extends InstructionRow {
     action: LadderAction,
     context: Pick<VisualFormatContext, 'dialect' | 'formatDeviceRef'>,
   ) => string | undefined
+  /** The action's size. Names of the symbol table count, so `format` is that of the document. */
+  getBoxLayout: (action: LadderAction, format: DisplayFormat) => BoxLayout
+  getRenderArtifacts: (action: LadderAction, format: DisplayFormat, box: BoxLayout) => RenderArtifacts
 }
 
 export const ALL: readonly Dialect[] = ['fx', 'siemens', 'inovance-h']

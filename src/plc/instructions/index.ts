@@ -1,5 +1,6 @@
 // The instruction catalogue. Everything that the app knows about an instruction type is in its row.
 import { provideSupportedActions } from '#plc/dialects.ts'
+import { artifactsOf, boxLayoutOf } from '#plc/drawing/index.ts'
 import { DIALECTS, type LadderAction } from '#plc/types.ts'
 import { COILS } from './coils.ts'
 import { COMPARES } from './compares.ts'
@@ -37,6 +38,8 @@ function define(type: string, row: InstructionRow): InstructionDefinition {
     getParams: () => params,
     getVisual: (action, context) => visualOf(definition, action, context),
     getInlineRenderText: (action, context) => inlineTextOf(definition, action, context),
+    getBoxLayout: (action, format) => boxLayoutOf(definition, action, format),
+    getRenderArtifacts: (action, format, box) => artifactsOf(definition, action, format, box),
   }
   return definition
 }

@@ -1,4 +1,5 @@
 // How an instruction reads on the screen: the texts of its box, and the single line that FX programs show instead.
+import { isOctalArea } from '#plc/address.ts'
 import { formatBitGroupOperand, formatOperand, isBitGroup } from '#plc/operands.ts'
 import { timerPresetText } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction, LadderBitGroup, LadderOperand } from '#plc/types.ts'
@@ -119,12 +120,14 @@ export interface BoxLayout {
 
 const whole = (value: unknown, missing: number) => String(Math.trunc(Number(value ?? missing)) || 0)
 
-/** M0~M2 for a result that fills several bits. */
+/** M0~M2 for a result that fills several bits; X and Y go on from 7 to 10. */
 export function formatRange(ref: string, count: number): string {
   const match = /^([A-Z]+)(\d+)$/i.exec(ref)
   if (!match || count <= 1) return ref
-  const area = match[1]!.toUpperCase()
-  return `${area}${match[2]}~${area}${Number(match[2]) + count - 1}`
+  const [area, digits] = [match[1]!.toUpperCase(), match[2]!]
+  const radix = isOctalArea(area) ? 8 : 10
+  const last = (Number.parseInt(digits, radix) + count - 1).toString(radix)
+  return `${area}${digits}~${area}${radix === 8 ? last.padStart(digits.length, '0') : last}`
 }
 
 function fieldText(

@@ -1,3 +1,5 @@
+import { FX_TIMER } from '#plc/drawing/coils.ts'
+import { SIEMENS_TIMER } from '#plc/drawing/siemens-boxes.ts'
 import { delayForms, offDelayForms, pulseTimerForms, summingTimerForms } from '#plc/export/statement-forms.ts'
 import { omit } from '#plc/operands.ts'
 import { allActions } from '#plc/rungs.ts'
@@ -108,6 +110,7 @@ const delay = (
   params: [wordValue('preset', 'PT')],
   defaults: (context) => delayDefaults(type, context),
   picture: timerBox('preset'),
+  drawing: { fx: FX_TIMER, siemens: SIEMENS_TIMER },
   rules: [rule(FX_FAMILY, fxRule), rule(SIEMENS, siemensTimer)],
   source,
   toEngine: delayToEngine,

@@ -3,7 +3,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
-import { createEmbedded } from '#server/database/database.ts'
+import { createEmbedded } from '#server/database/embedded.ts'
 import { emptyDump } from '#server/database/empty-database.ts'
 import type { Reply } from '#server/testing.ts'
 

@@ -42,6 +42,12 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
   const app = new Hono()
   const caller = (c: Context) => c.req.header('Authorization')
 
+  // What somebody was told must still be true after a power cut.
+  app.use('/api/*', async (_c, next) => {
+    await next()
+    await cloud.db.settle()
+  })
+
   app.post('/api/functions/:name', limit(MAX_CALL_BYTES), async (c) => {
     const { type, data } = await bodyOf(c)
     const action = own(own(FUNCTIONS, c.req.param('name')) ?? {}, type)

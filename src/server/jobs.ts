@@ -14,7 +14,8 @@ async function clearExpired({ db, now }: Cloud) {
 }
 
 /** Work that nobody asks for at the moment. Each job finds in the database what is due, so a restart loses nothing. */
-const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired, clearUnfinished }
+const tidyDatabase = ({ db }: Cloud) => db.tidy()
+const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired, clearUnfinished, tidyDatabase }
 
 export async function runJobs(cloud: Cloud) {
   for (const [name, job] of Object.entries(JOBS)) {

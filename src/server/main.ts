@@ -1,11 +1,15 @@
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import type { Cloud } from './cloud.ts'
-import { migrate, openDatabase } from './database/database.ts'
+import { migrate } from './database/database.ts'
+import { openEmbedded } from './database/embedded.ts'
+import { openPostgres } from './database/postgres.ts'
 import { loadStarterData } from './database/starter-data.ts'
 import { startJobs } from './jobs.ts'
 import { smsSender } from './services/sms.ts'
-import { readSettings } from './settings.ts'
+import { readSettings, type Settings } from './settings.ts'
+
+const open = ({ databaseUrl, dataDir }: Settings) => (databaseUrl ? openPostgres(databaseUrl) : openEmbedded(dataDir))
 
 interface Place {
   port?: number
@@ -15,7 +19,7 @@ interface Place {
 /** Starts the one process that serves the app, its cloud functions and its files. Tests replace parts of the cloud. */
 export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & Place = {}) {
   const settings = replaced.settings ?? readSettings()
-  const db = replaced.db ?? (await openDatabase(settings))
+  const db = replaced.db ?? (await open(settings))
   await migrate(db)
   await loadStarterData(db)
   const cloud: Cloud = { settings, db, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }

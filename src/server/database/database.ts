@@ -1,6 +1,3 @@
-import { mkdir } from 'node:fs/promises'
-import { join } from 'node:path'
-import { lockFolder } from './folder-lock.ts'
 import { MIGRATIONS } from './migrations.ts'
 
 type Row = Record<string, unknown>
@@ -13,71 +10,17 @@ export interface Queries {
 export interface Database extends Queries {
   /** All or nothing: an error inside undoes what `work` wrote. */
   tx<T>(work: (queries: Queries) => Promise<T>): Promise<T>
+  /** Resolves when all that has been written so far would outlast a power cut; nobody is told of it before. */
+  settle(): Promise<void>
+  /** Frees what deleted and replaced rows took up. Now and then somebody has to ask for it. */
+  tidy(): Promise<void>
   close(): Promise<void>
 }
 
 /** Counts arrive as numbers and days as texts, from both databases. */
 const INT8 = 20
 const DATE = 1082
-const PARSERS: Record<number, (text: string) => unknown> = { [INT8]: Number, [DATE]: (text) => text }
-
-/** The embedded database, in a folder that no other process uses. */
-async function openEmbedded(folder: string): Promise<Database> {
-  await mkdir(folder, { recursive: true })
-  const unlock = await lockFolder(folder)
-  const db = await createEmbedded({ dataDir: join(folder, 'database') })
-  return { ...db, close: () => db.close().finally(unlock) }
-}
-
-/** Without `dataDir` it lives in memory; `loadDataDir` fills a new one from a dump. */
-export async function createEmbedded(options: { dataDir?: string; loadDataDir?: Blob }) {
-  const { PGlite } = await import('@electric-sql/pglite')
-  const pglite = await PGlite.create({ ...options, parsers: PARSERS })
-  const queries = (on: Pick<typeof pglite, 'query'>): Queries => ({
-    query: async <T>(sql: string, params?: unknown[]) => (await on.query<T>(sql, params)).rows,
-  })
-  return {
-    ...queries(pglite),
-    tx: <T>(work: (queries: Queries) => Promise<T>) => pglite.transaction((tx) => work(queries(tx))),
-    close: () => pglite.close(),
-    dump: () => pglite.dumpDataDir('gzip'),
-  }
-}
-
-export async function openPostgres(url: string): Promise<Database> {
-  const { Pool, types } = (await import('pg')).default
-  const getTypeParser = ((oid: number, format?: 'text') =>
-    PARSERS[oid] ?? types.getTypeParser(oid, format)) as typeof types.getTypeParser
-  const pool = new Pool({ connectionString: url, types: { getTypeParser } })
-  // A connection that breaks while idle is replaced by the next query.
-  pool.on('error', (error) => console.error('Database connection lost:', error.message))
-  return {
-    query: async <T>(sql: string, params?: unknown[]) => (await pool.query(sql, params)).rows as T[],
-    async tx(work) {
-      const client = await pool.connect()
-      try {
-        await client.query('begin')
-        const result = await work({
-          query: async <T>(sql: string, params?: unknown[]) => (await client.query(sql, params)).rows as T[],
-        })
-        await client.query('commit')
-        client.release()
-        return result
-      } catch (error) {
-        const broken = await client.query('rollback').then(
-          () => false,
-          () => true,
-        )
-        client.release(broken)
-        throw error
-      }
-    },
-    close: () => pool.end(),
-  }
-}
-
-export const openDatabase = ({ databaseUrl, dataDir }: { databaseUrl: string; dataDir: string }) =>
-  databaseUrl ? openPostgres(databaseUrl) : openEmbedded(dataDir)
+export const PARSERS: Record<number, (text: string) => unknown> = { [INT8]: Number, [DATE]: (text) => text }
 
 /** Any number; only the processes of this system ask for it. */
 const MIGRATION_LOCK = 7420251

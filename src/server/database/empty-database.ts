@@ -1,7 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises'
-import { createEmbedded, type Database, migrate, openPostgres } from './database.ts'
+import { type Database, migrate } from './database.ts'
+import { createEmbedded } from './embedded.ts'
 import { MIGRATIONS } from './migrations.ts'
+import { openPostgres } from './postgres.ts'
 
 /** A new database with all tables and no rows; on the server that DATABASE_URL names, if it is set. */
 export async function emptyDatabase(): Promise<Database> {

@@ -19,6 +19,7 @@ import type { Queries } from '#server/database/database.ts'
 import { hash, newToken } from '#server/secrets.ts'
 import { pictureType } from './picture-type.ts'
 import { sendFile } from './send-file.ts'
+import { syncFolder } from './sync.ts'
 
 const TICKET_MS = 10 * 60 * 1000
 
@@ -98,12 +99,14 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (quer
   const target = join(folder(cloud), path)
   const unfinished = join(folder(cloud), 'unfinished', randomId())
   await mkdir(dirname(unfinished), { recursive: true })
-  await mkdir(dirname(target), { recursive: true })
+  const isNewFolder = await mkdir(dirname(target), { recursive: true })
   try {
     await writeFile(unfinished, bytes, { flush: true })
     await cloud.db.tx(async (queries) => {
       await claim(queries)
       await rename(unfinished, target)
+      await syncFolder(dirname(target))
+      if (isNewFolder) for (const above of [folder(cloud), cloud.settings.dataDir]) await syncFolder(above)
       await queries.query('update uploads set stored_at = $2, ticket_hash = null where path = $1', [
         path,
         new Date(cloud.now()),

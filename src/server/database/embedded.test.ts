@@ -1,0 +1,44 @@
+import { cpSync, mkdtempSync, readlinkSync, rmSync, statSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test, vi } from 'vitest'
+import { createEmbedded } from './embedded.ts'
+import { emptyDump } from './empty-database.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'voltrune-'))
+const live = join(folder, 'live')
+/** What a power cut would leave: only what was synced gets here. */
+const disk = join(folder, 'disk')
+let syncs = 0
+
+vi.mock('node:fs', async (original) => ({
+  ...(await original<typeof import('node:fs')>()),
+  fsyncSync(file: number) {
+    syncs++
+    const path = readlinkSync(`/proc/self/fd/${file}`)
+    if (path.startsWith(live) && statSync(path).isFile()) cpSync(path, path.replace(live, disk))
+  },
+}))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+test.runIf(process.platform === 'linux')(
+  'what has settled outlasts a power cut, and one sync serves many',
+  async () => {
+    await (await createEmbedded({ dataDir: live, loadDataDir: await emptyDump() })).close()
+    cpSync(live, disk, { recursive: true })
+    const db = await createEmbedded({ dataDir: live })
+    syncs = 0
+    const write = async (n: number) => {
+      await db.query('insert into change_log values ($1, $1, $1, now())', [`entry ${n}`])
+      await db.settle()
+    }
+    await Promise.all(Array.from({ length: 50 }, (_, n) => write(n)))
+    expect(syncs).toBeLessThan(5)
+
+    rmSync(join(disk, 'postmaster.pid'), { force: true })
+    const afterwards = await createEmbedded({ dataDir: disk })
+    expect(await afterwards.query('select count(*) as count from change_log')).toEqual([{ count: 50 }])
+    await afterwards.close()
+    await db.close()
+  },
+)

@@ -18,7 +18,7 @@ type Fields = Record<string, unknown>
 /** Lists and records within each other: more than any ladder that fits a screen, far less than recursion can take. */
 const MAX_DEPTH = 250
 
-function isDeeperThan(value: unknown, depth: number): boolean {
+export function isDeeperThan(value: unknown, depth: number): boolean {
   if (typeof value !== 'object' || value === null) return false
   return depth === 0 || Object.values(value).some((member) => isDeeperThan(member, depth - 1))
 }

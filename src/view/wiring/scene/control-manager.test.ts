@@ -38,6 +38,7 @@ test.for([
   ['a list', '[]'],
   ['another tree', '{"name":"schem-frame","children":[]}'],
   ['no children', '{"name":"frame"}'],
+  ['a list in a list 6,000 deep', `{"name":"frame","children":[{"data":${'['.repeat(6000)}${']'.repeat(6000)}}]}`],
 ])('%s is refused and leaves panel and history as they were', async ([, text]) => {
   const { scenes } = await lampScene()
   const before = scenes.export()
@@ -53,13 +54,17 @@ test('what this app cannot build is kept with its wires and written back; the re
     x: 9,
     y: 9,
     data: { meta: { type: 'FluxSprite' }, own: 1 },
-    children: [{ id: 'fp' }],
+    children: [{ id: 'fp' }, null],
   }
   const odd = { id: 'odd', x: null, y: 0, data: { meta: { type: '__proto__' } } }
   const wire = { id: 'wf', data: { meta: { type: 'Line' }, start: 'L', end: 'fp' } }
   expect(await scenes.load(JSON.stringify({ name: 'frame', children: [foreign, odd, ...children, wire] }))).toBe(1)
   expect([...panel.devices()]).toHaveLength(2)
   expect(childrenOf(scenes.export())).toEqual(expect.arrayContaining([foreign, odd, wire]))
+  const [breaker] = panel.devices()
+  await scenes.edit('test', () => panel.removeDevice(breaker!))
+  expect(await scenes.undo()).toBe(true)
+  expect([...panel.devices()]).toHaveLength(2)
 })
 
 test('a supply of no known kind is neutral; a device without a place is kept, and counted as unseen', async () => {

@@ -62,9 +62,10 @@ export class ControlManager {
   async load(text: string, { recordHistory = false, whenShown }: LoadOptions = {}): Promise<number> {
     const scene = readScene(text)
     return this.takeOver(async () => {
-      const unknown = await this.showScene(scene)
-      if (recordHistory) this.history.change()
-      else this.history.reset()
+      const unknown = await this.showScene(scene, () => {
+        if (recordHistory) this.history.change()
+        else this.history.reset()
+      })
       whenShown?.(unknown)
       return unknown
     })
@@ -138,10 +139,12 @@ export class ControlManager {
   }
 
   /** A scene that the panel can't live with must not cost the one before it. */
-  private async showScene(scene: ReadScene): Promise<number> {
+  private async showScene(scene: ReadScene, record: () => void): Promise<number> {
     const before = writeScene(this.panel)
     try {
-      return await loadScene(this.panel, scene)
+      const unknown = await loadScene(this.panel, scene)
+      record()
+      return unknown
     } catch (error) {
       await loadScene(this.panel, readScene(JSON.stringify(before)))
       throw error

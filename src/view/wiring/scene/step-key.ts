@@ -29,8 +29,10 @@ function reduced(node: SceneNode, reducedPin = withoutPulse): unknown {
   return [type, id, x, y, width, height, pins, texts]
 }
 
-const withoutPulse = (pin: SceneNode): SceneNode => ({ ...pin, data: { ...pin.data, pulseSignal: undefined } })
-const withoutWires = (pin: SceneNode) => withoutPulse({ ...pin, data: { ...pin.data, lines: undefined } })
+/** A device that couldn't be built keeps whatever it was stored with, also a null among its pins. */
+const withoutPulse = (pin: SceneNode | null): SceneNode | null =>
+  pin && { ...pin, data: { ...pin.data, pulseSignal: undefined } }
+const withoutWires = (pin: SceneNode | null) => pin && withoutPulse({ ...pin, data: { ...pin.data, lines: undefined } })
 
 /**
  * Undo and redo bring back places, devices, wires and written texts; each device keeps its own settings and rotation as

@@ -1,14 +1,12 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
-import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import type { PinManager, SchemPin } from '#view/schematic/model/pins.ts'
 import type { SwitchFields } from '#view/schematic/model/scene-json.ts'
 import { contactsOf, isContactClosed } from './contacts.ts'
 import type { LoadResult } from './load-result.ts'
 import { converterOutputs } from './loads.ts'
 import type { SolverInput, SolverLine, SolverSymbol } from './simulate.ts'
-import type { TimerEffect } from './timer-effects.ts'
 
 /** A placed symbol as far as the circuit is concerned. */
 export interface LiveSymbol extends SwitchFields {
@@ -20,9 +18,6 @@ export interface LiveSymbol extends SwitchFields {
   readonly pinList: readonly SchemPin[]
   /** The result of the last run; null before the first one and for symbols that are no load. */
   loadResult: LoadResult | null
-  /** Timer coils hear how their device was changed by a solve, and what their countdown has to do. */
-  handleRuntimeDeviceStatePatch?(previous: DeviceState, next: DeviceState): void
-  handleRuntimeTimerEffect?(effect: TimerEffect, previous: DeviceState, next: DeviceState): boolean
 }
 
 /** What is drawn, with the powers and states that it shows. */

@@ -204,32 +204,7 @@ test('a solve changes nothing that it is given, and its result is settled', () =
   const before = structuredClone(scene)
   const result = simulateScene(scene)
   expect(scene).toEqual(before)
-  expect(result.timerEffects.map(({ type, reason }) => [type, reason])).toEqual([['on_delay_start', 'coil_energized']])
+  expect(result.devices[1]!.state.coilEnergized).toBe(true)
   const again = simulateSchema(result, { initialLoadResults: result.loadResults })
-  expect(again).toMatchObject({ stable: true, iterations: 1, timerEffects: [] })
-})
-
-test('what a timer hears when its delay ends', () => {
-  const effects = (type: SymbolType, deviceId: string, wasOn: boolean, isOn: boolean, action?: boolean) => {
-    const scene = buildScene({ KT1: type, SB1: 'button_no' }, 'L - SB1.1\nSB1.2 - KT1.1\nKT1.2 - N')
-    const [timer, button] = scene.devices as [SceneJson['devices'][0], SceneJson['devices'][0]]
-    Object.assign(timer.state, { coilEnergized: wasOn, delayedEnergized: type === 'off_delay_time_coil' })
-    button.state.manualState = isOn
-    const timerActions = new Map(action === undefined ? [] : [[deviceId, action]])
-    return simulateScene(scene, { timerActions }).timerEffects.map(
-      ({ action, reason, requiresDeferredRun }) => `${action} ${reason}${requiresDeferredRun ? ' again' : ''}`,
-    )
-  }
-  const on = (...rest: [boolean, boolean, boolean?]) => effects('on_delay_time_coil', 'timer:KT1', ...rest)
-  const off = (...rest: [boolean, boolean, boolean?]) => effects('off_delay_time_coil', 'off_delay_timer:KT1', ...rest)
-  expect(on(true, true, true)).toEqual(['complete timer_elapsed'])
-  expect(on(true, false, true)).toEqual([
-    'complete timer_elapsed again',
-    'reset coil_released again',
-    'reset released_after_elapsed again',
-  ])
-  expect(on(true, false)).toEqual(['reset coil_released'])
-  expect(off(true, false)).toEqual(['start coil_released'])
-  expect(off(false, true)).toEqual(['reset coil_energized'])
-  expect(off(false, false, false)).toEqual(['complete timer_elapsed'])
+  expect(again).toMatchObject({ stable: true, iterations: 1 })
 })

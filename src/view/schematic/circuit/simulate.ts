@@ -8,7 +8,6 @@ import type { LoadResult } from './load-result.ts'
 import { converterOutputs, evaluateLoad } from './loads.ts'
 import { Net, type NetLine, type NetSymbol } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
-import { collectTimerEffects, type TimerEffect } from './timer-effects.ts'
 
 /** A circuit that still changes after so many passes counts as unsettled. */
 export const SETTLE_LIMIT = 12
@@ -51,8 +50,8 @@ export interface SolverOptions {
 }
 
 export interface Pass {
-  number: number
-  isEnergized(deviceId: string): boolean
+  /** Devices by id, after they answered. */
+  states: ReadonlyMap<string, DeviceState>
   loadResults: LoadResults
 }
 
@@ -68,7 +67,6 @@ export interface SolverResult extends SolverInput {
   pins: readonly SolvedPin[]
   loadResults: LoadResults
   powerConflicts: PowerConflict[]
-  timerEffects: TimerEffect[]
 }
 
 export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' | 'lines'>): SolverInput => ({
@@ -92,7 +90,6 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
     const state = { ...fillDeviceStateDefaults(record.state), ...deviceStateOverrides?.get(record.deviceId) }
     devices.set(record.deviceId, { record, state: withContacts(record, state), held: false })
   }
-  const before = new Map([...devices].map(([id, { state }]) => [id, state]))
 
   const net = new Net(symbols, lines)
   symbols.forEach(({ originPower, pinIds }, i) => {
@@ -126,11 +123,7 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
     loadResults = results
 
     for (const [id, device] of devices) if (updateDevice(device, fed.has(id), timerActions.get(id))) stable = false
-    options.onPass?.({
-      number: iterations,
-      isEnergized: (deviceId) => devices.get(deviceId)?.state.coilEnergized ?? false,
-      loadResults,
-    })
+    options.onPass?.({ states: statesOf(devices), loadResults })
   }
 
   const owners = symbols.flatMap(({ id, pinIds }) => pinIds.map(() => id))
@@ -152,9 +145,11 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
       symbolId: owners[pin]!,
       powers: kindsIn(net.powers[pin]!),
     })),
-    timerEffects: collectTimerEffects(devices.values(), before, timerActions),
   }
 }
+
+const statesOf = (devices: ReadonlyMap<string, SolvedDevice>) =>
+  new Map(Array.from(devices, ([id, { state }]) => [id, state]))
 
 /** Results hold plain values, short lists and a motor's state, always in the same order. */
 export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | null | undefined) =>

@@ -41,7 +41,6 @@ export class TestSheet implements LiveSheet {
     if (this.evaluator === 'sheet') return runLiveCircuit(this).stable
     const result = simulateSchema(sheetInput(this), { initialLoadResults: sheetLoadResults(this) })
     applyRendererPatch(this, result)
-    if (result.timerEffects.some(({ requiresDeferredRun }) => requiresDeferredRun)) return this.run()
     return result.stable
   }
 

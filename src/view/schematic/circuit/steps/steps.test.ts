@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest'
+import { propagatePower } from '#view/schematic/circuit/live-circuit.ts'
+import { applyRendererPatch } from '#view/schematic/circuit/patch.ts'
+import { sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
+import { buildScene } from '#view/schematic/testing/build-scene.ts'
+import { CIRCUITS, TEMPLATES } from '#view/schematic/testing/circuits.ts'
+import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { buildSchemaDebugFrames, canBuildSteps, type StepFrame } from './index.ts'
+
+/** The steps of what a hand does to a sheet; a button is let go again at their end. */
+function stepsOf(sheet: TestSheet, act: (sheet: TestSheet) => void, held?: string): StepFrame[] {
+  const baseline = sheet.export()
+  const initialLoadResults = sheetLoadResults(sheet)
+  const hand = new TestSheet(baseline)
+  hand.run = () => true
+  act(hand)
+  return buildSchemaDebugFrames(baseline, hand.export(), {
+    initialLoadResults,
+    autoReleaseDeviceIds: held ? [held] : [],
+  })
+}
+
+const details = (frames: StepFrame[]) => frames.map(({ detail }) => detail)
+
+test('a starter pulls in step by step and holds itself', () => {
+  const sheet = new TestSheet(CIRCUITS.selfHold())
+  sheet.press('QF1')
+  expect(details(stepsOf(sheet, (hand) => hand.press('SB2'), 'switch:SB2'))).toEqual([
+    'SB2 按下',
+    'KM1 线圈得电',
+    'KM1 常开触点后闭合',
+    'KM1 主触点闭合',
+    'M1 正转、HL1 点亮',
+    'SB2 复位',
+    '动作演示完成',
+  ])
+  sheet.tap('SB2')
+  expect(details(stepsOf(sheet, (hand) => hand.trip('FR1')))).toEqual([
+    'FR1 过载动作',
+    'KM1 线圈失电，常开触点与主触点先断开',
+    'M1 停机、HL1 熄灭',
+    '动作演示完成',
+  ])
+  expect(details(stepsOf(sheet, () => {}))).toEqual(['当前回路暂无动作'])
+})
+
+test('star goes over to delta in the order in which the contacts move', () => {
+  const sheet = new TestSheet(CIRCUITS.starDelta())
+  sheet.press('QF1')
+  sheet.tap('SB2')
+  expect(details(stepsOf(sheet, (hand) => hand.elapse('KT1')))).toEqual([
+    'KT1 计时结束',
+    'KT1 通电延时常闭触点断开',
+    'KT1 通电延时常开触点闭合',
+    'KM3 线圈失电，主触点先断开',
+    'KM3 常闭触点后闭合',
+    'KM2 线圈得电，常闭触点先断开',
+    'KM2 主触点闭合',
+    'M1 角接正转',
+    '动作演示完成',
+  ])
+})
+
+test('a changeover passes through its open middle', () => {
+  const scene = buildScene(
+    { SA1: 'configurable_change_over_switch', SB1: 'reset_button', HL1: 'lamp', HL2: 'lamp' },
+    `L - SA1.1 - SB1.1 - SB1.3
+     SA1.2 - HL1.1
+     SB1.4 - HL2.1
+     N - HL1.2 - HL2.2`,
+  )
+  const sheet = new TestSheet(scene)
+  const turn = (hand: TestSheet) => {
+    hand.symbols.get('SA1')!.switchPosition = 1
+  }
+  expect(details(stepsOf(sheet, turn))).toEqual(['SA1 触点断开', 'SA1 切到档位 1', 'HL1 点亮', '动作演示完成'])
+  expect(details(stepsOf(sheet, (hand) => hand.press('SB1')))).toEqual([
+    'SB1 触点断开',
+    'HL2 熄灭',
+    'SB1 按下',
+    '动作演示完成',
+  ])
+})
+
+test('a contactor behind a transformer stays in while something else is stepped', () => {
+  const scene = buildScene(
+    {
+      X1: 'single_phase_transformer',
+      SB1: 'button_no',
+      'KM1 no': 'contact_no',
+      KM1: 'coil',
+      SB2: 'reset_button',
+      HL1: 'lamp',
+    },
+    `L - X1.1 - SB2.1
+     N - X1.2 - HL1.2
+     X1.3 - SB1.1 - KM1 no.1
+     SB1.2 - KM1 no.2 - KM1.1
+     KM1.2 - X1.4
+     SB2.2 - HL1.1`,
+  )
+  const sheet = new TestSheet(scene)
+  sheet.tap('SB1')
+  expect(details(stepsOf(sheet, (hand) => hand.press('SB2')))).toEqual([
+    'SB2 触点断开',
+    'SB2 按下',
+    'HL1 点亮',
+    '动作演示完成',
+  ])
+})
+
+/** Everything that a sheet shows. */
+const shown = (sheet: TestSheet) => ({
+  powers: sheet.pinManager
+    .getAll()
+    .map(({ id, powers, allowPowerConflict }) => `${id} ${powers} ${allowPowerConflict}`),
+  loads: [...sheet.symbols.values()].map(({ loadResult }) => loadResult),
+  devices: sheet.deviceRegistry.export(),
+})
+
+test('steps lead to where the circuit settles by itself, and all the way back', () => {
+  for (const [name, build] of Object.entries({ ...CIRCUITS, ...TEMPLATES })) {
+    const sheet = new TestSheet(build())
+    expect(canBuildSteps(sheet.symbols.values())).toBe(true)
+    const acts = sheet.deviceRegistry.getAll().map(({ tagName, deviceType }) => (on: TestSheet) => {
+      if (deviceType === 'overload') on.trip(tagName)
+      else if (deviceType === 'timer') on.elapse(tagName)
+      else on.set(tagName, true)
+    })
+    for (const act of acts) {
+      const frames = stepsOf(sheet, act)
+      const before = shown(sheet)
+      const settled = new TestSheet(sheet.export())
+      for (const [id, result] of sheetLoadResults(sheet)) settled.symbols.get(id)!.loadResult = result
+      act(settled)
+
+      for (const { patch } of frames) {
+        applyRendererPatch(sheet, patch)
+        propagatePower(sheet)
+      }
+      expect(shown(sheet), name).toEqual(shown(settled))
+      for (const { reversePatch } of frames.toReversed()) {
+        applyRendererPatch(sheet, reversePatch)
+        propagatePower(sheet)
+      }
+      expect(shown(sheet), name).toEqual(before)
+      act(sheet)
+    }
+  }
+})

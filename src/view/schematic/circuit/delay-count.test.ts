@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { ManualClock } from '#clock.ts'
 import { DelayCount } from './delay-count.ts'
 
 /** A timer whose coil and clock are worked by hand. */
 function timer(isOnDelay: boolean, delaySeconds: number) {
-  const waiting = new Set<() => void>()
   const host = {
     isOnDelay,
     delaySeconds,
@@ -19,18 +19,13 @@ function timer(isOnDelay: boolean, delaySeconds: number) {
     isClockPaused: () => host.paused,
     onTick() {},
   }
-  const after = (_ms: number, work: () => void) => {
-    waiting.add(work)
-    return () => waiting.delete(work)
-  }
-  const count = new DelayCount(host, after)
+  const clock = new ManualClock()
+  const count = new DelayCount(host, clock)
   return {
     /** The seconds left after each second. */
     seconds(number: number) {
       return Array.from({ length: number }, () => {
-        const due = [...waiting]
-        waiting.clear()
-        for (const work of due) work()
+        clock.advance(1000)
         return count.remaining
       })
     },

@@ -1,3 +1,4 @@
+import type { Clock } from '#clock.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 
 /** The coil whose delay is counted, and the device that it moves. */
@@ -16,9 +17,6 @@ export interface DelayHost {
   onTick(): void
 }
 
-/** Runs `work` once after so many milliseconds; the answer cancels it. */
-type After = (ms: number, work: () => void) => () => void
-
 /**
  * Counts the seconds between a timer's coil and its timed contacts. It looks at how both stand, not at how they came
  * there: so a timer that a reloaded scene finds in the middle of its count goes on.
@@ -27,12 +25,12 @@ export class DelayCount {
   /** Seconds left; 0 while nothing is counted. */
   remaining: number
   private readonly host: DelayHost
-  private readonly after: After
+  private readonly clock: Pick<Clock, 'after'>
   private cancel: (() => void) | undefined
 
-  constructor(host: DelayHost, after: After, remaining = 0) {
+  constructor(host: DelayHost, clock: Pick<Clock, 'after'>, remaining = 0) {
     this.host = host
-    this.after = after
+    this.clock = clock
     this.remaining = remaining
   }
 
@@ -42,7 +40,7 @@ export class DelayCount {
     if (this.host.isEnergized() !== isOnDelay || this.host.isDelayed() === isOnDelay) return this.stop()
     this.remaining = Math.min(this.remaining || delaySeconds, delaySeconds)
     if (this.host.isClockPaused()) this.pause()
-    else this.cancel ??= this.after(1000, () => this.tick())
+    else this.cancel ??= this.clock.after(1000, () => this.tick())
   }
 
   stop() {

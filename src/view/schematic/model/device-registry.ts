@@ -1,7 +1,7 @@
 import type { DeviceType } from '#catalogue/symbols/record.ts'
+import { shortId } from '#view/frame/ids.ts'
 import { createDeviceModel, type SchemaDeviceModel } from './device-model.ts'
 import { createDefaultDeviceState, type DeviceState } from './device-state.ts'
-import { createShortId } from './ids.ts'
 import type { DeviceRecord } from './scene-json.ts'
 import { bindingKeyOf, DEVICE_TYPES, normalizeTag } from './tags.ts'
 
@@ -66,7 +66,7 @@ export class DeviceRegistry {
     const bindingKey = bindingKeyOf(deviceType, tagName)
     if (this.bindingKeyMap.has(bindingKey)) throw new Error(`编号 ${tagName} 已存在`)
     const model = createDeviceModel({
-      deviceId: createShortId(),
+      deviceId: shortId(),
       deviceType,
       tagName,
       bindingKey,

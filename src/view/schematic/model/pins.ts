@@ -1,5 +1,5 @@
 import type { PowerKind } from '#catalogue/symbols/record.ts'
-import { createShortId } from './ids.ts'
+import { shortId } from '#view/frame/ids.ts'
 import { sortPowerKinds } from './powers.ts'
 
 export interface PinOptions {
@@ -28,7 +28,7 @@ export class SchemPin {
   interactionState: 'normal' | 'pending' | 'hover' = 'normal'
 
   constructor(options: PinOptions) {
-    this.id = options.id ?? createShortId()
+    this.id = options.id ?? shortId()
     this.symbolId = options.symbolId
     this.pinIndex = options.pinIndex
     this.originPower = options.originPower

@@ -1,6 +1,6 @@
 import { isSymbolType, SYMBOLS } from '#catalogue/symbols/index.ts'
+import { shortId } from '#view/frame/ids.ts'
 import { createDefaultDeviceState } from './device-state.ts'
-import { createShortId } from './ids.ts'
 import { isPowerKind } from './powers.ts'
 import {
   type DeviceRecord,
@@ -257,7 +257,7 @@ function completePins(scene: SceneJson): SceneJson {
     dropped ||= pinIds.length > count
     // Main contacts once had the two pins of a single pole.
     const places = symbol.symbolType === 'main_contact' && pinIds.length === 2 ? [0, 3] : [...pinIds.keys()]
-    const complete = Array.from({ length: count }, (_, i) => pinIds[places.indexOf(i)] ?? createShortId())
+    const complete = Array.from({ length: count }, (_, i) => pinIds[places.indexOf(i)] ?? shortId())
     return { ...symbol, pinIds: complete }
   })
   if (!dropped) return { ...scene, symbols }

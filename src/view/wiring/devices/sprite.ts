@@ -16,7 +16,7 @@ import {
   TextNode,
   type TextProps,
 } from '#view/canvas/index.ts'
-import { shortId } from '#view/wiring/ids.ts'
+import { shortId } from '#view/frame/ids.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection, Winding } from '#view/wiring/run/device.ts'
 import type { DeviceNode } from '#view/wiring/scene-json.ts'

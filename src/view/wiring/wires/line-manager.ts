@@ -1,4 +1,4 @@
-import { shortId } from '#view/wiring/ids.ts'
+import { shortId } from '#view/frame/ids.ts'
 import { pathByHand } from '#view/wiring/routing/manual-path.ts'
 import type { Cell, Route, Router } from '#view/wiring/routing/route.ts'
 import {

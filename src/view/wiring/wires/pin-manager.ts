@@ -1,4 +1,4 @@
-import { shortId } from '#view/wiring/ids.ts'
+import { shortId } from '#view/frame/ids.ts'
 import { Pin, type PinOwner, type PinSettings, type Point } from './pin.ts'
 import { POTENTIAL } from './potentials.ts'
 

@@ -25,6 +25,7 @@ export const analog = {
   PotentiometerSprite: {
     title: '电位器',
     code: 'dwq',
+    letters: 'RP',
     width: 72,
     height: 64,
     pins: [

@@ -7,6 +7,8 @@ export const breakers = {
   AirSwitchSprite: {
     title: '空气开关(1P)',
     code: 'kqkg1p',
+    letters: 'QF',
+    alsoCalled: '断路器',
     width: 29,
     height: 106,
     pins: poles([9.5], 5.5, 90.5),
@@ -15,6 +17,8 @@ export const breakers = {
   Air2PSwitchSprite: {
     title: '空气开关(2P)',
     code: 'kqkg2p',
+    letters: 'QF',
+    alsoCalled: '断路器',
     width: 58,
     height: 106,
     pins: poles([10, 37.5], 5.5, 90.5),
@@ -23,6 +27,8 @@ export const breakers = {
   Air3PSwitchSprite: {
     title: '空气开关(3P)',
     code: 'kqkg3p',
+    letters: 'QF',
+    alsoCalled: '断路器',
     width: 87,
     height: 106,
     pins: poles([10.5, 38, 65.5], 5.5, 90.5),
@@ -31,6 +37,8 @@ export const breakers = {
   Air4PSwitchSprite: {
     title: '空气开关(4P)',
     code: 'kqkg4p',
+    letters: 'QF',
+    alsoCalled: '断路器',
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 5.5, 90.5),
@@ -39,6 +47,8 @@ export const breakers = {
   Isolation3PSwitchSprite: {
     title: '隔离开关(3P)',
     code: 'glkg3p',
+    letters: 'QS',
+    alsoCalled: '刀闸',
     width: 87,
     height: 106,
     pins: poles([10.5, 38, 65.5], 2.5, 93.5),
@@ -47,6 +57,8 @@ export const breakers = {
   Isolation4PSwitchSprite: {
     title: '隔离开关(4P)',
     code: 'glkg4p',
+    letters: 'QS',
+    alsoCalled: '刀闸',
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 2.5, 93.5),
@@ -55,6 +67,7 @@ export const breakers = {
   CircuitBreaker3PSprite: {
     title: '塑壳断路器(3P)',
     code: 'skdlq3p',
+    letters: 'QF',
     width: 80,
     height: 128,
     pins: poles([7.75, 35.25, 62.75], 2.25, 115.25),
@@ -63,6 +76,7 @@ export const breakers = {
   CircuitBreaker4PSprite: {
     title: '塑壳断路器(4P)',
     code: 'skdlq4p',
+    letters: 'QF',
     width: 110,
     height: 149,
     pins: poles([8.75, 36.25, 63.75, 91.25], 2.25, 136.25),

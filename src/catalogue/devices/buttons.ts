@@ -49,7 +49,17 @@ const button = (
   looks: ReturnType<typeof upDown> | typeof GREEN,
   caption?: Caption,
   terminals = CHANGEOVER,
-): DeviceRecord => ({ title, code, width: 85, height: 51, ...terminals, ...looks, caption })
+): DeviceRecord => ({
+  title,
+  code,
+  letters: 'SB',
+  alsoCalled: caption === LATCHING ? '' : '启动按钮 停止按钮 点动按钮',
+  width: 85,
+  height: 51,
+  ...terminals,
+  ...looks,
+  caption,
+})
 
 /** Terminal pairs of one button of a station, left column x, top y and bottom y. Their contacts follow the button. */
 const stationButton = (first: number, left: number, top: number, bottom: number, lastLeft = left): Pin[] => [
@@ -92,6 +102,8 @@ export const buttons = {
   RotarySwitch2Sprite: {
     title: '两档旋钮开关',
     code: 'ldxnkg',
+    letters: 'SA',
+    alsoCalled: '转换开关',
     width: 95,
     height: 51,
     // Not in the checker's table, though the terminals are those of a button.
@@ -102,6 +114,8 @@ export const buttons = {
   RotarySwitchSprite: {
     title: '旋钮开关',
     code: 'xnkg',
+    letters: 'SA',
+    alsoCalled: '转换开关',
     width: 95,
     height: 51,
     pins: [
@@ -116,6 +130,8 @@ export const buttons = {
   TwoSwitchSprite: {
     title: '按钮盒(2)',
     code: 'anh2',
+    letters: 'SB',
+    alsoCalled: '启动按钮 停止按钮',
     width: 111,
     height: 149,
     pins: [...stationButton(1, 4.5, 2.5, 46), ...stationButton(2, 4.5, 95, 137, 4)],
@@ -137,6 +153,8 @@ export const buttons = {
   ThreeSwitchSprite: {
     title: '按钮盒(3)',
     code: 'anh3',
+    letters: 'SB',
+    alsoCalled: '启动按钮 停止按钮',
     width: 113,
     height: 220,
     pins: [...stationButton(1, 3.5, 2.5, 46), ...stationButton(2, 3.5, 88, 130), ...stationButton(3, 3.5, 165, 207)],
@@ -171,11 +189,15 @@ export const buttons = {
   LimitSwitchSprite: {
     title: '行程开关(自锁)',
     code: 'xckgzs',
+    letters: 'SQ',
+    alsoCalled: '限位开关',
     ...LIMIT_SWITCH,
   },
   LimitCompSwitchSprite: {
     title: '行程开关(复位)',
     code: 'xckgfw',
+    letters: 'SQ',
+    alsoCalled: '限位开关',
     ...LIMIT_SWITCH,
   },
 } satisfies Record<string, DeviceRecord>

@@ -50,6 +50,7 @@ export const contactors = {
   AcNoContactorSprite: {
     title: '常开交流接触器',
     code: 'ckjljcq',
+    letters: 'KM',
     ...INDUSTRIAL,
     pins: [...switching(13, 'NO'), ...A2],
     groups: [{ pins: [1, 8], label: 'NO' }, A2_BRIDGE],
@@ -59,6 +60,7 @@ export const contactors = {
   AcNcContactorSprite: {
     title: '常闭交流接触器',
     code: 'cbjljcq',
+    letters: 'KM',
     ...INDUSTRIAL,
     pins: [...switching(21, 'NC', 101.5), ...A2],
     groups: [{ pins: [1, 8], label: 'NC' }, A2_BRIDGE],
@@ -68,6 +70,7 @@ export const contactors = {
   AcContactorSprite: {
     title: '交流接触器',
     code: 'jljcq',
+    letters: 'KM',
     ...INDUSTRIAL,
     pins: [
       ...switching(83, 'NO'),
@@ -93,6 +96,7 @@ export const contactors = {
   AcA1ContactorSprite: {
     title: '常开常闭交流接触器',
     code: 'ckcbjljcq',
+    letters: 'KM',
     ...INDUSTRIAL,
     pins: [
       ...switching(13, 'NO'),
@@ -113,6 +117,7 @@ export const contactors = {
   AcNo3ContactorSprite: {
     title: '常开交流接触器带背包',
     code: 'ckjljcqdbb',
+    letters: 'KM',
     ...INDUSTRIAL,
     pins: [...switching(13, 'NO'), ...A2, ...FRONT_BLOCK],
     groups: [
@@ -129,6 +134,7 @@ export const contactors = {
   AcNc3ContactorSprite: {
     title: '常闭交流接触器带背包',
     code: 'cbjljcqdbb',
+    letters: 'KM',
     ...INDUSTRIAL,
     pins: [...switching(21, 'NC'), ...A2, ...FRONT_BLOCK],
     groups: [
@@ -145,6 +151,7 @@ export const contactors = {
   HomeAc2NoContactorSprite: {
     title: '家用交流接触器双常开',
     code: 'jyjljcqsck',
+    letters: 'KM',
     ...HOUSEHOLD,
     pins: [
       { label: 'A1', x: 1.3, y: 26 },
@@ -164,6 +171,7 @@ export const contactors = {
   HomeAc1Nc1NoContactorSprite: {
     title: '家用交流接触器',
     code: 'jyjljcq',
+    letters: 'KM',
     ...HOUSEHOLD,
     pins: [
       { label: 'A1', x: 1.3, y: 26 },

@@ -4,6 +4,8 @@ import type { DeviceRecord } from './record.ts'
 const light = (title: string, code: string, colour: string): DeviceRecord => ({
   title,
   code,
+  letters: 'HL',
+  alsoCalled: '信号灯',
   width: 50,
   height: 86,
   pins: [
@@ -20,6 +22,8 @@ export const lamps = {
   LampSprite: {
     title: '灯泡',
     code: 'dp',
+    letters: 'EL',
+    alsoCalled: '电灯 照明灯',
     width: 60,
     height: 103,
     // Not joined, yet it passes live on to lamps behind it: see the device.
@@ -35,6 +39,8 @@ export const lamps = {
   LampTubeSprite: {
     title: '荧光灯管',
     code: 'ygdg',
+    letters: 'EL',
+    alsoCalled: '日光灯',
     width: 153.5,
     height: 46,
     pins: [
@@ -59,6 +65,8 @@ export const lamps = {
   WhiteLightSprite: light('指示灯(白)', 'zsdb', 'white'),
   BuzzerSprite: {
     ...light('蜂鸣器', 'fmq', 'red'),
+    letters: 'HA',
+    alsoCalled: '电铃',
     images: { on: editorSprite('buzzer-1'), off: editorSprite('buzzer-0') },
     thumb: 'off',
     states: { on: ['on', 'off'], off: 'off' },

@@ -6,6 +6,7 @@ export const loads = {
   ReceptacleSprite: {
     title: '插座',
     code: 'cz',
+    letters: 'XS',
     width: 96,
     height: 103,
     pins: [
@@ -18,6 +19,7 @@ export const loads = {
   Receptacle3Sprite: {
     title: '三孔插座',
     code: 'skcz',
+    letters: 'XS',
     width: 96,
     height: 103,
     pins: [
@@ -30,6 +32,7 @@ export const loads = {
   Receptacle4Sprite: {
     title: '四孔插座',
     code: 'skcz',
+    letters: 'XS',
     width: 96,
     height: 113,
     pins: [
@@ -43,6 +46,7 @@ export const loads = {
   Receptacle5Sprite: {
     title: '五孔插座',
     code: 'wkcz',
+    letters: 'XS',
     width: 96,
     height: 113,
     pins: [
@@ -57,6 +61,7 @@ export const loads = {
   SolenoidValveSprite: {
     title: '电磁阀(气阀)',
     code: 'dcfqf',
+    letters: 'YV',
     width: 112,
     height: 96,
     pins: [
@@ -71,6 +76,7 @@ export const loads = {
   SolenoidValve2Sprite: {
     title: '双电控电磁阀',
     code: 'sdkdcf',
+    letters: 'YV',
     width: 152,
     height: 96,
     pins: [
@@ -88,6 +94,7 @@ export const loads = {
   SolenoidWaterValveSprite: {
     title: '电磁阀(水阀)',
     code: 'dcfsf',
+    letters: 'YV',
     width: 77,
     height: 82,
     pins: [
@@ -105,6 +112,8 @@ export const loads = {
   HeatingTubeSprite: {
     title: '发热管',
     code: 'frg',
+    letters: 'EH',
+    alsoCalled: '加热管',
     width: 40.5,
     height: 101,
     pins: [

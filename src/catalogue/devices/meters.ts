@@ -13,6 +13,8 @@ export const meters = {
   SpemSprite: {
     title: '单相电表',
     code: 'dxdb',
+    letters: 'PJ',
+    alsoCalled: '电能表',
     width: 86,
     height: 126,
     pins: [
@@ -26,6 +28,8 @@ export const meters = {
   SpemDcSprite: {
     title: '直接式三相电表',
     code: 'zjssxdb',
+    letters: 'PJ',
+    alsoCalled: '电能表',
     width: 165,
     height: 167,
     pins: [
@@ -42,6 +46,8 @@ export const meters = {
   SpemTcSprite: {
     title: '互感式三相电表',
     code: 'hgssxdb',
+    letters: 'PJ',
+    alsoCalled: '电能表',
     width: 173,
     height: 175,
     pins: [
@@ -61,6 +67,7 @@ export const meters = {
   AmmeterSprite: {
     title: '电流表',
     code: 'dlb',
+    letters: 'PA',
     width: 81,
     height: 97,
     pins: [
@@ -73,6 +80,7 @@ export const meters = {
   VoltmeterSprite: {
     title: '电压表',
     code: 'dyb',
+    letters: 'PV',
     width: 81,
     height: 97.5,
     pins: [

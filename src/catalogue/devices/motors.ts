@@ -12,6 +12,8 @@ export const motors = {
   ThreePhaseMotorSprite: {
     title: '三相电机',
     code: 'sxdj',
+    letters: 'M',
+    alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
     pins: [
@@ -27,6 +29,8 @@ export const motors = {
   SinglePhaseMotorSprite: {
     title: '单相电机',
     code: 'dxdj',
+    letters: 'M',
+    alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
     pins: [
@@ -42,6 +46,8 @@ export const motors = {
   TwoSpeedMotorSprite: {
     title: '双速电机',
     code: 'ssdj',
+    letters: 'M',
+    alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
     // 1U, 1V, 1W feed the low speed, 2U, 2V, 2W the high one.
@@ -61,6 +67,8 @@ export const motors = {
   AsyncMotorSprite: {
     title: '异步电机',
     code: 'ybdj',
+    letters: 'M',
+    alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
     pins: [
@@ -79,6 +87,8 @@ export const motors = {
   VibratingMotorSprite: {
     title: '震动电机',
     code: 'zddj',
+    letters: 'M',
+    alsoCalled: '电动机 马达',
     width: 120,
     height: 100,
     pins: [

@@ -7,6 +7,8 @@ export interface PaletteEntry {
   readonly thumb: string
   readonly title: string
   readonly abbreviation: string
+  readonly letters: string
+  readonly alsoCalled: string
   readonly limit?: number
   readonly limitGroup?: string
 }
@@ -281,12 +283,14 @@ const GROUPS: readonly PaletteRow[] = [
 ]
 
 const entryOf = (name: DeviceType): PaletteEntry => {
-  const { images, thumb, title, code, limit, limitGroup }: DeviceRecord = DEVICES[name]
+  const { images, thumb, title, code, letters = '', alsoCalled = '', limit, limitGroup }: DeviceRecord = DEVICES[name]
   return {
     name,
     thumb: images[thumb]!,
     title,
     abbreviation: code,
+    letters,
+    alsoCalled,
     ...(limit !== undefined && { limit }),
     ...(limitGroup && { limitGroup }),
   }
@@ -305,14 +309,18 @@ export const PaletteIndex: ReadonlyMap<string, PaletteEntry> = new Map(
 )
 
 /**
- * The groups and entries whose group, title, type name or search code holds the query. When there are none, those whose
- * title it shortens, as people say "空开" for "空气开关".
+ * The groups and entries whose group, title, other names, type name or search code holds the query, or whose letters it
+ * is: KM finds contactors, and so does KM1. When there are none, those whose title it shortens, as people say "空开" for
+ * "空气开关".
  */
 export const searchPalette = (query: string): readonly PaletteGroup[] => {
   const wanted = query.trim().toLowerCase()
   if (!wanted) return PaletteCategoryList
-  const found = pick(({ letter, key }, { title, name, abbreviation }) =>
-    [letter, key, title, name, abbreviation].join(' ').toLowerCase().includes(wanted),
+  const asLetters = wanted.toUpperCase().replace(/\d+$/, '')
+  const found = pick(
+    ({ letter, key }, { title, name, abbreviation, letters, alsoCalled }) =>
+      letters === asLetters ||
+      [letter, key, title, name, abbreviation, alsoCalled].join(' ').toLowerCase().includes(wanted),
   )
   return found.length > 0 || !/^\p{Script=Han}{2,}$/u.test(wanted)
     ? found

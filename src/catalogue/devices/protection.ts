@@ -22,6 +22,8 @@ const fusePoles = (columns: readonly number[]): Pin[] =>
 const fuse = (columns: readonly number[]): DeviceRecord => ({
   title: `熔断器(${columns.length}P)`,
   code: `rdq${columns.length}p`,
+  letters: 'FU',
+  alsoCalled: '保险丝',
   width: columns.length * 29,
   height: 106,
   pins: fusePoles(columns),
@@ -31,6 +33,8 @@ const fuse = (columns: readonly number[]): DeviceRecord => ({
 const surge = (lines: readonly (readonly [number, string])[], earthX: number): DeviceRecord => ({
   title: `浪涌保护器(${lines.length}P)`,
   code: `lybhq${lines.length}p`,
+  letters: 'FV',
+  alsoCalled: '防雷器 避雷器',
   width: lines.length * 29,
   height: 106,
   pins: [
@@ -79,6 +83,8 @@ export const protection = {
   Rcd1PNSprite: {
     title: '漏保(1P+N)',
     code: 'lb1pn',
+    letters: 'QF',
+    alsoCalled: '漏电断路器 漏电开关 漏保',
     width: 58,
     height: 106,
     pins: poles([10, 37.5], 5.5, 90.5, { neutral: true, marks: [THREE_AND_N[0], THREE_AND_N[3]] }),
@@ -87,6 +93,8 @@ export const protection = {
   Rcd2PSprite: {
     title: '漏电保护器(2P)',
     code: 'ldbhq2p',
+    letters: 'QF',
+    alsoCalled: '漏电断路器 漏电开关 漏保',
     width: 87,
     height: 106,
     pins: poles([11.5, 39], 5.5, 90.5),
@@ -95,6 +103,8 @@ export const protection = {
   Rcd3PSprite: {
     title: '漏电保护器(3P)',
     code: 'ldbhq3p',
+    letters: 'QF',
+    alsoCalled: '漏电断路器 漏电开关 漏保',
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5], 5.5, 90.5),
@@ -103,6 +113,8 @@ export const protection = {
   Rcd3PNSprite: {
     title: '漏电保护器(3P+N)',
     code: 'ldbhq3pn',
+    letters: 'QF',
+    alsoCalled: '漏电断路器 漏电开关 漏保',
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 5.5, 90.5, { neutral: true, marks: THREE_AND_N }),
@@ -111,6 +123,8 @@ export const protection = {
   Rcd4PSprite: {
     title: '漏电保护器(4P)',
     code: 'ldbhq4p',
+    letters: 'QF',
+    alsoCalled: '漏电断路器 漏电开关 漏保',
     width: 145,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 5.5, 90.5),
@@ -144,6 +158,7 @@ export const protection = {
   Ouvp2PSprite: {
     title: '过欠压保护器(2P)',
     code: 'gqybhq2p',
+    letters: 'KV',
     width: 58,
     height: 106,
     pins: [
@@ -158,6 +173,7 @@ export const protection = {
   Ouvp4PSprite: {
     title: '过欠压保护器(4P)',
     code: 'gqybhq4p',
+    letters: 'KV',
     width: 116,
     height: 106,
     pins: [
@@ -177,6 +193,7 @@ export const protection = {
   PhaseMonitorRelaySprite: {
     title: '断相与相序保护继电器',
     code: 'dxyxxbhjdq',
+    letters: 'KV',
     width: 97,
     height: 149,
     pins: [
@@ -203,6 +220,7 @@ export const protection = {
   MotorIntegratedProtectorNcSprite: {
     title: '电机保护JD5旧',
     code: 'djbhjd5j',
+    letters: 'FR',
     width: 138,
     height: 123,
     pins: [
@@ -225,6 +243,7 @@ export const protection = {
   MotorIntegratedProtectorNoSprite: {
     title: '电机保护JD5新',
     code: 'djbhjd5x',
+    letters: 'FR',
     width: 138,
     height: 123,
     pins: [
@@ -247,6 +266,7 @@ export const protection = {
   MotorIntegratedProtectorNcJd8Sprite: {
     title: '电机保护器JD8',
     code: 'djbhqjd8',
+    letters: 'FR',
     width: 131,
     height: 123,
     pins: [...THROUGH_POLES, { mark: 'NC1', x: 2.5, y: 20 }, { mark: 'NC2', x: 42, y: 20, joins: 7, when: 'normal' }],

@@ -19,6 +19,10 @@ export interface DeviceRecord {
   readonly title: string
   /** Search code: the initials of the title's pinyin. */
   readonly code: string
+  /** What diagrams name it by: KM1 is a contactor. */
+  readonly letters?: string
+  /** Other words that people search it by. */
+  readonly alsoCalled?: string
   /** The panel holds at most this many of the type. */
   readonly limit?: number
   /** The panel holds at most one device of each limit group. */

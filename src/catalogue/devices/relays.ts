@@ -24,6 +24,7 @@ const TWO_CHANGEOVERS: Pin[] = [
 const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, string]): DeviceRecord => ({
   title,
   code,
+  letters: 'KA',
   width: 66,
   height: 149,
   pins: [
@@ -43,6 +44,7 @@ const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, 
 const socket14 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, string]): DeviceRecord => ({
   title,
   code,
+  letters: 'KA',
   width: 76,
   height: 149,
   pins: [
@@ -121,6 +123,8 @@ export const relays = {
   ThermalRelaySprite: {
     title: '热继电器',
     code: 'rjdq',
+    letters: 'FR',
+    alsoCalled: '热保护器 过载保护',
     width: 90,
     height: 115,
     ...thermal([
@@ -141,6 +145,8 @@ export const relays = {
   ThermalRelay1Sprite: {
     title: '热继电器',
     code: 'rjdq',
+    letters: 'FR',
+    alsoCalled: '热保护器 过载保护',
     width: 125,
     height: 82,
     ...thermal([
@@ -169,6 +175,7 @@ export const relays = {
   IntermediateRelay1Sprite: {
     title: '中间继电器',
     code: 'zjjdq',
+    letters: 'KA',
     width: 40,
     height: 121,
     pins: [...TWO_CHANGEOVERS, { mark: 'A2', x: 27.5, y: 108 }],
@@ -178,6 +185,7 @@ export const relays = {
   IntermediateRelay2Sprite: {
     title: '双路中间继电器',
     code: 'slzjjdq',
+    letters: 'KA',
     width: 89,
     height: 123,
     pins: [
@@ -196,6 +204,8 @@ export const relays = {
   OnDelayTimeRelaySprite: {
     title: '通电延时继电器',
     code: 'tdysjdq',
+    letters: 'KT',
+    alsoCalled: '时间继电器 延时继电器',
     ...DIGITAL,
     pins: timed(
       [
@@ -215,6 +225,8 @@ export const relays = {
   OffDelayTimeRelaySprite: {
     title: '断电延时继电器',
     code: 'ddysjdq',
+    letters: 'KT',
+    alsoCalled: '时间继电器 延时继电器',
     ...DIGITAL,
     pins: timed(
       [
@@ -234,6 +246,8 @@ export const relays = {
   OnDelayRelaySprite: {
     title: '通电延时继电器',
     code: 'tdysjdq',
+    letters: 'KT',
+    alsoCalled: '时间继电器 延时继电器',
     ...DIAL_SIZE,
     pins: timed(
       [
@@ -255,6 +269,8 @@ export const relays = {
   OffDelayRelaySprite: {
     title: '断电延时继电器',
     code: 'ddysjdq',
+    letters: 'KT',
+    alsoCalled: '时间继电器 延时继电器',
     ...DIAL_SIZE,
     pins: timed(
       [
@@ -276,6 +292,8 @@ export const relays = {
   TimeSwitchSprite: {
     title: '时控开关',
     code: 'skkg',
+    letters: 'KT',
+    alsoCalled: '定时开关 定时器',
     width: 96,
     height: 117,
     pins: [
@@ -291,6 +309,7 @@ export const relays = {
   SafetyRelay1Sprite: {
     title: '安全继电器',
     code: 'aqjdq',
+    letters: 'KA',
     width: 90,
     height: 140,
     pins: [
@@ -322,6 +341,7 @@ export const relays = {
   SolidStateRelaySprite: {
     title: '固态继电器',
     code: 'gtjdq',
+    letters: 'KA',
     width: 72,
     height: 96,
     pins: [

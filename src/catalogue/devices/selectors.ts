@@ -22,6 +22,8 @@ export const selectors = {
   RotaryUniversalSwitchASprite: {
     title: '万能开关A',
     code: 'wnkga',
+    letters: 'SA',
+    alsoCalled: '转换开关',
     pins: cams({
       2: { joins: 1, when: 'up' },
       4: { joins: 3, when: 'down' },
@@ -35,6 +37,8 @@ export const selectors = {
   RotaryUniversalSwitchBSprite: {
     title: '万能开关B',
     code: 'wnkgb',
+    letters: 'SA',
+    alsoCalled: '转换开关',
     pins: cams({
       2: { joins: 1, when: 'up' },
       4: { joins: 3, when: 'up' },
@@ -49,6 +53,8 @@ export const selectors = {
   RotaryUniversalSwitchCSprite: {
     title: '正反转万能开关',
     code: 'zfzwnkg',
+    letters: 'SA',
+    alsoCalled: '转换开关',
     pins: cams({
       1: { joins: [2, 4], when: 'up' },
       2: { joins: [3, 4, 7], when: 'down' },
@@ -63,6 +69,7 @@ export const selectors = {
   ReversingSwitchSprite: {
     title: '倒顺开关',
     code: 'dskg',
+    letters: 'QS',
     width: 140,
     height: 75,
     pins: [
@@ -79,6 +86,8 @@ export const selectors = {
   LimitSwitch2Sprite: {
     title: '断火限位器',
     code: 'dhxwq',
+    letters: 'SQ',
+    alsoCalled: '限位开关',
     width: 96,
     height: 55,
     pins: [

@@ -92,6 +92,8 @@ export const sensors = {
   EContactGaugeSprite: {
     title: '电接点压力表',
     code: 'djdylb',
+    letters: 'SP',
+    alsoCalled: '压力开关',
     width: 89,
     height: 83,
     // The pointer reaches one limit or the other; nothing flows back from a limit into it, so the device keeps the joints.
@@ -106,6 +108,8 @@ export const sensors = {
   FloatSwitchSprite: {
     title: '浮球开关',
     code: 'fqkg',
+    letters: 'SL',
+    alsoCalled: '液位开关',
     width: 91,
     height: 98,
     pins: [
@@ -120,6 +124,7 @@ export const sensors = {
   LiquidLevelRelaySprite: {
     title: '液位继电器',
     code: 'ywjdq',
+    letters: 'KA',
     width: 154,
     height: 72,
     pins: [

@@ -44,6 +44,8 @@ export const steppers = {
   StepperMotorSprite: {
     title: '步进电机',
     code: 'bjdj',
+    letters: 'M',
+    alsoCalled: '电动机 马达',
     width: 110,
     height: 130,
     pins: windings(17, 22, 117),

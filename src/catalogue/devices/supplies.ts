@@ -46,6 +46,8 @@ export const supplies = {
   InstrumentTransformerSprite: {
     title: '互感器',
     code: 'hgq',
+    letters: 'TA',
+    alsoCalled: '电流互感器',
     width: 100,
     height: 70,
     pins: [
@@ -139,6 +141,7 @@ export const supplies = {
   ControlTransformerSprite: {
     title: '控制变压器',
     code: 'kzbyq',
+    letters: 'TC',
     limit: 1,
     width: 141,
     height: 107,

@@ -8,6 +8,8 @@ export const switches = {
   OnOffSprite: {
     title: '单开双控',
     code: 'dksk',
+    letters: 'SA',
+    alsoCalled: '电灯开关',
     width: 81,
     height: 118.5,
     pins: [
@@ -26,6 +28,8 @@ export const switches = {
   SpstSwitchSprite: {
     title: '单开单控',
     code: 'dkdk',
+    letters: 'SA',
+    alsoCalled: '电灯开关',
     width: 81,
     height: 118.5,
     pins: [
@@ -37,6 +41,8 @@ export const switches = {
   SpmtSwitchSprite: {
     title: '单开多控',
     code: 'dkdk',
+    letters: 'SA',
+    alsoCalled: '电灯开关',
     width: 102.5,
     height: 122.5,
     pins: [
@@ -81,6 +87,8 @@ export const switches = {
   DpdtSwitchSprite: {
     title: '双开双控',
     code: 'sksk',
+    letters: 'SA',
+    alsoCalled: '电灯开关',
     width: 115.5,
     height: 114,
     pins: [
@@ -110,6 +118,8 @@ export const switches = {
   DpmtSwitchSprite: {
     title: '双开多控',
     code: 'skdk',
+    letters: 'SA',
+    alsoCalled: '电灯开关',
     width: 190.5,
     height: 143.5,
     pins: [
@@ -144,6 +154,8 @@ export const switches = {
   TpdtSwitchSprite: {
     title: '三开双控',
     code: 'sksk',
+    letters: 'SA',
+    alsoCalled: '电灯开关',
     width: 118,
     height: 114,
     pins: [

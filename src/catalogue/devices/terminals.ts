@@ -26,6 +26,7 @@ const STRIP = [2, 27.5, 52.5, 77.5, 102.5, 127.5]
 const block = (columns: number, width: number, places: readonly (readonly [number, number, number, number])[]) => ({
   title: `${columns}列端子排`,
   code: `${columns}ldzp`,
+  letters: 'XT',
   width,
   height: 45,
   ...pairs(places, '列', ['上', '下']),
@@ -118,6 +119,7 @@ export const terminals = {
   TerminalStripHorizontalSprite: {
     title: '端子排(横向)',
     code: 'dzphx',
+    letters: 'XT',
     width: 173,
     height: 40,
     ...pairs(
@@ -130,6 +132,7 @@ export const terminals = {
   TerminalStripVerticalSprite: {
     title: '端子排(纵向)',
     code: 'dzpzx',
+    letters: 'XT',
     width: 40,
     height: 173,
     ...pairs(

@@ -64,6 +64,6 @@ test('pictures to prepare: those of the static store by type, those of the app i
   expect(remoteSpriteImages.TextSprite).toBeUndefined()
   expect(remoteSpriteImages.DinRailSprite).toBeUndefined()
   expect(SpriteImageTable.voltmeter!.thumb).toBe('sprite/voltmeter.png')
-  expect(editorPreloadImages).toContain(DEVICES.AcNoContactorSprite.images.up ?? Object.values(DEVICES.AcNoContactorSprite.images)[0])
+  expect(editorPreloadImages).toContain(DEVICES.AcNoContactorSprite.images.defaultImg)
   expect(editorPreloadImages.filter((path) => path.startsWith('sprite'))).toEqual([])
 })

@@ -48,6 +48,7 @@ export function drawingTools(editor: Editor): Tool[] {
       icon: 'undo',
       inBar: true,
       shortcut: 'Alt+Z',
+      idle: !panel.history.canUndo,
       run: whenReady(() => line.send('history.undo')),
     },
     {
@@ -56,6 +57,7 @@ export function drawingTools(editor: Editor): Tool[] {
       icon: 'redo',
       inBar: true,
       shortcut: 'Alt+Y',
+      idle: !panel.history.canRedo,
       run: whenReady(() => line.send('history.redo')),
     },
     {

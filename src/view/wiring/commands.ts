@@ -4,6 +4,9 @@ import type { SceneNode } from './scene-json.ts'
 
 export type { SceneNode }
 
+/** A device's name is a few letters and a number; more would cover the panel. */
+export const MAX_ALIAS = 12
+
 /** What the page tells the panel. Every request with a `requestId` gets an answer that repeats it. */
 export interface Commands extends FrameCommands {
   'scene.load': SceneLoad
@@ -11,6 +14,8 @@ export interface Commands extends FrameCommands {
 
   'editor.symbol.add': SymbolAdd
   'editor.symbol.update': { id?: string; data?: TextData; extInfo?: { data?: TextData } & TextData }
+  /** Gives the device a name of its own, as KM1; an empty one takes it away. */
+  'editor.symbol.name': { id: string; alias: string }
   'editor.symbol.lockMove.set': { locked: boolean }
   'selection.remove': undefined
   'selection.clear': undefined
@@ -80,6 +85,8 @@ export interface Events extends HostEvents, FrameEvents {
   'editor.symbol.lockMove.changed': { locked: boolean }
   'editor.mode.manual.changed': { enabled: boolean }
   'editor.assistiveTouch.visibility': { visible: boolean }
+  /** Told when it changes. */
+  'editor.history.state': { canUndo: boolean; canRedo: boolean }
   'editor.history.restored': {
     direction: 'undo' | 'redo'
     changed: boolean
@@ -173,6 +180,9 @@ export interface Selection {
   canDuplicate: boolean
   canRotate: boolean
   canEdit: boolean
+  canName?: boolean
+  /** The device's own name, empty when it has none. */
+  alias?: string
   canSwitchLine?: boolean
   pickedLineIds?: string[]
   pickedLineIndex?: number

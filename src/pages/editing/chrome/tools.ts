@@ -12,6 +12,8 @@ export interface Tool {
   main?: boolean
   /** A switch that is on. */
   pressed?: boolean
+  /** There is nothing to do for it now. */
+  idle?: boolean
   /** On a keyboard: "A", "Alt+Z". */
   shortcut?: string
 }

@@ -9,6 +9,7 @@ export interface PanelState {
   selection: Events['selection.changed']
   /** Devices keep their place under the finger. */
   moveLocked: boolean
+  history: Events['editor.history.state']
   /** From the start of a replay until it is stopped: the panel is locked that long. */
   replay: Events['editor.traceback.state'] | null
   /** Nothing but the supply stands there. */
@@ -25,6 +26,7 @@ export function followPanel(line: PanelLine): PanelState {
   const state: PanelState = shallowReactive<PanelState>({
     selection: { type: 'empty', canDelete: false, canDuplicate: false, canRotate: false, canEdit: false },
     moveLocked: false,
+    history: { canUndo: false, canRedo: false },
     replay: null,
     blank: false,
     buildable: null,
@@ -39,6 +41,9 @@ export function followPanel(line: PanelLine): PanelState {
   })
   line.on('selection.changed', (selection) => {
     state.selection = selection
+  })
+  line.on('editor.history.state', (history) => {
+    state.history = history
   })
   line.on('editor.symbol.lockMove.changed', ({ locked }) => {
     state.moveLocked = locked === true

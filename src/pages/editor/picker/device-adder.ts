@@ -1,9 +1,9 @@
 import type { PaletteEntry } from '#catalogue/devices/palette.ts'
-import { openDialog, toast } from '#kit/dialogs.ts'
+import { openDialog, promptText, toast } from '#kit/dialogs.ts'
 import { blobToDataUrl, pickPictures, pictureSize, shrinkPicture } from '#kit/media.ts'
 import TextInputDialog, { type TextLabel } from '#pages/editor/dialogs/TextInputDialog.vue'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
-import type { SymbolAdd } from '#view/wiring/commands.ts'
+import { MAX_ALIAS, type Selection, type SymbolAdd } from '#view/wiring/commands.ts'
 
 /** A picture on the panel is no wider at first, in units of the panel; and stored with as many pixels as a phone shows. */
 const PICTURE_WIDTH = 280
@@ -51,6 +51,17 @@ export class DeviceAdder {
       addMore: null,
     })
     if (label) this.line.send('editor.symbol.update', { id, data: labelData(label) })
+  }
+
+  async nameSelected({ id, alias }: Selection) {
+    if (!id) return
+    const name = await promptText({
+      title: '设置别名',
+      value: alias,
+      placeholder: '如 KM1 / SB1，留空清除',
+      maxLength: MAX_ALIAS,
+    })
+    if (name !== null) this.line.send('editor.symbol.name', { id, alias: name })
   }
 }
 

@@ -31,6 +31,7 @@ export function handlersOf(view: View): Handlers<Commands> {
 
     'editor.symbol.add': needed((panel, wanted) => view.addSymbol(panel, wanted)),
     'editor.symbol.update': needed((panel, wanted) => panel.updateSymbol(wanted)),
+    'editor.symbol.name': needed((panel, wanted) => panel.nameSymbol(wanted)),
     'selection.remove': needed((panel) => panel.touch.removeSelected()),
     'selection.clear': on((panel) => panel.selection.clear()),
     'selection.edit': on((panel) => panel.editSelected()),

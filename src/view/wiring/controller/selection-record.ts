@@ -4,6 +4,8 @@ import type { Selection } from '#view/wiring/touch/selection.ts'
 import { PIN_SIZE, type Pin } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
+/** These are no devices that a diagram names. */
+const NAMELESS = ['TextSprite', 'ImageSprite', 'DinRailSprite']
 const EDITABLE = ['TextSprite', 'ImageSprite']
 const NOTHING_ALLOWED = { canDelete: false, canDuplicate: false, canRotate: false, canEdit: false }
 
@@ -36,6 +38,8 @@ export function selectionRecord(selection: Selection, scene: Layer): SelectionRe
     canDuplicate: true,
     canRotate: true,
     canEdit: EDITABLE.includes(type),
+    canName: !selection.readonlyMode && !NAMELESS.includes(type),
+    alias: device.alias,
   }
 }
 

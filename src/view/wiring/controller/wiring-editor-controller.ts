@@ -2,7 +2,15 @@ import { type CanvasApp, centreOf, contains, inflate, Polyline, union } from '#v
 import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import { areaInSight, Glance } from '#view/frame/sight.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
-import type { Commands, Events, SceneLoad, SceneStats, SymbolAdd, VerifyRequest } from '#view/wiring/commands.ts'
+import {
+  type Commands,
+  type Events,
+  MAX_ALIAS,
+  type SceneLoad,
+  type SceneStats,
+  type SymbolAdd,
+  type VerifyRequest,
+} from '#view/wiring/commands.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
@@ -39,6 +47,7 @@ export class WiringEditorController {
   private readonly glance: Glance
   private readonly page: PageLink<Events>
   private lastSelectionKey = ''
+  private steps = { canUndo: false, canRedo: false }
 
   constructor(app: CanvasApp, panel: Panel, page: PageLink<Events>, magnify: Hands['magnify']) {
     this.app = app
@@ -48,6 +57,7 @@ export class WiringEditorController {
     this.scenes.onChange = (reason) => {
       page.emit('scene.dirty', { dirty: true, reason })
       this.countLines(reason)
+      this.tellHistory()
     }
     this.scenes.onRestored = (direction, result) => {
       page.emit('editor.history.restored', { direction, changed: result.ok, ...result })
@@ -101,6 +111,7 @@ export class WiringEditorController {
     this.countLines('scene.load')
     this.selection.clear()
     this.tellSelection()
+    this.tellHistory()
     this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
   }
 
@@ -156,6 +167,15 @@ export class WiringEditorController {
     if (device?.type === 'TextSprite') device.onDoubleTap?.()
   }
 
+  async nameSymbol({ id, alias }: Commands['editor.symbol.name']): Promise<void> {
+    await this.scenes.edit('command:update', () => {
+      const device = this.panel.device(id)
+      if (!device) return
+      device.takeData({ ...device.data, alias: alias.trim().slice(0, MAX_ALIAS) || undefined })
+      this.selection.review()
+    })
+  }
+
   async clearLines(): Promise<void> {
     this.selection.clear()
     await this.scenes.edit('line.clear', () => this.panel.lines.removeAll())
@@ -189,10 +209,20 @@ export class WiringEditorController {
 
   async runVerify({ requestId, reason, originalLines, pinToComponentMap }: VerifyRequest): Promise<void> {
     const result = await this.scenes.look(() =>
-      WiringChecker(this.scenes.export(), this.panel.circuit, originalLines ?? [], pinToComponentMap ?? {}),
+      WiringChecker(this.scenes.export(), this.panel.circuit, originalLines ?? [], this.named(pinToComponentMap ?? {})),
     )
     const issueCount = result?.details.length ?? 0
     this.page.emit('editor.verify.result', { requestId, reason, result, issueCount })
+  }
+
+  /** Findings speak of a device by the name that it bears now, beside what it is. */
+  private named(owners: VerifyRequest['pinToComponentMap']): VerifyRequest['pinToComponentMap'] {
+    const named = { ...owners }
+    for (const { alias, record, pins } of this.panel.devices())
+      for (const { id } of pins)
+        if (Object.hasOwn(named, id))
+          named[id] = { ...named[id]!, name: alias ? `${record.title}(${alias})` : record.title }
+    return named
   }
 
   focusVerifyDetail({ room, ...finding }: Commands['editor.verify.focus']) {
@@ -232,6 +262,14 @@ export class WiringEditorController {
   private countLines(reason: string) {
     const { symbolCount } = this.stats()
     this.page.emit('editor.line.stats', { reason, lineCount: this.panel.lines.lineMap.size, symbolCount })
+  }
+
+  private tellHistory() {
+    const { canUndo, canRedo } = this.scenes.history
+    const { steps } = this
+    if (canUndo === steps.canUndo && canRedo === steps.canRedo) return
+    this.steps = { canUndo, canRedo }
+    this.page.emit('editor.history.state', this.steps)
   }
 
   /** The same record twice in a row is sent once. */

@@ -9,6 +9,7 @@ import {
   type Group,
   ImageNode,
   type ImageProps,
+  invert,
   mapPoint,
   mapRect,
   type Rect,
@@ -73,6 +74,7 @@ export class Sprite implements CircuitDevice {
   private readonly savedPins: readonly PinSettings[]
   private readonly picture: ImageNode
   private label: TextNode | null = null
+  private nameTag: TextNode | null = null
   private readonly bubbles = new Map<string, Group>()
   private readonly timers = new Set<() => void>()
   /** The clip that sounds until it is stopped. */
@@ -451,12 +453,46 @@ export class Sprite implements CircuitDevice {
     }
     if (circuit.FreezeSprite) this.freeze()
     this.onPlaced()
+    this.showAlias()
   }
 
   takeData(data: Record<string, unknown> = {}) {
     for (const field of Object.keys(this.data)) delete this.data[field]
     Object.assign(this.data, data)
     this.onData()
+    this.showAlias()
+  }
+
+  /** The name that the user gave it, as KM1. */
+  get alias(): string {
+    const { alias } = this.data
+    return typeof alias === 'string' ? alias.trim() : ''
+  }
+
+  /** On a small plate at the left of the device, where no terminals are, however the device is turned. */
+  private showAlias() {
+    const { alias } = this
+    if (alias === (this.nameTag?.text ?? '')) return
+    this.nameTag?.remove()
+    this.nameTag = null
+    if (!alias) return
+    const tag = new TextNode({
+      text: alias,
+      fontSize: 12,
+      bold: true,
+      fill: '#1F2A37',
+      background: '#FFFFFFE6',
+      cornerRadius: 3,
+      padding: 2,
+      order: LAYER.label,
+      upright: true,
+      hittable: false,
+    })
+    const { width, height } = tag.box()
+    const { x, y, height: side } = this.bounds
+    tag.set(mapPoint(invert(this.node.matrix), { x: x - width - 2, y: y + (side - height) / 2 }))
+    this.nameTag = tag
+    this.node.add(tag)
   }
 
   leave(pins: PinManager) {

@@ -108,6 +108,35 @@ test('what is chosen stays marked when there is nothing to undo, and is let go w
   expect(frame()).toBe(true)
 })
 
+test('a device bears the name that it was given, in the words of the checker too', async () => {
+  const page = await lampCircuit()
+  const find = async () => {
+    const originalLines = [{ start: 'b', end: 'd' }]
+    const owner = { name: '灯泡', thumb: '' }
+    const asked = { requestId: 'v', originalLines, pinToComponentMap: { b: owner, c: owner, d: owner } }
+    await page.send('editor.verify.run', asked).wait()
+    return JSON.stringify(page.heard('editor.verify.result').at(-1)?.result)
+  }
+  expect(await find()).not.toContain('EL1')
+  await page.send('editor.symbol.name', { id: 'H1', alias: ' EL1 ' }).wait()
+  expect(panelOf(page).device('H1')?.data.alias).toBe('EL1')
+  expect(await find()).toContain('灯泡(EL1)')
+  await page.send('editor.symbol.name', { id: 'H1', alias: '' }).wait()
+  expect(await find()).not.toContain('EL1')
+})
+
+test('the page hears whether there is something to undo or redo', async () => {
+  const page = await lampCircuit()
+  const { selection } = page.view.controller!
+  selection.select(panelOf(page).device('H1')!)
+  await page.send('selection.remove').wait()
+  await page.send('history.undo').wait()
+  expect(page.heard('editor.history.state')).toEqual([
+    { canUndo: true, canRedo: false },
+    { canUndo: false, canRedo: true },
+  ])
+})
+
 test('a new text reaches the label of the scene that was asked for before it; other devices take none', async () => {
   const page = await openPage()
   const label = { id: 'T1', x: 0, y: 0, data: { meta: { type: 'TextSprite' }, docText: '电源', docFontSize: 20 } }

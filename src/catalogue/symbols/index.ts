@@ -40,7 +40,3 @@ export type SymbolType = keyof typeof ALL
 export const SYMBOLS: Readonly<Record<SymbolType, SymbolRecord>> = ALL
 
 export const isSymbolType = (type: unknown): type is SymbolType => typeof type === 'string' && Object.hasOwn(ALL, type)
-
-/** The record of a kind that stored data names; none for a name that nobody knows. */
-export const symbolRecord = (type: unknown): SymbolRecord | undefined =>
-  isSymbolType(type) ? SYMBOLS[type] : undefined

@@ -1,7 +1,6 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { Contact, ContactFlag, PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import type { Contact, ContactFlag, PinPair, SymbolRecord } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
-import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SwitchFields } from '#view/schematic/model/scene-json.ts'
 import { configurableSwitchClosedPairs } from '#view/schematic/model/switch-config.ts'
 
@@ -43,10 +42,3 @@ export function contactsOf(symbol: Conducting): readonly Contact[] {
 /** A contact that follows a device stays open while its symbol is bound to none. */
 export const isContactClosed = ({ when }: Contact, device: Pick<DeviceState, 'derivedContacts'> | undefined) =>
   !when || (device?.derivedContacts[when.slice('device.'.length) as ContactFlag] ?? false)
-
-/** Whether a kind gets through a contact that starts at its `from` end, or at the other. */
-export function passes({ direction }: Contact, power: PowerKind, forward: boolean): boolean {
-  if (direction === 'forward') return forward
-  if (direction !== 'diode') return true
-  return forward ? isPhasePower(power) || power === 'DC_POS' : power === 'N' || power === 'DC_NEG'
-}

@@ -44,9 +44,7 @@ export class Net {
   readonly origins: Int32Array
   /** The first pin of each symbol. */
   readonly firstPins: number[] = []
-  readonly symbols: readonly NetSymbol[]
 
-  private readonly numbers = new Map<string, number>()
   private readonly wires: number[][] = []
   private readonly links: Link[][] = []
   private readonly contacts: { contact: Contact; deviceId: string | undefined }[] = []
@@ -60,11 +58,11 @@ export class Net {
   private search = 0
 
   constructor(symbols: readonly NetSymbol[], lines: readonly NetLine[]) {
-    this.symbols = symbols
+    const numbers = new Map<string, number>()
     for (const { pinIds } of symbols) {
       this.firstPins.push(this.pinIds.length)
       for (const id of pinIds) {
-        this.numbers.set(id, this.pinIds.length)
+        numbers.set(id, this.pinIds.length)
         this.pinIds.push(id)
         this.wires.push([])
         this.links.push([])
@@ -85,7 +83,7 @@ export class Net {
     })
     this.closed = new Uint8Array(this.contacts.length)
     for (const { startPinId, endPinId } of lines) {
-      const [start, end] = [this.numbers.get(startPinId), this.numbers.get(endPinId)]
+      const [start, end] = [numbers.get(startPinId), numbers.get(endPinId)]
       if (start === undefined || end === undefined) continue
       this.wires[start]!.push(end)
       this.wires[end]!.push(start)
@@ -111,8 +109,6 @@ export class Net {
     })
     this.nodes = undefined
   }
-
-  number = (pinId: string) => this.numbers.get(pinId)
 
   /** Spreads every kind from the pins that feed it. Says whether some pin carries anything else than before. */
   propagate(): boolean {
@@ -175,9 +171,8 @@ export class Net {
   }
 
   private findNodes(): Nodes {
-    const plain = ({ diode }: Link) => !diode
     return {
-      plain: this.group(plain),
+      plain: this.group(({ diode }) => !diode),
       wide: this.group(() => true),
       narrow: this.group(({ diode, resistor }) => !diode && !resistor),
     }

@@ -40,7 +40,6 @@ export interface SolverInput {
 export type LoadResults = ReadonlyMap<string, LoadResult>
 
 export interface SolverOptions {
-  maxIterations?: number
   /** Where the solve starts from: without them every converter begins dead, and what hangs behind it drops out. */
   initialLoadResults?: LoadResults
   deviceStateOverrides?: ReadonlyMap<string, Partial<DeviceState>>
@@ -83,7 +82,6 @@ export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' |
 export function simulateSchema(input: SolverInput, options: SolverOptions = {}): SolverResult {
   const { symbols, lines } = input
   const { timerActions = new Map(), deviceStateOverrides } = options
-  const maxIterations = options.maxIterations || SETTLE_LIMIT
 
   const devices = new Map<string, SolvedDevice>()
   for (const record of input.devices) {
@@ -105,7 +103,7 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
   let loadResults: LoadResults = options.initialLoadResults ?? new Map()
   let stable = false
   let iterations = 0
-  while (!stable && iterations < maxIterations) {
+  while (!stable && iterations < SETTLE_LIMIT) {
     iterations++
     for (const { id, load, firstPin } of loads)
       for (const [pin, kind] of converterOutputs(load, loadResults.get(id))) net.feed(firstPin + pin, kind)

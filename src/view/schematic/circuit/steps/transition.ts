@@ -128,20 +128,19 @@ function reactions(steps: Step[], from: Solved, to: Solved, index: SceneIndex, a
 
   const coils = coilSequences(steps.length, from, to, index, actions)
   const loads = loadSteps(steps.length, from, to, index)
+  const passes = new Set([...coils.now, ...coils.later, ...loads].map(({ pass }) => pass))
   const batches: Step[][] = []
-  for (const pass of [...new Set([...coils.now, ...coils.later, ...loads].map((timed) => timed.pass))].sort(
-    (a, b) => a - b,
-  )) {
-    const here = ({ pass: other }: Timed) => other === pass
+  for (const pass of [...passes].sort((a, b) => a - b)) {
+    const here = (timed: Timed) => timed.pass === pass
     const moving = coils.now.filter(here)
     const together = [...moving, ...loads.filter(here)].map((timed) => timed.steps[0]!)
     if (pass === NEVER) batches.push(...together.map((step) => [step]))
     else if (together.length > 0) batches.push(together)
-    for (const timed of [
-      ...moving.map((sequence) => sequence.steps.slice(1)),
-      ...coils.later.filter(here).map((sequence) => sequence.steps),
-    ])
-      batches.push(...timed.map((step) => [step]))
+    const after = [
+      ...moving.flatMap((timed) => timed.steps.slice(1)),
+      ...coils.later.filter(here).flatMap((timed) => timed.steps),
+    ]
+    batches.push(...after.map((step) => [step]))
   }
   steps.push(...holdBetween(batches, steps.length))
 }

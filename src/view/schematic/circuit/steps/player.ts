@@ -1,0 +1,182 @@
+import { type Dirty, markSymbol, propagatePower } from '#view/schematic/circuit/live-circuit.ts'
+import { applyRendererPatch, type RendererPatch } from '#view/schematic/circuit/patch.ts'
+import { type LiveSheet, sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
+import type { LoadResults } from '#view/schematic/circuit/simulate.ts'
+import { isTimer } from '#view/schematic/model/device-state.ts'
+import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import { buildSchemaDebugFrames, canBuildSteps, type StepFrame } from './index.ts'
+
+/** What the player needs of the editor around the sheet. */
+export interface StepStage {
+  readonly sheet: LiveSheet
+  /** With the states of the devices. */
+  exportScene(): SceneJson
+  /** The device of the push button under the finger. */
+  heldDeviceId(): string | undefined
+  /** The last step let the held button go, or it is to be let go now. */
+  endHold(isReleased: boolean): void
+  setClockPaused(isPaused: boolean): void
+  /** A sequence with something to see begins: selections only hide it. */
+  clearSelection(): void
+  show(dirty: Dirty, highlighted: readonly string[], isStable: boolean): void
+  onStatus(status: StepStatus): void
+}
+
+export interface StepStatus {
+  enabled: boolean
+  frameIndex: number
+  frameCount: number
+  hasFrames: boolean
+  canStep: boolean
+  canStepBack: boolean
+  hasRuntimeTimers: boolean
+  title: string
+  detail: string
+  clockPolicy: StepFrame['clockPolicy']
+  frames: Omit<StepFrame, 'patch' | 'reversePatch' | 'affectedDeviceIds'>[]
+}
+
+/** Shows each change of the circuit one step at a time, as far as the user asks for. */
+export class StepPlayer {
+  private readonly stage: StepStage
+  private enabled = false
+  private frames: StepFrame[] = []
+  /** The frame that shows; -1 before the first. */
+  private index = -1
+  /** The circuit when it last stood still: the next change is cut into steps from here. */
+  private baseline: { scene: SceneJson; loadResults: LoadResults } | undefined
+  private releasesHeld = false
+  private isApplying = false
+
+  constructor(stage: StepStage) {
+    this.stage = stage
+  }
+
+  get isEnabled() {
+    return this.enabled
+  }
+
+  /** While steps are left, nothing new may be pressed. */
+  get isPending() {
+    return this.enabled && this.index < this.frames.length - 1
+  }
+
+  /** Says whether it changed anything. The circuit has to run when stepping ends. */
+  setEnabled(enabled: boolean): boolean {
+    if (enabled === this.enabled) return false
+    this.enabled = enabled
+    this.frames = []
+    this.index = -1
+    this.releasesHeld = false
+    this.baseline = enabled ? this.settledCircuit() : undefined
+    this.stage.setClockPaused(enabled)
+    if (!enabled) this.clearPhases()
+    this.stage.show(nothing(), [], false)
+    this.stage.onStatus(this.status)
+    return true
+  }
+
+  /** Takes over a run of the circuit; declines what has to run as always. */
+  run(): boolean {
+    const { stage } = this
+    if (!this.enabled || this.isApplying) return false
+    this.clearPhases()
+    const scene = stage.exportScene()
+    if (scene.devices.some(({ state }) => state.transitionState === 'middle')) return false
+    if (!canBuildSteps(scene.symbols)) {
+      this.baseline = undefined
+      return false
+    }
+    const baseline = this.baseline ?? { scene, loadResults: sheetLoadResults(stage.sheet) }
+    const held = stage.heldDeviceId()
+    this.releasesHeld = held !== undefined
+    this.frames = buildSchemaDebugFrames(baseline.scene, scene, {
+      initialLoadResults: baseline.loadResults,
+      autoReleaseDeviceIds: held === undefined ? [] : [held],
+    })
+    this.index = -1
+    if (this.frames.length > 1) stage.clearSelection()
+    this.apply(0)
+    return true
+  }
+
+  next() {
+    if (this.frames.length > 0) this.apply(Math.min(this.index + 1, this.frames.length - 1))
+    else if (this.enabled) this.baseline = this.settledCircuit()
+  }
+
+  back() {
+    const frame = this.frames[this.index]
+    if (!frame) return
+    this.change(frame.reversePatch, true, this.frames[this.index - 1]?.affectedSymbolIds ?? [], false)
+    this.index--
+    this.stage.onStatus(this.status)
+  }
+
+  /** Goes straight to the settled state. */
+  complete() {
+    if (this.isPending) this.apply(this.frames.length - 1)
+  }
+
+  get status(): StepStatus {
+    const { enabled, frames, index } = this
+    const frame = frames[index]
+    return {
+      enabled,
+      frameIndex: index,
+      frameCount: frames.length,
+      hasFrames: frames.length > 0,
+      canStep: this.isPending,
+      canStepBack: enabled && index >= 0,
+      hasRuntimeTimers: this.stage.sheet.deviceRegistry.getAll().some(({ deviceType }) => isTimer(deviceType)),
+      title: frame?.title ?? '',
+      detail: frame?.detail ?? '',
+      clockPolicy: frame?.clockPolicy ?? (enabled ? 'paused' : 'running'),
+      frames: frames.map(({ patch: _, reversePatch: __, affectedDeviceIds: ___, ...shown }) => shown),
+    }
+  }
+
+  private apply(index: number) {
+    const frame = this.frames[index]!
+    const isStable = frame.kind === 'stable'
+    this.change(frame.patch, frame.clockPolicy === 'paused', frame.affectedSymbolIds, isStable)
+    this.index = index
+    const isHeld = isStable && this.stage.heldDeviceId() !== undefined
+    if (isStable) this.baseline = this.settledCircuit()
+    this.stage.onStatus(this.status)
+    // Letting go changes the circuit again, which makes a sequence of its own.
+    if (isHeld) this.stage.endHold(this.releasesHeld)
+  }
+
+  private change(patch: RendererPatch, isPaused: boolean, highlighted: readonly string[], isStable: boolean) {
+    const { stage } = this
+    this.isApplying = true
+    try {
+      const dirty = this.clearPhases()
+      stage.setClockPaused(isPaused)
+      for (const { symbolIds, lineIds } of [applyRendererPatch(stage.sheet, patch), propagatePower(stage.sheet)]) {
+        for (const id of symbolIds) dirty.symbolIds.add(id)
+        for (const id of lineIds) dirty.lineIds.add(id)
+      }
+      stage.show(dirty, highlighted, isStable)
+    } finally {
+      this.isApplying = false
+    }
+  }
+
+  private clearPhases(): Dirty {
+    const { symbols, deviceRegistry } = this.stage.sheet
+    const dirty = nothing()
+    for (const model of deviceRegistry.getAllControllers())
+      if (model.setDebugPhase(null))
+        for (const id of model.members) if (symbols.has(id)) markSymbol(symbols.get(id)!, dirty)
+    return dirty
+  }
+
+  private settledCircuit = () => ({
+    scene: this.stage.exportScene(),
+    loadResults: sheetLoadResults(this.stage.sheet),
+  })
+}
+
+const nothing = (): Dirty => ({ symbolIds: new Set(), lineIds: new Set() })

@@ -2,12 +2,13 @@ import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import { hasCoil } from '#view/schematic/model/device-state.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import { hasPowerConflict } from '#view/schematic/model/powers.ts'
-import type { LoadResult } from './load-result.ts'
+import { isSameResult, type LoadResult } from './load-result.ts'
 import { evaluateLoad } from './loads.ts'
 import { Net } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
-import { applyLoadResult, type LiveSheet, type LiveSymbol, sheetContacts } from './sheet.ts'
-import { isSameResult, SETTLE_LIMIT } from './simulate.ts'
+import { applyLoadResult, type LiveSheet, type LiveSymbol, sheetContacts, sheetLoadResults } from './sheet.ts'
+import { SETTLE_LIMIT } from './simulate.ts'
+import { type PlacedLoad, startConverters } from './start-converters.ts'
 
 /** What looks different after a pass. */
 export interface Dirty {
@@ -28,6 +29,7 @@ const nothing = (): Dirty => ({ symbolIds: new Set(), lineIds: new Set() })
  */
 export function runLiveCircuit(sheet: LiveSheet, afterPass: (dirty: Dirty) => void = () => {}): LiveRun {
   const circuit = new LiveCircuit(sheet)
+  circuit.startConverters()
   let changed = false
   for (let pass = 1; pass <= SETTLE_LIMIT; pass++) {
     const dirty = nothing()
@@ -50,16 +52,16 @@ export function propagatePower(sheet: LiveSheet): Dirty {
 
 class LiveCircuit {
   private readonly sheet: LiveSheet
-  private readonly symbols: LiveSymbol[]
+  private readonly loads: PlacedLoad[]
   private readonly pins: SchemPin[]
   private readonly net: Net
 
   constructor(sheet: LiveSheet) {
     this.sheet = sheet
-    this.symbols = [...sheet.symbols.values()]
-    this.pins = this.symbols.flatMap(({ pinList }) => pinList)
+    const symbols = [...sheet.symbols.values()]
+    this.pins = symbols.flatMap(({ pinList }) => pinList)
     this.net = new Net(
-      this.symbols.map((symbol) => ({
+      symbols.map((symbol) => ({
         symbolType: symbol.symbolType,
         deviceId: symbol.deviceId,
         pinIds: symbol.pinList.map(({ id }) => id),
@@ -67,14 +69,31 @@ class LiveCircuit {
       })),
       [...sheet.lineManager.getAll()],
     )
+    this.loads = symbols.flatMap(({ id, symbolType }, i) => {
+      const { load } = SYMBOLS[symbolType]
+      return load ? [{ id, load, firstPin: this.net.firstPins[i]!, at: this.net.terminals(i) }] : []
+    })
+  }
+
+  startConverters() {
+    this.readSheet()
+    const results = startConverters(this.net, this.loads, sheetLoadResults(this.sheet))
+    for (const { id } of this.loads) {
+      const symbol = this.sheet.symbols.get(id)!
+      if (!symbol.loadResult && results.has(id)) applyLoadResult(symbol, results.get(id)!)
+    }
+  }
+
+  private readSheet() {
+    this.pins.forEach((pin, i) => {
+      this.net.feed(i, pin.originPower)
+    })
+    this.net.setContacts(this.sheet.deviceRegistry.getState)
   }
 
   propagate(dirty: Dirty) {
-    const { net, pins, sheet } = this
-    pins.forEach((pin, i) => {
-      net.feed(i, pin.originPower)
-    })
-    net.setContacts(sheet.deviceRegistry.getState)
+    const { net, pins } = this
+    this.readSheet()
     net.propagate()
     pins.forEach((pin, i) => {
       const set = net.powers[i]!
@@ -91,13 +110,12 @@ class LiveCircuit {
   evaluateLoads(dirty: Dirty): Set<string> {
     const fed = new Set<string>()
     const results: [LiveSymbol, LoadResult][] = []
-    this.symbols.forEach((symbol, i) => {
-      const { load } = SYMBOLS[symbol.symbolType]
-      if (!load) return
-      const result = evaluateLoad(load, this.net.terminals(i), 'sheet')
+    for (const { id, load, at } of this.loads) {
+      const symbol = this.sheet.symbols.get(id)!
+      const result = evaluateLoad(load, at, 'sheet')
       if (load === 'coil' && symbol.deviceId && result.energized) fed.add(symbol.deviceId)
       if (!isSameResult(result, symbol.loadResult)) results.push([symbol, result])
-    })
+    }
     for (const [symbol, result] of results) {
       applyLoadResult(symbol, result)
       markSymbol(symbol, dirty)

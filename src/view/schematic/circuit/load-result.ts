@@ -28,3 +28,10 @@ export interface MotorState {
   text: string
   running: boolean
 }
+
+/** By the id of the symbol. */
+export type LoadResults = ReadonlyMap<string, LoadResult>
+
+/** Results hold plain values, short lists and a motor's state, always in the same order. */
+export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | null | undefined) =>
+  JSON.stringify(a ?? null) === JSON.stringify(b ?? null)

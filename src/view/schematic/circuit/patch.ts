@@ -2,9 +2,10 @@ import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { hasPowerConflict } from '#view/schematic/model/powers.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import { type Dirty, markSymbol } from './live-circuit.ts'
+import { isSameResult, type LoadResults } from './load-result.ts'
 import { setOf } from './power-sets.ts'
 import { applyLoadResult, type LiveSheet } from './sheet.ts'
-import { isSameResult, type LoadResults, type PowerConflict, type SolvedPin } from './simulate.ts'
+import type { PowerConflict, SolvedPin } from './simulate.ts'
 
 /** What moves a sheet to a solved state. The result of a solve is one; steps of the debugger hold less. */
 export interface RendererPatch {

@@ -165,6 +165,8 @@ test('a contactor behind a converter holds itself through every later run', () =
     sheet.tap('SB1')
     for (let run = 0; run < 3; run++) sheet.run()
     expect(sheet.isOn('KM1')).toBe(true)
+    for (const evaluator of ['solver', 'sheet'] as const)
+      expect(new TestSheet(sheet.export(), evaluator).isOn('KM1'), `opened again by the ${evaluator}`).toBe(true)
   }
 })
 

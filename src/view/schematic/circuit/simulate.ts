@@ -4,10 +4,11 @@ import { type DeviceState, fillDeviceStateDefaults } from '#view/schematic/model
 import type { DeviceRecord, SceneJson, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { contactsOf } from './contacts.ts'
 import { type SolvedDevice, type TimerActions, updateDevice, withContacts } from './device-updates.ts'
-import type { LoadResult } from './load-result.ts'
-import { converterOutputs, evaluateLoad } from './loads.ts'
+import { isSameResult, type LoadResult, type LoadResults } from './load-result.ts'
+import { evaluateLoad } from './loads.ts'
 import { Net, type NetLine, type NetSymbol } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
+import { feedOutputs, startConverters } from './start-converters.ts'
 
 /** A circuit that still changes after so many passes counts as unsettled. */
 export const SETTLE_LIMIT = 12
@@ -37,10 +38,8 @@ export interface SolverInput {
   pins?: readonly SolvedPin[]
 }
 
-export type LoadResults = ReadonlyMap<string, LoadResult>
-
 export interface SolverOptions {
-  /** Where the solve starts from: without them every converter begins dead, and what hangs behind it drops out. */
+  /** What the loads did when the circuit last stood still. */
   initialLoadResults?: LoadResults
   deviceStateOverrides?: ReadonlyMap<string, Partial<DeviceState>>
   timerActions?: TimerActions
@@ -100,14 +99,16 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
     load ? [{ id, deviceId, load, firstPin: net.firstPins[i]!, at: net.terminals(i) }] : [],
   )
 
-  let loadResults: LoadResults = options.initialLoadResults ?? new Map()
+  const followDevices = () =>
+    net.setContacts((deviceId) => (deviceId === undefined ? undefined : devices.get(deviceId)?.state))
+  followDevices()
+  let loadResults = startConverters(net, loads, options.initialLoadResults ?? new Map())
   let stable = false
   let iterations = 0
   while (!stable && iterations < SETTLE_LIMIT) {
     iterations++
-    for (const { id, load, firstPin } of loads)
-      for (const [pin, kind] of converterOutputs(load, loadResults.get(id))) net.feed(firstPin + pin, kind)
-    net.setContacts((deviceId) => (deviceId === undefined ? undefined : devices.get(deviceId)?.state))
+    feedOutputs(net, loads, loadResults)
+    followDevices()
     stable = !net.propagate()
 
     const results = new Map<string, LoadResult>()
@@ -148,10 +149,6 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
 
 const statesOf = (devices: ReadonlyMap<string, SolvedDevice>) =>
   new Map(Array.from(devices, ([id, { state }]) => [id, state]))
-
-/** Results hold plain values, short lists and a motor's state, always in the same order. */
-export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | null | undefined) =>
-  JSON.stringify(a ?? null) === JSON.stringify(b ?? null)
 
 /** Solves a stored scene as it stands. */
 export const simulateScene = (scene: SceneJson, options?: SolverOptions) =>

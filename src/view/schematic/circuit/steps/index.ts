@@ -1,6 +1,6 @@
 import type { SymbolType } from '#catalogue/symbols/index.ts'
+import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { unsupportedSymbolTypes } from '#view/schematic/circuit/shadow.ts'
-import type { LoadResults } from '#view/schematic/circuit/simulate.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { withState } from './device-steps.ts'
 import { type Step, type StepFrame, toFrames } from './frame.ts'

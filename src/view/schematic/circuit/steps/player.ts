@@ -1,7 +1,7 @@
 import { type Dirty, markSymbol, propagatePower } from '#view/schematic/circuit/live-circuit.ts'
+import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { applyRendererPatch, type RendererPatch } from '#view/schematic/circuit/patch.ts'
 import { type LiveSheet, sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
-import type { LoadResults } from '#view/schematic/circuit/simulate.ts'
 import { isTimer } from '#view/schematic/model/device-state.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { buildSchemaDebugFrames, canBuildSteps, type StepFrame } from './index.ts'

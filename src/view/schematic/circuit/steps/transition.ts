@@ -1,4 +1,4 @@
-import { isSameResult } from '#view/schematic/circuit/simulate.ts'
+import { isSameResult } from '#view/schematic/circuit/load-result.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import type { DeviceRecord, SceneJson } from '#view/schematic/model/scene-json.ts'
 import {

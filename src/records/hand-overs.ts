@@ -4,8 +4,25 @@
  */
 import { isRecord } from './parse.ts'
 
-/** A wiring work's scene, as JSON text, for the wiring editor. */
+/** A saved work, for the editor of its kind. */
 export const wiringHandoffKey = 'handoff:wiring'
+export const ladderHandoffKey = 'handoff:ladder'
+export const schematicHandoffKey = 'handoff:schematic'
+
+export interface WorkHandoff {
+  id: string
+  /** The scene or program, as JSON text. */
+  config: string
+}
+
+/**
+ * The scene or program that was left for the editor of this work; null when it is another's, which a second window may
+ * have left since. A plain text names no work and is taken as it is.
+ */
+export function readWorkHandoff(stored: unknown, id: string): string | null {
+  if (typeof stored === 'string') return stored
+  return isRecord(stored) && stored.id === id && typeof stored.config === 'string' ? stored.config : null
+}
 
 /** An exercise, for its own page and for the wiring editor. */
 export const exerciseHandoffKey = 'handoff:exercise'

@@ -1,4 +1,5 @@
 import type { CloudFolder } from './cloud-paths.ts'
+import { ladderHandoffKey, schematicHandoffKey, wiringHandoffKey } from './hand-overs.ts'
 
 /** The kinds of works that people make, and where each is kept. */
 export interface WorkKind {
@@ -6,7 +7,7 @@ export interface WorkKind {
   cloudFunction: string
   /** Where their thumbnails lie. */
   thumbnails: CloudFolder
-  /** Where the page that opens an editor leaves the work for it. */
+  /** Where the page that opens an editor leaves the work for it, as a `WorkHandoff`. */
   handoffKey: string
   /** The page that shows them. */
   square: string
@@ -16,19 +17,19 @@ export const WORK_KINDS = {
   wiring: {
     cloudFunction: 'works',
     thumbnails: 'work-thumb',
-    handoffKey: 'handoff:wiring',
+    handoffKey: wiringHandoffKey,
     square: 'pages/workssquare/works-square',
   },
   ladder: {
     cloudFunction: 'codeWorks',
     thumbnails: 'ladder-logic-thumb',
-    handoffKey: 'handoff:ladder',
+    handoffKey: ladderHandoffKey,
     square: 'pages/workssquare/ladder-logic-square',
   },
   schematic: {
     cloudFunction: 'schemWorks',
     thumbnails: 'schema-thumb',
-    handoffKey: 'handoff:schematic',
+    handoffKey: schematicHandoffKey,
     square: 'pages/workssquare/schema-square',
   },
 } as const satisfies Record<string, WorkKind>

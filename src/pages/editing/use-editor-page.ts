@@ -69,8 +69,9 @@ export function useEditorPage(parts: EditorParts) {
   })
   async function leaveUnsaved() {
     const { leaveQuestion: content = '作品还未保存，是否直接退出？' } = parts
-    if (!(await showModal({ title: '提示', content }))) return
-    keeper.forgetDraft()
+    const leaves = { confirmText: '放弃并退出', confirmColor: 'var(--red)' }
+    if (!(await showModal({ title: '提示', content, ...leaves }))) return
+    keeper.giveUpChanges()
     keeper.end()
     goBack()
   }

@@ -101,3 +101,22 @@ test('a panel without drafts still knows that it has changed', async () => {
   await vi.advanceTimersByTimeAsync(1000)
   expect([keeper.state.unsaved, keeper.sceneJson, storage.keys()]).toEqual([true, 'scene 1', []])
 })
+
+test('whoever gives up changes to a saved work finds it as it was saved', async () => {
+  const { change, keeper } = await panel()
+  await keeper.readDraft()
+  change()
+  await keeper.snapshot('save')
+  const name = await keeper.nameForCloud()
+  keeper.saved(false)
+  change()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(storage.get(KEY)).toBe('scene 2')
+  keeper.giveUpChanges()
+  keeper.end()
+
+  const later = (await panel()).keeper
+  expect(await later.readDraft()).toMatchObject({ text: 'scene 1', hasChanges: false })
+  later.resumeDraft()
+  expect(await later.nameForCloud()).toBe(name)
+})

@@ -1,5 +1,6 @@
 import type { LineFor } from '#pages/editing/line/view-line.ts'
-import { type DraftForm, WorkKeeper } from './work-keeper.ts'
+import type { DraftForm } from './draft-shelf.ts'
+import { WorkKeeper } from './work-keeper.ts'
 
 interface SceneEvents {
   'scene.dirty': { dirty: boolean; reason: string }

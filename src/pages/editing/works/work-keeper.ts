@@ -1,7 +1,6 @@
 import { shallowReactive } from 'vue'
-import { storage } from '#kit/storage.ts'
 import { randomId } from '#records/random-id.ts'
-import { type DraftPlace, holdDraftPlace } from './draft-place.ts'
+import { type Draft, type DraftForm, DraftShelf } from './draft-shelf.ts'
 
 /** The work is asked for when the hand rests, and when it never does no later than this after the first change. */
 const REST_MS = 500
@@ -17,17 +16,6 @@ export interface WorkHolder {
   isOpen(): boolean
 }
 
-/** How a draft is stored; as its text, unless said otherwise. */
-export interface DraftForm {
-  pack(text: string): unknown
-  /** Null for what is no draft. */
-  unpack(stored: unknown): string | null
-}
-const PLAIN: DraftForm = {
-  pack: (text) => text,
-  unpack: (stored) => (typeof stored === 'string' ? stored : null),
-}
-
 /**
  * Keeps what the user draws. Soon after every change it asks for the work; a draft of it is stored, so that a phone which
  * dies takes no more than the last moment with it.
@@ -37,37 +25,55 @@ export class WorkKeeper {
   text = ''
   readonly state = shallowReactive({ unsaved: false })
   /** What the cloud knows the work by. Somebody else's work is a reference: the first save makes one of the user's own. */
-  readonly identity = { id: '', isRefWork: false, title: '' }
+  readonly identity = shallowReactive({ id: '', isRefWork: false, title: '' })
   private readonly holder: WorkHolder
-  private readonly form: DraftForm
-  private draftKey: string | null
-  private draftPlace: DraftPlace | null = null
+  private readonly shelf: DraftShelf | null
+  private draft: Draft | null = null
   private draftIsOld = false
   /** What the draft holds, if this page has written it. */
   private stored: string | null = null
   private requestId: string | null = null
+  private isWayBack = false
+  /** The work as the cloud has it, where the draft is the only way back to it. */
+  private savedText: string | null = null
   private timer: ReturnType<typeof setTimeout> | undefined
   private firstChange: number | null = null
   private ended = false
 
   /** Without a key there are no drafts. */
-  constructor(holder: WorkHolder, draftKey: string | null, form = PLAIN) {
+  constructor(holder: WorkHolder, draftKey: string | null, form?: DraftForm) {
     this.holder = holder
-    this.draftKey = draftKey
-    this.form = form
-  }
-  /** What was drawn last and never saved; null when there is nothing, or there are no drafts. */
-  async readDraft(): Promise<string | null> {
-    if (!this.draftKey) return null
-    this.draftPlace ??= await holdDraftPlace(this.draftKey)
-    this.draftKey = this.draftPlace.key
-    return this.form.unpack(storage.get(this.draftKey))
+    this.shelf = draftKey === null ? null : new DraftShelf(draftKey, form)
   }
 
-  /** The user goes on with the draft. */
+  /** The newest draft that was not refused yet; null when there is none left, or there are no drafts. */
+  async readDraft(): Promise<Draft | null> {
+    this.draft = (await this.shelf?.newest()) ?? null
+    return this.draft
+  }
+
+  /** The user doesn't want it. */
+  refuseDraft() {
+    this.shelf?.refuse()
+  }
+
+  /** The user goes on with it. */
   resumeDraft() {
-    const stored = storage.get(requestKeyOf(this.draftKey!))
-    if (typeof stored === 'string') this.requestId = stored
+    if (!this.draft) return
+    const { title, requestId, isWayBack, hasChanges, text } = this.draft
+    this.identity.title = title
+    this.requestId = requestId
+    this.isWayBack = isWayBack
+    this.savedText = hasChanges ? null : text
+  }
+
+  /** The panel was emptied: what comes now is another work, for the user, the cloud and the drafts. */
+  async beginNewWork(): Promise<void> {
+    const { isWayBack } = this
+    this.rest()
+    Object.assign(this.identity, { id: '', isRefWork: false, title: '' })
+    Object.assign(this, { requestId: null, isWayBack: false, savedText: null, stored: null })
+    if (isWayBack) await this.shelf?.begin()
   }
 
   /**
@@ -97,7 +103,7 @@ export class WorkKeeper {
 
   /** Stores what is not stored yet, also a change that the view is still busy with. Never rejects. */
   async flush(): Promise<void> {
-    if (!this.draftKey || !this.holder.isOpen() || this.ended) return
+    if (!this.shelf || !this.holder.isOpen() || this.ended) return
     this.rest()
     let late: ReturnType<typeof setTimeout> | undefined
     const tooLate = new Promise<void>((resolve) => {
@@ -114,30 +120,45 @@ export class WorkKeeper {
     clearTimeout(late)
   }
 
+  /** The cloud has the work as it stands. `canBeOpened`: from there, so that no draft is needed any more. */
+  saved(canBeOpened: boolean) {
+    if (canBeOpened) return this.forgetDraft()
+    this.state.unsaved = false
+    this.isWayBack = true
+    this.savedText = this.text
+    this.storeDraft().catch(console.warn)
+  }
+
+  /** The user wants none of what isn't saved. */
+  giveUpChanges() {
+    if (!this.isWayBack) return this.forgetDraft()
+    this.state.unsaved = false
+    if (this.savedText !== null) this.text = this.savedText
+    this.storeDraft().catch(console.warn)
+  }
+
   /** The work is safe elsewhere, or the user wants it no more. */
   forgetDraft() {
     this.rest()
     this.state.unsaved = false
     this.draftIsOld = false
-    this.stored = null
     this.requestId = null
-    if (!this.draftKey) return
-    storage.set(this.draftKey, null)
-    storage.remove(requestKeyOf(this.draftKey))
+    this.stored = null
+    this.shelf?.clear()
   }
 
   /** Nothing that still arrives is stored. */
   end() {
     this.rest()
     this.ended = true
-    this.draftPlace?.release()
+    this.shelf?.release()
   }
 
   /** The work as it stands; also when somebody else had asked for it. */
   protected take(text: string, reason: string | undefined) {
     if (!text) return
     this.text = text
-    if (!this.draftKey || !this.draftIsOld || this.ended || reason === 'initial-load') return
+    if (!this.shelf || !this.draftIsOld || this.ended || reason === 'initial-load') return
     // A change that came while this text was on its way has its own snapshot ahead.
     this.draftIsOld = this.firstChange !== null
     if (text !== this.stored)
@@ -148,14 +169,11 @@ export class WorkKeeper {
       })
   }
 
-  /** With its name: another work's draft may have lain here, whose name must not pass to this one. */
   private async storeDraft() {
-    const { draftKey, requestId } = this
-    if (!draftKey || this.ended) return
-    const requestKey = requestKeyOf(draftKey)
-    this.stored = this.text
-    const isNamed = storage.get(requestKey) === requestId
-    await Promise.all([storage.set(draftKey, this.form.pack(this.text)), isNamed || storage.set(requestKey, requestId)])
+    const { text, requestId, isWayBack, savedText, identity } = this
+    if (!this.shelf || this.ended) return
+    this.stored = text
+    await this.shelf.write(text, { title: identity.title, requestId, isWayBack, hasChanges: text !== savedText })
   }
 
   private schedule(reason: string) {
@@ -180,5 +198,3 @@ export class WorkKeeper {
     this.firstChange = null
   }
 }
-
-const requestKeyOf = (draftKey: string) => `${draftKey}:request`

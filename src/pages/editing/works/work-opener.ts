@@ -1,16 +1,8 @@
 import { shallowReactive } from 'vue'
 import type { LineFor } from '#pages/editing/line/view-line.ts'
 import type { FrameEvents } from '#view/frame/commands.ts'
+import type { FirstWork } from './first-work.ts'
 import type { WorkKeeper } from './work-keeper.ts'
-
-/** What an editor opens with. */
-export interface FirstWork {
-  text: string
-  /** The view shows all of it; a blank one stays as it is. */
-  fitView: boolean
-  /** It is a draft: its changes have not been saved. */
-  restored: boolean
-}
 
 interface Opening {
   /** Finds the work that the page is to open. */

@@ -4,8 +4,10 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { UserStore } from '#common/user.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageExists, relaunch } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import { cloudPath } from '#records/cloud-paths.ts'
+import { readWorkHandoff } from '#records/hand-overs.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
@@ -77,6 +79,7 @@ export class WorkSaver {
   private async send({ text: title, isPublish }: SaveAnswer) {
     const { keeper, kind, pack } = this.options
     const { identity } = keeper
+    const openedId = identity.id
     const drawn = await keeper.snapshot('save')
     const isNew = !identity.id || identity.isRefWork
     const requestId = isNew ? await keeper.nameForCloud() : undefined
@@ -93,9 +96,9 @@ export class WorkSaver {
     const reply = await CloudSession.call(kind.cloudFunction, isNew ? 'add' : 'update', payload, true)
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
     Object.assign(identity, { id: (reply.data as { id: string }).id, isRefWork: false })
-    // Until there is a page that saved works are opened from, the draft is the only way back to this one.
-    if (pageExists(kind.square)) keeper.forgetDraft()
-    else keeper.state.unsaved = false
+    keeper.saved(pageExists(kind.square))
+    // What the page has opened with is outdated: should it have to start anew, it asks the cloud.
+    if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId) !== null) storage.remove(kind.handoffKey)
   }
 
   private async uploadThumbnail(): Promise<string> {

@@ -61,7 +61,9 @@ test('a draft that does not open stays untouched, and the user can choose again'
   expect(JSON.parse(loads[1]!.sceneJson).children).toHaveLength(5)
 })
 
-test('two windows keep their drafts apart, and both come back', async () => {
+test('two windows keep their drafts apart, and both come back, the newest first', async () => {
+  let now = 0
+  vi.spyOn(Date, 'now').mockImplementation(() => ++now)
   const held = new Set<string>()
   const request = async (name: string, _: LockOptions, keep: (lock: object | null) => Promise<void>) => {
     if (held.has(name)) return keep(null)
@@ -82,7 +84,7 @@ test('two windows keep their drafts apart, and both come back', async () => {
   expect(ask).not.toHaveBeenCalled()
   await first.close()
   await second.close()
-  expect([(await open('')).shown, (await open('')).shown]).toEqual(['a starter', 'a lamp'])
+  expect([(await open('')).shown, (await open('')).shown]).toEqual(['a lamp', 'a starter'])
   vi.unstubAllGlobals()
 })
 

@@ -1,7 +1,8 @@
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
+import type { FirstWork } from '#pages/editing/works/first-work.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
-import { type FirstWork, WorkOpener } from '#pages/editing/works/work-opener.ts'
+import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { type Opening, type Practice, readOpening, readPractice, resolveInitialScene } from './opening.ts'
 import { dataOf, nodesOf, typeOf } from './scene-text.ts'
@@ -63,11 +64,25 @@ export class OpenWork {
   }
 
   /** Nothing stays but the supply. */
-  clear = (): Promise<void> => this.startOver('scene.clear', onlySupply, true)
+  clear = (): Promise<void> =>
+    this.startOver(
+      'scene.clear',
+      async (sceneJson) => {
+        const blank = onlySupply(sceneJson)
+        // Before the panel changes: nothing that it tells from then on belongs to the work that was there.
+        await this.keeper.beginNewWork()
+        return blank
+      },
+      true,
+    )
 
-  private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {
+  private async startOver(
+    reason: string,
+    change: (sceneJson: string) => string | Promise<string>,
+    fitView = false,
+  ): Promise<void> {
     try {
-      const sceneJson = change(await this.keeper.snapshot(reason))
+      const sceneJson = await change(await this.keeper.snapshot(reason))
       await this.load({ sceneJson, fitView, recordHistory: true, reason })
       this.keeper.changed(reason)
     } catch (error) {
@@ -78,9 +93,7 @@ export class OpenWork {
 
   private async firstScene(): Promise<FirstWork> {
     if (this.practice) return { text: this.practice.sceneJson, fitView: true, restored: false }
-    const scene = await resolveInitialScene(this.opening, await this.keeper.readDraft())
-    if (scene.restored) this.keeper.resumeDraft()
-    return scene
+    return resolveInitialScene(this.opening, this.keeper)
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {

@@ -2,10 +2,11 @@ import { BLANK_SCENES } from '#content/scenes/blank.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import { draftedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
-import type { FirstWork } from '#pages/editing/works/work-opener.ts'
-import { exerciseHandoffKey, readExerciseHandoff, wiringHandoffKey } from '#records/hand-overs.ts'
+import { exerciseHandoffKey, readExerciseHandoff } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
 import { type Exercise, prepareExercise } from './exercise.ts'
 
 /** An exercise: solve it, watch it being wired, or have it checked. */
@@ -36,23 +37,22 @@ const isPracticeMode = (text: string): text is PracticeMode => ['1', '2', '3'].i
 const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2'
 
 /** The scene that the editor opens with; its text is empty when there is none. */
-export async function resolveInitialScene({ sceneType }: Opening, draft: string | null): Promise<FirstWork> {
-  if (!isBlank(sceneType)) return { text: handedOver(sceneType), fitView: true, restored: false }
-  if (draft) {
-    const wanted = await showModal({ title: '提示', content: '是否恢复上次未保存的作品？' })
-    if (wanted) return { text: draft, fitView: true, restored: true }
-  }
-  return { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
+export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
+  const { sceneType, identity } = opening
+  if (sceneType === '3') return savedWork(WORK_KINDS.wiring, identity.id)
+  if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
+  const draft = await draftedWork(keeper, ({ isWayBack, title }) =>
+    showModal({
+      title: '提示',
+      content: isWayBack ? `是否继续编辑已保存的作品“${title}”？` : '是否恢复上次未保存的作品？',
+    }),
+  )
+  return draft ?? { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
 }
 
-function handedOver(sceneType: string): string {
-  const stored = sceneType === '3' ? storage.get(wiringHandoffKey) : readActivity(sceneType)
-  return typeof stored === 'string' ? stored : ''
-}
-
-function readActivity(sceneType: string): unknown {
+function readActivity(sceneType: string): string {
   const record = Number(sceneType) > 1000 ? storage.get('actConf') : null
-  return isRecord(record) ? record.conf : ''
+  return isRecord(record) && typeof record.conf === 'string' ? record.conf : ''
 }
 
 const PRACTICE_TITLES: Readonly<Record<PracticeMode, string>> = { 1: '实操练习', 2: '接线演示', 3: '接线校验' }

@@ -1,0 +1,143 @@
+import { storage } from '#kit/storage.ts'
+import { isRecord } from '#records/parse.ts'
+
+/** So many windows can draw on the same kind of panel and each keep its draft. */
+const PLACES = 5
+
+/** What is known of a draft beside its text. */
+export interface DraftNotes {
+  title: string
+  /** Names the work towards the cloud, see `WorkKeeper.nameForCloud`. */
+  requestId: string | null
+  /** The cloud has this work, but there is no page yet that opens it from there: the draft is the only way back to it. */
+  isWayBack: boolean
+  /** Since the work was last saved. */
+  hasChanges: boolean
+}
+export interface Draft extends DraftNotes {
+  text: string
+  /** Milliseconds since 1970. */
+  savedAt: number
+}
+
+/** How a draft is stored; as its text, unless said otherwise. */
+export interface DraftForm {
+  pack(text: string): unknown
+  /** Null for what is no draft. */
+  unpack(stored: unknown): string | null
+}
+const PLAIN: DraftForm = {
+  pack: (text) => text,
+  unpack: (stored) => (typeof stored === 'string' ? stored : null),
+}
+
+const NO_NOTES: DraftNotes = { title: '', requestId: null, isWayBack: false, hasChanges: true }
+
+interface Place {
+  key: string
+  release(): void
+}
+
+/**
+ * The drafts of one kind of work. Each window holds a place of its own among them, so that none writes over another's,
+ * however many are open.
+ */
+export class DraftShelf {
+  private readonly keys: string[]
+  private readonly form: DraftForm
+  private place: Place | null = null
+  private readonly refused = new Set<string>()
+
+  constructor(firstKey: string, form = PLAIN) {
+    this.keys = Array.from({ length: PLACES }, (_, at) => (at === 0 ? firstKey : `${firstKey}_${at + 1}`))
+    this.form = form
+  }
+
+  /** The newest draft that no other window holds and the user hasn't refused; with null a place for new work is held. */
+  async newest(): Promise<Draft | null> {
+    const wanted = (key: string) => this.read(key) !== null && !this.refused.has(this.stampOf(key))
+    if (!this.place) this.place = await holdFirst(this.newestFirst().filter(wanted))
+    if (!this.place) await this.begin()
+    const { key } = this.place!
+    return wanted(key) ? this.read(key) : null
+  }
+
+  /** The user doesn't want the draft that is held; see `begin` for what becomes of it. */
+  refuse() {
+    if (!this.place) return
+    this.refused.add(this.stampOf(this.place.key))
+    this.release()
+  }
+
+  /**
+   * Takes a place for new work. That may be written over a draft that the user has refused; but one that is the only way
+   * back to its work stays while there is another place.
+   */
+  async begin() {
+    this.release()
+    const drafts = this.newestFirst().filter((key) => this.read(key))
+    const isWayBack = (key: string) => this.read(key)?.isWayBack === true
+    this.place = (await holdFirst([
+      ...drafts.filter((key) => !isWayBack(key) && this.refused.has(this.stampOf(key))),
+      ...this.keys.filter((key) => !this.read(key)),
+      ...drafts.filter(isWayBack).reverse(),
+    ])) ?? { key: this.keys[0]!, release() {} }
+  }
+
+  async write(text: string, notes: DraftNotes) {
+    const { key } = this.place ?? { key: this.keys[0]! }
+    // The notes first: what was noted of another work must not be taken for this one's.
+    await Promise.all([
+      storage.set(notesKey(key), { ...notes, savedAt: Date.now() }),
+      storage.set(key, this.form.pack(text)),
+    ])
+  }
+
+  clear() {
+    const { key } = this.place ?? { key: this.keys[0]! }
+    storage.set(key, null)
+    storage.remove(notesKey(key))
+  }
+
+  release() {
+    this.place?.release()
+    this.place = null
+  }
+
+  private read(key: string): Draft | null {
+    const text = this.form.unpack(storage.get(key))
+    if (text === null) return null
+    const stored = storage.get(notesKey(key))
+    return { ...NO_NOTES, savedAt: 0, ...(isRecord(stored) && stored), text }
+  }
+
+  private newestFirst(): string[] {
+    const age = (key: string) => -(this.read(key)?.savedAt ?? 0)
+    return [...this.keys].sort((a, b) => age(a) - age(b))
+  }
+
+  /** Another window may have left another draft in the same place since. */
+  private stampOf(key: string) {
+    return `${key} ${this.read(key)?.savedAt}`
+  }
+}
+
+const notesKey = (key: string) => `${key}:notes`
+
+/** The first of these places that no other window holds. */
+async function holdFirst(keys: readonly string[]): Promise<Place | null> {
+  for (const key of keys) {
+    const release = await hold(key)
+    if (release) return { key, release }
+  }
+  return null
+}
+
+/** Gives what ends the hold, or null while another window has it. It also ends when the window does, however that was. */
+const hold = (key: string): Promise<(() => void) | null> =>
+  new Promise((resolve) => {
+    const { locks } = globalThis.navigator ?? {}
+    const keep = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null))
+    if (locks) locks.request(key, { ifAvailable: true }, keep).catch(() => resolve(() => {}))
+    else resolve(() => {})
+  })

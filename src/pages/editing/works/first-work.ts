@@ -1,0 +1,46 @@
+import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { storage } from '#kit/storage.ts'
+import { readWorkHandoff } from '#records/hand-overs.ts'
+import { isRecord } from '#records/parse.ts'
+import type { WorkKind } from '#records/work-kinds.ts'
+import type { Draft } from './draft-shelf.ts'
+import type { WorkKeeper } from './work-keeper.ts'
+
+/** What an editor opens with. */
+export interface FirstWork {
+  text: string
+  /** The view shows all of it; a blank one stays as it is. */
+  fitView: boolean
+  /** It is a draft, with changes that have not been saved. */
+  restored: boolean
+}
+
+/** A saved work, as the page before has left it or else from the cloud. Rejects with a text for the user. */
+export async function savedWork({ handoffKey, cloudFunction }: WorkKind, id: string): Promise<FirstWork> {
+  const text = readWorkHandoff(storage.get(handoffKey), id) ?? (id && (await fetchWork(cloudFunction, id)))
+  return { text, fitView: true, restored: false }
+}
+
+async function fetchWork(cloudFunction: string, id: string): Promise<string> {
+  const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
+  const config = succeeded(reply) && isRecord(reply.data) ? reply.data.config : null
+  if (typeof config !== 'string') throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
+  return JsonCompressor.decompress(config)
+}
+
+/** The draft that the user goes on with. They are asked for one after the other, the newest first. */
+export async function draftedWork(
+  keeper: WorkKeeper,
+  isWanted: (draft: Draft) => Promise<boolean>,
+): Promise<FirstWork | null> {
+  for (;;) {
+    const draft = await keeper.readDraft()
+    if (!draft) return null
+    if (await isWanted(draft)) {
+      keeper.resumeDraft()
+      return { text: draft.text, fitView: true, restored: draft.hasChanges }
+    }
+    keeper.refuseDraft()
+  }
+}

@@ -1,0 +1,109 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { DeviceType } from '#catalogue/devices/index.ts'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { wiringHandoffKey } from '#records/hand-overs.ts'
+import { PHONE, startAt } from './browser.ts'
+import { app, browser, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
+import { leaveStored } from './storage.ts'
+import { trainee } from './trainee.ts'
+
+runApp()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+/** A dialog that has just been answered may still be on its way out. */
+const answer = (page: Page, question: string, button: string) =>
+  page.getByRole('alertdialog').filter({ hasText: question }).getByRole('button', { name: button }).click()
+
+async function openSignedIn(phoneNumber: string): Promise<Page> {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, phoneNumber)
+  await page.waitForURL(/pages\/index\/index/)
+  return page
+}
+
+const openBlankPanel = (page: Page) => startAt(page, `${app.url}/#/pages/editor/index`)
+const blankPanel = (page: Page) => page.getByText('点“添加”放上元器件').waitFor()
+
+/** Publishes what stands on the panel; gives the title that was offered and the work's id. */
+async function publish(page: Page, title: string): Promise<{ offered: string; id: string }> {
+  await press(page, '保存')
+  const field = page.getByPlaceholder('请输入作品标题')
+  const offered = await field.inputValue()
+  await field.fill(title)
+  const [reply] = await Promise.all([page.waitForResponse(/works-app/), press(page, '发布')])
+  await page.getByText('发布成功').waitFor()
+  return { offered, id: (await reply.json()).data.id }
+}
+
+/** A published work's title and devices, as any visitor gets them. */
+async function published(id: string): Promise<[title: string, ...devices: string[]]> {
+  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
+  const reply = await fetch(`${app.url}/api/functions/works-app`, { method: 'POST', body })
+  const { title, config } = (await reply.json()).data
+  const types: string[] = JSON.parse(JsonCompressor.decompress(config)).children.map(
+    ({ data }: { data: { meta: { type: string } } }) => data.meta.type,
+  )
+  return [title, ...types.filter((type) => type.endsWith('Sprite'))]
+}
+
+const LAMP: [DeviceType, string] = ['LampSprite', 'dp']
+const BREAKER: [DeviceType, string] = ['AirSwitchSprite', '空气开关']
+const BUZZER: [DeviceType, string] = ['BuzzerSprite', '蜂鸣器']
+
+test('an emptied panel is another work, a saved one is found again behind newer ones', {
+  timeout: 90_000,
+}, async () => {
+  const page = await openSignedIn('13800000021')
+  await openBlankPanel(page)
+  await blankPanel(page)
+  await trainee(page).add(...LAMP)
+  await press(page, '收起')
+  const lamp = await publish(page, '电灯')
+
+  await press(page, '更多')
+  await press(page, '清空')
+  await blankPanel(page)
+  await trainee(page, 'draft_work_1_2').add(...BREAKER)
+  await press(page, '收起')
+  const breaker = await publish(page, '开关')
+  expect(breaker.offered).toBe('')
+  expect(await published(lamp.id)).toEqual(['电灯', 'LampSprite'])
+  expect(await published(breaker.id)).toEqual(['开关', 'AirSwitchSprite'])
+
+  await openBlankPanel(page)
+  await answer(page, '是否继续编辑已保存的作品“开关”？', '取消')
+  await answer(page, '是否继续编辑已保存的作品“电灯”？', '取消')
+  await blankPanel(page)
+  await trainee(page, 'draft_work_1_3').add(...BUZZER)
+
+  await openBlankPanel(page)
+  await answer(page, '是否恢复上次未保存的作品？', '取消')
+  await answer(page, '“开关”', '取消')
+  await answer(page, '“电灯”', '确定')
+  await trainee(page).add(...BUZZER)
+  await press(page, '收起')
+  expect(await publish(page, '电灯和蜂鸣器')).toEqual({ offered: '电灯', id: lamp.id })
+  expect(await published(lamp.id)).toEqual(['电灯和蜂鸣器', 'LampSprite', 'BuzzerSprite'])
+  expect(await published(breaker.id)).toEqual(['开关', 'AirSwitchSprite'])
+})
+
+test('a window that starts anew shows its own work, whatever another one has opened since', async () => {
+  const page = await openSignedIn('13800000022')
+  await openBlankPanel(page)
+  await blankPanel(page)
+  await trainee(page).add(...LAMP)
+  await press(page, '收起')
+  const { id } = await publish(page, '电灯')
+
+  const other = JSON.stringify({ name: 'frame', children: [] })
+  await leaveStored(page, wiringHandoffKey, { id: 'another', config: other })
+  await startAt(page, `${app.url}/#/pages/editor/index?id=${id}&sceneType=3&workName=电灯`)
+  await page.getByRole('heading', { name: '电灯' }).waitFor()
+  await expect.poll(() => page.locator('.editor__wait').count()).toBe(0)
+  await publish(page, '电灯')
+  expect(await published(id)).toEqual(['电灯', 'LampSprite'])
+})

@@ -165,7 +165,7 @@ function findDevice(device: Device, area: Json, index: Json): void {
   device.place(areaOf(area), whole ? wrap(index.number) : -1)
 }
 
-const passing = changetype<Device>(memory.data(64))
+const passing = changetype<Device>(memory.data(offsetof<Device>()))
 
 /** A device for the moment: the next call takes its place. */
 export function placedAt(area: Area | null, index: i32): Device {

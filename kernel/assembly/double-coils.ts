@@ -1,7 +1,7 @@
 // Outputs that more than one OUT coil drives: only the last of them has an effect, so the app warns.
 import { areaNamed } from './areas'
-import { Device } from './devices'
 import * as json from './json-writer'
+import { Action, Coil } from './program'
 import { Dialect, dialect } from './state'
 
 const MAX_OUTPUTS = 1024
@@ -15,7 +15,9 @@ export function clearOutputs(): void {
   memory.fill(coils, 0, MAX_OUTPUTS)
 }
 
-export function noteOutput(device: Device): void {
+export function noteOutput(action: Action): void {
+  const device = action.target
+  if (action.coil != Coil.Out) return
   const outputs = areaNamed(outputArea())
   if (!outputs || !device.exists || device.at != outputs.start + device.index) return
   const place = coils + device.index

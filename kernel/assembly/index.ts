@@ -48,7 +48,7 @@ function fail(text: string, name: Json | null = null): void {
   json.closeRecord()
 }
 
-const callName = changetype<Json>(memory.data(48))
+const callName = changetype<Json>(memory.data(offsetof<Json>()))
 
 export function wasm_call(name: usize, nameSize: i32, request: usize, requestSize: i32): i32 {
   json.clearResult()

@@ -2,6 +2,7 @@
 import * as arithmetic from './arithmetic'
 import * as coils from './coils'
 import * as counters from './counters'
+import { noteOutput } from './double-coils'
 import * as moves from './moves'
 import { Action } from './program'
 import * as pulses from './pulses'
@@ -35,6 +36,10 @@ export class Instruction {
   step: string = ''
   stepDefault: i32 = 0
   reals: Reals = Reals.None
+  /** It has an operation: out, set or reset. */
+  operates: bool = false
+  /** What is done with it as the program loads; 0 for nothing. */
+  plan: u32 = 0
 
   constructor(
     public name: string,
@@ -65,6 +70,16 @@ export class Instruction {
     this.reals = reals
     return this
   }
+
+  operated(): this {
+    this.operates = true
+    return this
+  }
+
+  planned(plan: (action: Action) => void): this {
+    this.plan = plan.index
+    return this
+  }
 }
 
 export const INSTRUCTIONS: Instruction[] = []
@@ -75,8 +90,8 @@ function row(name: string, dialects: i32, run: Run): Instruction {
   return made
 }
 
-row('coil', F | S | H, coils.coil)
-row('coilRange', F | S | H, coils.coilRange).on('start').by('length')
+row('coil', F | S | H, coils.coil).operated().planned(noteOutput)
+row('coilRange', F | S | H, coils.coilRange).on('start').by('length').operated()
 row('sr', S, coils.setFirst).on('bit')
 row('rs', S, coils.resetFirst).on('bit')
 
@@ -138,9 +153,9 @@ row('ror', F, shifts.rotateRightCarry).by('bits')
 row('sfl', F, shifts.shiftLeftCarry).by('bits')
 row('sfr', F, shifts.shiftRightCarry).by('bits')
 
-row('stepInit', F | S | H, steps.startSequence)
-row('step', F | S | H, steps.leaveStep).on('next').from('current').by('priority')
-row('stepEnd', F | S | H, steps.endStep)
+row('stepInit', F | S | H, steps.startSequence).planned(steps.planStart)
+row('step', F | S | H, steps.leaveStep).on('next').from('current').by('priority').planned(steps.planTransition)
+row('stepEnd', F | S | H, steps.endStep).planned(steps.planEnd)
 
 row('plsy', F | H, pulses.pulseOutput).on('output').from('freq', 'pulses')
 row('pls', S, pulses.pulseChannel).by('channel')

@@ -63,7 +63,7 @@ export class Json {
 }
 
 const SIZE: usize = offsetof<Json>()
-const MISSING: Json = changetype<Json>(memory.data(32))
+const MISSING: Json = changetype<Json>(memory.data(offsetof<Json>()))
 const MAX_DEPTH = 256
 
 /** A fraction is cut off, and what exceeds 32 bits wraps round as in the devices. */

@@ -2,14 +2,14 @@
 // message, never in a trap.
 import { allocate, clearArena, keepText } from './arena'
 import { isLongCounter } from './counters'
-import { clearOutputs, noteOutput } from './double-coils'
+import { clearOutputs } from './double-coils'
 import { Shape } from './areas'
 import { clearRealMarks, markReal, readOperand } from './devices'
 import { INSTRUCTIONS, Instruction, Reals } from './instructions'
 import { Json, Kind } from './json-reader'
-import { Action, Branch, Coil, firstRung, Logic, Node, Rung, setFirstRung } from './program'
+import { Action, Branch, Coil, firstRung, Logic, Node, Part, Rung, setFirstRung } from './program'
 import { counterAt, Dialect, dialect, MAX_NUMBER, timerAt } from './state'
-import { clearSteps, planEnd, planStart, planTransition } from './steps'
+import { clearSteps } from './steps'
 
 /** Nodes, instructions, branches and rungs together; the largest real programs have a few thousand. */
 const MAX_PARTS = 20_000
@@ -65,9 +65,7 @@ function readRungs(list: Json): void {
   let last: Rung | null = null
   for (let json = list.first; changetype<usize>(json) < list.end && counted(); json = json.next) {
     const rung = changetype<Rung>(allocate(offsetof<Rung>()))
-    const id = json.get('id')
-    rung.idLength = id.length
-    rung.id = keepText(id.text, id.length)
+    name(rung, json)
     rung.condition = readCondition(json.get('condition'))
     readOrigin(rung, json.get('branchFrom'))
     rung.actions = readActions(json.get('actions'))
@@ -85,16 +83,30 @@ function readOrigin(rung: Rung, from: Json): void {
   const nodeId = from.kind == Kind.Text ? from : from.get('nodeId')
   rung.fromRight = from.get('side').is('right')
   for (let earlier: Rung | null = firstRung; earlier && !rung.from; earlier = earlier!.next) {
-    if (!rungId.exists || same(rungId, earlier.id, earlier.idLength)) rung.from = findNode(earlier.condition, nodeId)
+    if (rungId.exists && !isNamed(earlier, rungId)) continue
+    const node = findNode(earlier.condition, nodeId)
+    if (node) rung.from = joint(node)
   }
 }
 
-function same(text: Json, id: usize, length: i32): bool {
-  return text.kind == Kind.Text && text.length == length && memory.compare(text.text, id, length) == 0
+/** Wires leave a parallel group where its ways have met again. */
+function joint(node: Node): Node {
+  const group = node.parent
+  return group && group.kind == Logic.Parallel ? group : node
+}
+
+function name(part: Part, json: Json): void {
+  const id = json.get('id')
+  part.idLength = id.length
+  part.id = keepText(id.text, id.length)
+}
+
+function isNamed(part: Part, id: Json): bool {
+  return id.kind == Kind.Text && id.length == part.idLength && memory.compare(id.text, part.id, id.length) == 0
 }
 
 function findNode(node: Node | null, id: Json): Node | null {
-  if (!node || same(id, node.id, node.idLength)) return node
+  if (!node || isNamed(node, id)) return node
   for (let child: Node | null = node.first; child; child = child!.next) {
     const found = findNode(child, id)
     if (found) return found
@@ -120,9 +132,7 @@ function readCondition(json: Json): Node | null {
 function readNode(json: Json, parent: Node | null, depth: i32): Node | null {
   if (!counted()) return null
   const node = changetype<Node>(allocate(offsetof<Node>()))
-  const id = json.get('id')
-  node.idLength = id.length
-  node.id = keepText(id.text, id.length)
+  name(node, json)
   node.parent = parent
   const type = json.get('type')
   const group = position(type, GROUPS)
@@ -190,9 +200,7 @@ function readAction(json: Json): Action | null {
   if (!instruction) fail('不支持的指令', type)
   if (!instruction || !counted()) return null
   const action = changetype<Action>(allocate(offsetof<Action>()))
-  const id = json.get('id')
-  action.idLength = id.length
-  action.id = keepText(id.text, id.length)
+  name(action, json)
   action.code = instruction.code
   action.target = readOperand(json.get(instruction.target), isLong(json))
   const long = isLong(json) || (action.target.shape == Shape.Counter && isLongCounter(action.target))
@@ -204,14 +212,11 @@ function readAction(json: Json): Action | null {
   readReals(action, instruction, json)
   if (action.target.shape == Shape.Timer && action.step > 0 && dialect != Dialect.Siemens)
     action.target.timer.base = action.step
-  if (type.is('coil') || type.is('coilRange')) {
+  if (instruction.operates) {
     const op = json.get('op')
     action.coil = Coil.Out + known(position(op, COILS), op)
-    if (type.is('coil') && action.coil == Coil.Out) noteOutput(action.target)
   }
-  if (type.is('stepInit')) planStart(action)
-  if (type.is('step')) planTransition(action)
-  if (type.is('stepEnd')) planEnd(action)
+  if (instruction.plan) call_indirect<void>(instruction.plan, action)
   return action
 }
 
@@ -251,9 +256,7 @@ function readBranches(rung: Rung, list: Json): void {
 
 function readBranch(rung: Rung, json: Json): Branch {
   const branch = changetype<Branch>(allocate(offsetof<Branch>()))
-  const id = json.get('id')
-  branch.idLength = id.length
-  branch.id = keepText(id.text, id.length)
+  name(branch, json)
   branch.condition = readCondition(json.get('extraCondition'))
   branch.sideInput = json.get('kind').is('pinInput')
   if (branch.sideInput) plugIn(rung, branch, json.get('target'))
@@ -265,7 +268,7 @@ function readBranch(rung: Rung, json: Json): Branch {
 function plugIn(rung: Rung, branch: Branch, target: Json): void {
   const actionId = target.get('actionId')
   for (let action: Action | null = rung.actions; action; action = action!.next) {
-    if (!same(actionId, action.id, action.idLength)) continue
+    if (!isNamed(action, actionId)) continue
     if (target.get('pin').is('CD')) action.downPin = branch
     else action.resetPin = branch
   }
@@ -275,17 +278,14 @@ function connect(rung: Rung, branch: Branch, json: Json): void {
   if (branch.sideInput) return
   const parentId = json.get('parentBranchId')
   for (let other: Branch | null = rung.branches; other && parentId.exists; other = other!.next) {
-    if (!other.sideInput && same(parentId, other.id, other.idLength)) branch.parent = other
+    if (!other.sideInput && isNamed(other, parentId)) branch.parent = other
   }
   const junctionId = json.get('junctionNodeId')
   if (!junctionId.exists) return
   const parent = branch.parent
   const inRung = findNode(rung.condition, junctionId)
   const junction = inRung || !parent ? inRung : findNode(parent.condition, junctionId)
-  if (!junction) return
-  // Wires leave a parallel group where its ways have met again.
-  const group = junction.parent
-  branch.junction = group && group.kind == Logic.Parallel ? group : junction
+  if (junction) branch.junction = joint(junction)
 }
 
 /** Puts the branches in running order: each is followed by those that hang on it. */

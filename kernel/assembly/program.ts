@@ -20,12 +20,17 @@ export enum Logic {
   Invert,
 }
 
+/** What a program names by an id: the id as it was written, kept in the arena. */
+@unmanaged
+export class Part {
+  id: usize
+  idLength: i32
+}
+
 /** A node of a condition: power goes in at its left end and comes out at its right. */
 @unmanaged
-export class Node {
+export class Node extends Part {
   kind: Logic
-  idLength: i32
-  id: usize
   powerIn: bool
   powerOut: bool
   wasOn: bool
@@ -44,7 +49,7 @@ export enum Coil {
 
 /** An instruction with its operands; which field of the program fills which place is written in `instructions.ts`. */
 @unmanaged
-export class Action {
+export class Action extends Part {
   /** Where its code stands in the module's function table. */
   code: u32
   coil: Coil
@@ -57,8 +62,6 @@ export class Action {
   real: bool
   wasOn: bool
   pinWasOn: bool
-  idLength: i32
-  id: usize
   /** What the sequence keeps of a step that leads to another. */
   transition: usize
   /** The side inputs of a box: its reset or load pin, and the pin that counts down. */
@@ -85,9 +88,7 @@ export class Action {
 }
 
 @unmanaged
-export class Branch {
-  id: usize
-  idLength: i32
+export class Branch extends Part {
   sideInput: bool
   power: bool
   parent: Branch | null
@@ -100,9 +101,7 @@ export class Branch {
 }
 
 @unmanaged
-export class Rung {
-  id: usize
-  idLength: i32
+export class Rung extends Part {
   power: bool
   /** A branch rung starts at this node of an earlier rung, at its right or left end. */
   fromRight: bool

@@ -3,6 +3,7 @@ import { areaNamed } from './areas'
 import { Device, placedAt } from './devices'
 import * as json from './json-writer'
 import { Action } from './program'
+import { setComplete } from './specials'
 import { Dialect, dialect } from './state'
 
 const CHANNELS = 3
@@ -32,14 +33,14 @@ class Train {
   owner: usize
 }
 
-const trains = memory.data(CHANNELS * 80)
+const trains = memory.data(CHANNELS * offsetof<Train>())
 
 function trainAt(channel: i32): Train {
-  return changetype<Train>(trains + channel * 80)
+  return changetype<Train>(trains + channel * offsetof<Train>())
 }
 
 export function resetPulses(): void {
-  memory.fill(trains, 0, CHANNELS * 80)
+  memory.fill(trains, 0, CHANNELS * offsetof<Train>())
 }
 
 function start(train: Train): void {
@@ -94,6 +95,18 @@ export function advancePulses(ms: u32): void {
       total.number = total.number + <i32>pulses
     }
   }
+  if (dialect == Dialect.Siemens) for (let channel = 0; channel < CHANNELS; channel++) reportIdle(channel)
+}
+
+/** Special memory of a Siemens channel: the control byte, then cycle, width and count. */
+function memoryOf(channel: i32): i32 {
+  return channel == 2 ? 567 : 67 + 10 * channel
+}
+
+/** SM66.7, SM76.7 and SM566.7 are off only while a counted train runs. */
+function reportIdle(channel: i32): void {
+  const train = trainAt(channel)
+  placedAt(areaNamed('SM'), 8 * (memoryOf(channel) - 1) + 7).on = !train.active || train.modulated
 }
 
 /** D8140, D8142 and D8144 count all pulses that Y0, Y1 and Y2 ever gave, each over two registers. */
@@ -115,7 +128,9 @@ export function pulseOutput(action: Action, power: bool): void {
     train.owner = changetype<usize>(action)
   }
   if (!power && train.owner == changetype<usize>(action)) train.active = false
-  if (power || wasOn) output.on = train.active
+  if (!power && !wasOn) return
+  output.on = train.active
+  setComplete(power && train.done)
 }
 
 function special(area: string, byte: i32): i32 {
@@ -131,7 +146,7 @@ export function pulseChannel(action: Action, power: bool): void {
   const channel = action.amount
   if (!action.rises(power) || channel < 0 || channel >= CHANNELS) return
   const train = trainAt(channel)
-  const base = channel == 2 ? 567 : 67 + 10 * channel
+  const base = memoryOf(channel)
   const control = special('SMB', base)
   const cycle = special('SMW', base + 1) & 0xffff
   if (!(control & ENABLED)) train.active = false
@@ -141,6 +156,7 @@ export function pulseChannel(action: Action, power: bool): void {
   } else if (cycle) {
     startModulated(train, cycle, special('SMW', base + 3) & 0xffff, control & IN_MILLISECONDS ? 1000 : 1)
   }
+  reportIdle(channel)
 }
 
 export function writePulses(): void {

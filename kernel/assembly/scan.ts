@@ -19,7 +19,7 @@ export function scan(ms: u32): void {
   const time = min(ms, MAX_SCAN_MS)
   passTime(time)
   advancePulses(time)
-  refreshSpecials(fresh)
+  refreshSpecials(fresh, time)
   fresh = false
   for (let rung: Rung | null = firstRung; rung; rung = rung!.next) runRung(rung)
   moveSteps()

@@ -1,9 +1,11 @@
 // The special devices that programs read: always on, first scan, clock pulses, carry.
 import { areaNamed } from './areas'
 import { readBit, writeBit } from './image'
-import { clock, Dialect, dialect } from './state'
+import { clock, cycle, Dialect, dialect } from './state'
 
 const CARRY = 8022
+/** On while an instruction that takes longer than a scan has finished. */
+const COMPLETE = 8029
 
 function marker(index: i32): i32 {
   const area = areaNamed('M')
@@ -18,12 +20,21 @@ export function setCarry(on: bool): void {
   writeBit(marker(CARRY), on)
 }
 
+export function setComplete(on: bool): void {
+  writeBit(marker(COMPLETE), on)
+}
+
 /** Off in the first half of each period, on in the second. */
 function pulse(period: i64): bool {
   return clock % period >= period / 2
 }
 
-export function refreshSpecials(firstScan: bool): void {
+/** The same for clocks that may be faster than the scans: they change with each one then. */
+function fastPulse(period: i64, ms: i64): bool {
+  return ms * 2 >= period ? (cycle & 1) != 0 : pulse(period)
+}
+
+export function refreshSpecials(firstScan: bool, ms: i64): void {
   if (dialect == Dialect.Siemens) {
     const special = areaNamed('SM')
     if (!special) return
@@ -38,6 +49,9 @@ export function refreshSpecials(firstScan: bool): void {
   writeBit(start, true)
   writeBit(start + 1, false)
   writeBit(start + 2, firstScan)
+  writeBit(start + 3, !firstScan)
+  writeBit(start + 11, fastPulse(10, ms))
+  writeBit(start + 12, fastPulse(100, ms))
   writeBit(start + 13, pulse(1000))
   writeBit(start + 14, pulse(60_000))
 }

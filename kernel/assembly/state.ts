@@ -32,26 +32,25 @@ export class Counter {
 
 /** Timers and counters have the numbers 0 to 511 at most. */
 export const MAX_NUMBER = 511
+const NUMBERS = MAX_NUMBER + 1
 
-const TIMER_SIZE: usize = 32
-const COUNTER_SIZE: usize = 8
-const timers = memory.data(512 * 32)
-const counters = memory.data(512 * 8)
+const timers = memory.data(NUMBERS * offsetof<Timer>())
+const counters = memory.data(NUMBERS * offsetof<Counter>())
 
 export function timerAt(number: i32): Timer {
-  return changetype<Timer>(timers + <usize>min(<u32>number, MAX_NUMBER) * TIMER_SIZE)
+  return changetype<Timer>(timers + <usize>min(<u32>number, MAX_NUMBER) * offsetof<Timer>())
 }
 
 export function counterAt(number: i32): Counter {
-  return changetype<Counter>(counters + <usize>min(<u32>number, MAX_NUMBER) * COUNTER_SIZE)
+  return changetype<Counter>(counters + <usize>min(<u32>number, MAX_NUMBER) * offsetof<Counter>())
 }
 
 export function resetState(to: Dialect): void {
   dialect = to
   clock = 0
   cycle = 0
-  memory.fill(timers, 0, 512 * TIMER_SIZE)
-  memory.fill(counters, 0, 512 * COUNTER_SIZE)
+  memory.fill(timers, 0, NUMBERS * offsetof<Timer>())
+  memory.fill(counters, 0, NUMBERS * offsetof<Counter>())
   for (let number = 0; number <= MAX_NUMBER; number++) timerAt(number).base = timeBase(number)
 }
 

@@ -32,6 +32,10 @@ const REGISTERS: Devices = {
   specials: [
     ['M', 8000],
     ['M', 8002],
+    ['M', 8003],
+    ['M', 8011],
+    ['M', 8012],
+    ['M', 8029],
     ['M', 8013],
     ['M', 8022],
     ['M', 8201],
@@ -65,6 +69,7 @@ const DEVICES: Readonly<Record<Dialect, Devices>> = {
       ['SM', 0],
       ['SM', 1],
       ['SM', 5],
+      ['SM', 535],
     ],
   },
 }

@@ -35,6 +35,9 @@ interface Counter {
 
 const signed16 = (value: number) => (value << 16) >> 16
 
+/** SM66.7, SM76.7 and SM566.7. */
+const IDLE_BITS = [535, 615, 4535]
+
 export class ReferencePlc {
   readonly memory: ReferenceMemory
   private readonly dialect: Dialect
@@ -96,13 +99,14 @@ export class ReferencePlc {
     this.time += ms
     this.cycle++
     this.advancePulses(ms)
-    this.refreshSpecials()
+    this.refreshSpecials(ms)
     for (const rung of this.rungs) this.run(rung)
     this.moveSteps()
   }
 
-  private refreshSpecials(): void {
+  private refreshSpecials(ms: number): void {
     const half = (period: number) => this.time % period >= period / 2
+    const fast = (period: number) => (ms * 2 < period ? half(period) : this.cycle % 2 === 1)
     const rows: [string, number, boolean][] =
       this.dialect === 'siemens'
         ? [
@@ -110,11 +114,15 @@ export class ReferencePlc {
             ['SM', 1, this.cycle === 1],
             ['SM', 4, half(60_000)],
             ['SM', 5, half(1000)],
+            ...[0, 1, 2].map((channel): [string, number, boolean] => ['SM', IDLE_BITS[channel]!, this.isIdle(channel)]),
           ]
         : [
             ['M', 8000, true],
             ['M', 8001, false],
             ['M', 8002, this.cycle === 1],
+            ['M', 8003, this.cycle !== 1],
+            ['M', 8011, fast(10)],
+            ['M', 8012, fast(100)],
             ['M', 8013, half(1000)],
             ['M', 8014, half(60_000)],
           ]
@@ -164,7 +172,9 @@ export class ReferencePlc {
     const { branchFrom: from, outputBranches: branches = [] } = rung
     const earlier = this.rungs.slice(0, this.rungs.indexOf(rung)).some(({ id }) => id === from?.rungId)
     const ends = from?.side === 'right' ? this.leaving : this.arriving
-    const start = earlier && from ? (ends.get(from.nodeId) ?? true) : true
+    const origin = this.rungs.find(({ id }) => id === from?.rungId)
+    const end = from && origin && this.junction(origin, from.nodeId)
+    const start = earlier && end ? (ends.get(end) ?? true) : true
     const power = this.flow(rung.condition, start)
     this.rungStates[rung.id] = power
     const states: Record<string, boolean> = {}
@@ -377,7 +387,9 @@ export class ReferencePlc {
       this.pulses.set(output.index, new Pulse({ frequency, wanted, output: `Y${output.index}`, owner: action.id }))
     const pulse = this.pulses.get(output.index)
     if (pulse?.owner === action.id && !power) pulse.active = false
-    if (power || was) this.memory.turn(output, pulse?.active ?? false)
+    if (!power && !was) return
+    this.memory.turn(output, pulse?.active ?? false)
+    this.memory.turn({ area: 'M', index: 8029 }, power && (pulse?.state.done ?? false))
   }
 
   private startChannel(channel: number): void {
@@ -398,6 +410,13 @@ export class ReferencePlc {
       const unit = control & 8 ? 1000 : 1
       this.pulses.set(channel, new Pulse({ period: cycle, width, unit, output }))
     }
+    this.memory.turn({ area: 'SM', index: IDLE_BITS[channel]! }, this.isIdle(channel))
+  }
+
+  /** No counted train runs. */
+  private isIdle(channel: number): boolean {
+    const state = this.pulses.get(channel)?.state
+    return !state?.active || state.mode === 'PWM'
   }
 
   private advancePulses(ms: number): void {

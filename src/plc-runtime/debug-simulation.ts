@@ -9,7 +9,7 @@ import {
   type SessionSnapshot,
   type SimulationFrame,
 } from './simulation-session.ts'
-import { usedDevices } from './used-devices.ts'
+import { usedDevices, watchedRegisters } from './used-devices.ts'
 import type { BitDevice } from './watch-lists.ts'
 
 /** What the ladder draws of a scan. */
@@ -62,7 +62,7 @@ function inTime<Result>(work: Promise<Result>): Promise<Result> {
 
 async function openSession(document: PlcProgramDocument, program: PlcEngineProgram, wasmPath: string) {
   const session = await createPlcKernelSession(program, { wasmPath })
-  session.setWatchRefs(usedDevices(document).words)
+  session.setWatchRefs(watchedRegisters(usedDevices(document).words))
   return session
 }
 

@@ -1,12 +1,13 @@
 // The devices that a program names, sorted by how a debug run shows them.
 import { parseOperandAddress } from '#plc/address.ts'
+import { byteAreaWidth } from '#plc/data-types.ts'
 import { dialectProfile } from '#plc/dialects.ts'
-import { findInstructionDefinition } from '#plc/instructions/index.ts'
-import { collectDocumentRefs } from '#plc/references.ts'
+import { bitGroupSize } from '#plc/operands.ts'
+import { actionDevices, type DeviceUse } from '#plc/references.ts'
 import { allActions } from '#plc/rungs.ts'
 import { counterNumber, effectiveTimeBase, timerNumber } from '#plc/timers-counters.ts'
-import type { DeviceRef, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
-import { collectBitGroupBits, collectBitIndex, collectBitRange, walkLogicTree } from '#plc/watch-addresses.ts'
+import type { DeviceRef, LadderAction, LadderLogicNode, PlcProgramDocument } from '#plc/types.ts'
+import { collectBits, walkLogicTree } from '#plc/watch-addresses.ts'
 import { formatDeviceRef } from './device-refs.ts'
 
 interface UsedTimer {
@@ -15,52 +16,70 @@ interface UsedTimer {
   baseMs: number
 }
 
+/** A word that a program names, or fills. */
+export interface UsedWord extends DeviceRef {
+  /** The next register holds the upper half of the value. */
+  long?: true
+}
+/** Blocks may be longer than anybody reads. */
+const MOST_WORDS = 512
+
 export interface UsedDevices {
   /** The flat numbers of the bits of an area, rising. */
   bits(area: string): number[]
   timers: UsedTimer[]
   counters: number[]
   /** Bytes, words and double words, in the order first met. */
-  words: DeviceRef[]
+  words: UsedWord[]
 }
+
+/** The registers whose values a run must report. */
+export const watchedRegisters = (words: readonly UsedWord[]): DeviceRef[] =>
+  words.flatMap(({ area, index, long }) => (long ? [0, 1] : [0]).map((offset) => ({ area, index: index + offset })))
 
 const rising = (numbers: Iterable<number>) => [...numbers].sort((a, b) => a - b)
 
 export function usedDevices(document: PlcProgramDocument): UsedDevices {
-  const nodes: LadderLogicNode[] = []
-  for (const { condition, outputBranches = [] } of document.rungs) {
-    for (const tree of [condition, ...outputBranches.map(({ extraCondition }) => extraCondition)]) {
-      if (tree) walkLogicTree(tree, (node) => nodes.push(node))
+  const { dialect } = document
+  const contacts: string[] = []
+  const uses: DeviceUse<string>[] = []
+  const addCondition = (condition: LadderLogicNode | undefined) => {
+    if (!condition) return
+    walkLogicTree(condition, (node) => {
+      if (node.type === 'contact') contacts.push(node.ref)
+      if (node.type !== 'contact' && node.type !== 'compare') return
+      for (const operand of node.type === 'contact'
+        ? [{ kind: 'device', ref: node.ref } as const]
+        : [node.left, node.right]) {
+        const count = operand.kind === 'bitGroup' ? bitGroupSize(operand) : 1
+        if (operand.kind !== 'const') uses.push({ ref: operand.ref, count, perValue: 1, written: false })
+      }
+    })
+  }
+  const addActions = (actions: readonly LadderAction[]) => {
+    for (const action of actions) uses.push(...actionDevices(action, dialect))
+  }
+  for (const { condition, actions, outputBranches = [] } of document.rungs) {
+    addCondition(condition)
+    addActions(actions)
+    for (const branch of outputBranches) {
+      addCondition(branch.extraCondition)
+      addActions(branch.actions)
     }
   }
-  const contacts = nodes.filter((node) => node.type === 'contact').map(({ ref }) => ref)
   const actions = document.rungs.flatMap(allActions)
   const counters = [...contacts, ...actions.map(({ counter }) => counter)].map(counterNumber)
   return {
-    bits: (area) => usedBits(area, nodes, actions),
-    timers: usedTimers(document.dialect, contacts, actions),
+    bits: (area) => usedBits(area, uses),
+    timers: usedTimers(dialect, contacts, actions),
     counters: rising(new Set(counters.filter((number) => number !== undefined))),
-    words: usedWords(document),
+    words: usedWords(dialect, uses),
   }
 }
 
-function usedBits(area: string, nodes: readonly LadderLogicNode[], actions: readonly LadderAction[]): number[] {
+function usedBits(area: string, uses: readonly DeviceUse<string>[]): number[] {
   const bits = new Set<number>()
-  for (const node of nodes) {
-    if (node.type === 'contact') collectBitIndex(area, node.ref, bits)
-    if (node.type !== 'compare') continue
-    collectBitGroupBits(area, node.left, bits)
-    collectBitGroupBits(area, node.right, bits)
-  }
-  for (const action of actions) {
-    for (const { key, kind, areaKind } of findInstructionDefinition(action.type)?.getParams(action) ?? []) {
-      const value = action[key]
-      if (typeof value === 'object') collectBitGroupBits(area, value as LadderOperand, bits)
-      else if (kind === 'deviceRef' && areaKind === 'bit') collectBitIndex(area, value as string | undefined, bits)
-    }
-    const { type, start, length = 0 } = action
-    if (type === 'coilRange' || type === 'sft') collectBitRange(area, start, length, bits)
-  }
+  for (const { ref, count } of uses) collectBits(area, ref, count, bits)
   return rising(bits)
 }
 
@@ -72,12 +91,19 @@ function usedTimers(dialect: string, contacts: readonly string[], actions: reado
   })
 }
 
-function usedWords(document: PlcProgramDocument): DeviceRef[] {
-  const { wordAreas } = dialectProfile(document.dialect)
-  const words = new Map<string, DeviceRef>()
-  for (const text of collectDocumentRefs(document)) {
+function usedWords(dialect: string, uses: readonly DeviceUse<string>[]): UsedWord[] {
+  const { wordAreas } = dialectProfile(dialect)
+  const words = new Map<string, UsedWord>()
+  for (const { ref: text, count, perValue } of uses) {
     const ref = parseOperandAddress(text)
-    if (ref && wordAreas.includes(ref.area) && !words.has(formatDeviceRef(ref))) words.set(formatDeviceRef(ref), ref)
+    if (!ref || !wordAreas.includes(ref.area)) continue
+    const step = dialect === 'siemens' ? (byteAreaWidth(ref.area) ?? 1) : 1
+    for (let offset = 0; offset < Math.min(count, MOST_WORDS); offset += perValue) {
+      const word = { area: ref.area, index: ref.index + offset * step }
+      const key = formatDeviceRef(word)
+      // Where one instruction takes two registers together, the value is theirs.
+      if (perValue === 2 || !words.has(key)) words.set(key, { ...word, ...(perValue === 2 && { long: true }) })
+    }
   }
   return [...words.values()]
 }

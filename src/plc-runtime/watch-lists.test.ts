@@ -136,6 +136,32 @@ test('the lists of a Siemens program read its inputs and outputs, and spread the
   expect(words.map(({ devices }) => devices[0]?.autoExpand)).toEqual([false, true, false])
 })
 
+test('everything that an instruction writes is listed, and 32 bits are one value', () => {
+  const constant = { kind: 'const' as const, value: 1 }
+  const lists = watchLists(
+    program(
+      'fx',
+      [],
+      [
+        action({ type: 'cmp', left: constant, right: constant, target: 'M10' }),
+        action({ type: 'mov', source: constant, target: { ref: 'Y6', nibbleCount: 1 } as never }),
+        action({ type: 'add', fxDouble: true, left: device('D0'), right: constant, target: 'D2' }),
+        action({ type: 'mul', left: constant, right: constant, target: 'D10' }),
+        action({ type: 'div', left: constant, right: constant, target: 'D20' }),
+      ],
+    ),
+  )(snapshot({ watchedValues: { D0: -31072, D1: 1, D2: -1, D3: -1, D20: 7, D21: 2 } }))
+  expect(keys(lists.simMDevices)).toBe('M10 M11 M12')
+  expect(lists.simYDevices.map(({ displayKey }) => displayKey)).toEqual(['Y006', 'Y007', 'Y010', 'Y011'])
+  expect(lists.simDDevices.map(({ key, numValue }) => `${key}=${numValue}`)).toEqual([
+    'D0=100000',
+    'D2=-1',
+    'D10=0',
+    'D20=7',
+    'D21=2',
+  ])
+})
+
 test('output branches are named after what they drive', () => {
   const counter = action({ type: 'ctud', counter: 'C0' })
   const feeds = (actionId: string, pin: string) => ({

@@ -1,12 +1,12 @@
 // What a debug run shows of the devices: one row for each that the program names, with its value after the drawn scan.
 import { defaultWordArea, dialectAddressProfile, dialectProfile } from '#plc/dialects.ts'
-import type { DeviceRef, PlcProgramDocument } from '#plc/types.ts'
+import type { PlcProgramDocument } from '#plc/types.ts'
 import { formatWatchKey, listWordBits } from '#plc/watch-addresses.ts'
 import { formatDeviceRef } from './device-refs.ts'
 import type { PulseState } from './kernel-types.ts'
 import { type RungTreeItem, rungTree } from './rung-tree.ts'
 import type { SessionSnapshot } from './simulation-session.ts'
-import { usedDevices } from './used-devices.ts'
+import { type UsedWord, usedDevices } from './used-devices.ts'
 
 export interface BitDevice {
   /** Area and flat number: "I3". */
@@ -145,7 +145,14 @@ const pulseDevices = ({ runtimeSnapshot: { pulses = {} } }: SessionSnapshot): Pu
     .map(([key, { level: _, ...pulse }]) => ({ ...pulse, key, mode: pulse.mode.toUpperCase() }))
     .sort((a, b) => (a.key < b.key ? -1 : 1))
 
-function wordDevices(words: readonly DeviceRef[], area: string, snapshot: SessionSnapshot): WordDevice[] {
+/** What a register shows, or two that hold one value. */
+function numberIn({ area, index, long }: UsedWord, { watchedValues }: SessionSnapshot): number {
+  const low = watchedValues[formatDeviceRef({ area, index })] ?? 0
+  const high = long && (watchedValues[formatDeviceRef({ area, index: index + 1 })] ?? 0)
+  return high === undefined ? low : (high << 16) | (low & 0xffff)
+}
+
+function wordDevices(words: readonly UsedWord[], area: string, snapshot: SessionSnapshot): WordDevice[] {
   const memory = area.slice(0, -1)
   const bits = new Map(
     Object.entries(statesOf(snapshot, memory)).map(([index, value]) => [Number(index), Boolean(value)]),
@@ -156,7 +163,7 @@ function wordDevices(words: readonly DeviceRef[], area: string, snapshot: Sessio
       const key = formatDeviceRef(ref)
       return {
         key,
-        numValue: snapshot.watchedValues[key] ?? 0,
+        numValue: numberIn(ref, snapshot),
         forced: isForced(snapshot, key),
         bits: listWordBits(area, ref.index, bits),
         autoExpand: memory === 'Q' || memory === 'I',

@@ -36,3 +36,11 @@ export function displayFormat(dialect: Dialect, symbolTable: readonly SymbolEntr
     formatTextWithSymbols: (text) => text.replace(ADDRESS_IN_TEXT, formatDeviceRef),
   }
 }
+
+const PLAIN: Readonly<Record<Dialect, DisplayFormat>> = {
+  fx: displayFormat('fx'),
+  siemens: displayFormat('siemens'),
+  'inovance-h': displayFormat('inovance-h'),
+}
+/** Without names. */
+export const plainFormat = (dialect: Dialect) => PLAIN[dialect]

@@ -9,8 +9,9 @@ import type { ActionOf, LadderAction, LadderLogicNode, LadderRung, PlcProgramDoc
 
 export interface DeviceUse<Ref> {
   ref: Ref
-  /** How many devices are taken from there upward. */
+  /** How many devices are taken from there upward, and how many of them hold one value. */
   count: number
+  perValue: 1 | 2
   written: boolean
 }
 
@@ -27,31 +28,32 @@ function spanOf(action: object, span: ParamSpec['span'], dialect: string): numbe
 function visitDevices<Ref>(
   action: ActionOf<Ref>,
   dialect: string,
-  visit: (ref: Ref, count: number, written: boolean) => void,
+  visit: (ref: Ref, count: number, written: boolean, perValue: 1 | 2) => void,
 ) {
   const definition = findInstructionDefinition(action.type)
   if (!definition) return
   const fields = action as unknown as Record<string, unknown>
-  const words = dialect === 'fx' && action.fxDouble ? 2 : 1
-  for (const { key, kind, areaKind, role, span } of definition.params) {
+  for (const { key, kind, areaKind, role, span, fxLong } of definition.params) {
     const value = fields[key] as { kind?: string; ref?: Ref } | undefined
     const written = role === 'write'
     if (!value) continue
-    if (isBitGroup<Ref>(value)) visit(value.ref, bitGroupSize(value), written)
+    const words = dialect === 'fx' && (action.fxDouble || fxLong) ? 2 : 1
+    if (isBitGroup<Ref>(value)) visit(value.ref, bitGroupSize(value), written, 1)
     else if (kind === 'numericOperand') {
-      if (value.kind === 'device') visit(value.ref!, words, written)
+      if (value.kind === 'device') visit(value.ref!, words, written, words)
     } else if (kind === 'deviceRef' || kind === 'movTarget') {
-      visit(value as Ref, spanOf(action, span, dialect) * (areaKind === 'word' ? words : 1), written)
+      const perValue = areaKind === 'word' ? words : 1
+      visit(value as Ref, spanOf(action, span, dialect) * perValue, written, perValue)
     }
   }
   for (const key of definition.otherAddresses) {
-    if (fields[key]) visit(fields[key] as Ref, 1, key === definition.primary)
+    if (fields[key]) visit(fields[key] as Ref, 1, key === definition.primary, 1)
   }
 }
 
 export function actionDevices<Ref>(action: ActionOf<Ref>, dialect: string): DeviceUse<Ref>[] {
   const uses: DeviceUse<Ref>[] = []
-  visitDevices(action, dialect, (ref, count, written) => uses.push({ ref, count, written }))
+  visitDevices(action, dialect, (ref, count, written, perValue) => uses.push({ ref, count, written, perValue }))
   return uses
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { collectBitGroupBits, collectBitIndex, formatWatchKey, listWordBits } from './watch-addresses.ts'
+import { collectBits, formatWatchKey, listWordBits } from './watch-addresses.ts'
 
 const bits: [area: string, text: string | undefined, indexes: number[]][] = [
   ['I', 'I0.3', [3]],
@@ -12,14 +12,14 @@ const bits: [area: string, text: string | undefined, indexes: number[]][] = [
 ]
 test.each(bits)('area %s takes from %s the bits %o', (area, text, indexes) => {
   const found = new Set<number>()
-  collectBitIndex(area, text, found)
+  collectBits(area, text, 1, found)
   expect([...found]).toEqual(indexes)
 })
 
 test('a bit group spreads into its bits', () => {
   const found = new Set<number>()
-  collectBitGroupBits('M', { kind: 'bitGroup', ref: 'M0', nibbleCount: 4 }, found)
-  collectBitGroupBits('M', { kind: 'device', ref: 'M99' }, found)
+  collectBits('M', 'M0', 16, found)
+  collectBits('M', 'X99', 16, found)
   expect(found.size).toBe(16)
 })
 

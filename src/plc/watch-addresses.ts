@@ -1,7 +1,11 @@
 // Address work for the watch lists of a running program.
-import { formatBitAddressForDialect, formatOperandAddress, parseOperandAddress } from './address.ts'
-import { bitGroupSize } from './operands.ts'
-import type { LogicNodeOf, OperandOf } from './types.ts'
+import {
+  formatBitAddressForDialect,
+  formatOperandAddress,
+  normalizeSymbolAddress,
+  parseOperandAddress,
+} from './address.ts'
+import type { LogicNodeOf } from './types.ts'
 
 /** The node, then everything below it, depth first. */
 export function walkLogicTree<Ref>(node: LogicNodeOf<Ref>, visit: (node: LogicNodeOf<Ref>) => void) {
@@ -13,27 +17,11 @@ export function walkLogicTree<Ref>(node: LogicNodeOf<Ref>, visit: (node: LogicNo
 /** In bits; a foreign program may ask for any length. */
 const LARGEST_AREA = 65536
 
-const sameArea = (a: string, b: string) => a.toUpperCase() === b.toUpperCase()
-
-export function collectBitIndex(area: string, text: string | undefined, indexes: Set<number>) {
-  if (!text) return
-  const dotted = /^(SM|[IQMSV])(\d+)\.([0-7])$/i.exec(text.trim())
-  if (dotted) {
-    if (sameArea(dotted[1]!, area)) indexes.add(Number(dotted[2]) * 8 + Number(dotted[3]))
-    return
-  }
-  const ref = parseOperandAddress(text)
-  if (ref && sameArea(ref.area, area)) indexes.add(ref.index)
-}
-
-export function collectBitRange(area: string, text: string | undefined, count: number, indexes: Set<number>) {
-  const ref = parseOperandAddress(text)
-  if (!ref || !sameArea(ref.area, area)) return
+/** The bits from an address upward, when it lies in the area. */
+export function collectBits(area: string, text: string | undefined, count: number, indexes: Set<number>) {
+  const ref = parseOperandAddress(normalizeSymbolAddress(text))
+  if (ref?.area !== area.toUpperCase()) return
   for (let offset = 0; offset < Math.min(count, LARGEST_AREA); offset++) indexes.add(ref.index + offset)
-}
-
-export function collectBitGroupBits(area: string, operand: OperandOf<string> | undefined, indexes: Set<number>) {
-  if (operand?.kind === 'bitGroup') collectBitRange(area, operand.ref, bitGroupSize(operand), indexes)
 }
 
 /** The name under which a watch list shows a bit. */

@@ -1,11 +1,11 @@
 // What an action looks like in the ladder: its own drawing, its line of text between brackets, or a box.
-import type { DisplayFormat } from '#plc/display.ts'
+import { type DisplayFormat, plainFormat } from '#plc/display.ts'
 import type { InstructionDefinition } from '#plc/instructions/definition.ts'
 import type { BoxLayout, RenderArtifacts } from '#plc/instructions/picture.ts'
 import type { LadderAction } from '#plc/types.ts'
 import { BRACKET } from './coils.ts'
 import { frameFor } from './frames.ts'
-import { type Drawer, plainFormat, type Texts, textsOf } from './parts.ts'
+import { type Drawer, type Texts, textsOf } from './parts.ts'
 
 function prepare(definition: InstructionDefinition, action: LadderAction, format: DisplayFormat): [Drawer, Texts] {
   const { dialect } = format

@@ -1,6 +1,6 @@
 // What the drawings of instructions are made of. `y` of a text is its middle here; the wire of a rung runs through the
 // middle of a coil, and 27 below the top of a box.
-import { type DisplayFormat, displayFormat } from '#plc/display.ts'
+import { type DisplayFormat, plainFormat } from '#plc/display.ts'
 import type {
   BoxLayout,
   DrawnBox,
@@ -11,7 +11,7 @@ import type {
   RenderArtifacts,
 } from '#plc/instructions/picture.ts'
 import { effectiveTimeBase } from '#plc/timers-counters.ts'
-import { DIALECTS, type Dialect, type LadderAction } from '#plc/types.ts'
+import type { Dialect, LadderAction } from '#plc/types.ts'
 import { measureTextWidth } from './text-width.ts'
 
 /** How large an action is, and what it looks like in a box of at least that size. */
@@ -61,9 +61,6 @@ export const body = (x: number, y: number, width: number, height: number): Drawn
 })
 
 export const live = (parts: readonly DrawnPart[]) => parts.map((part) => ({ ...part, live: true as const }))
-
-const PLAIN = new Map(DIALECTS.map((dialect) => [dialect, displayFormat(dialect)]))
-export const plainFormat = (dialect: Dialect): DisplayFormat => PLAIN.get(dialect)!
 
 /** px. A longer name would leave a phone no room for the contacts: the address then stands alone. */
 const LONGEST_NAME = 120

@@ -33,7 +33,9 @@ export interface ParamSpec {
   fxBitGroup?: true
   /** The Siemens data type that decides about the areas: the action's own, or always the same one. */
   dataType?: 'own' | DataType
-  /** How many devices are taken from this address upward: a number, or the field that holds it. */
+  /** In FX programs the value always takes two words. */
+  fxLong?: true
+  /** How many values are taken from this address upward: a number, or the field that holds it. */
   span?: ByDialect<number> | keyof LadderAction
 }
 

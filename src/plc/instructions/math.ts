@@ -10,6 +10,7 @@ import {
   INOVANCE,
   type InstructionRow,
   type InstructionRule,
+  type ParamSpec,
   rule,
   type TypedForms,
 } from './definition.ts'
@@ -70,14 +71,14 @@ const arithmetic = (
   source,
   ...options,
 })
-/** The FX product, and quotient and remainder, fill two words. */
-const wideResult: Partial<InstructionRow> = {
+/** The FX product fills two words; so do quotient and remainder, each with its own. */
+const wideResult = (more: Partial<ParamSpec>): Partial<InstructionRow> => ({
   params: [
     operand('left', 'S1', { dataType: 'own' }),
     operand('right', 'S2', { dataType: 'own' }),
-    writtenWord('target', 'D', { dataType: 'own', span: { fx: 2, siemens: 1, 'inovance-h': 1 } }),
+    writtenWord('target', 'D', { dataType: 'own', ...more }),
   ],
-}
+})
 const inovanceOnly: Partial<InstructionRow> = {
   dialects: INOVANCE,
   typed: undefined,
@@ -170,13 +171,13 @@ const step = (name: string, description: string, sign: '+' | '-'): InstructionRo
 const withDivisor = (rules: readonly InstructionRule[]) =>
   rules.map(({ dialects, validate }) => rule(dialects, all(validate, divisor)))
 
-const divide = arithmetic('DIV', '除法运算', divideForms, wideResult)
+const divide = arithmetic('DIV', '除法运算', divideForms, wideResult({ span: { fx: 2, siemens: 1, 'inovance-h': 1 } }))
 const modulo = arithmetic('MOD', '取模运算', { structuredText: '{target} := {left} MOD {right};' }, inovanceOnly)
 
 export const MATH = {
   add: arithmetic('ADD', '加法运算', arithmeticForms('+'), { fxDouble: true }),
   sub: arithmetic('SUB', '减法运算', arithmeticForms('-'), { fxDouble: true }),
-  mul: arithmetic('MUL', '乘法运算', multiplyForms, wideResult),
+  mul: arithmetic('MUL', '乘法运算', multiplyForms, wideResult({ fxLong: true })),
   div: { ...divide, rules: withDivisor(divide.rules) },
   mod: { ...modulo, rules: withDivisor(modulo.rules) },
   min: arithmetic('MIN', '取最小值', { structuredText: '{target} := MIN({left}, {right});' }, boxOnly),

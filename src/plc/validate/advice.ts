@@ -1,33 +1,85 @@
 // What the user reads in place of a check's message.
-import type { PlcProgramDocument } from '#plc/types.ts'
-import { MESSAGES } from './messages.ts'
+import { plainFormat } from '#plc/display.ts'
+import { toEngineProgram } from '#plc/engine-program.ts'
+import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
+import { fill, MESSAGES } from './messages.ts'
 
-const PLACES: readonly [RegExp, string][] = [
-  [/\.condition/g, '的条件'],
-  [/\.actions(?:\([^)]*\))?/g, '的输出动作'],
-  [/\.ref/g, '的地址'],
-  [/\.target/g, '的目标地址'],
-  [/\.start/g, '的起始地址'],
-  [/\.length/g, '的长度'],
-]
+/** Good addresses of each dialect. */
+const EXAMPLES: Readonly<Record<Dialect, string>> = {
+  fx: 'X0、M10、D100',
+  siemens: 'I0.0、Q0.1、VW100',
+  'inovance-h': 'X0、M10、D100',
+}
 
-export function friendlyValidationMessages(
-  document: Pick<PlcProgramDocument, 'rungs'>,
-  errors: readonly string[],
-): string[] {
+/** The steps of a path in words; those that only matter to a program say nothing. */
+const STEPS: Readonly<Record<string, string>> = {
+  condition: '条件',
+  extraCondition: '条件',
+  outputBranches: '输出分支',
+  actions: '输出指令',
+  target: '目标地址',
+  source: '源',
+  left: '第一个数',
+  right: '第二个数',
+  value: '检测值',
+  lower: '下限',
+  upper: '上限',
+  count: '点数',
+  preset: '预设值',
+  timer: '定时器',
+  counter: '计数器',
+  reset: '复位地址',
+  bit: '位地址',
+  start: '起始地址',
+  input: '输入地址',
+  output: '脉冲输出',
+  freq: '频率',
+  pulses: '脉冲数',
+  first: '软元件1',
+  second: '软元件2',
+  current: '当前步',
+  next: '下一步',
+}
+
+/** The first rung with an address or instruction that can't be converted. */
+const unreadableRung = (document: PlcProgramDocument) =>
+  document.rungs.find((rung) => {
+    try {
+      toEngineProgram({ ...document, rungs: [rung] })
+      return false
+    } catch {
+      return true
+    }
+  })
+
+export function friendlyValidationMessages(document: PlcProgramDocument, errors: readonly string[]): string[] {
   const names = new Map(document.rungs.map(({ id }, index) => [id, `第 ${index + 1} 个梯级`]))
-  const nameRungs = (text: string) =>
-    text.replace(/\b(?:rung|network)\(([^)]*)\)/g, (_, id: string) => names.get(id) ?? '当前梯级')
+  const { formatTextWithSymbols } = plainFormat(document.dialect)
+
+  /** "rung(r1).actions(a2).target" is the target of an output in the first rung. */
+  function placeOf(path = ''): string {
+    const [, id, rest] = /^(?:rung|network)\(([^)]*)\)(.*)$/s.exec(path) ?? [undefined, '', '']
+    const steps = [...rest!.matchAll(/\.(\w+)(?:\([^)]*\))?/g)].flatMap(([, step]) => STEPS[step!] ?? [])
+    return [names.get(id!) ?? '当前梯级', ...steps].join('的')
+  }
 
   function advise(raw: string): string {
     const text = String(raw).replaceAll('\uFFFD', '').trim()
     if (!text) return '程序里有一处配置不完整，请检查后再调试。'
     for (const { read, advice } of Object.values(MESSAGES)) {
-      const found = advice && read(text)
-      if (found) return advice({ ...found, rungName: nameRungs(found.rung ?? '') })
+      const found = read(text)
+      if (!found) continue
+      const shown = Object.entries(found).map(([name, value]) => [name, formatTextWithSymbols(value)])
+      const rung = found.detail === undefined ? undefined : unreadableRung(document)
+      return fill(advice, {
+        ...Object.fromEntries(shown),
+        rungName: found.rung ? placeOf(found.rung) : rung ? `${names.get(rung.id)}` : '',
+        at: placeOf(found.path),
+        otherAt: placeOf(found.other),
+        examples: EXAMPLES[document.dialect],
+      })
     }
-    const readable = PLACES.reduce((result, [place, word]) => result.replace(place, word), nameRungs(text))
-    return `程序里有一处设置不正确：${readable}`
+    return `程序里有一处设置不正确：${text}`
   }
   return errors.map(advise)
 }

@@ -184,9 +184,10 @@ export const fxCounter = all(counterArea, ifPresent('reset', device('reset')), (
   else if (isFx32BitCounter(action.counter)) checkPreset(action, context, errors, INT32, MESSAGES.preset32)
   else checkPreset(action, context, errors, { min: 1, max: 32767 }, MESSAGES.preset16)
 })
-export const siemensCounter = all(counterArea, (action, context, errors) =>
-  checkPreset(action, context, errors, { min: 1, max: Number.POSITIVE_INFINITY }, MESSAGES.presetLow),
-)
+export const siemensCounter = all(counterArea, (action, context, errors) => {
+  checkPreset(action, context, errors, { min: 1, max: Number.POSITIVE_INFINITY }, MESSAGES.presetLow)
+  checkPreset(action, context, errors, { min: Number.NEGATIVE_INFINITY, max: 32767 }, MESSAGES.presetHigh)
+})
 export const upDownCounter = all(counterArea, (action, context, errors) =>
   checkPreset(action, context, errors, { min: -32768, max: 32767 }, MESSAGES.presetUpDown),
 )

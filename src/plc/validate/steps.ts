@@ -1,4 +1,5 @@
 // The step graph of a program: one start, no step that can't be reached, no end that isn't declared.
+import { formatOperandAddress } from '#plc/address.ts'
 import type { DeviceRef, EngineAction } from '#plc/types.ts'
 import { MESSAGES } from './messages.ts'
 
@@ -13,8 +14,7 @@ interface Boundary {
   path: string
 }
 
-/** The area and the flat number, also for the octal areas. */
-export const formatAddressKey = (ref: DeviceRef | undefined) => `${ref?.area}${ref?.index}`
+export const formatAddressKey = (ref: DeviceRef) => formatOperandAddress(String(ref.area), ref.index)
 
 /** Gathers the step actions of a program while its checks walk through it. */
 export class StepCollector {

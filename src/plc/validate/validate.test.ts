@@ -7,6 +7,7 @@ import { getSupportedActions, instructionDefinitions } from '#plc/instructions/i
 import type { Dialect, EngineAction, EngineRung, PlcEngineProgram } from '#plc/types.ts'
 import { DIALECTS } from '#plc/types.ts'
 import { friendlyValidationMessages, validateLadderDocument } from './index.ts'
+import { MESSAGES } from './messages.ts'
 import { validateEngineProgram, validateInovanceProgram, validateSiemensProgram } from './program.ts'
 import { instructionValidationRegistry, registerInstructionValidator } from './registry.ts'
 
@@ -65,7 +66,7 @@ const cases: [dialect: Dialect, type: string, fields: object, messages: string[]
   ['fx', 'ctu', { counter: ref('C10'), preset: at('D5') }, []],
   ['fx', 'ctu', { counter: ref('D5'), preset: 1 }, ['.counter.area 必须是 C', '.counter 暂不支持高速计数器编号段']],
   ['siemens', 'ctud', { counter: ref('C0'), preset: k(-32769) }, ['.preset 必须位于 -32768 ~ 32767']],
-  ['siemens', 'ctu', { counter: ref('C0'), preset: k(40000) }, []],
+  ['siemens', 'ctu', { counter: ref('C0'), preset: k(40000) }, ['.preset 必须 <= 32767']],
 
   ['fx', 'mov', { source: k(1), target: ref('T0') }, ['.target.area 建议为 D']],
   ['fx', 'mov', { source: k(1), target: group('M0', 9) }, ['.target.nibbleCount 必须是 1..8 的整数']],
@@ -321,7 +322,7 @@ const advice: [raw: string, text: string][] = [
   ['program.networks 不能为空', '当前工程还是空的，请先新增一个梯级并放入指令后再调试。'],
   [
     '地址解析失败: 非法西门子设备地址: Z1',
-    '有地址填写不完整或格式不对，请检查元件地址（例如 Q0.0、M10、D100）。非法西门子设备地址: Z1',
+    '第 2 个梯级有地址填写不完整或格式不对，请检查元件地址（例如 I0.0、Q0.1、VW100）。非法西门子设备地址: Z1',
   ],
   [
     'rung(r).condition.ref 必须是位设备 X/Y/M/T/C',
@@ -341,10 +342,27 @@ const advice: [raw: string, text: string][] = [
   ['id 重复: c1', '程序里有重复元件，可能是复制后冲突。请删除重复元件或重新添加后再调试。'],
   [
     'network(n2).actions(a1).target.area 建议使用 VW',
-    '程序里有一处设置不正确：第 2 个梯级的输出动作的目标地址.area 建议使用 VW',
+    '程序里有一处设置不正确：第 2 个梯级的输出指令的目标地址请用 VW 区的地址。',
+  ],
+  [
+    'network(n1).outputBranches(b).actions(a1) 与 network(n2).actions(a2) 在M9 的分支步迁移中 priority 重复: 0',
+    '程序里有一处设置不正确：第 1 个梯级的输出分支的输出指令与第 2 个梯级的输出指令属于M1.1 的分支步迁移，优先级不能同为 0。',
   ],
 ]
 test.each(advice)('%s is told as advice', (raw, text) => {
-  const document = { rungs: [{ id: 'n1' }, { id: 'n2' }] } as never
+  const rung = (id: string, ref: string) => ({ id, condition: { ...contact, ref }, actions: [] })
+  const document = { dialect: 'siemens', rungs: [rung('n1', 'I0'), rung('n2', 'Z1')] } as never
   expect(friendlyValidationMessages(document, [raw])).toEqual([text])
+})
+
+test('no advice holds the words of a program', () => {
+  const document = { dialect: 'fx', rungs: [{ id: 'r' }] } as never
+  for (const [name, { text }] of Object.entries(MESSAGES)) {
+    const places = new Proxy(
+      {},
+      { get: (_, place) => (/path|other/.test(String(place)) ? 'rung(r).actions(a)' : 'M1') },
+    )
+    const [advice] = friendlyValidationMessages(document, [(text as (values: object) => string)(places)])
+    expect(advice!.replaceAll('ms', ''), name).toMatch(/^[^a-z{}]*$/)
+  }
 })

@@ -9,7 +9,7 @@ import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
 /** Reversing starters side by side, each with its own devices, on one supply; every other wire lies double. */
 function largeScene(): SceneJson {
   const scene = CIRCUITS.reversing()
-  const copies = Array.from({ length: 6 }, (_, i) => {
+  const copies = Array.from({ length: 7 }, (_, i) => {
     const own = (id: string) => (/^(L\d|N|PE)\b/.test(id) ? id : `${i} ${id}`)
     return JSON.parse(JSON.stringify(scene), (key, value) => {
       if (['id', 'deviceId', 'startPinId', 'endPinId'].includes(key)) return own(value)

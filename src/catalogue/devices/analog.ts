@@ -26,6 +26,7 @@ export const analog = {
     title: '电位器',
     code: 'dwq',
     letters: 'RP',
+    resistsDc: true,
     width: 72,
     height: 64,
     pins: [
@@ -38,6 +39,7 @@ export const analog = {
   TemperatureTransmitterSprite: {
     title: '电压温度变送器',
     code: 'dywdbsq',
+    resistsDc: true,
     ...TEMPERATURE,
     pins: THREE_WIRE,
     ...single(undefined, staticSprite('temperature-transmitter'), 'off', 'on'),
@@ -46,6 +48,7 @@ export const analog = {
   TemperatureTransmitterMASprite: {
     title: '电流温度变送器',
     code: 'dlwdbsq',
+    resistsDc: true,
     ...TEMPERATURE,
     pins: TWO_WIRE,
     ...single(undefined, staticSprite('temperature-transmitter-ma'), 'off', 'on'),
@@ -54,6 +57,7 @@ export const analog = {
   PressureTransmitterSprite: {
     title: '电压压力变送器',
     code: 'dyylbsq',
+    resistsDc: true,
     ...PRESSURE,
     pins: THREE_WIRE,
     ...single(undefined, staticSprite('pressure-transmitter'), 'off', 'on'),
@@ -62,6 +66,7 @@ export const analog = {
   PressureTransmitterMASprite: {
     title: '电流压力变送器',
     code: 'dlylbsq',
+    resistsDc: true,
     ...PRESSURE,
     pins: TWO_WIRE,
     ...single(undefined, staticSprite('pressure-transmitter-ma'), 'off', 'on'),
@@ -70,6 +75,7 @@ export const analog = {
   TachometerSprite: {
     title: '转速表',
     code: 'zsb',
+    resistsDc: true,
     width: 100,
     height: 73,
     pins: [
@@ -89,6 +95,7 @@ export const analog = {
   BrakingResistorSprite: {
     title: '制动电阻',
     code: 'zddz',
+    resistsDc: true,
     width: 40,
     height: 86,
     pins: [

@@ -5,6 +5,7 @@ import type { DeviceRecord, Pin, PinGroup } from './record.ts'
 const connector = (ways: number, title: string, names?: { pins: string[]; groups: PinGroup[] }): DeviceRecord => ({
   title,
   code: `jxdz${ways}p`,
+  isJunction: true,
   width: 25 * ways - 9.5,
   height: 59.5,
   pins: Array.from({ length: 2 * ways }, (_, i): Pin => {

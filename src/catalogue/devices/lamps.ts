@@ -24,6 +24,7 @@ export const lamps = {
     code: 'dp',
     letters: 'EL',
     alsoCalled: '电灯 照明灯',
+    resistsDc: true,
     width: 60,
     height: 103,
     // Not joined, yet it passes live on to lamps behind it: see the device.
@@ -41,6 +42,7 @@ export const lamps = {
     code: 'ygdg',
     letters: 'EL',
     alsoCalled: '日光灯',
+    resistsDc: true,
     width: 153.5,
     height: 46,
     pins: [

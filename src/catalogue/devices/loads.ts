@@ -125,6 +125,7 @@ export const loads = {
   ElectronicBallastSprite: {
     title: '电子镇流器',
     code: 'dzzlq',
+    resistsDc: true,
     width: 136,
     height: 60,
     pins: [

@@ -15,6 +15,7 @@ export const meters = {
     code: 'dxdb',
     letters: 'PJ',
     alsoCalled: '电能表',
+    resistsDc: true,
     width: 86,
     height: 126,
     pins: [
@@ -30,6 +31,7 @@ export const meters = {
     code: 'zjssxdb',
     letters: 'PJ',
     alsoCalled: '电能表',
+    resistsDc: true,
     width: 165,
     height: 167,
     pins: [
@@ -48,6 +50,7 @@ export const meters = {
     code: 'hgssxdb',
     letters: 'PJ',
     alsoCalled: '电能表',
+    resistsDc: true,
     width: 173,
     height: 175,
     pins: [
@@ -68,6 +71,7 @@ export const meters = {
     title: '电流表',
     code: 'dlb',
     letters: 'PA',
+    resistsDc: true,
     width: 81,
     height: 97,
     pins: [
@@ -81,6 +85,7 @@ export const meters = {
     title: '电压表',
     code: 'dyb',
     letters: 'PV',
+    resistsDc: true,
     width: 81,
     height: 97.5,
     pins: [

@@ -19,27 +19,8 @@ export interface LabelledPanel {
   }>
 }
 
-/** Devices made for joining wires: no advice against many wires on one of their pins. */
-export const JUNCTION_SPRITE_TYPES: ReadonlySet<string> = new Set([
-  'WireConnector1pSprite',
-  'WireConnector2pSprite',
-  'WireConnector3pSprite',
-  'TerminalStripHorizontalSprite',
-  'TerminalStripVerticalSprite',
-  'DinRailTerminalGraySprite',
-  'DinRailTerminalBlackSprite',
-  'DinRailTerminalGreenSprite',
-  'DinRailTerminalBlueSprite',
-  'DinRailTerminalYellowSprite',
-  'DinRailTerminalRedSprite',
-  'NBarSprite',
-  'PEBarSprite',
-  'TerminalBlock2PSprite',
-  'TerminalBlock3PSprite',
-  'TerminalBlock4PSprite',
-  'TerminalBlock5PSprite',
-  'TerminalBlock6PSprite',
-])
+/** No advice against many wires on one of its pins. */
+export const isJunction = (type = '') => findDevice(type)?.isJunction === true
 
 /** What the checker calls a type's pin (counted from 1). */
 export const getPinLabel = (type: string, index: number) => findDevice(type)?.pins[index - 1]?.label ?? `pin${index}`
@@ -109,7 +90,7 @@ export const collectBridgedPinEdges = ({ sprites }: LabelledPanel): PinWire[] =>
 export const collectBridgedGroupSets = ({ sprites }: LabelledPanel): string[][][] => {
   const sets: string[][][] = []
   for (const { type, pins } of sprites) {
-    if (!type || !JUNCTION_SPRITE_TYPES.has(type)) continue
+    if (!type || !isJunction(type)) continue
     const groups = getBridgedGroups(type)
       .map((group) => members(group, pins))
       .filter(({ length }) => length > 0)

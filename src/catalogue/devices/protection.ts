@@ -159,6 +159,7 @@ export const protection = {
     title: '过欠压保护器(2P)',
     code: 'gqybhq2p',
     letters: 'KV',
+    resistsDc: true,
     width: 58,
     height: 106,
     pins: [
@@ -174,6 +175,7 @@ export const protection = {
     title: '过欠压保护器(4P)',
     code: 'gqybhq4p',
     letters: 'KV',
+    resistsDc: true,
     width: 116,
     height: 106,
     pins: [
@@ -221,6 +223,7 @@ export const protection = {
     title: '电机保护JD5旧',
     code: 'djbhjd5j',
     letters: 'FR',
+    resistsDc: true,
     width: 138,
     height: 123,
     pins: [
@@ -244,6 +247,7 @@ export const protection = {
     title: '电机保护JD5新',
     code: 'djbhjd5x',
     letters: 'FR',
+    resistsDc: true,
     width: 138,
     height: 123,
     pins: [
@@ -267,6 +271,7 @@ export const protection = {
     title: '电机保护器JD8',
     code: 'djbhqjd8',
     letters: 'FR',
+    resistsDc: true,
     width: 131,
     height: 123,
     pins: [...THROUGH_POLES, { mark: 'NC1', x: 2.5, y: 20 }, { mark: 'NC2', x: 42, y: 20, joins: 7, when: 'normal' }],

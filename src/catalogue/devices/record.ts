@@ -28,6 +28,11 @@ export interface DeviceRecord {
   /** The panel holds at most one device of each limit group. */
   readonly limitGroup?: 'PLC' | 'VFD'
 
+  /** Made for joining wires: any number of them may share a terminal. */
+  readonly isJunction?: true
+  /** What lies between its joined terminals is more than a contact: no DC source is shorted through it. */
+  readonly resistsDc?: true
+
   /** Size on the panel, in scene units. */
   readonly width: number
   readonly height: number

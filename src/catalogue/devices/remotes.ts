@@ -20,6 +20,7 @@ const CURTAIN_PINS: Pin[] = [
 const curtain = (title: string, code: string, closed: 'on' | 'block'): DeviceRecord => ({
   title,
   code,
+  resistsDc: true,
   width: 187,
   height: 201.5,
   pins: [
@@ -40,6 +41,7 @@ export const remotes = {
   VehicleRemoteSprite: {
     title: '行车遥控器',
     code: 'xcykq',
+    resistsDc: true,
     width: 213,
     height: 316,
     pins: [

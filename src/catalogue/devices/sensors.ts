@@ -24,6 +24,7 @@ const fourWire = (type: 'NPN' | 'PNP'): DeviceRecord => {
   return {
     title: `${type}接近开关(4线)`,
     code: `${type.toLowerCase()}jjkg4x`,
+    resistsDc: true,
     width: 147,
     height: 90.5,
     pins: FOUR_WIRES,
@@ -42,6 +43,7 @@ export const sensors = {
   ProximitySensorSprite: {
     title: '接近开关',
     code: 'jjkg',
+    resistsDc: true,
     ...PROXIMITY,
     pins: contact(1, 47.5),
     ...onOff('proximitySensor', 'sprite/proximity-sensor'),
@@ -50,6 +52,7 @@ export const sensors = {
   ProximityNPNSensorSprite: {
     title: 'NPN接近开关',
     code: 'npnjjkg',
+    resistsDc: true,
     ...PROXIMITY,
     pins: output(1, 47.5, 23.5),
     ...onOff('proximityNPNSensor', 'sprite/proximity-sensor-npn'),
@@ -58,6 +61,7 @@ export const sensors = {
   ProximityPNPSensorSprite: {
     title: 'PNP接近开关',
     code: 'pnpjjkg',
+    resistsDc: true,
     ...PROXIMITY,
     pins: output(1, 47.5, 23.5),
     ...onOff('proximityPNPSensor', 'sprite/proximity-sensor-pnp'),
@@ -68,6 +72,7 @@ export const sensors = {
   PhotoElectricSensorSprite: {
     title: '光电开关',
     code: 'gdkg',
+    resistsDc: true,
     ...PHOTO,
     pins: contact(109, 49.8),
     ...onOff('photoElectricSensor', 'sprite/photo-electric-sensor'),
@@ -76,6 +81,7 @@ export const sensors = {
   PhotoElectricNPNSensorSprite: {
     title: 'NPN光电开关',
     code: 'npngdkg',
+    resistsDc: true,
     ...PHOTO,
     pins: output(109, 49.8, 24.7),
     ...onOff('photoElectricNPNSensor', 'sprite/photo-electric-sensor-npn'),
@@ -84,6 +90,7 @@ export const sensors = {
   PhotoElectricPNPSensorSprite: {
     title: 'PNP光电开关',
     code: 'pnpgdkg',
+    resistsDc: true,
     ...PHOTO,
     pins: output(109, 49.8, 24.7),
     ...onOff('photoElectricPNPSensor', 'sprite/photo-electric-sensor-pnp'),
@@ -94,6 +101,7 @@ export const sensors = {
     code: 'djdylb',
     letters: 'SP',
     alsoCalled: '压力开关',
+    resistsDc: true,
     width: 89,
     height: 83,
     // The pointer reaches one limit or the other; nothing flows back from a limit into it, so the device keeps the joints.

@@ -26,6 +26,7 @@ export const steppers = {
   StepperDriverSprite: {
     title: '步进驱动器',
     code: 'bjqdq',
+    resistsDc: true,
     width: 164,
     height: 226,
     pins: DRIVER_PINS.map(([label, y]) => ({ label, x: 145.5, y })),
@@ -46,6 +47,7 @@ export const steppers = {
     code: 'bjdj',
     letters: 'M',
     alsoCalled: '电动机 马达',
+    resistsDc: true,
     width: 110,
     height: 130,
     pins: windings(17, 22, 117),
@@ -61,6 +63,7 @@ export const steppers = {
   StepperSlideSprite: {
     title: '步进丝杆滑台模组',
     code: 'bjsghtmz',
+    resistsDc: true,
     width: 397,
     height: 114,
     pins: [

@@ -23,6 +23,7 @@ export const supplies = {
   InductiveBallastSprite: {
     title: '电感镇流器',
     code: 'dgzlq',
+    resistsDc: true,
     width: 128,
     height: 48,
     pins: [
@@ -34,6 +35,7 @@ export const supplies = {
   GlowStarterSprite: {
     title: '启辉器',
     code: 'qhq',
+    resistsDc: true,
     width: 41,
     height: 73,
     pins: [
@@ -48,6 +50,7 @@ export const supplies = {
     code: 'hgq',
     letters: 'TA',
     alsoCalled: '电流互感器',
+    resistsDc: true,
     width: 100,
     height: 70,
     pins: [
@@ -63,6 +66,7 @@ export const supplies = {
   TemperatureControllerSprite: {
     title: '温度控制器',
     code: 'wdkzq',
+    resistsDc: true,
     width: 171,
     height: 116,
     pins: [
@@ -80,6 +84,7 @@ export const supplies = {
   TemperatureControllerSsrSprite: {
     title: '温控器固态输出',
     code: 'wkqgtsc',
+    resistsDc: true,
     width: 171,
     height: 116,
     pins: [
@@ -118,6 +123,7 @@ export const supplies = {
   AutoTransformerSprite: {
     title: '自耦变压器',
     code: 'zobyq',
+    resistsDc: true,
     width: 131,
     height: 80,
     // X, Y, Z close the star point; each input A, B, C has two taps below it.
@@ -142,6 +148,7 @@ export const supplies = {
     title: '控制变压器',
     code: 'kzbyq',
     letters: 'TC',
+    resistsDc: true,
     limit: 1,
     width: 141,
     height: 107,

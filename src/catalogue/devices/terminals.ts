@@ -27,6 +27,7 @@ const block = (columns: number, width: number, places: readonly (readonly [numbe
   title: `${columns}列端子排`,
   code: `${columns}ldzp`,
   letters: 'XT',
+  isJunction: true,
   width,
   height: 45,
   ...pairs(places, '列', ['上', '下']),
@@ -36,6 +37,7 @@ const block = (columns: number, width: number, places: readonly (readonly [numbe
 const railTerminal = (title: string, code: string, colour: string): DeviceRecord => ({
   title,
   code,
+  isJunction: true,
   width: 21,
   height: 64,
   pins: [
@@ -49,6 +51,7 @@ const railTerminal = (title: string, code: string, colour: string): DeviceRecord
 const bar = (title: string, code: string, name: 'N' | 'PE'): DeviceRecord => ({
   title,
   code,
+  isJunction: true,
   width: 128,
   height: 15.25,
   pins: [22.38, 41.39, 58.9, 76.41, 93.91].map((x, index) => ({
@@ -120,6 +123,7 @@ export const terminals = {
     title: '端子排(横向)',
     code: 'dzphx',
     letters: 'XT',
+    isJunction: true,
     width: 173,
     height: 40,
     ...pairs(
@@ -133,6 +137,7 @@ export const terminals = {
     title: '端子排(纵向)',
     code: 'dzpzx',
     letters: 'XT',
+    isJunction: true,
     width: 40,
     height: 173,
     ...pairs(

@@ -1,7 +1,7 @@
 import {
   buildPinMetaMap,
   collectBridgedPinEdges,
-  JUNCTION_SPRITE_TYPES,
+  isJunction,
   type LabelledPanel,
   type PinMeta,
 } from '#catalogue/devices/pin-labels.ts'
@@ -93,7 +93,7 @@ function findCrowdedPins(wires: readonly PinWire[], metas: ReadonlyMap<string, P
   return [...counts]
     .filter(([pin, count]) => {
       const meta = metas.get(pin)
-      return count >= OVERLOAD_WIRE_COUNT && meta && !JUNCTION_SPRITE_TYPES.has(meta.spriteType)
+      return count >= OVERLOAD_WIRE_COUNT && meta && !isJunction(meta.spriteType)
     })
     .sort(([, a], [, b]) => b - a)
 }

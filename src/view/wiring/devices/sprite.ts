@@ -52,7 +52,6 @@ const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
 const BUBBLE_COLOUR = { warning: '#F79B31', error: '#FF4B4B' }
 /** Two of the same click within this time are one. */
 const SAME_CLICK_MS = 50
-const DC_CONDUCTORS = /Switch|Relay|Contactor|Fuse|CircuitBreaker|Rcd|Terminal|WireConnector|BusBar|NBar|P[Ee]Bar|OnOff/
 
 /**
  * Every device on the panel. This class does the usual thing by the type's record: pins, joints by state, pictures,
@@ -224,7 +223,7 @@ export class Sprite implements CircuitDevice {
   }
 
   isDcShortCircuitConductivePath(_from: Pin, _to: Pin): boolean {
-    return DC_CONDUCTORS.test(this.type)
+    return !this.record.resistsDc
   }
 
   // ---- What a device can do ----------------------------------------------------------------------------------------
@@ -379,16 +378,13 @@ export class Sprite implements CircuitDevice {
   /** A bubble with the text and place that the type's record gives. */
   protected say(bubble: string) {
     const message = this.record.bubbles?.[bubble]
-    if (message) this.showMsg(message)
+    // Right after a trip the contactors of that circuit drop; that isn't chatter.
+    if (bubble === 'chatter' && this.circuit.isShortCircuitProtectionSettling()) this.hideMsg()
+    else if (message) this.showMsg(message)
   }
 
   /** A bubble on the device. A second one can stand beside it under another name. */
   showMsg({ text, x, y, type = 'error' }: Message, name = 'message') {
-    // Right after a trip the contactors of that circuit drop; that isn't chatter.
-    if (text.includes('电路震荡') && this.circuit.isShortCircuitProtectionSettling()) {
-      this.hideMsg(name)
-      return
-    }
     const shown = `${text} ${x} ${y} ${type}`
     if (!text || this.bubbles.get(name)?.name === shown) return
     this.hideMsg(name)

@@ -23,7 +23,11 @@ const pairs = (
 
 const STRIP = [2, 27.5, 52.5, 77.5, 102.5, 127.5]
 
-const block = (columns: number, width: number, places: readonly (readonly [number, number, number, number])[]) => ({
+const block = (
+  columns: number,
+  width: number,
+  places: readonly (readonly [number, number, number, number])[],
+): DeviceRecord => ({
   title: `${columns}列端子排`,
   code: `${columns}ldzp`,
   letters: 'XT',

@@ -1,14 +1,25 @@
+import type { DriveBrand } from '#drives/brands.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from '#view/frame/commands.ts'
 import type { SceneNode } from './scene-json.ts'
 
 export type { SceneNode }
 
+/** A keypad stays open and sends every change. */
+export interface DriveAnswer {
+  callbackId: string
+  value: unknown
+}
+type DriveCommands = { [Brand in DriveBrand as `editor.${Brand}.panel.apply`]: DriveAnswer } & {
+  [Brand in DriveBrand as `editor.${Brand}.panel.close`]: { callbackId?: string; syncId?: string }
+}
+type DriveEvents = { [Brand in DriveBrand as `editor.${Brand}.panel.open`]: DrivePanel }
+
 /** A device's name is a few letters and a number; more would cover the panel. */
 export const MAX_ALIAS = 12
 
 /** What the page tells the panel. Every request with a `requestId` gets an answer that repeats it. */
-export interface Commands extends FrameCommands {
+export interface Commands extends FrameCommands, DriveCommands {
   'scene.load': SceneLoad
   'scene.snapshot.request': { requestId: string; reason?: string }
 
@@ -54,19 +65,11 @@ export interface Commands extends FrameCommands {
   'editor.plc.live.close': Record<string, unknown> | undefined
   'editor.plc.live.requestTrace': Record<string, unknown> | undefined
   'editor.vfd.config.apply': { callbackId: string; value?: unknown }
-  'editor.acs510.panel.apply': { callbackId: string; value: unknown }
-  'editor.acs510.panel.close': { callbackId?: string; syncId?: string }
   'editor.acs510.terminals.close': { syncId?: string }
-  'editor.v20.panel.apply': { callbackId: string; value: unknown }
-  'editor.v20.panel.close': { callbackId?: string; syncId?: string }
-  'editor.ms300.panel.apply': { callbackId: string; value: unknown }
-  'editor.ms300.panel.close': { callbackId?: string; syncId?: string }
-  'editor.md200.panel.apply': { callbackId: string; value: unknown }
-  'editor.md200.panel.close': { callbackId?: string; syncId?: string }
 }
 
 /** What the panel tells the page. */
-export interface Events extends HostEvents, FrameEvents {
+export interface Events extends HostEvents, FrameEvents, DriveEvents {
   /** With the types of devices that it can build. */
   'runtime.ready': RuntimeReady & { symbolTypes: readonly string[] }
 
@@ -112,11 +115,7 @@ export interface Events extends HostEvents, FrameEvents {
   'editor.plc.scanTrace': Record<string, unknown>
   'editor.plc.programUpdated': Record<string, unknown>
   'editor.vfd.config.open': { callbackId?: string; value: unknown }
-  'editor.acs510.panel.open': DrivePanel
   'editor.acs510.terminals.open': { syncId?: string; value: unknown }
-  'editor.v20.panel.open': DrivePanel
-  'editor.ms300.panel.open': DrivePanel
-  'editor.md200.panel.open': DrivePanel
 }
 
 /** What a sheet at the right or the lower edge leaves of the view, in px. */

@@ -1,8 +1,6 @@
+import { DRIVE_BRANDS, type DriveBrand } from '#drives/brands.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { DrivePanel } from '#view/wiring/commands.ts'
-
-const BRANDS = ['acs510', 'v20', 'ms300', 'md200'] as const
-export type DriveBrand = (typeof BRANDS)[number]
 
 /** The keypad dialog of a drive, as the page mounts it. */
 export interface DrivePanelDialog {
@@ -24,7 +22,7 @@ export class DrivePanels {
   constructor(line: PanelLine, dialogs: Partial<Record<DriveBrand, DrivePanelDialog>>, playKeyClick: () => void) {
     this.line = line
     this.playKeyClick = playKeyClick
-    for (const brand of BRANDS)
+    for (const brand of DRIVE_BRANDS)
       line.on(`editor.${brand}.panel.open`, (request) => this.openVfdBrandPanel(brand, dialogs[brand], request))
     line.on('editor.acs510.terminals.open', ({ syncId }) => line.send('editor.acs510.terminals.close', { syncId }))
     line.on('editor.vfd.config.open', ({ callbackId }) => {

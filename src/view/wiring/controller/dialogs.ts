@@ -1,7 +1,8 @@
+import { forEachDrive } from '#drives/brands.ts'
 import type { PayloadOf } from '#view/bridge/messages.ts'
 import { newCommandId } from '#view/bridge/view-link.ts'
 import type { PageLink } from '#view/frame/page-link.ts'
-import type { Commands, DrivePanel, Events } from '#view/wiring/commands.ts'
+import type { Commands, DriveAnswer, DrivePanel, Events } from '#view/wiring/commands.ts'
 import type { DialogHost, DialogRequests, DrivePanelRequest, LiveStates } from '#view/wiring/run/dialogs.ts'
 
 type Callback = (value?: unknown) => void
@@ -52,12 +53,12 @@ export class DialogBridge {
     'plc:scanTrace': (trace) => this.send('editor.plc.scanTrace', trace),
     'plc:programUpdated': (update) => this.send('editor.plc.programUpdated', update),
     'show.vfdMenu': ({ value, cb }) => this.send('editor.vfd.config.open', { callbackId: this.keep(cb), value }),
-    'show.acs510Panel': (panel) => this.send('editor.acs510.panel.open', this.drivePanel(panel)),
     'show.acs510Terminals': ({ value, bindSync }) =>
       this.send('editor.acs510.terminals.open', { syncId: this.follow(bindSync), value }),
-    'show.v20Panel': (panel) => this.send('editor.v20.panel.open', this.drivePanel(panel)),
-    'show.ms300Panel': (panel) => this.send('editor.ms300.panel.open', this.drivePanel(panel)),
-    'show.md200Panel': (panel) => this.send('editor.md200.panel.open', this.drivePanel(panel)),
+    ...forEachDrive(
+      (brand) => `show.${brand}Panel` as const,
+      (brand) => (panel: DrivePanelRequest) => this.page.emit(`editor.${brand}.panel.open`, this.drivePanel(panel)),
+    ),
   }
 
   /** The user has chosen: the device takes it as one edit. */
@@ -84,8 +85,7 @@ export class DialogBridge {
     else await this.answer(callbackId, value)
   }
 
-  /** A keypad stays open and sends every change. */
-  async applyDrivePanel({ callbackId, value }: Commands['editor.acs510.panel.apply']): Promise<void> {
+  async applyDrivePanel({ callbackId, value }: DriveAnswer): Promise<void> {
     const callback = this.callbacks.get(callbackId)
     if (callback) await this.edit(() => callback(value))
   }

@@ -1,6 +1,7 @@
+import { forEachDrive } from '#drives/brands.ts'
 import type { Handlers } from '#view/bridge/messages.ts'
 import type { EditorView } from '#view/frame/editor-view.ts'
-import type { Commands, Events } from '#view/wiring/commands.ts'
+import type { Commands, DriveAnswer, Events } from '#view/wiring/commands.ts'
 import type { WiringEditorController } from './wiring-editor-controller.ts'
 
 type Frame = EditorView<Commands, Events, WiringEditorController>
@@ -17,10 +18,7 @@ export function handlersOf(view: View): Handlers<Commands> {
   const { on, needed } = view
   const clearLines = on((panel) => panel.clearLines())
   const setAudioState = on<Commands['audio.set']>((panel, { enabled }) => panel.setAudioState(enabled !== false))
-  const applyDrivePanel = on<Commands['editor.v20.panel.apply']>((panel, answer) =>
-    panel.dialogs.applyDrivePanel(answer),
-  )
-  const closeDialog = on<Commands['editor.v20.panel.close']>((panel, ids) => panel.dialogs.close(ids))
+  const closeDialog = on<{ callbackId?: string; syncId?: string }>((panel, ids) => panel.dialogs.close(ids))
 
   return {
     ...view.frameHandlers,
@@ -68,14 +66,14 @@ export function handlersOf(view: View): Handlers<Commands> {
     'editor.plc.live.close': on((panel, payload) => panel.ladderLive(payload)?.closeLadderLive?.(payload ?? {})),
     'editor.plc.live.requestTrace': on((panel, payload) => panel.ladderLive(payload)?.requestTrace?.(payload ?? {})),
     'editor.vfd.config.apply': on((panel, answer) => panel.dialogs.applyVfdConfig(answer)),
-    'editor.acs510.panel.apply': applyDrivePanel,
-    'editor.acs510.panel.close': closeDialog,
     'editor.acs510.terminals.close': closeDialog,
-    'editor.v20.panel.apply': applyDrivePanel,
-    'editor.v20.panel.close': closeDialog,
-    'editor.ms300.panel.apply': applyDrivePanel,
-    'editor.ms300.panel.close': closeDialog,
-    'editor.md200.panel.apply': applyDrivePanel,
-    'editor.md200.panel.close': closeDialog,
+    ...forEachDrive(
+      (brand) => `editor.${brand}.panel.apply` as const,
+      () => on<DriveAnswer>((panel, answer) => panel.dialogs.applyDrivePanel(answer)),
+    ),
+    ...forEachDrive(
+      (brand) => `editor.${brand}.panel.close` as const,
+      () => closeDialog,
+    ),
   }
 }

@@ -1,3 +1,5 @@
+import type { DriveBrand } from '#drives/brands.ts'
+
 /** Calls `push` with every new state until the answer is called. */
 export type LiveStates = (push: (state: unknown) => void) => (() => void) | undefined
 
@@ -8,8 +10,10 @@ export interface DrivePanelRequest {
   cb(value: unknown): void
 }
 
+type DriveRequests = { [Brand in DriveBrand as `show.${Brand}Panel`]: DrivePanelRequest }
+
 /** Dialogs that devices ask the page for. What the user chooses comes back through the callbacks, as an edit. */
-export interface DialogRequests {
+export interface DialogRequests extends DriveRequests {
   'show.picker': { options: readonly unknown[]; value: unknown; cb(index: number): void }
   'show.plcEditor': { program: unknown; dialect: string; cb(program: unknown): void }
   'show.plcLibrary': {
@@ -24,11 +28,7 @@ export interface DialogRequests {
   'plc:programUpdated': Record<string, unknown>
   /** Without a value the user has changed nothing. */
   'show.vfdMenu': { value: unknown; cb(value?: unknown): void }
-  'show.acs510Panel': DrivePanelRequest
   'show.acs510Terminals': Omit<DrivePanelRequest, 'cb'>
-  'show.v20Panel': DrivePanelRequest
-  'show.ms300Panel': DrivePanelRequest
-  'show.md200Panel': DrivePanelRequest
 }
 
 export type DialogHost = <Type extends keyof DialogRequests>(type: Type, request: DialogRequests[Type]) => void

@@ -51,6 +51,7 @@ export function useEditor() {
     drawing.tellPanel()
     sounds.tellView()
     line.send('mode.readonly.set', { readonly: work.isDemonstration })
+    if (practice) line.send('mode.exercise.set')
   }
   line.on('runtime.ready', () => line.send('editor.line.preview.set', { enabled: platform() !== 'desktop' }))
   line.on('editor.traceback.state', ({ running }) => {

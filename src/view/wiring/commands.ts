@@ -39,6 +39,8 @@ export interface Commands extends FrameCommands, DriveCommands {
   'editor.line.preview.set': { enabled: boolean }
   'editor.mode.manual.set': { enabled: boolean }
   'mode.readonly.set': { readonly: boolean }
+  /** The panel is an exercise for good: its devices stay on it, its texts and pictures aren't touched. */
+  'mode.exercise.set': undefined
   'audio.set': { enabled: boolean }
   'editor.audio.set': { enabled: boolean }
   'history.undo': undefined
@@ -169,12 +171,21 @@ export interface SceneStats {
   rawCount: number
 }
 
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
 export interface Selection {
   type: 'line' | 'pin' | 'symbol' | 'empty'
   id?: string
   symbolType?: string
   name?: string
-  bounds?: { x: number; y: number; width: number; height: number }
+  bounds?: Box
+  /** With a device: all that stand in sight, so that the page covers none. Missing while the view moves. */
+  devices?: Box[]
   canDelete: boolean
   canDuplicate: boolean
   canRotate: boolean

@@ -43,6 +43,7 @@ export function handlersOf(view: View): Handlers<Commands> {
     'editor.symbol.lockMove.set': on((panel, { locked }) => panel.setMoveLocked(locked === true)),
     'editor.mode.manual.set': on((panel, { enabled }) => panel.setManualLineMode(enabled === true)),
     'mode.readonly.set': on((panel, { readonly }) => panel.setReadonlyMode(readonly === true)),
+    'mode.exercise.set': on((panel) => panel.beExercise()),
     'audio.set': setAudioState,
     'editor.audio.set': setAudioState,
 

@@ -10,9 +10,8 @@ const EDITABLE = ['TextSprite', 'ImageSprite']
 const NOTHING_ALLOWED = { canDelete: false, canDuplicate: false, canRotate: false, canEdit: false }
 
 /** What the page is told of the selection. Places are px from the canvas's corner, as the scene lies now. */
-export function selectionRecord(selection: Selection, scene: Layer): SelectionRecord {
-  const { wire, pin, device, picked, pickedIndex } = selection
-  const canDelete = !selection.readonlyMode
+export function selectionRecord(selection: Selection, scene: Layer, devices?: Rect[]): SelectionRecord {
+  const { wire, pin, device, picked, pickedIndex, canDelete } = selection
   if (wire) {
     return {
       type: 'line',
@@ -34,6 +33,7 @@ export function selectionRecord(selection: Selection, scene: Layer): SelectionRe
     symbolType: type,
     name: node.name || type,
     bounds: node.bounds(),
+    devices,
     canDelete,
     canDuplicate: true,
     canRotate: true,

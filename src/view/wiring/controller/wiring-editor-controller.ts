@@ -1,4 +1,13 @@
-import { type CanvasApp, centreOf, contains, inflate, Polyline, union } from '#view/canvas/index.ts'
+import {
+  type CanvasApp,
+  centreOf,
+  contains,
+  inflate,
+  intersects,
+  Polyline,
+  type Rect,
+  union,
+} from '#view/canvas/index.ts'
 import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import { areaInSight, Glance } from '#view/frame/sight.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
@@ -31,6 +40,8 @@ import { VerifyHighlights } from './verify-highlights.ts'
 const FIT_PADDING = [0, 20, 20, 10] as const
 /** Around the terminals that a finding is about, so that one sees whose they are. */
 const AROUND_FINDING = 30
+/** The view has come to rest when it hasn't moved for so long. */
+const REST_MS = 150
 /** Of a bare supply, in px from the view's corner. */
 const SUPPLY_CORNER = { x: 27.5, y: 17 }
 
@@ -48,6 +59,8 @@ export class WiringEditorController {
   private readonly page: PageLink<Events>
   private lastSelectionKey = ''
   private steps = { canUndo: false, canRedo: false }
+  /** While the view moves. */
+  private cancelRest: (() => void) | null = null
 
   constructor(app: CanvasApp, panel: Panel, page: PageLink<Events>, magnify: Hands['magnify']) {
     this.app = app
@@ -56,6 +69,7 @@ export class WiringEditorController {
     this.scenes = new ControlManager(panel)
     this.scenes.onChange = (reason) => {
       page.emit('scene.dirty', { dirty: true, reason })
+      this.tellSelection()
       this.countLines(reason)
       this.tellHistory()
     }
@@ -65,6 +79,7 @@ export class WiringEditorController {
     }
     this.selection = new Selection(panel)
     this.selection.watch(() => this.tellSelection())
+    app.on('view', () => this.followView())
     this.dialogs = new DialogBridge(page, (change) => this.scenes.edit('command:update', change))
     panel.circuit.openDialog = this.dialogs.open
     this.traceback = new Traceback(panel, this.scenes, this.selection, page, (reason) => this.countLines(reason))
@@ -77,7 +92,11 @@ export class WiringEditorController {
       scenes: this.scenes,
       selection: this.selection,
       magnify,
-      onDeleteBar: (visible) => page.emit('editor.assistiveTouch.visibility', { visible: !visible }),
+      onDeleteBar: (visible) => {
+        // What was dropped lies elsewhere now.
+        if (!visible) this.tellSelection()
+        page.emit('editor.assistiveTouch.visibility', { visible: !visible })
+      },
       onWireLost: () => this.countLines('line.drag.cancel'),
     })
   }
@@ -202,6 +221,11 @@ export class WiringEditorController {
     this.selection.readonlyMode = readonly
   }
 
+  beExercise() {
+    this.panel.circuit.freezeAllSprite()
+    this.selection.review()
+  }
+
   setAudioState(enabled: boolean) {
     if (enabled) this.panel.circuit.openVedio()
     else this.panel.circuit.closeVedio()
@@ -242,6 +266,7 @@ export class WiringEditorController {
   }
 
   destroy() {
+    this.cancelRest?.()
     this.traceback.stop()
     this.dialogs.destroy()
     this.panel.destroy()
@@ -272,9 +297,24 @@ export class WiringEditorController {
     this.page.emit('editor.history.state', this.steps)
   }
 
+  private devicesInSight(): Rect[] {
+    const view = { x: 0, y: 0, ...this.app.size }
+    const boxes = [...this.panel.devices()].filter(({ isObstacle }) => isObstacle).map(({ node }) => node.bounds())
+    return boxes.filter((box) => intersects(box, view))
+  }
+
+  private followView() {
+    this.cancelRest?.()
+    this.cancelRest = this.panel.clock.after(REST_MS, () => {
+      this.cancelRest = null
+      this.tellSelection()
+    })
+    if (this.selection.device) this.tellSelection()
+  }
+
   /** The same record twice in a row is sent once. */
   private tellSelection() {
-    const record = selectionRecord(this.selection, this.app.scene)
+    const record = selectionRecord(this.selection, this.app.scene, this.cancelRest ? undefined : this.devicesInSight())
     const key = JSON.stringify(record)
     if (key === this.lastSelectionKey) return
     this.lastSelectionKey = key

@@ -26,7 +26,7 @@ class Fuse extends Sprite {
   }
 
   override onTap() {
-    if (!this.blown) return
+    if (!this.blown) return false
     this.blown = false
     this.hideMsg()
     this.circuit.run(true)
@@ -77,7 +77,7 @@ class MotorProtector extends Sprite {
   }
 
   override onTap() {
-    if (this.hasSupply && this.state !== 'on' && this.state !== 'overload') return
+    if (this.hasSupply && this.state !== 'on' && this.state !== 'overload') return false
     this.overloaded = !this.overloaded
     this.circuit.run()
   }

@@ -65,7 +65,7 @@ class LightCurtain extends Sprite {
   }
 
   override onTap() {
-    if (this.state === 'off') return
+    if (this.state === 'off') return false
     this.setState(this.state === 'on' ? 'block' : 'on')
     this.circuit.run()
   }

@@ -158,8 +158,8 @@ export class Sprite implements CircuitDevice {
   /** Its stored fields changed: an edit, or a step of the history. */
   protected onData() {}
 
-  /** A finger tapped it; the point is in the device's own box. */
-  onTap?(at: Point): void
+  /** A finger tapped it; the point is in the device's own box. False: there was nothing to operate. */
+  onTap?(at: Point): unknown
 
   onDoubleTap?(): void
 
@@ -167,7 +167,7 @@ export class Sprite implements CircuitDevice {
   readonly resizing: 'both' | 'x' | null = null
   resizeTo(_size: Size) {}
 
-  /** The panel is an exercise now: devices can be operated, texts and pictures not even touched. */
+  /** The panel is an exercise now: devices can be operated and moved, texts and pictures not even touched. */
   freeze() {}
 
   /** A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends. */

@@ -143,7 +143,7 @@ class StepperDriver extends Polling {
 
   override onTap({ x, y }: Point) {
     const at = DIPS.length - 1 - Math.floor((x - LEVERS.x) / LEVERS.pitch)
-    if (y > LEVERS.height || !(at in this.dips)) return
+    if (y > LEVERS.height || !(at in this.dips)) return false
     this.circuit.changeSetting(() => {
       const dipSwitches = this.dips.map((on, other) => on !== (other === at))
       this.takeData({ ...this.data, dipSwitches })

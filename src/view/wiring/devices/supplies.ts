@@ -76,7 +76,7 @@ abstract class TemperatureController extends Sprite {
   }
 
   override onTap() {
-    if (this.state !== 'on') return
+    if (this.state !== 'on') return false
     this.alarm = !this.alarm
     this.say(this.alarm ? 'alarm' : 'run')
     this.circuit.run()

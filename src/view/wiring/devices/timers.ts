@@ -97,7 +97,7 @@ abstract class TimeRelay extends Sprite {
 
   /** The delay can be set while it doesn't count; an off-delay relay only at rest. */
   override onTap() {
-    if (this.state === 'working' || (this.delays === 'off' && this.state !== 'stop')) return
+    if (this.state === 'working' || (this.delays === 'off' && this.state !== 'stop')) return false
     this.circuit.openDialog?.('show.picker', {
       options: this.settings.map((seconds) => `${seconds}秒`),
       value: this.settings.indexOf(this.delay),

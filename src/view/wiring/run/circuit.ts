@@ -70,7 +70,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** Devices can't be moved. */
   LockSprite = false
-  /** An exercise: devices can be operated, not moved or changed. */
+  /** An exercise: devices can be operated and moved, not changed or deleted. */
   FreezeSprite = false
   isOpenAudio = true
   isDestroy = false

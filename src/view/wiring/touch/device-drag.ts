@@ -36,7 +36,7 @@ export class DeviceDrag implements Gesture {
     this.routes = new LiveRoutes(panel, view, device, this.lifted, event.kind)
     this.forget = scenes.whileGesture(() => this.cancel())
     if (selection.target !== device) selection.clear()
-    if (!selection.readonlyMode) aids.deleteBar.show('device')
+    if (selection.mayArrange) aids.deleteBar.show('device')
     aids.crosshair.moveTo(this.lifted.middle)
     panel.circuit.requestVibrate({ type: 'light' })
   }

@@ -6,10 +6,9 @@ import type { Hands } from './hands.ts'
 export function drawOutDevices({ app, panel, scenes, selection }: Hands) {
   const frame = new SelectionFrame(app)
   const follow = () => {
-    const { device } = selection
-    const { LockSprite, FreezeSprite } = panel.circuit
+    const { device, mayArrange } = selection
     if (!device) return frame.clear()
-    if (!device.resizing || LockSprite || FreezeSprite) {
+    if (!device.resizing || !mayArrange) {
       frame.clear()
       return frame.select(device.node, { resize: 'none' })
     }

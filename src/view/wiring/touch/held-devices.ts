@@ -66,5 +66,5 @@ export class HeldDevices {
 }
 
 /** Where the record names what a finger operates, the rest of the device holds nothing. */
-const isPressable = ({ record: { taps } }: Sprite, at: Point) =>
+export const isPressable = ({ record: { taps } }: Sprite, at: Point) =>
   !taps || Object.values(taps).some((box) => contains(box, at))

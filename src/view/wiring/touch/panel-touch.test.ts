@@ -6,7 +6,7 @@ import type { Point } from '#view/wiring/wires/pin.ts'
 
 /** Devices of these types side by side, not wired yet, and fingers on them. */
 async function playground(...types: string[]) {
-  const { clock, panel, app, scenes, selection, view } = touchedPanel()
+  const { clock, panel, app, scenes, selection, view, touch } = touchedPanel()
   const shelf = testPanel(Object.fromEntries(types.map((type, at) => [`D${at}`, type])))
   await scenes.load(new ControlManager(shelf.panel).export())
   const settle = async () => {
@@ -26,6 +26,7 @@ async function playground(...types: string[]) {
     scenes,
     selection,
     view,
+    touch,
     clock,
     settle,
     drag,
@@ -124,6 +125,19 @@ test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short b
   expect([...panel.devices()].map(({ node }) => node.parent)).toEqual([app.scene, app.scene])
 })
 
+test('a finger that rests on a device while that goes brings nothing back', async () => {
+  const { devices, app, panel, scenes, settle, selection } = await playground('LampSprite')
+  const lamp = devices[0]!
+  const at = middleOf(lamp)
+  app.pointer('down', at)
+  await scenes.edit('test', () => panel.removeDevice(lamp))
+  app.pointer('move', { x: 300, y: 300 })
+  app.pointer('move', { x: 400, y: 400 })
+  app.pointer('up', { x: 400, y: 400 })
+  await settle()
+  expect([lamp.node.parent, selection.target, [...panel.devices()]]).toEqual([null, null, []])
+})
+
 test('a device taken up while its scene still loads stays where the scene has it', async () => {
   const { app, panel, scenes, settle, view } = await playground('LampSprite')
   const scene = JSON.parse(scenes.export())
@@ -206,19 +220,19 @@ test('a tap on a wire offers to delete it, unless the panel is only to be read',
 })
 
 test('a wire across a picture or rail takes the first tap, what lies below it the second', async () => {
-  const { panel, devices, tap, wires, selection } = await playground('DinRailSprite', 'AirSwitchSprite')
-  const [rail, breaker] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  const { panel, devices, tap, wires, selection } = await playground('DinRailSprite', 'LampSprite')
+  const [rail, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
   await tap(panel.pins.get('L')!.centre)
-  await tap(breaker.pins[0]!.centre)
+  await tap(lamp.pins[0]!.centre)
   expect(wires()).toHaveLength(1)
   const [wire] = panel.lines.lineMap.values()
   panel.router.wiresAt = () => [wire!.id]
   const chosen: unknown[] = []
-  for (const at of [rail, rail, rail, breaker]) {
+  for (const at of [rail, rail, rail, lamp]) {
     await tap(middleOf(at))
     chosen.push(selection.target)
   }
-  expect(chosen).toEqual([wire, rail, wire, breaker])
+  expect(chosen).toEqual([wire, rail, wire, lamp])
 })
 
 test('two fingers hold two buttons; each lets go of its own, however it is lifted', async () => {
@@ -240,6 +254,49 @@ test('two fingers hold two buttons; each lets go of its own, however it is lifte
   app.pointer('move', { x: 400, y: 400, id: 1 })
   expect(states()).toEqual([released, released])
   expect(app.scene.scale).toBe(1)
+})
+
+test('whoever operates a device has not chosen it; a long press chooses it, but where nothing can be arranged', async () => {
+  const { app, clock, devices, tap, panel, selection, settle } = await playground('AirSwitchSprite', 'Fuse2PSprite')
+  const [breaker, fuse] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  const hold = async (at: Point) => {
+    app.pointer('down', at)
+    clock.advance(600)
+    app.advance(600)
+    app.pointer('up', at)
+    await settle()
+  }
+  const isOn = breaker.state
+  await tap(middleOf(breaker))
+  expect([breaker.state === isOn, selection.target]).toEqual([false, null])
+  // There is nothing to operate in a fuse that is whole.
+  await tap(middleOf(fuse))
+  expect(selection.target).toBe(fuse)
+  await tap(middleOf(breaker))
+  expect([breaker.state === isOn, selection.target]).toEqual([true, null])
+  await hold(middleOf(breaker))
+  expect([breaker.state === isOn, selection.target, selection.canDelete]).toEqual([true, breaker, true])
+  selection.clear()
+  panel.circuit.LockSprite = true
+  await hold(middleOf(breaker))
+  expect([breaker.state === isOn, selection.target]).toEqual([false, null])
+})
+
+test('in an exercise devices can be moved, not deleted; its texts and pictures take no finger', async () => {
+  const { devices, drag, panel, selection, touch } = await playground('LampSprite', 'ImageSprite')
+  const [lamp, picture] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  picture.resizeTo({ width: 300, height: 300 })
+  panel.circuit.freezeAllSprite()
+  const places = [lamp.x, lamp.y, picture.x, picture.y]
+  const at = middleOf(lamp)
+  await drag(at, { x: at.x + 20, y: at.y }, { x: at.x + 50, y: at.y })
+  const corner = { x: picture.x + 280, y: picture.y + 280 }
+  await drag(corner, { x: 500, y: 500 }, { x: 520, y: 500 })
+  expect([lamp.x, lamp.y, picture.x, picture.y]).toEqual([places[0]! + 30, ...places.slice(1)])
+  selection.select(lamp)
+  await touch.removeSelected()
+  await drag(middleOf(lamp), { x: 300, y: 300 }, DELETE_BAR)
+  expect([...panel.devices()]).toHaveLength(2)
 })
 
 test('a contactor is pressed by hand, but not by fingers that carry it or zoom on it', async () => {

@@ -6,7 +6,7 @@ import type { Wire } from '#view/wiring/wires/wire.ts'
 import { DeviceDrag } from './device-drag.ts'
 import { drawOutDevices } from './draw-out-devices.ts'
 import type { Hands } from './hands.ts'
-import { HeldDevices } from './held-devices.ts'
+import { HeldDevices, isPressable } from './held-devices.ts'
 import { joinPins } from './join-pins.ts'
 import { WireDrawing } from './wire-drawing.ts'
 
@@ -44,14 +44,15 @@ export class PanelTouch {
     node.on('release', (event) => this.held.release(event.pointerId, !event.cancelled))
     node.on('tap', (event) => {
       event.stop()
-      const { panel, selection } = this.hands
-      // A text waits for a second tap first, and may be gone by then.
-      if (panel.device(device.id) !== device) return
-      device.onTap?.(event.at(node))
-      // Wires run across rails, pictures and texts, above them. Where one is chosen already, the thing below has its turn.
-      const wires = device.isObstacle ? [] : this.wiresAt(event)
-      if (wires.length === 0 || wires.some(({ selected }) => selected)) selection.select(device)
-      else selection.pick(wires)
+      this.tapDevice(device, event)
+    })
+    node.on('longpress', (event) => {
+      event.stop()
+      // Where nothing can be arranged, a slow tap is a tap like any other.
+      if (!this.hands.selection.mayArrange) return this.tapDevice(device, event)
+      if (this.isGone(device)) return
+      this.hands.selection.select(device)
+      this.hands.panel.circuit.requestVibrate({ type: 'light' })
     })
     if (device.onDoubleTap)
       node.on('doubletap', (event) => {
@@ -60,11 +61,30 @@ export class PanelTouch {
       })
     node.on('dragstart', (event) => {
       event.stop()
-      const { LockSprite, FreezeSprite } = this.hands.panel.circuit
-      if (LockSprite || FreezeSprite) return
+      if (this.hands.panel.circuit.LockSprite || this.isGone(device)) return
       this.held.release(event.pointerId)
       event.follow(new DeviceDrag(this.hands, this, device, event))
     })
+  }
+
+  /** Whoever operates a device has chosen nothing; what can't be operated is chosen. */
+  private tapDevice(device: Sprite, event: CanvasPointerEvent) {
+    if (this.isGone(device)) return
+    const { selection } = this.hands
+    const at = event.at(device.node)
+    if (isPressable(device, at) && (device.onPress || (device.onTap && device.onTap(at) !== false))) {
+      selection.clear()
+      return
+    }
+    // Wires run across rails, pictures and texts, above them. Where one is chosen already, the thing below has its turn.
+    const wires = device.isObstacle ? [] : this.wiresAt(event)
+    if (wires.length === 0 || wires.some(({ selected }) => selected)) selection.select(device)
+    else selection.pick(wires)
+  }
+
+  /** It has left the panel under the finger. */
+  private isGone(device: Sprite) {
+    return this.hands.panel.device(device.id) !== device
   }
 
   /** The first tap chooses a pin, the second one joins it to another. */
@@ -89,16 +109,16 @@ export class PanelTouch {
   }
 
   private offerToDelete() {
-    const { wire, readonlyMode } = this.hands.selection
-    if (wire && !readonlyMode) this.deleteBar.show('wire')
+    const { wire, canDelete } = this.hands.selection
+    if (wire && canDelete) this.deleteBar.show('wire')
     else this.deleteBar.hide()
   }
 
   /** Takes the chosen wire or device off the panel. */
   async removeSelected(): Promise<void> {
     const { panel, scenes, selection } = this.hands
-    const { wire, device, readonlyMode } = selection
-    if (readonlyMode) return
+    const { wire, device } = selection
+    if (!selection.canDelete) return
     selection.clear()
     // Another scene may have come first, with things of the same names.
     if (wire)

@@ -50,6 +50,16 @@ export class Selection {
     this.review()
   }
 
+  /** Devices can be chosen, to be changed or deleted: the panel is neither locked, nor an exercise, nor only shown. */
+  get mayArrange() {
+    const { LockSprite, FreezeSprite } = this.panel.circuit
+    return !(this.readonly || LockSprite || FreezeSprite)
+  }
+
+  get canDelete() {
+    return this.device ? this.mayArrange : this.wire !== null && !this.readonly
+  }
+
   /** Something else may be done now with what is chosen. */
   review() {
     if (this.target) this.tell()

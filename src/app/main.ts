@@ -1,7 +1,7 @@
 import 'vant/lib/index.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'
-import { ensureAccountActive } from '#common/account-gate.ts'
+import { ensureAccountActive } from '#common/accounts/account-gate.ts'
 import { UserStore } from '#common/user.ts'
 import { configureCloud } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'

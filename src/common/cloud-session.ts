@@ -3,7 +3,7 @@ import { callFunction, type Reply, signOut } from '#kit/cloud.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { pushPage, relaunch } from '#kit/pages.ts'
 import { isRecord } from '#records/parse.ts'
-import { readLogin, removeLogin } from './login-record.ts'
+import { readLogin, removeLogin } from './accounts/login-record.ts'
 import { hasUnsavedWork } from './unsaved-work.ts'
 
 export type { Reply } from '#kit/cloud.ts'

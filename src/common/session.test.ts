@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { showModal, toast } from '#kit/dialogs.ts'
 import { pushPage, relaunch } from '#kit/pages.ts'
-import { ensureAccountActive } from './account-gate.ts'
+import { ensureAccountActive } from './accounts/account-gate.ts'
+import { type LoginRecord, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
 import { CloudSession } from './cloud-session.ts'
-import { type LoginRecord, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
 import { guardUnsavedWork } from './unsaved-work.ts'
 import { navigateGuarded, UserStore } from './user.ts'
 

@@ -4,8 +4,8 @@ import { isOnline } from '#kit/device.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageExists, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
+import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
 import { answerOf, CloudSession, endSession } from './cloud-session.ts'
-import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './login-record.ts'
 
 /**
  * Gives the cloud's session a longer life; true when it is valid. When the user signed out or in again meanwhile, the

@@ -1,7 +1,7 @@
 /** Asking for the account's deletion, and everything that can stand in its way. */
-import { authoriseWithApple, isAppleDevice } from '#common/apple-authorisation.ts'
+import { authoriseWithApple, isAppleDevice } from '#common/accounts/apple-authorisation.ts'
+import { toAccountStatus } from '#common/accounts/login-record.ts'
 import { CloudSession, type Reply, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
-import { toAccountStatus } from '#common/login-record.ts'
 import { errorMessage, isCancel } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'

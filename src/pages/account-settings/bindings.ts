@@ -1,11 +1,11 @@
 /** The ways in which the account can be entered, and adding one. */
 import { reactive, ref } from 'vue'
-import { authoriseWithApple } from '#common/apple-authorisation.ts'
+import { authoriseWithApple } from '#common/accounts/apple-authorisation.ts'
+import { readLogin } from '#common/accounts/login-record.ts'
+import { isAuthInvalid } from '#common/accounts/phone-binding.ts'
+import { authoriseWithWeChat } from '#common/accounts/wechat-authorisation.ts'
 import { CloudSession, type Reply, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
-import { readLogin } from '#common/login-record.ts'
-import { isAuthInvalid } from '#common/phone-binding.ts'
 import { errorMessage, isCancel } from '#common/shown-error.ts'
-import { authoriseWithWeChat } from '#common/wechat-authorisation.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 
 interface Bindings {

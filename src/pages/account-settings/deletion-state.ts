@@ -1,9 +1,9 @@
 /** Whether the account is about to be deleted, and the way back while there is one. */
 import { computed, ref, shallowRef } from 'vue'
+import { toAccountStatus } from '#common/accounts/login-record.ts'
+import { isAuthInvalid } from '#common/accounts/phone-binding.ts'
 import { CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { formatDate } from '#common/formatters.ts'
-import { toAccountStatus } from '#common/login-record.ts'
-import { isAuthInvalid } from '#common/phone-binding.ts'
 import { errorMessage } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'

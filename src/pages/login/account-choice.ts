@@ -1,4 +1,4 @@
-import { positive } from '#common/phone-flow.ts'
+import { positive } from '#common/accounts/phone-flow.ts'
 import { isRecord } from '#records/parse.ts'
 
 /** One of several older accounts that share a phone. */

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { ensureAccountActive } from '#common/account-gate.ts'
-import { readLogin } from '#common/login-record.ts'
+import { ensureAccountActive } from '#common/accounts/account-gate.ts'
+import { readLogin } from '#common/accounts/login-record.ts'
 import { UserStore } from '#common/user.ts'
 import { onPageUnload } from '#kit/pages.ts'
 import type { SignIn } from './sign-in.ts'

@@ -1,7 +1,14 @@
 /** Signing in with a code sent to a phone, and the choice between older accounts that share one. */
 import { ref, shallowRef, watch } from 'vue'
+import {
+  isExpired,
+  isPhoneCode,
+  isPhoneNumber,
+  type PhoneFlow,
+  toPhoneFlow,
+  useCountdown,
+} from '#common/accounts/phone-flow.ts'
 import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
-import { isExpired, isPhoneCode, isPhoneNumber, type PhoneFlow, toPhoneFlow, useCountdown } from '#common/phone-flow.ts'
 import { replyText } from '#common/shown-error.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { type AccountChoice, type Candidate, toAccountChoice } from './account-choice.ts'

@@ -1,8 +1,8 @@
 import { ref } from 'vue'
-import { AudioManager } from '#common/audio-manager.ts'
 import { toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
+import { AudioManager } from './audio-manager.ts'
 import type { LineFor } from './view-line.ts'
 
 type SoundingLine = LineFor<{ 'audio.set': { enabled: boolean } }, Pick<HostEvents, 'audio.request'>>

@@ -1,7 +1,7 @@
+import { CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { pageStack, relaunch } from '#kit/pages.ts'
-import { CloudSession, reasonOf, resultMessageOr, succeeded } from './cloud-session.ts'
-import { UserStore } from './user.ts'
 
 const LOGIN_PAGE = 'pages/login/login'
 const RED = 'var(--red)'

@@ -1,7 +1,7 @@
+import { errorMessage } from '#common/shown-error.ts'
 import { platform } from '#kit/device.ts'
 import { nativeHost } from '#kit/host.ts'
 import { type Input, isRecord } from '#records/parse.ts'
-import { errorMessage } from './shown-error.ts'
 
 /** iPhones and iPads: only there do people sign in with Apple. */
 export const isAppleDevice = () => platform() === 'ios'

@@ -1,7 +1,7 @@
+import { serviceCorpId } from '#common/build-settings.ts'
 import { copyText, openExternal } from '#kit/device.ts'
 import { toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
-import { serviceCorpId } from './build-settings.ts'
 
 export interface ServiceChat {
   /** Link of the chat. */

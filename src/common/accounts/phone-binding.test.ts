@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { CloudSession } from './cloud-session.ts'
+import { CloudSession } from '#common/cloud-session.ts'
 import { usePhoneBinding } from './phone-binding.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({}))

@@ -1,5 +1,6 @@
 import { webcrypto } from 'node:crypto'
 import { afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { CloudSession } from '#common/cloud-session.ts'
 import { openExternal } from '#kit/device.ts'
 import { showModal, toast } from '#kit/dialogs.ts'
 import { signedText, type UpdateReply } from '#records/app-update.ts'
@@ -11,11 +12,10 @@ import {
   updatePrompt,
 } from './app-update.ts'
 import { APP_VERSION } from './app-version.ts'
-import { CloudSession } from './cloud-session.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
 vi.mock('#kit/device.ts', () => ({ openExternal: vi.fn(), platform: () => 'android' }))
-vi.mock('./cloud-session.ts', () => ({ CloudSession: { call: vi.fn() } }))
+vi.mock('#common/cloud-session.ts', () => ({ CloudSession: { call: vi.fn() } }))
 
 const call = vi.mocked(CloudSession.call)
 const errors = vi.spyOn(console, 'error')

@@ -1,8 +1,8 @@
 /** Binding a phone to the account that is signed in, with a code sent to it. */
 import { computed, ref, shallowRef } from 'vue'
-import { CloudSession, type Reply, reasonOf, succeeded } from './cloud-session.ts'
+import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
+import { errorText, replyText } from '#common/shown-error.ts'
 import { isExpired, isPhoneCode, isPhoneNumber, type PhoneFlow, toPhoneFlow, useCountdown } from './phone-flow.ts'
-import { errorText, replyText } from './shown-error.ts'
 import { useStatusLine } from './status-line.ts'
 
 export interface BindingOutcome {

@@ -2,6 +2,8 @@
  * Keeps an installed app current. The cloud decides how: a whole new package from the store, or new scripts and pages
  * for the installed one.
  */
+
+import { CloudSession } from '#common/cloud-session.ts'
 import { openExternal, platform } from '#kit/device.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
@@ -9,7 +11,6 @@ import type { UpdateReply } from '#records/app-update.ts'
 import { isRecord } from '#records/parse.ts'
 import { checkPackage } from './app-update-package.ts'
 import { APP_VERSION } from './app-version.ts'
-import { CloudSession } from './cloud-session.ts'
 
 /** Shared by all pages as long as the app runs. */
 export const updatePrompt = {

@@ -1,11 +1,12 @@
 /** What people change about themselves, from whichever page: their name and their picture. */
+
+import { uploadCloudFile } from '#common/cloud-files.ts'
+import { errorMessage, isCancel } from '#common/shown-error.ts'
+import { UserStore } from '#common/user.ts'
 import { promptText, showLoading, toast } from '#kit/dialogs.ts'
 import { type PickedFile, pickPictures, removeFile, shrinkPicture } from '#kit/media.ts'
 import { cloudPath, MAX_AVATAR_BYTES } from '#records/cloud-paths.ts'
 import { MAX_NAME } from '#records/user.ts'
-import { uploadCloudFile } from './cloud-files.ts'
-import { errorMessage, isCancel } from './shown-error.ts'
-import { UserStore } from './user.ts'
 
 /** Asks for a new nickname and saves it. Gives it, or null when the user keeps the old one. */
 export async function changeNickname(current: string): Promise<string | null> {

@@ -112,11 +112,19 @@ export async function navigateGuarded(url: string, mode: NavigationMode = 'defau
   if (UserStore.checkBlock()) return
   // Nobody is made to sign in for a page that is yet to come: opening it says so.
   if (!loginRequired || !pageExists(url)) return void OPEN[mode](url)
-  // On a slow line the answer takes a while. The user sees that the tap has counted, and may go on elsewhere.
+  if (await requireSignIn()) OPEN[mode](url)
+}
+
+/**
+ * For what needs an account: true when the user may do it. Otherwise the login page has opened, unless the user has gone
+ * on elsewhere meanwhile.
+ */
+export async function requireSignIn(): Promise<boolean> {
+  // On a slow line the answer takes a while. The user sees that the tap has counted.
   const here = pageStack().at(-1)?.path
   const hideLoading = showLoading('', { masked: false })
   const allowed = await UserStore.checkBindPhone().finally(hideLoading)
-  if (pageStack().at(-1)?.path !== here) return
-  if (allowed) OPEN[mode](url)
-  else await UserStore.gotoLogin()
+  if (pageStack().at(-1)?.path !== here) return false
+  if (!allowed) await UserStore.gotoLogin()
+  return allowed
 }

@@ -1,7 +1,7 @@
 import { uploadCloudFile } from '#common/cloud-files.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
-import { UserStore } from '#common/user.ts'
+import { requireSignIn, UserStore } from '#common/user.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageExists, relaunch } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -55,11 +55,7 @@ export class WorkSaver {
 
   private async askAndSave(): Promise<void> {
     const { keeper, ready, pageStands, ask = askForTitle, saved = this.showAmongWorks } = this.options
-    const hideChecking = showLoading('', { masked: false })
-    const maySave = await UserStore.checkBindPhone().finally(hideChecking)
-    if (!pageStands()) return
-    if (!maySave) return UserStore.gotoLogin()
-    if (!(await ready())) return
+    if (!(await requireSignIn()) || !pageStands() || !(await ready())) return
     const answer = await ask(keeper.identity.title)
     if (!answer) return
     keeper.identity.title = answer.text
@@ -113,9 +109,12 @@ export class WorkSaver {
   }
 
   private showAmongWorks = ({ isPublish }: SaveAnswer) => {
-    const query = { productType: 2, productStatus: isPublish ? 'publish' : 'created' }
-    const shown = relaunch(buildQueryUrl(`/${this.options.kind.square}`, query))
-    if (!shown) toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
+    const { kind, keeper } = this.options
+    toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
+    if (!pageExists(kind.square)) return
+    // What the view still tells while the page goes is no unsaved change.
+    keeper.end()
+    relaunch(buildQueryUrl(`/${kind.square}`, { productType: 2, productStatus: isPublish ? 'publish' : 'created' }))
   }
 }
 

@@ -1,5 +1,4 @@
 // Builds what the two commands run: kernel and pictures first (the app carries them), then app and server side by side.
-import { existsSync } from 'node:fs'
 import { readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -13,7 +12,6 @@ const entry = (file) => `${root}${file}`
 /** What the app carries but nobody commits: the compiled PLC kernel, the pictures and the sounds. */
 export async function generate() {
   for (const file of ['kernel/build.ts', 'art/build.ts']) {
-    if (!existsSync(entry(file))) continue
     const { module } = await runnerImport(entry(file), { root, logLevel: 'warn' })
     await module.default()
   }

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import type { DeviceRef, Dialect, EngineAction, EngineRung } from '#plc/types.ts'
+import { getSupportedActions } from '#plc/instructions/index.ts'
+import { type DeviceRef, DIALECTS, type Dialect, type EngineAction, type EngineRung } from '#plc/types.ts'
 import type { DeviceValue } from './kernel-types.ts'
 import { testKernel } from './testing/kernel.ts'
 
@@ -332,12 +333,25 @@ const plays: [
     [
       [{ X0: true }, 1, { Y1: true, D8142: 0 }],
       [{}, 2, { Y1: true, D8142: 2 }],
-      [{}, 5, { Y1: false, D8142: 3 }],
-      [{ X0: false }, 1, { Y1: false }],
+      [{}, 5, { Y1: false, D8142: 3, M8029: true }],
+      [{ X0: false }, 1, { Y1: false, M8029: false }],
       [{ X0: true }, 2, { Y1: true, D8142: 4 }],
       [{ X0: false }, 5, { Y1: false, D8142: 5 }],
     ],
   ],
+  [
+    'siemens',
+    'pls',
+    'SM66.7 tells when its train is through',
+    { channel: 0 },
+    [
+      [{ SMB67: 197, SMW68: 100, SMD72: 3, I0: true }, 1, { SM535: false }],
+      [{}, 5, { SM535: true }],
+    ],
+  ],
+  ['fx', 'stepInit', 'starts a sequence', { target: 'M1' }, [[{ X0: true }, 1, { M1: true }]]],
+  ['fx', 'step', 'hands it on', { current: 'M1', next: 'M2' }, [[{ X0: true, M1: true }, 1, { M1: false, M2: true }]]],
+  ['fx', 'stepEnd', 'ends it', { target: 'M1' }, [[{ X0: true, M1: true }, 1, { M1: false }]]],
 ]
 
 describe('instructions with a memory', () => {
@@ -358,4 +372,15 @@ describe('instructions with a memory', () => {
         expect(read(after), `step ${place + 1}`).toEqual(after)
       }
     })
+})
+
+test('the kernel runs every instruction of the catalogue, and each is shown here', () => {
+  const shown = new Set([...data, ...plays].map(([, type]) => type))
+  for (const dialect of DIALECTS)
+    for (const type of getSupportedActions(dialect)) {
+      const head = { version: '', metadata: { name: '', description: '' }, scanDefaultMs: 10 }
+      const verdict = kernel.validateProgram({ ...head, rungs: [rung(THROUGH, action(type, {}))] }, dialect)
+      expect(verdict.ok, `${dialect} ${type}: give it a row in kernel/assembly/instructions.ts`).toBe(true)
+      expect(shown, `${type}: give it a case in this file`).toContain(type)
+    }
 })

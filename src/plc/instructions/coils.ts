@@ -53,6 +53,7 @@ export const COILS = {
   },
   coilRange: {
     dialects: SIEMENS,
+    notOffered: true,
     displayName: 'SR',
     category: 'coil',
     group: '位操作',

@@ -1,5 +1,17 @@
 // What the catalogue says about an instruction. One row for each type; editor, view, conversion, checks, export and
 // kernel tests read it from here.
+//
+// To add an instruction:
+// 1. Write its row in the file of its family (coils.ts, timers.ts ...). Stored programs carry the key: never rename it.
+//    The editor offers it at once, in its `group` and in the order of the rows.
+// 2. `params` say what each field takes and how far it reaches. Keypad, checks, free addresses and the debug run go by it.
+// 3. `picture` gives the texts of its box and, with `inline`, a single line between brackets. Only what looks different
+//    from both needs a `drawing` (src/plc/drawing/).
+// 4. `rules` are put together from src/plc/validate/checks.ts. A new message stands in messages.ts with its advice.
+// 5. `source` is how programming tools write it.
+// 6. The PLC runs it from a row in kernel/assembly/instructions.ts.
+// 7. Show what it does in src/plc-runtime/kernel-instructions.test.ts, and teach it to the plain interpreter that random
+//    programs are compared with: testing/random-programs.ts and testing/reference-data.ts beside that test.
 import type { PlcDialectProfile } from '#plc/dialects.ts'
 import type { DisplayFormat } from '#plc/display.ts'
 import type { Drawer } from '#plc/drawing/parts.ts'
@@ -82,8 +94,10 @@ export interface InstructionRule {
 }
 
 export interface InstructionRow {
-  /** Where the editor offers the instruction. */
+  /** Where the editor knows the instruction. */
   dialects: readonly Dialect[]
+  /** It comes another way than by the editor's picker, or only in stored programs. */
+  notOffered?: true
   displayName: string
   category:
     | 'coil'

@@ -78,6 +78,31 @@ export function getInstructionMnemonic(dialect: string, type: string): string {
   const row = definitions.get(type)
   return row ? mnemonicOf(row, dialect) : type.toUpperCase()
 }
+export interface ActionChoice {
+  /** What `insertRungAction` and `replaceRungAction` take. */
+  key: string
+  title: string
+  desc: string
+  group: string
+}
+
+/** What the editor's picker offers; SET and RST follow the coil as instructions of their own. */
+export function actionChoices(dialect: string): ActionChoice[] {
+  const isSiemens = dialect === 'siemens'
+  const operation = (op: string, desc: string): ActionChoice => ({
+    key: `${isSiemens ? 'coilrange' : 'coil'}-${op}`,
+    title: op.toUpperCase(),
+    desc: isSiemens ? `位/位范围${desc}` : `位${desc}`,
+    group: '位操作',
+  })
+  return getSupportedActions(dialect).flatMap((key) => {
+    const row = definitions.get(key)!
+    if (row.notOffered) return []
+    const choice = { key, title: mnemonicOf(row, dialect), desc: row.description, group: row.group }
+    return key === 'coil' ? [choice, operation('set', '置位'), operation('rst', '复位')] : choice
+  })
+}
+
 export const getInstructionCategory = (type: string) => definitions.get(type)?.group ?? '其他'
 export const getInstructionDescription = (type: string) => definitions.get(type)?.description ?? type
 

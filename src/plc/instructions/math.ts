@@ -86,7 +86,11 @@ const inovanceOnly: Partial<InstructionRow> = {
   rules: [rule(INOVANCE, all(operands, suggestedTarget))],
 }
 
-const boxOnly: Partial<InstructionRow> = { ...inovanceOnly, picture: () => ({ rows: OPERAND_ROWS }) }
+const boxOnly: Partial<InstructionRow> = {
+  ...inovanceOnly,
+  notOffered: true,
+  picture: () => ({ rows: OPERAND_ROWS }),
+}
 
 const wordLogic = (name: string, description: string, doubleName: string): InstructionRow => ({
   dialects: FX_FAMILY,
@@ -175,22 +179,11 @@ const divide = arithmetic('DIV', '除法运算', divideForms, wideResult({ span:
 const modulo = arithmetic('MOD', '取模运算', { structuredText: '{target} := {left} MOD {right};' }, inovanceOnly)
 
 export const MATH = {
-  add: arithmetic('ADD', '加法运算', arithmeticForms('+'), { fxDouble: true }),
-  sub: arithmetic('SUB', '减法运算', arithmeticForms('-'), { fxDouble: true }),
-  mul: arithmetic('MUL', '乘法运算', multiplyForms, wideResult({ fxLong: true })),
-  div: { ...divide, rules: withDivisor(divide.rules) },
-  mod: { ...modulo, rules: withDivisor(modulo.rules) },
-  min: arithmetic('MIN', '取最小值', { structuredText: '{target} := MIN({left}, {right});' }, boxOnly),
-  max: arithmetic('MAX', '取最大值', { structuredText: '{target} := MAX({left}, {right});' }, boxOnly),
+  bcd: unary('BCD', '数据转换', 'BCD转换', '{BCD|DBCD}({power}, {source}, {target});'),
+  bin: unary('BIN', '数据转换', 'BIN转换', '{BIN|DBIN}({power}, {source}, {target});'),
   wand: wordLogic('WAND', '字逻辑与', 'DAND'),
   wor: wordLogic('WOR', '字逻辑或', 'DOR'),
   wxor: wordLogic('WXOR', '字逻辑异或', 'DXOR'),
-  abs: unary('ABS', '算术运算', '取绝对值', '{target} := ABS({source});', { dialects: INOVANCE }),
-  neg: unary('NEG', '算术运算', '取反（求补）', '{target} := 0 - {source};'),
-  bcd: unary('BCD', '数据转换', 'BCD转换', '{BCD|DBCD}({power}, {source}, {target});'),
-  bin: unary('BIN', '数据转换', 'BIN转换', '{BIN|DBIN}({power}, {source}, {target});'),
-  inc: step('INC', '自增', '+'),
-  dec: step('DEC', '自减', '-'),
   swap: {
     dialects: FX_FAMILY,
     displayName: 'SWAP',
@@ -213,4 +206,15 @@ export const MATH = {
     rules: [rule(FX_FAMILY, suggestedTarget)],
     source: { structuredText: '{SWAP|DSWAP}({power}, {target});' },
   },
+  add: arithmetic('ADD', '加法运算', arithmeticForms('+'), { fxDouble: true }),
+  sub: arithmetic('SUB', '减法运算', arithmeticForms('-'), { fxDouble: true }),
+  mul: arithmetic('MUL', '乘法运算', multiplyForms, wideResult({ fxLong: true })),
+  div: { ...divide, rules: withDivisor(divide.rules) },
+  mod: { ...modulo, rules: withDivisor(modulo.rules) },
+  inc: step('INC', '自增', '+'),
+  dec: step('DEC', '自减', '-'),
+  min: arithmetic('MIN', '取最小值', { structuredText: '{target} := MIN({left}, {right});' }, boxOnly),
+  max: arithmetic('MAX', '取最大值', { structuredText: '{target} := MAX({left}, {right});' }, boxOnly),
+  abs: unary('ABS', '算术运算', '取绝对值', '{target} := ABS({source});', { dialects: INOVANCE, notOffered: true }),
+  neg: unary('NEG', '算术运算', '取反（求补）', '{target} := 0 - {source};'),
 } satisfies Record<string, InstructionRow>

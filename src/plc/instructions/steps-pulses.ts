@@ -13,6 +13,7 @@ const boundary = (
   source: InstructionRow['source'],
 ): InstructionRow => ({
   dialects: ALL,
+  notOffered: true,
   displayName: name,
   category: 'step',
   group: '步进控制',
@@ -30,6 +31,7 @@ const boundary = (
 export const STEPS_PULSES = {
   step: {
     dialects: ALL,
+    notOffered: true,
     displayName: 'STEP',
     category: 'step',
     group: '步进控制',

@@ -132,6 +132,7 @@ export const TIMERS = {
   ),
   tpr: {
     dialects: INOVANCE,
+    notOffered: true,
     displayName: 'TPR',
     category: 'timer',
     group: '定时 / 计数',
@@ -146,6 +147,7 @@ export const TIMERS = {
   },
   tacr: {
     dialects: INOVANCE,
+    notOffered: true,
     displayName: 'TACR',
     category: 'timer',
     group: '定时 / 计数',

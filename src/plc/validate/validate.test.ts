@@ -156,10 +156,10 @@ test.each(cases)('%s %s %o', (dialect, type, fields, messages) => {
   expect(own).toEqual(messages.map((message) => path + message))
 })
 
-test('every type of the catalogue has its rules, in 114 places', () => {
-  expect(instructionValidationRegistry.size).toBe(114)
+test('every instruction has a rule in each of its dialects', () => {
   for (const [type, { dialects }] of instructionDefinitions) {
-    for (const dialect of dialects) expect(instructionValidationRegistry.has(`${type}:${dialect}`)).toBe(true)
+    const without = dialects.filter((dialect) => !instructionValidationRegistry.has(`${type}:${dialect}`))
+    expect(without, `\`rules\` of ${type} in src/plc/instructions/`).toEqual([])
   }
   const again = { type: 'coil', dialect: 'all', validate: () => {} } as const
   expect(() => registerInstructionValidator(again)).toThrow('duplicate validator registration: coil:fx')

@@ -77,6 +77,8 @@ export type DocumentPatch = PatchOptions &
     /** `rungIds`: the two neighbours in their new order; `rungId` is one of them. */
     | { kind: 'move-adjacent-rung'; rungId: string; rungIds: readonly [string, string] }
     | { kind: 'rungs'; rungIds: readonly string[]; rungs: readonly LadderRung[]; metadata?: ProgramMetadata }
+    /** Anything else: it is compared with what is drawn. */
+    | { kind: 'document'; document: PlcProgramDocument }
   )
 
 interface PatchOptions {

@@ -27,7 +27,8 @@ export class WorkKeeper {
   /** What the cloud knows the work by. Somebody else's work is a reference: the first save makes one of the user's own. */
   readonly identity = shallowReactive({ id: '', isRefWork: false, title: '' })
   private readonly holder: WorkHolder
-  private readonly shelf: DraftShelf | null
+  private readonly form: DraftForm | undefined
+  private shelf: DraftShelf | null
   private draft: Draft | null = null
   private draftIsOld = false
   /** What the draft holds, if this page has written it. */
@@ -43,6 +44,7 @@ export class WorkKeeper {
   /** Without a key there are no drafts. */
   constructor(holder: WorkHolder, draftKey: string | null, form?: DraftForm) {
     this.holder = holder
+    this.form = form
     this.shelf = draftKey === null ? null : new DraftShelf(draftKey, form)
   }
 
@@ -74,6 +76,15 @@ export class WorkKeeper {
     Object.assign(this.identity, { id: '', isRefWork: false, title: '' })
     Object.assign(this, { requestId: null, isWayBack: false, savedText: null, stored: null })
     if (isWayBack) await this.shelf?.begin()
+  }
+
+  /** The work goes on as one of another kind: what others have drawn of that kind keeps its place. */
+  async keepDraftsAt(draftKey: string): Promise<void> {
+    const shelf = new DraftShelf(draftKey, this.form)
+    await shelf.begin()
+    this.shelf?.release()
+    this.shelf = shelf
+    this.stored = null
   }
 
   /**

@@ -1,0 +1,117 @@
+import { showModal, toast } from '#kit/dialogs.ts'
+import type { Query } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import type { DraftForm } from '#pages/editing/works/draft-shelf.ts'
+import { draftedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
+import { normalizeDialect } from '#plc/address.ts'
+import { createEmptyPlcDocument } from '#plc/document.ts'
+import { openPlcDocument } from '#plc/opening.ts'
+import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
+import { PLC_PROGRAM_INPUT, type ProgramHandoff, readProgramHandoff } from '#records/hand-overs.ts'
+import { isRecord } from '#records/parse.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
+
+/** What the address and the page before say about the program to open. */
+export interface Opening {
+  dialect: Dialect
+  /** A PLC on the wiring panel asks for it, and gets it back. */
+  fromHardware: boolean
+  handedOver: ProgramHandoff | null
+  identity: WorkKeeper['identity']
+}
+
+export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect }: Query): Opening {
+  const isHandedOver = fromHardware === '1' || id !== '' || isRefWork !== undefined
+  const handedOver = isHandedOver ? takeHandoff() : null
+  return {
+    dialect: normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx',
+    fromHardware: fromHardware === '1',
+    handedOver,
+    identity: { id, isRefWork: isRefWork === '1', title: workName },
+  }
+}
+
+/** It is for this page alone: the next one must not open with it. */
+function takeHandoff(): ProgramHandoff | null {
+  const stored = storage.get(PLC_PROGRAM_INPUT)
+  storage.remove(PLC_PROGRAM_INPUT)
+  try {
+    const handoff = readProgramHandoff(stored)
+    return handoff && normalizeDialect(handoff.dialect) ? handoff : null
+  } catch (error) {
+    console.error('The program that was handed over could not be read', error)
+    return null
+  }
+}
+
+export const draftKey = (dialect: Dialect) => `plc-editor:draft:${dialect}`
+
+const DRAFT_VERSION = 1
+const PAGE = 'plc-editor'
+
+export const draftForm: DraftForm = {
+  pack(text) {
+    const document: PlcProgramDocument = JSON.parse(text)
+    return { version: DRAFT_VERSION, savedAt: Date.now(), page: PAGE, dialect: document.dialect, document }
+  },
+  unpack(stored) {
+    const { version, page, document } = isRecord(stored) ? stored : {}
+    return version === DRAFT_VERSION && page === PAGE && isRecord(document) ? JSON.stringify(document) : null
+  },
+}
+
+const asWork = (program: unknown, restored = false): FirstWork => ({
+  text: JSON.stringify(openPlcDocument(program)),
+  fitView: true,
+  restored,
+})
+
+/** The program that the page opens with. */
+export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
+  const { handedOver, dialect, fromHardware } = opening
+  if (handedOver) {
+    try {
+      return asWork(handedOver.program)
+    } catch (error) {
+      console.error('程序转换为文档失败:', error)
+      if (!keeper.identity.id) toast('程序无法读取，已打开空程序', { duration: 3000 })
+    }
+  }
+  const saved = keeper.identity.id ? await fetchWork(keeper) : null
+  if (saved) return saved
+  const drafted = fromHardware ? null : await draftedWork(keeper, (draft) => wantsDraft(keeper, draft))
+  return drafted ?? asWork(createEmptyPlcDocument(dialect))
+}
+
+/** Null when the user would rather begin anew: what is drawn then must not take the stored work's place. */
+async function fetchWork(keeper: WorkKeeper): Promise<FirstWork | null> {
+  for (;;) {
+    try {
+      const { text } = await savedWork(WORK_KINDS.ladder, keeper.identity.id)
+      return asWork(JSON.parse(text))
+    } catch (error) {
+      console.error('The saved program could not be opened', error)
+      const content = (error as Error).message || '加载作品失败'
+      const again = await showModal({ title: '作品打不开', content, confirmText: '重试', cancelText: '新建程序' })
+      if (again) continue
+      Object.assign(keeper.identity, { id: '', isRefWork: false, title: '' })
+      return null
+    }
+  }
+}
+
+async function wantsDraft(keeper: WorkKeeper, { text, savedAt, isWayBack }: DraftInQuestion): Promise<boolean> {
+  try {
+    openPlcDocument(JSON.parse(text))
+  } catch (error) {
+    console.warn('[plc-editor] 草稿恢复失败', error)
+    return false
+  }
+  const time = savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次'
+  const content = `检测到 ${time} 的梯形图草稿，是否恢复？`
+  const wanted = await showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
+  if (!wanted && !isWayBack) keeper.forgetDraft()
+  return wanted
+}
+type DraftInQuestion = { text: string; savedAt: number; isWayBack: boolean }

@@ -1,0 +1,91 @@
+import { computed, watch } from 'vue'
+import { usePageLife } from '#common/page-life.ts'
+import { toast } from '#kit/dialogs.ts'
+import { usePage } from '#kit/pages.ts'
+import { useEditorPage } from '#pages/editing/use-editor-page.ts'
+import { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
+import { WorkOpener } from '#pages/editing/works/work-opener.ts'
+import { WorkSaver } from '#pages/editing/works/work-saver.ts'
+import { toEngineProgram } from '#plc/engine-program.ts'
+import { openPlcDocument } from '#plc/opening.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
+import { RungsAndBranches } from './commands/rungs-and-branches.ts'
+import { PlcLine } from './plc-line.ts'
+import { OpenProgram } from './program/open-program.ts'
+import { draftForm, draftKey, firstProgram, readOpening } from './program/opening.ts'
+import { selectedElement } from './program/selected.ts'
+import { Stage } from './stage.ts'
+
+export type PlcEditor = ReturnType<typeof usePlcEditor>
+
+/** The ladder editor behind the page: its parts, joined. */
+export function usePlcEditor() {
+  const opening = readOpening(usePage().query)
+  const { fromHardware, handedOver, identity } = opening
+  const keepsDrafts = !fromHardware && !handedOver && !identity.id
+
+  const line = new PlcLine()
+  const stage = new Stage(line)
+  const program = new OpenProgram(line, stage, (reason) => keeper.changed(reason))
+  const keeper = new WorkKeeper(
+    { ask: async () => JSON.stringify(program.document), isOpen: () => program.isOpen },
+    keepsDrafts ? draftKey(opening.dialect) : null,
+    draftForm,
+  )
+  Object.assign(keeper.identity, identity)
+
+  const opener = new WorkOpener(line, keeper, {
+    first: () => firstProgram(opening, keeper),
+    async load({ text }) {
+      if (!program.isOpen) program.open(openPlcDocument(JSON.parse(text)))
+      await line.ask('plc.document.load', { document: program.document, previewMode: !stage.isEditing, fitView: true })
+    },
+  })
+  watch(
+    () => program.document.dialect,
+    (dialect) => {
+      if (keepsDrafts) void keeper.keepDraftsAt(draftKey(dialect))
+    },
+  )
+  // Whoever waits for an answer hears of the failure there.
+  line.on('runtime.error', ({ source, requestId, message }) => {
+    if (source !== 'runtime.init' && !requestId) toast(message || 'PLC 画布初始化失败')
+  })
+
+  const saver = new WorkSaver({
+    kind: WORK_KINDS.ladder,
+    keeper,
+    ready: () => line.isLoadedOrSays(),
+    pack(text) {
+      const document = openPlcDocument(JSON.parse(text))
+      return {
+        config: JSON.stringify(toEngineProgram(document)),
+        sprites: document.dialect,
+        spriteCount: document.rungs.length,
+        sceneType: '1',
+      }
+    },
+    thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, scale: 1.5, background: '#ffffff' }),
+    pageStands: usePageLife(),
+  })
+
+  const { openAgain } = useEditorPage({
+    line,
+    keeper,
+    opener,
+    leaveQuestion: '梯形图还未保存，是否直接退出？',
+  })
+
+  return {
+    line,
+    stage,
+    program,
+    keeper,
+    opener,
+    fromHardware,
+    rungs: new RungsAndBranches(program),
+    selected: computed(() => selectedElement(program.document, program.state.selected)),
+    save: saver.save,
+    openAgain,
+  }
+}

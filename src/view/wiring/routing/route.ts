@@ -31,8 +31,8 @@ export interface Router {
   /** Registers a wire's route: others avoid it and a tap finds it. */
   addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void>
   removePathPoint(...wireIds: string[]): Promise<void>
-  /** The wires whose route passes the cell under this point. */
-  wiresAt(point: Point): string[]
+  /** The wires whose route passes the cell under this point, or comes within so many units of it. */
+  wiresAt(point: Point, within?: number): string[]
   /** A device, or a supply. */
   addObstacle(item: Obstacle | Pin): Promise<void>
   removeObstacle(item: Obstacle | Pin): Promise<void>

@@ -1,7 +1,7 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
 import { type Cell, isCell, type ObstacleItem } from '#workers/protocol.ts'
-import { cellOf, cellsIn, expandPolyline, pinCells, routeLength } from './grid.ts'
+import { CELL, cellOf, cellsIn, expandPolyline, pinCells, routeLength } from './grid.ts'
 import type { Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
 import { directOrthogonalPath } from './wire-path.ts'
@@ -12,8 +12,8 @@ export interface WireRouterOptions extends PathWorkerClientOptions {
   isOh?: boolean
 }
 
-/** A tap finds a wire only in the cells through which it runs. */
-const TAP_TOLERANCE = 0.99
+/** Cells from a route within which there is no cell but its own. */
+const OWN_CELL = 0.99
 /**
  * Routes are kept cell by cell, here and in the worker. All of a panel's together may be so long, many times more than
  * hands draw: what a hostile scene holds beyond that is in nobody's way.
@@ -73,8 +73,8 @@ export class WireRouter implements Router {
     this.forget(wireIds)
   }
 
-  wiresAt(point: Point): string[] {
-    return this.gridIndex.findLinesAtPoint(cellOf(point), TAP_TOLERANCE)
+  wiresAt(point: Point, within = 0): string[] {
+    return this.gridIndex.findLinesAtPoint(cellOf(point), OWN_CELL + within / CELL)
   }
 
   async addObstacle(item: Obstacle | Pin): Promise<void> {

@@ -54,6 +54,15 @@ test('a finger draws a wire from pin to pin; drawn again, it is gone; dropped be
   expect(view.sky.children).toEqual([])
 })
 
+test('whoever begins to draw a wire has let go of what was chosen: the next tap only chooses', async () => {
+  const { devices, drag, tap, wires, selection } = await playground('AirSwitchSprite', 'LampSprite')
+  const [a, b] = [devices[0]!.pins[1]!, devices[1]!.pins[0]!]
+  await tap(a.centre)
+  await drag(a.centre, { x: 300, y: 300 }, b.centre)
+  await tap(b.centre)
+  expect([wires(), selection.pin]).toEqual([[[a, b]], b])
+})
+
 test('a wire drawn by hand keeps its corners, also when it is stored from its other end', async () => {
   const { panel, devices, drag, selection } = await playground('LampSprite')
   const lamp = devices[0]!.pins[0]!
@@ -208,13 +217,18 @@ test('a tap on a wire offers to delete it, unless the panel is only to be read',
   await drag(devices[0]!.pins[1]!.centre, { x: 300, y: 300 }, devices[1]!.pins[0]!.centre)
   const [wire] = panel.lines.lineMap.values()
   panel.router.wiresAt = () => [wire!.id]
-  const ground = { x: 600, y: 600 }
+  wire!.points = [
+    { x: 600, y: 600 },
+    { x: 700, y: 600 },
+  ]
+  const beside = { x: 650, y: 608 }
   selection.readonlyMode = true
-  await tap(ground)
+  await tap(beside)
   expect(selection.wire).toBe(wire)
   await tap(DELETE_BAR)
   expect(wires()).toHaveLength(1)
   selection.readonlyMode = false
+  await tap(beside)
   await tap(DELETE_BAR)
   expect([wires(), selection.target]).toEqual([[], null])
 })
@@ -227,6 +241,7 @@ test('a wire across a picture or rail takes the first tap, what lies below it th
   expect(wires()).toHaveLength(1)
   const [wire] = panel.lines.lineMap.values()
   panel.router.wiresAt = () => [wire!.id]
+  wire!.points = [rail, lamp].map(middleOf)
   const chosen: unknown[] = []
   for (const at of [rail, rail, rail, lamp]) {
     await tap(middleOf(at))

@@ -9,6 +9,7 @@ import type { Hands } from './hands.ts'
 import { HeldDevices, isPressable } from './held-devices.ts'
 import { joinPins } from './join-pins.ts'
 import { WireDrawing } from './wire-drawing.ts'
+import { wiresNear } from './wires-near.ts'
 
 /** Turns what fingers do on the panel into pressed buttons, moved devices, new wires and selections. */
 export class PanelTouch {
@@ -138,8 +139,7 @@ export class PanelTouch {
   }
 
   private wiresAt(event: CanvasPointerEvent): Wire[] {
-    const { router, lines } = this.hands.panel
-    const wires = router.wiresAt(event.at()).map((id) => lines.getShape(id))
-    return wires.filter((wire) => wire !== undefined)
+    const { app, panel } = this.hands
+    return wiresNear(panel, event.at(), app.scene.scale)
   }
 }

@@ -51,6 +51,8 @@ export class WireDrawing implements Gesture {
       hittable: false,
       visible: false,
     })
+    // A pin chosen before would make the next tap join or part wires, the bar at the edge delete one.
+    selection.clear()
     view.sky.add(this.line)
     app.overlay.add(this.ring)
     this.forget = scenes.whileGesture(() => this.cancel())

@@ -34,7 +34,7 @@ const FIT_PADDING: Padding = [18, 10, 92, 10]
 
 /** Draws a program on the canvas, and knows what is selected in it and what runs. */
 export class LadderRenderer {
-  private readonly app: CanvasApp
+  readonly app: CanvasApp
   private readonly tell: RendererEvents
   private readonly selection = new LadderSelection()
   private readonly simulation = new LadderSimulationView()

@@ -32,6 +32,11 @@ export class SheetNode extends Node {
   /** What it shows of both, as a text. */
   private shown = ''
 
+  /** All that it draws, as plain data. */
+  get drawn() {
+    return { ...this.sheet, look: this.look, power: this.shown }
+  }
+
   show(sheet: Sheet, box: Rect) {
     this.beforeChange()
     this.sheet = sheet

@@ -79,13 +79,13 @@ const setText = (action: LadderAction, texts: Texts) => `${action.op!.toUpperCas
 export const FX_COIL: Drawer = {
   layout: (action, texts) =>
     coilLayout(
-      isSet(action) ? widest([setText(action, texts)], 12) + 36 : widest([addressIn(action.target, texts)], 11) + 28,
+      isSet(action) ? widest([setText(action, texts)], 12) + 36 : widest([addressIn(action.target, texts)], 12) + 30,
     ),
   draw(action, texts, box) {
     if (isSet(action)) return { parts: live(bracket(setText(action, texts), box)), pins: {} }
-    const [right, middle] = [box.width - 2, box.height / 2]
-    const parts = [...coil(2, right, box.width, middle), centred(addressIn(action.target, texts), box, middle, 11)]
-    return { parts: live(parts), pulse: tint(2, right, middle), pins: {} }
+    const [left, right, middle] = [8, box.width - 8, box.height / 2]
+    const parts = [...coil(left, right, box.width, middle), centred(addressIn(action.target, texts), box, middle)]
+    return { parts: live(parts), pulse: tint(left, right, middle), pins: {} }
   },
 }
 

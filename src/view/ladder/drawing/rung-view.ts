@@ -2,8 +2,9 @@ import type { LadderRung } from '#plc/types.ts'
 import { Box, Group, ScrollBox, TextNode } from '#view/canvas/index.ts'
 import type { PlacedRung } from '#view/ladder/layout/document.ts'
 import type { RungPicture } from '#view/ladder/layout/rung.ts'
-import { COLOURS, LEFT_RAIL } from '#view/ladder/layout/sizes.ts'
+import { COLOURS, LEFT_RAIL, RUNG_TITLE_HEIGHT } from '#view/ladder/layout/sizes.ts'
 import type { LadderSimulationView } from '#view/ladder/simulation.ts'
+import { EdgeShade } from './edge-shade.ts'
 import { type RungLook, SheetNode } from './sheet-node.ts'
 
 /** Between two rows. */
@@ -21,16 +22,20 @@ function rowStyle(isSelected: boolean, power: boolean | null, accent: string) {
 /** One rung on the canvas: its row, its title, the condition and the outputs. */
 export class RungView extends Group {
   private placed: PlacedRung | null = null
+  private isOpen = false
   private readonly row = new Box({ hittable: 'self', hitArea: 'box', cornerRadius: 12 })
   readonly titleText = new TextNode({ hitSpread: 4 })
   private readonly inside = new SheetNode()
   private readonly outside = new SheetNode()
   /** Holds the condition when it is too wide for the view. */
   private readonly window = new ScrollBox({ x: LEFT_RAIL, hitArea: 'box' })
+  private readonly moreLeft = new EdgeShade('left')
+  private readonly moreRight = new EdgeShade('right')
 
   constructor() {
     super()
-    this.add(this.row, this.titleText, this.inside, this.outside)
+    this.add(this.row, this.titleText, this.inside, this.moreLeft, this.moreRight, this.outside)
+    this.window.onScroll = () => this.shadeEdges()
   }
 
   get rung(): LadderRung {
@@ -60,16 +65,27 @@ export class RungView extends Group {
     const { scrollX } = this.window
     if (range) {
       this.window.set({ width: edge - LEFT_RAIL, height })
-      if (this.window.parent !== this) this.insert(this.window, this.outside)
+      if (this.window.parent !== this) this.insert(this.window, this.moreLeft)
       if (this.inside.parent !== this.window.content) this.window.content.add(this.inside)
     } else if (this.inside.parent !== this) {
       this.window.remove()
-      this.insert(this.inside, this.outside)
+      this.insert(this.inside, this.moreLeft)
     }
     // The window's content is measured from its left end.
     this.inside.show(inside, { x: range ? 0 - LEFT_RAIL : 0, y: 0, width: edge + range, height })
     this.outside.show(outside, { x: 0, y: 0, width, height })
     this.window.scrollX = range ? scrollX : 0
+    const [top, bottom] = [RUNG_TITLE_HEIGHT - 8, height - ROW_GAP]
+    this.moreLeft.place(LEFT_RAIL + 1, top, bottom - top)
+    this.moreRight.place(edge, top, bottom - top)
+    this.shadeEdges()
+  }
+
+  /** Free places beyond the edge count only while they show. */
+  private shadeEdges() {
+    const { range, edge, end } = this.picture
+    this.moreLeft.visible = this.scrollX > 0
+    this.moreRight.visible = this.scrollX < (this.isOpen ? range : end - edge)
   }
 
   get scrollX(): number {
@@ -87,5 +103,8 @@ export class RungView extends Group {
     this.titleText.fill = look.isSelected ? COLOURS.symbol : COLOURS.secondary
     const power = simulation.isActive ? simulation.of(id) : null
     for (const sheet of this.sheets) sheet.restyle(look, power)
+    if (look.isOpen === this.isOpen) return
+    this.isOpen = look.isOpen
+    this.shadeEdges()
   }
 }

@@ -99,10 +99,7 @@ export class SheetNode extends Node {
       if (target.does === 'insert') {
         outline(ctx, target.frame, slot === slotKey(target.slot) ? CHOSEN_SLOT : SLOT_STYLE)
       } else if (target.does === 'branch') {
-        const { x, y, width } = target.area
-        ctx.beginPath()
-        ctx.arc(x + width / 2, y + width / 2, width / 2, 0, 2 * Math.PI)
-        fillAndStroke(ctx, BUTTON_STYLE)
+        paintButton(ctx, target.area)
       } else if (element && element.id === target.element.id && element.kind === target.element.kind) {
         outline(ctx, target.area, { fill: CHOSEN_ELEMENT, stroke: accent, width: 2 })
       }
@@ -124,6 +121,18 @@ function fillAndStroke(ctx: CanvasRenderingContext2D, { fill, stroke, width }: S
   ctx.strokeStyle = stroke
   ctx.lineWidth = width
   ctx.stroke()
+}
+
+/** A plus in a circle. */
+function paintButton(ctx: CanvasRenderingContext2D, { x, y, width }: Rect) {
+  const [centreX, centreY, radius] = [x + width / 2, y + width / 2, width / 2]
+  ctx.beginPath()
+  ctx.arc(centreX, centreY, radius, 0, 2 * Math.PI)
+  fillAndStroke(ctx, BUTTON_STYLE)
+  const arm = radius / 2
+  ctx.fillStyle = BUTTON_STYLE.stroke
+  ctx.fillRect(centreX - arm, centreY - 0.75, 2 * arm, 1.5)
+  ctx.fillRect(centreX - 0.75, centreY - arm, 1.5, 2 * arm)
 }
 
 function outline(ctx: CanvasRenderingContext2D, { x, y, width, height }: Rect, style: Style) {

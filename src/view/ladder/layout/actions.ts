@@ -1,10 +1,13 @@
-import { getInstructionDefinition, type InstructionDefinition } from '#plc/instructions/index.ts'
-import type { BoxLayout, RenderArtifacts } from '#plc/instructions/picture.ts'
+import { getInstructionDefinition } from '#plc/instructions/index.ts'
+import type { BoxLayout } from '#plc/instructions/picture.ts'
 import type { LadderAction } from '#plc/types.ts'
-import { noteRows } from './condition.ts'
-import { centred, type Drawing, line, type PowerSource, type Rect, wire } from './drawing.ts'
+import type { Drawing, PowerSource, Rect } from './drawing.ts'
 import type { LadderMeasures } from './measures.ts'
 import { COIL } from './sizes.ts'
+import { noteRows } from './texts.ts'
+
+/** Beside an output there is some room. */
+const LEAST_NOTE = 100
 
 interface DrawnAction {
   drawings: Drawing[]
@@ -22,12 +25,16 @@ export function drawAction(
   source: PowerSource,
 ): DrawnAction {
   const definition = getInstructionDefinition(action.type, measures.dialect)!
-  const { parts, pulse, pins } = artifactsOf(definition, action, measures, layout)
-  const drawings: Drawing[] = [{ x, y, parts, source, ...(pulse && { pulse: { ...pulse, look: 'solid' } }) }]
+  const { parts, pulse, pins } = definition.getRenderArtifacts(action, measures.texts, layout)
+  const drawings: Drawing[] = [{ x, y, parts, source, ...(pulse && { pulse: { ...pulse, look: 'tint' } }) }]
   const notes = notesOf(action, measures)
   if (notes.length) {
     const top = action.type === 'coil' ? y + COIL.height - 4 : area.y + area.height + 2
-    drawings.push({ x: 0, y: 0, parts: noteRows(notes, area.x + area.width / 2, top) })
+    drawings.push({
+      x: 0,
+      y: 0,
+      parts: noteRows(notes, area.x + area.width / 2, top, Math.max(area.width, LEAST_NOTE)),
+    })
   }
   const moved = Object.entries(pins).map(([pin, at]) => [pin, { x: x + at.x, y: y + at.y }])
   return { drawings, pins: Object.fromEntries(moved) }
@@ -37,24 +44,4 @@ export function drawAction(
 function notesOf(action: LadderAction, { dialect, symbolOf }: LadderMeasures): string[] {
   const name = dialect === 'fx' && action.type === 'coil' ? symbolOf(action.target) : ''
   return [name, action.comment?.trim() ?? ''].filter(Boolean)
-}
-
-function artifactsOf(
-  definition: InstructionDefinition,
-  action: LadderAction,
-  { texts }: LadderMeasures,
-  { width, height, verticalOffset }: BoxLayout,
-): RenderArtifacts {
-  const text =
-    definition.getInlineRenderText(action, texts) ?? definition.getVisual(action, texts).detailLines[0]!.leftValue
-  const y = height / 2 - verticalOffset
-  const parts = [
-    wire(0, 8, y),
-    wire(width - 8, width, y),
-    line(8, 8, 8, height - 8, { live: true }),
-    line(width - 8, 8, width - 8, height - 8, { live: true }),
-    centred(text || action.type, width / 2, y - 9, { live: true }),
-  ]
-  const names = definition.pins ?? []
-  return { parts, pins: Object.fromEntries(names.map((pin, i) => [pin, { x: 8, y: y + 70 * (i + 1) }])) }
 }

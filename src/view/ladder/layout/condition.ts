@@ -2,10 +2,11 @@ import type { DrawnPart } from '#plc/instructions/picture.ts'
 import { isGroup } from '#plc/logic-tree.ts'
 import type { LadderGroup, LadderLogicNode } from '#plc/types.ts'
 import type { GridSlot } from '#view/ladder/commands.ts'
-import { centred, type Drawing, dot, line, type Rect, wire } from './drawing.ts'
+import { type Drawing, dot, line, type Rect, wire } from './drawing.ts'
 import type { LadderMeasures, NodeLayout } from './measures.ts'
-import { BRANCH_GAP, COLOURS, CONTACT, GAP, SLOT } from './sizes.ts'
+import { BRANCH_GAP, CONTACT, GAP, SLOT } from './sizes.ts'
 import { drawLeaf, type Leaf } from './symbols.ts'
+import { noteRows } from './texts.ts'
 
 /** What can be selected inside a rung. */
 export interface ElementKey {
@@ -104,20 +105,29 @@ export function drawNode(node: LadderLogicNode, x: number, y: number, context: C
 }
 
 function drawElement(node: Leaf, x: number, y: number, width: number, { measures, sheet }: ConditionContext) {
-  sheet.drawings.push({ x, y, ...drawLeaf(node, measures.texts, width), source: { kind: 'logic', nodeId: node.id } })
+  sheet.drawings.push({
+    x,
+    y,
+    ...drawLeaf(node, symbolTexts(measures), width),
+    source: { kind: 'logic', nodeId: node.id },
+  })
   const notes = notesOf(node, measures)
-  if (notes.length) sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, CONTACT.height + 2) })
+  if (notes.length)
+    sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, CONTACT.height + 2, width + GAP - 3) })
 }
 
-/** FX programs write a device's name below its contact too. */
-function notesOf(node: Leaf, { dialect, symbolOf }: LadderMeasures): string[] {
-  const name = dialect === 'fx' && node.type === 'contact' ? symbolOf(node.ref) : ''
-  return [name, node.comment?.trim() ?? ''].filter(Boolean)
-}
+const symbolTexts = ({ dialect, contactLabel, texts }: LadderMeasures) => ({
+  dialect,
+  contactLabel,
+  formatOperand: texts.formatOperand,
+})
 
-const NOTE_HEIGHT = 12
-export const noteRows = (texts: readonly string[], centreX: number, y: number): DrawnPart[] =>
-  texts.map((text, row) => centred(text, centreX, y + row * NOTE_HEIGHT, { fontSize: 10, color: COLOURS.secondary }))
+/** FX programs write a device's name below its contact too; others only where it found no room above. */
+function notesOf(node: Leaf, measures: LadderMeasures): string[] {
+  const name = node.type === 'contact' ? measures.symbolOf(node.ref) : ''
+  const isAbove = node.type === 'contact' && measures.contactLabel(node.ref).includes(name)
+  return [measures.dialect === 'fx' || !isAbove ? name : '', node.comment?.trim() ?? ''].filter(Boolean)
+}
 
 function drawSeries(group: LadderGroup, x: number, y: number, context: ConditionContext) {
   const children = placeChildren(group, x, y, context.measures)

@@ -5,7 +5,7 @@ import { measureRung } from './branches.ts'
 import { editColumns, previewColumns } from './columns.ts'
 import { LadderMeasures } from './measures.ts'
 import { type Columns, type Hook, hookX, layoutRung, type RungPicture } from './rung.ts'
-import { DOCUMENT_END, FIRST_RUNG_TOP, LEAST_DOCUMENT_HEIGHT, LEFT_RAIL } from './sizes.ts'
+import { DOCUMENT_END, LEAST_DOCUMENT_HEIGHT, LEFT_RAIL } from './sizes.ts'
 import { type Header, layoutHeader, layoutRungTitle, type Title } from './titles.ts'
 
 export interface PlacedRung {
@@ -50,7 +50,8 @@ export function layoutDocument(document: PlcProgramDocument, view: LayoutView, b
   )
   const rungs: PlacedRung[] = []
   const above = new Map<string, PlacedRung>()
-  let y = FIRST_RUNG_TOP
+  const header = layoutHeader(document, width)
+  let y = header.height
   for (const [index, given] of document.rungs.entries()) {
     const old = reusable.get(given.id)
     const isKept = old && isSame(old.rung, given) && !(renamed?.size && names(given, renamed))
@@ -70,7 +71,7 @@ export function layoutDocument(document: PlcProgramDocument, view: LayoutView, b
     columns,
     width,
     height: Math.max(LEAST_DOCUMENT_HEIGHT, y + DOCUMENT_END),
-    header: layoutHeader(document, width),
+    header,
     rungs,
   }
 }

@@ -1,13 +1,13 @@
-import { normalizeSymbolAddress } from '#plc/address.ts'
+import { formatBitAddressForDialect, normalizeSymbolAddress } from '#plc/address.ts'
 import { type DisplayFormat, displayFormat } from '#plc/display.ts'
+import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import { getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import type { BoxLayout } from '#plc/instructions/picture.ts'
 import { isGroup } from '#plc/logic-tree.ts'
 import { isPinInputBranch } from '#plc/rungs.ts'
 import type { Dialect, LadderAction, LadderLogicNode, LadderRung, SymbolEntry } from '#plc/types.ts'
-import { BRANCH_GAP, BRANCH_SLOT_ROOM, COIL, CONTACT, GAP, LANE, SLOT } from './sizes.ts'
+import { BRANCH_GAP, BRANCH_SLOT_ROOM, CONTACT, GAP, LANE, SLOT } from './sizes.ts'
 import { compareWidth } from './symbols.ts'
-import { measureTextWidth } from './text-width.ts'
 
 /** `baseline`: from the top to the line on which the wire comes and goes. */
 export interface NodeLayout {
@@ -16,22 +16,11 @@ export interface NodeLayout {
   baseline: number
 }
 
-const BOX_WIDTH = 100
-const STEP_WIDTH = 108
-const INLINE_WIDTH = { min: COIL.width, max: 400 }
-const SET_WIDTH = { min: COIL.width, max: 300 }
+/** Labels of neighbours must not touch. */
+export const LABEL_ROOM = CONTACT.width + GAP - 3
+
 /** A group that has no element yet. */
 const EMPTY_WIDTH = CONTACT.width
-
-const lineWidth = (text: string, { min, max }: { min: number; max: number }) =>
-  Math.max(min, Math.min(max, Math.ceil(measureTextWidth(text, 12) * 1.4) + 36))
-
-/** A box's height and how far its middle lies below the rung's line. `lanes`: inputs that lie below the line. */
-function boxSize(rows: number, lanes: number) {
-  if (lanes > 0) return { height: LANE * lanes + 64, verticalOffset: (LANE * lanes + 16) / 2 }
-  const height = Math.max(SLOT, 52 + 14 * rows)
-  return { height, verticalOffset: height / 2 - SLOT / 2 }
-}
 
 /** The lanes below its line that a condition fills. */
 export const lanesBelow = ({ height, baseline }: NodeLayout, free = 18) =>
@@ -59,6 +48,13 @@ export class LadderMeasures {
 
   get hasRightRail(): boolean {
     return this.dialect !== 'siemens'
+  }
+
+  /** An address over a contact. A name too long for its place stands below, as a note. */
+  contactLabel = (ref: string): string => {
+    const full = this.texts.formatDeviceRef(ref)
+    const isTooLong = measureTextWidth(full, 12) > LABEL_ROOM
+    return isTooLong && this.symbolOf(ref) ? formatBitAddressForDialect(this.dialect, ref.trim().toUpperCase()) : full
   }
 
   /** The name of a device in the symbol table. */
@@ -99,21 +95,9 @@ export class LadderMeasures {
   }
 
   private measureAction(action: LadderAction): BoxLayout {
-    const { dialect, texts } = this
-    const onOneLine = (width: number) => ({ width, height: COIL.height, verticalOffset: 0 })
-    if (action.type === 'coil') {
-      const isSet = dialect !== 'siemens' && (action.op === 'set' || action.op === 'rst')
-      const target = texts.formatDeviceRef(String(action.target ?? ''))
-      return onOneLine(isSet ? lineWidth(`${action.op!.toUpperCase()} ${target}`, SET_WIDTH) : COIL.width)
-    }
-    if (action.type === 'coilRange' && dialect === 'siemens')
-      return { width: BOX_WIDTH, ...boxSize(1, 0), verticalOffset: 0 }
-    const definition = getInstructionDefinition(action.type, dialect)
-    if (!definition) throw new Error(`[instruction-visual] 未注册的指令视觉定义: ${action.type}:${dialect}`)
-    const text = isBoxOfInovance(action, dialect) ? undefined : definition.getInlineRenderText(action, texts)
-    if (text) return onOneLine(lineWidth(text, INLINE_WIDTH))
-    const { shape, detailLines, branchLaneCount = 0 } = definition.getVisual(action, texts)
-    return { width: shape === 'step' ? STEP_WIDTH : BOX_WIDTH, ...boxSize(detailLines.length, branchLaneCount) }
+    const definition = getInstructionDefinition(action.type, this.dialect)
+    if (!definition) throw new Error(`[instruction-visual] 未注册的指令视觉定义: ${action.type}:${this.dialect}`)
+    return definition.getBoxLayout(action, this.texts)
   }
 
   /** The rung's output as it is drawn: a Siemens box with side inputs reaches down to the branches that feed them. */
@@ -129,7 +113,9 @@ export class LadderMeasures {
       pinLanes[pin] = Math.max(pinLanes[pin] ?? 0, lanesBelow(this.node(extraCondition), SLOT / 2))
     }
     const lanes = offsetLanes + (action.type === 'ctud' ? 2 : 1) + sum(Object.values(pinLanes))
-    const { height, verticalOffset } = boxSize(0, lanes)
+    // The first pin lies 24 below the top, and each lane adds its height.
+    const height = LANE * lanes + 64
+    const verticalOffset = (LANE * lanes + 16) / 2
     const beyond = Math.max(0, condition.height - condition.baseline - (height / 2 + verticalOffset))
     return { ...layout, height: Math.max(layout.height, height + beyond), verticalOffset, offsetLanes, pinLanes }
   }
@@ -138,9 +124,5 @@ export class LadderMeasures {
   isPinInput = (branch: NonNullable<LadderRung['outputBranches']>[number]) =>
     this.dialect === 'siemens' && isPinInputBranch(branch)
 }
-
-/** Comparisons keep their full box there, every other data instruction is written on one line. */
-const isBoxOfInovance = ({ type }: LadderAction, dialect: Dialect) =>
-  dialect === 'inovance-h' && (type === 'cmp' || type === 'between')
 
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0)

@@ -38,6 +38,8 @@ export interface RungPicture extends RungSize {
   outside: Sheet
   edge: number
   range: number
+  /** How far right `inside` reaches without its free places. */
+  end: number
   spans: ReadonlyMap<string, Span>
 }
 
@@ -77,7 +79,6 @@ class RungLayout {
   private readonly branches: readonly LadderOutputBranch[]
   private readonly pinInputs: readonly LadderOutputBranch[]
   private readonly output: LadderAction | undefined
-  private readonly outputWidth: number
   private readonly spans = new Map<string, Span>()
   private readonly branchSpans = new Map<string, Span>()
   private readonly junctions = new Map<string, number>()
@@ -98,7 +99,6 @@ class RungLayout {
     this.pinInputs = branches.filter(measures.isPinInput)
     this.branches = branches.filter((branch) => !measures.isPinInput(branch))
     this.output = rung.actions.at(-1)
-    this.outputWidth = this.output ? Math.max(SLOT, measures.action(this.output).width) : SLOT
     this.right = columns.rightRail
     this.edge = this.right - this.widestOutput() - EDGE_GAP
   }
@@ -130,6 +130,7 @@ class RungLayout {
       outside: outside === inside ? newSheet() : outside,
       edge,
       range,
+      end: outside === inside ? this.right : this.filledEnd(),
       spans: new Map([...this.branchSpans, ...this.spans]),
     }
   }
@@ -166,15 +167,12 @@ class RungLayout {
   }
 
   private widestOutput(): number {
-    const actions = this.branches.flatMap(({ actions }) => actions.slice(-1))
-    return Math.max(this.outputWidth, ...actions.map((action) => this.right - this.outputX(action)))
+    const drawn = [this.output, ...this.branches.map(({ actions }) => actions.at(-1))]
+    return Math.max(SLOT, ...drawn.map((action) => (action ? this.measures.action(action).width : 0)))
   }
 
-  /** Narrower outputs of branches stand in the middle of the rung's own output column. */
-  private outputX(action: LadderAction): number {
-    const { width } = this.measures.action(action)
-    return this.right - width - Math.max(0, (this.outputWidth - width) / 2)
-  }
+  /** All outputs end in one column. */
+  private outputX = (action: LadderAction) => this.right - this.measures.action(action).width
 
   /** The top-level elements side by side, each in the middle of its place. Gives the free place behind them. */
   private placeFront(start: number): number {
@@ -209,6 +207,15 @@ class RungLayout {
   private conditionEnd({ id, extraCondition }: LadderOutputBranch): number {
     const junctionX = this.junctions.get(id)!
     return extraCondition ? junctionX + GAP + this.measures.node(extraCondition).width : junctionX
+  }
+
+  private filledEnd(): number {
+    const last = topLevelNodes(this.rung.condition).at(-1)
+    return Math.max(
+      last ? this.spans.get(last.id)!.end : 0,
+      ...this.branches.map((branch) => this.conditionEnd(branch)),
+      ...this.pinInputs.map((branch) => this.pinConditionEnd(branch) - SLOT),
+    )
   }
 
   /** How far the condition reaches under the outputs decides how far it scrolls. */
@@ -354,8 +361,6 @@ class RungLayout {
       return
     }
     this.drawOutput(action, measures.action(action), y, { kind: 'branch', branchId })
-    const outputEnd = this.outputX(action) + measures.action(action).width
-    if (right > outputEnd) this.put(this.outside, wire(outputEnd, right, y))
     if (measures.hasRightRail) this.put(this.outside, dot(right, y))
   }
 }

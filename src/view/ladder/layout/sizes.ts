@@ -26,7 +26,7 @@ export const SECTION_GAP = 54
 
 /** For a view that has no size yet. */
 export const DEFAULT_WIDTH = 680
-/** Header of the document. */
+/** The least height of a program's title and description. */
 export const FIRST_RUNG_TOP = 106
 export const RUNG_TITLE_HEIGHT = 38
 export const RUNG_PADDING = { top: 12, bottom: 22 }

@@ -1,9 +1,10 @@
 // The symbols of a condition's elements, from the top left of each.
+
+import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import type { DrawnPart } from '#plc/instructions/picture.ts'
 import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
 import { centred, type Drawing, line, wire } from './drawing.ts'
 import { COLOURS, CONTACT } from './sizes.ts'
-import { measureTextWidth } from './text-width.ts'
 
 type Symbol = Pick<Drawing, 'parts' | 'pulse'>
 export type Leaf = Exclude<LadderLogicNode, { children: unknown }>
@@ -85,7 +86,7 @@ export function compareWidth(node: LadderCompare, dialect: Dialect, text: Operan
           measureTextWidth(text(node.left), 12),
           measureTextWidth(text(node.right), 12),
         )
-      : Math.ceil(measureTextWidth(compareLine(node, dialect, text), 12) * 1.05)
+      : Math.ceil(measureTextWidth(compareLine(node, dialect, text), 12) * 1.2)
   return Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, wanted + 28))
 }
 
@@ -117,19 +118,20 @@ function constant(value: boolean, dialect: Dialect, deviceText: (ref: string) =>
 
 export interface SymbolTexts {
   dialect: Dialect
-  formatDeviceRef: (ref: string) => string
+  /** An address over a contact, with its name where there is room for it. */
+  contactLabel: (ref: string) => string
   formatOperand: OperandText
 }
 
 export function drawLeaf(node: Leaf, texts: SymbolTexts, width: number): Symbol {
-  const { dialect, formatDeviceRef, formatOperand } = texts
+  const { dialect, contactLabel, formatOperand } = texts
   switch (node.type) {
     case 'contact':
-      return contact(node.op, formatDeviceRef(node.ref), dialect)
+      return contact(node.op, contactLabel(node.ref), dialect)
     case 'compare':
       return compare(node, dialect, formatOperand, width)
     case 'const':
-      return constant(node.value, dialect, formatDeviceRef)
+      return constant(node.value, dialect, contactLabel)
     case 'rlo':
       if (node.op === 'rise' || node.op === 'fall') {
         return contact(node.op === 'rise' ? 'rising' : 'falling', '', dialect)

@@ -1,6 +1,8 @@
 import { dialectEntry } from '#plc/dialects.ts'
+import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import type { LadderRung, PlcProgramDocument } from '#plc/types.ts'
-import { measureTextWidth } from './text-width.ts'
+import { FIRST_RUNG_TOP } from './sizes.ts'
+import { cutText, wrapText } from './texts.ts'
 
 /** A text that a finger can tap, of one or more lines. With a width it stands in the middle of it. */
 export interface Title {
@@ -12,53 +14,32 @@ export interface Title {
   width?: number
 }
 
-const MARGIN = 12
-const DESCRIPTION_LINES = 3
+/** Clear of the left rail. */
+const MARGIN = 18
+/** An explanation is shown in full; what is longer than this is none. */
+const DESCRIPTION_LINES = 20
+const DESCRIPTION = { y: 50, fontSize: 11, lineHeight: 16.5 }
 /** Widths are estimates: this share of the room is used. */
-const SAFE = 0.92
-
-/** The text with an ellipsis where it has to end. */
-function cut(text: string, room: number, fontSize: number, bold = false): string {
-  if (measureTextWidth(text, fontSize, bold) <= room) return text
-  let end = text.length - 1
-  while (end > 0 && measureTextWidth(`${text.slice(0, end)}…`, fontSize, bold) > room) end--
-  return `${text.slice(0, end).trimEnd()}…`
-}
-
-/** Breaks at blanks and between Chinese characters. */
-function wrap(text: string, room: number, fontSize: number, most: number): string {
-  const lines: string[] = []
-  let line = ''
-  const words = text.match(/[\u2e80-\uffef]|[^\s\u2e80-\uffef]+|\s+/g) ?? []
-  for (const [index, word] of words.entries()) {
-    if (measureTextWidth(line + word.trimEnd(), fontSize) <= room) {
-      line += word
-      continue
-    }
-    if (lines.length === most - 1) {
-      line += words.slice(index).join('')
-      break
-    }
-    lines.push(line.trimEnd())
-    line = word.trimStart()
-  }
-  return [...lines, cut(line.trimEnd(), room, fontSize)].join('\n').trim()
-}
+const SAFE = 0.86
 
 export interface Header {
   title: Title
   description: Title
+  /** Where the rungs begin. */
+  height: number
 }
 
 export function layoutHeader({ metadata, dialect }: PlcProgramDocument, width: number): Header {
   const room = width - 2 * MARGIN
   const name = metadata.name?.trim() || `${dialectEntry(dialect).title} 梯形图`
   const fontSize = Math.max(12, Math.min(16, Math.floor((16 * room * SAFE) / measureTextWidth(name, 16, true))))
-  const title = { text: cut(name, room * SAFE, fontSize, true), x: MARGIN, y: 20, width: room, fontSize }
-  const description = wrap(metadata.description?.trim() || '结构化程序视图', room * SAFE, 11, DESCRIPTION_LINES)
+  const title = { text: cutText(name, room * SAFE, fontSize, true), x: MARGIN, y: 20, width: room, fontSize }
+  const { y, fontSize: size, lineHeight } = DESCRIPTION
+  const description = wrapText(metadata.description?.trim() || '结构化程序视图', room * SAFE, size, DESCRIPTION_LINES)
   return {
     title: { ...title, bold: true },
-    description: { text: description, x: MARGIN, y: 50, fontSize: 11 },
+    description: { text: description, x: MARGIN, y, fontSize: size },
+    height: Math.max(FIRST_RUNG_TOP, Math.ceil(y + description.split('\n').length * lineHeight + 6)),
   }
 }
 
@@ -66,5 +47,5 @@ export function layoutHeader({ metadata, dialect }: PlcProgramDocument, width: n
 export function layoutRungTitle({ title, branchFrom }: LadderRung, index: number, width: number): Title | null {
   const name = title?.trim()
   if (branchFrom || !name) return null
-  return { text: cut(`网络 ${index + 1}: ${name}`, (width - 2 * MARGIN) * SAFE, 12), x: MARGIN, y: 8, fontSize: 12 }
+  return { text: cutText(`网络 ${index + 1}: ${name}`, (width - 2 * MARGIN) * SAFE, 12), x: MARGIN, y: 8, fontSize: 12 }
 }

@@ -13,6 +13,19 @@ test('a short circuit trips the breaker nearest to the fault and nothing else', 
   expect([panel.state('Q2'), panel.message('Q2')]).toEqual(['on', ''])
 })
 
+test('a wire that is chosen while current comes has the same width as the others afterwards', () => {
+  const { panel } = testPanel({ Q1: 'Air2PSwitchSprite' }).wire('Q1.1', 'Q1.3', 'Q1.2', 'Q1.4')
+  const [chosen, other] = [...panel.lines.lineMap.values()]
+  panel.lines.select(chosen!)
+  const thin = chosen!.width
+  panel.lines.connect(panel.pins.get('L1')!, chosen!.start)
+  panel.lines.connect(panel.pins.get('L1')!, other!.start)
+  panel.circuit.run()
+  panel.lines.select(null)
+  expect(chosen!.visualWidth).toBe(other!.visualWidth)
+  expect(chosen!.visualWidth).not.toBe(thin)
+})
+
 const shorts: [string, string, string[], string[]][] = [
   ['L against earth', 'AirSwitchSprite', ['L', 'X.1', 'X.2', 'E'], ['off']],
   ['N against earth', 'AirSwitchSprite', ['N', 'X.1', 'X.2', 'E'], ['off']],

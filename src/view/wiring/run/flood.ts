@@ -128,7 +128,7 @@ function spread(
       if (!wire || !far) continue
       noted.set(wire, {
         colour: pin.isEarthed || far.isEarthed ? EARTH_COLOUR : (dc ?? plain),
-        width: wire.selected ? wire.width : carried.width,
+        width: carried.width,
         visualType,
       })
       pins.push(far)

@@ -2,8 +2,9 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
-const distance = ({ startPoint: a, endPoint: b }: Wire) => (a && b ? Math.abs(a.x - b.x) + Math.abs(a.y - b.y) : 0)
-const rightmost = ({ startPoint: a, endPoint: b }: Wire) => Math.max(a?.x ?? 0, b?.x ?? 0)
+/** By where its pins are now: a device may just have moved. */
+const distance = ({ start: { centre: a }, end: { centre: b } }: Wire) => Math.abs(a.x - b.x) + Math.abs(a.y - b.y)
+const rightmost = ({ start, end }: Wire) => Math.max(start.centre.x, end.centre.x)
 
 /** Short wires take the direct ways; of equal ones the one further to the right goes first. */
 const shortestFirst = (wires: Iterable<Wire>): Wire[] =>

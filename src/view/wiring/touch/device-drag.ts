@@ -108,8 +108,8 @@ export class DeviceDrag implements Gesture {
     if (isRail(device)) return place
     const others = [...panel.devices()].filter((other) => other !== device)
     const rails = others.filter(isRail).map((rail) => snapItem(rail))
-    const neighbours = others.filter((other) => !isRail(other)).map((other) => snapItem(other))
-    const snap = findDinRailSnap(snapItem(device, place), rails, neighbours)
+    const neighbours = others.filter(isMountable).map((other) => snapItem(other))
+    const snap = isMountable(device) ? findDinRailSnap(snapItem(device, place), rails, neighbours) : null
     const before = device.data.dinRailId
     if (snap) device.data.dinRailId = snap.railId
     else delete device.data.dinRailId
@@ -120,6 +120,8 @@ export class DeviceDrag implements Gesture {
 }
 
 const isRail = ({ type }: Sprite) => type === 'DinRailSprite'
+/** Rails themselves, texts and pictures lie flat on the panel. */
+const isMountable = ({ isObstacle }: Sprite) => isObstacle
 
 function snapItem(device: Sprite, place: Point = device): SnapItem {
   const { id, rotation, data, bounds: box } = device

@@ -173,6 +173,36 @@ test('a device taken up while its scene still loads stays where the scene has it
   expect([lamp!.x, lamp!.y, view.sky.children.length, scenes.history.canUndo]).toEqual([x, y, 0, false])
 })
 
+test('after a drop the wire that is short now is routed first', async () => {
+  const { devices, drag, panel } = await playground('LampSprite', 'LampSprite', 'LampSprite')
+  const [left, middle, right] = devices as [(typeof devices)[0], (typeof devices)[0], (typeof devices)[0]]
+  await drag(middle.pins[0]!.centre, { x: 300, y: 300 }, left.pins[0]!.centre)
+  await drag(middle.pins[1]!.centre, { x: 300, y: 300 }, right.pins[1]!.centre)
+  const routed: unknown[] = []
+  const find = panel.router.getPathPoint
+  panel.router.getPathPoint = (id, ...way) => {
+    routed.push(panel.lines.getShape(id)!.far(middle.pins[0]!) === left.pins[0] ? 'left' : 'right')
+    return find(id, ...way)
+  }
+  for (const [x, order] of [
+    [700, ['right', 'left']],
+    [20, ['left', 'right']],
+  ] as const) {
+    routed.length = 0
+    await drag(middleOf(middle), { x: 400, y: 300 }, { x, y: 300 })
+    expect(routed).toEqual(order)
+  }
+})
+
+test('texts and pictures do not click onto rails', async () => {
+  const { devices, drag } = await playground('DinRailSprite', 'ImageSprite')
+  const [rail, picture] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  picture.resizeTo({ width: 100, height: 100 })
+  const from = middleOf(picture)
+  await drag(from, { x: from.x + 10, y: from.y }, { x: rail.x + 60, y: from.y })
+  expect([middleOf(picture).y === middleOf(rail).y, picture.data.dinRailId]).toEqual([false, undefined])
+})
+
 test('wires search new ways while a mouse moves their device; a phone does that for a single wire only', async () => {
   const { devices, app, panel, clock, drag, scenes } = await playground('AirSwitchSprite', 'LampSprite')
   const [breaker, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]

@@ -127,3 +127,17 @@ test('every picture that a record names is drawn, and drawn the same each time',
   const again = pictureFiles()
   expect([...files].filter(([name, svg]) => again.get(name) !== svg).map(([name]) => name)).toEqual([])
 })
+
+test('no two looks of a device are alike: a drawing that misses an image by its name shows another one', () => {
+  const files = pictureFiles()
+  const twins = Object.entries<DeviceRecord>(DEVICES).flatMap(([type, { images }]) => {
+    const looks = new Map<string | undefined, string>()
+    return Object.entries(images).flatMap(([image, path]) => {
+      const svg = files.get(path.replace(/^\//, ''))
+      const twin = looks.get(svg)
+      looks.set(svg, image)
+      return twin && images[twin] !== path ? `${type}: "${image}" looks like "${twin}"` : []
+    })
+  })
+  expect(twins).toEqual([])
+})

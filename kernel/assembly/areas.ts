@@ -1,4 +1,5 @@
 // The device areas of each dialect and their places in the image.
+import { letterAt } from './characters'
 import { Json } from './json-reader'
 import { Dialect, dialect } from './state'
 
@@ -119,7 +120,7 @@ export function areaLettered(letter: u8): Area | null {
   const table = areas()
   for (let i = 0; i < table.length; i++) {
     const name = table[i].name
-    if (name.length == 1 && <u8>load<u16>(changetype<usize>(name)) == letter) return table[i]
+    if (name.length == 1 && letterAt(name, 0) == letter) return table[i]
   }
   return null
 }

@@ -1,6 +1,25 @@
 // Reads JSON into a flat run of fixed-size values, without strings or garbage. Requests come from strangers'
 // programs: nesting is limited, and text that is no JSON is refused instead of trapping the module.
 
+import {
+  BACKSLASH,
+  BLANK,
+  CLOSE_LIST,
+  CLOSE_RECORD,
+  COLON,
+  COMMA,
+  isAmong,
+  letterAt,
+  MINUS,
+  NINE,
+  OPEN_LIST,
+  OPEN_RECORD,
+  PLUS,
+  POINT,
+  QUOTE,
+  ZERO,
+} from './characters'
+
 export enum Kind {
   Missing,
   Null,
@@ -51,7 +70,7 @@ export class Json {
   is(name: string): bool {
     if (this.kind != Kind.Text || this.length != name.length) return false
     for (let i = 0; i < this.length; i++) {
-      if (load<u8>(this.text + i) != <u8>load<u16>(changetype<usize>(name) + (i << 1))) return false
+      if (load<u8>(this.text + i) != letterAt(name, i)) return false
     }
     return true
   }
@@ -100,7 +119,7 @@ function peek(): u8 {
 }
 
 function skipBlanks(): void {
-  while (cursor < limit && load<u8>(cursor) <= 0x20) cursor++
+  while (cursor < limit && load<u8>(cursor) <= BLANK) cursor++
 }
 
 function take(character: u8): bool {
@@ -124,13 +143,11 @@ function add(kind: Kind): Json {
 function readValue(depth: i32): bool {
   skipBlanks()
   const character = peek()
-  if (character == 0x7b) return readMembers(add(Kind.Record), depth, true, 0x7d)
-  if (character == 0x5b) return readMembers(add(Kind.List), depth, false, 0x5d)
-  if (character == 0x22) return readText()
-  if (character == 0x74) return readWord(Kind.True, 4, 0x65757274)
-  if (character == 0x66) return readWord(Kind.False, 5, 0x736c6166)
-  if (character == 0x6e) return readWord(Kind.Null, 4, 0x6c6c756e)
-  return readNumber()
+  if (character == OPEN_RECORD) return readMembers(add(Kind.Record), depth, true, CLOSE_RECORD)
+  if (character == OPEN_LIST) return readMembers(add(Kind.List), depth, false, CLOSE_LIST)
+  if (character == QUOTE) return readText()
+  if (character == MINUS || isDigit(character)) return readNumber()
+  return readWord(Kind.True, 'true') || readWord(Kind.False, 'false') || readWord(Kind.Null, 'null')
 }
 
 function readMembers(parent: Json, depth: i32, named: bool, close: u8): bool {
@@ -140,10 +157,10 @@ function readMembers(parent: Json, depth: i32, named: bool, close: u8): bool {
     do {
       if (named) {
         skipBlanks()
-        if (peek() != 0x22 || !readText() || !take(0x3a)) return false
+        if (peek() != QUOTE || !readText() || !take(COLON)) return false
       }
       if (!readValue(depth + 1)) return false
-    } while (take(0x2c))
+    } while (take(COMMA))
     if (!take(close)) return false
   }
   parent.end = free
@@ -155,13 +172,13 @@ function readText(): bool {
   const value = add(Kind.Text)
   while (cursor < limit) {
     const character = load<u8>(cursor)
-    if (character == 0x22) {
+    if (character == QUOTE) {
       value.length = <i32>(cursor - value.text)
       cursor++
       return true
     }
     // Texts are copied into results as they stand, so every escape has to be a sound one.
-    if (character < 0x20 || (character == 0x5c && !skipEscape())) return false
+    if (character < BLANK || (character == BACKSLASH && !skipEscape())) return false
     cursor++
   }
   return false
@@ -169,57 +186,50 @@ function readText(): bool {
 
 function skipEscape(): bool {
   cursor++
-  const character = peek()
-  if (character != 0x75) {
-    return (
-      character == 0x22 || character == 0x5c || character == 0x2f || character == 0x62 || character == 0x66 ||
-      character == 0x6e || character == 0x72 || character == 0x74
-    )
-  }
+  if (isAmong(peek(), '"\\/bfnrt')) return true
+  if (!isAmong(peek(), 'u')) return false
   for (let i = 0; i < 4; i++) {
     cursor++
-    const digit = peek() | 0x20
-    if (!(isDigit(peek()) || (digit >= 0x61 && digit <= 0x66))) return false
+    if (!isAmong(peek(), '0123456789abcdefABCDEF')) return false
   }
   return true
 }
 
-/** true, false and null, compared by their first four letters at once. */
-function readWord(kind: Kind, length: usize, letters: u32): bool {
-  if (cursor + length > limit || load<u32>(cursor) != letters) return false
-  if (length == 5 && load<u8>(cursor + 4) != 0x65) return false
+function readWord(kind: Kind, word: string): bool {
+  if (cursor + word.length > limit) return false
+  for (let i = 0; i < word.length; i++) if (load<u8>(cursor + i) != letterAt(word, i)) return false
   add(kind)
-  cursor += length
+  cursor += word.length
   return true
 }
 
 function isDigit(character: u8): bool {
-  return character >= 0x30 && character <= 0x39
+  return character >= ZERO && character <= NINE
 }
 
 function readNumber(): bool {
   const value = add(Kind.Number)
-  const negative = peek() == 0x2d
+  const negative = peek() == MINUS
   if (negative) cursor++
   if (!isDigit(peek())) return false
   let digits: f64 = 0
   let scale = 0
-  while (isDigit(peek())) digits = digits * 10 + <f64>(load<u8>(cursor++) - 0x30)
-  if (peek() == 0x2e) {
+  while (isDigit(peek())) digits = digits * 10 + <f64>(load<u8>(cursor++) - ZERO)
+  if (peek() == POINT) {
     cursor++
     if (!isDigit(peek())) return false
     while (isDigit(peek())) {
-      digits = digits * 10 + <f64>(load<u8>(cursor++) - 0x30)
+      digits = digits * 10 + <f64>(load<u8>(cursor++) - ZERO)
       scale--
     }
   }
-  if ((peek() | 0x20) == 0x65) {
+  if (isAmong(peek(), 'eE')) {
     cursor++
-    const down = peek() == 0x2d
-    if (down || peek() == 0x2b) cursor++
+    const down = peek() == MINUS
+    if (down || peek() == PLUS) cursor++
     if (!isDigit(peek())) return false
     let exponent = 0
-    while (isDigit(peek())) exponent = min(exponent * 10 + <i32>(load<u8>(cursor++) - 0x30), 1000)
+    while (isDigit(peek())) exponent = min(exponent * 10 + <i32>(load<u8>(cursor++) - ZERO), 1000)
     scale += down ? -exponent : exponent
   }
   value.number = (negative ? -1 : 1) * (scale < 0 ? digits / powerOfTen(-scale) : digits * powerOfTen(scale))

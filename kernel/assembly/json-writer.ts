@@ -1,5 +1,6 @@
 // Writes the result of a call as JSON. The buffer belongs to the module and stays valid until the next call.
 import { dtoa_buffered } from 'util/number'
+import { CLOSE_LIST, CLOSE_RECORD, COLON, COMMA, MINUS, OPEN_LIST, OPEN_RECORD, QUOTE, ZERO } from './characters'
 
 let buffer: usize = 0
 let capacity: usize = 0
@@ -34,25 +35,25 @@ function byte(character: u8): void {
 function separate(): void {
   if (!length) return
   const last = load<u8>(buffer + length - 1)
-  if (last != 0x7b && last != 0x5b && last != 0x3a) byte(0x2c)
+  if (last != OPEN_RECORD && last != OPEN_LIST && last != COLON) byte(COMMA)
 }
 
 export function openRecord(): void {
   separate()
-  byte(0x7b)
+  byte(OPEN_RECORD)
 }
 
 export function closeRecord(): void {
-  byte(0x7d)
+  byte(CLOSE_RECORD)
 }
 
 export function openList(): void {
   separate()
-  byte(0x5b)
+  byte(OPEN_LIST)
 }
 
 export function closeList(): void {
-  byte(0x5d)
+  byte(CLOSE_LIST)
 }
 
 /** Text without a separator or quotes, for messages and keys of several pieces. */
@@ -68,26 +69,26 @@ export function copied(text: usize, size: i32): void {
 
 export function digits(value: i64): void {
   if (value < 0) {
-    byte(0x2d)
+    byte(MINUS)
     value = -value
   }
   let unit: i64 = 1
   while (value / unit >= 10) unit *= 10
-  for (; unit > 0; unit /= 10) byte(<u8>(0x30 + ((value / unit) % 10)))
+  for (; unit > 0; unit /= 10) byte(<u8>(ZERO + ((value / unit) % 10)))
 }
 
 export function openText(): void {
   separate()
-  byte(0x22)
+  byte(QUOTE)
 }
 
 export function closeText(): void {
-  byte(0x22)
+  byte(QUOTE)
 }
 
 function closeKey(): void {
-  byte(0x22)
-  byte(0x3a)
+  byte(QUOTE)
+  byte(COLON)
 }
 
 export function key(name: string): void {

@@ -1,19 +1,13 @@
 import { fileURLToPath } from 'node:url'
-import { build, type Plugin, type Rolldown } from 'vite'
+import type { Plugin } from 'vite'
+import { bundleWorker } from './bundle-worker.ts'
 
-const entry = fileURLToPath(new URL('../src/workers/path-worker.ts', import.meta.url))
+const SOURCE = 'src/workers/path-worker.ts'
+const entry = fileURLToPath(new URL(`../${SOURCE}`, import.meta.url))
 /** Its place in the built app. */
 export const PATH_WORKER_FILE = 'static/app/workers/path-worker'
 
-async function bundle(): Promise<string> {
-  const built = await build({
-    configFile: false,
-    logLevel: 'warn',
-    publicDir: false,
-    build: { write: false, lib: { entry, formats: ['iife'], name: 'pathWorker' } },
-  })
-  return (built as Rolldown.RolldownOutput[])[0]!.output[0].code
-}
+const bundle = () => bundleWorker(SOURCE)
 
 /**
  * The path-finding worker has one source and two ways to the browser: as a file at a fixed address, and as text inside

@@ -1,9 +1,7 @@
 import { createHash } from 'node:crypto'
-import { fileURLToPath } from 'node:url'
-import { build, type Plugin, type Rolldown } from 'vite'
+import type { Plugin } from 'vite'
+import { bundleWorker } from './bundle-worker.ts'
 import { PATH_WORKER_FILE } from './path-worker.ts'
-
-const entry = fileURLToPath(new URL('../src/app/service-worker.ts', import.meta.url))
 
 /** Adds /service-worker.js to the app: it must lie at the root under a fixed name, and know every file of its build. */
 export function serviceWorker(): Plugin {
@@ -17,17 +15,11 @@ export function serviceWorker(): Plugin {
       const version = createHash('sha256')
         .update(files.join())
         .update(page?.type === 'asset' ? page.source : '')
-      const built = await build({
-        configFile: false,
-        logLevel: 'warn',
-        define: {
-          APP_FILES: JSON.stringify(['/', ...files.map((name) => `/${name}`)]),
-          APP_VERSION: JSON.stringify(version.digest('hex').slice(0, 12)),
-        },
-        build: { write: false, lib: { entry, formats: ['iife'], name: 'serviceWorker' } },
+      const source = await bundleWorker('src/app/service-worker.ts', {
+        APP_FILES: JSON.stringify(['/', ...files.map((name) => `/${name}`)]),
+        APP_VERSION: JSON.stringify(version.digest('hex').slice(0, 12)),
       })
-      const [{ output }] = built as [Rolldown.RolldownOutput]
-      this.emitFile({ type: 'asset', fileName: 'service-worker.js', source: output[0].code })
+      this.emitFile({ type: 'asset', fileName: 'service-worker.js', source })
     },
   }
 }

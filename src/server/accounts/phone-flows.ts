@@ -9,6 +9,8 @@ type Purpose = 'login' | 'bind'
 
 const MINUTE = 60 * 1000
 const CODE_MS = 5 * MINUTE
+/** Time to choose between several accounts of one phone. */
+const CHOICE_MS = 5 * MINUTE
 const MAX_TRIES = 5
 
 /**
@@ -30,20 +32,7 @@ export async function sendPhoneCode(call: Call, purpose: Purpose, phoneNumber: s
   const expiresAt = now + CODE_MS
   await call.db.tx(async (queries) => {
     await checkLimits(queries, { phone_number: phoneNumber, address: call.address }, now)
-    await queries.query(
-      `insert into phone_flows (id_hash, purpose, phone_number, address, user_id, code_hash, created_at, expires_at)
-       values ($1, $2, $3, $4, $5, $6, $7, $8)`,
-      [
-        hash(flowId),
-        purpose,
-        phoneNumber,
-        call.address,
-        userId,
-        codeHash(flowId, code),
-        new Date(now),
-        new Date(expiresAt),
-      ],
-    )
+    await openFlow(queries, call, { flowId, purpose, phoneNumber, userId, secret: codeHash(flowId, code), expiresAt })
   })
   try {
     const verificationHint = await call.sendCode(phoneNumber, code)
@@ -53,6 +42,55 @@ export async function sendPhoneCode(call: Call, purpose: Purpose, phoneNumber: s
     await call.db.query('delete from phone_flows where id_hash = $1', [hash(flowId)])
     throw error
   }
+}
+
+interface NewFlow {
+  flowId: string
+  purpose: Purpose | 'select'
+  phoneNumber: string
+  userId?: string
+  /** The hash of what must be brought. */
+  secret: string
+  candidates?: PhoneFlow['candidates']
+  expiresAt: number
+}
+
+const openFlow = ({ query }: Queries, { address, now }: Call, flow: NewFlow) =>
+  query(
+    `insert into phone_flows
+       (id_hash, purpose, phone_number, address, user_id, code_hash, candidates, created_at, expires_at)
+     values ($1, $2, $3, $4, $5, $6, $7::jsonb, $8, $9)`,
+    [
+      hash(flow.flowId),
+      flow.purpose,
+      flow.phoneNumber,
+      address,
+      flow.userId,
+      flow.secret,
+      flow.candidates && JSON.stringify(flow.candidates),
+      new Date(now()),
+      new Date(flow.expiresAt),
+    ],
+  )
+
+/** Opens the flow in which the owner of a phone chooses one of several accounts. */
+export async function openChoice(
+  queries: Queries,
+  call: Call,
+  phoneNumber: string,
+  candidates: NonNullable<PhoneFlow['candidates']>,
+) {
+  const [flowId, flowNonce] = [newToken(), newToken()]
+  const expiresAt = call.now() + CHOICE_MS
+  await openFlow(queries, call, {
+    flowId,
+    purpose: 'select',
+    phoneNumber,
+    secret: hash(flowNonce),
+    candidates,
+    expiresAt,
+  })
+  return { flowId, flowNonce, expiresAt }
 }
 
 /** Together with the flow's id the few digits can't be found by trying them all on a stolen table. */

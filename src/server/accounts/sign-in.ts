@@ -6,15 +6,12 @@ import type { Call } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { storeAvatar } from '#server/files/storage.ts'
 import { logError } from '#server/log.ts'
-import { hash, newToken, sameHash } from '#server/secrets.ts'
+import { hash, sameHash } from '#server/secrets.ts'
 import { appleIdentity } from '#server/services/apple.ts'
 import { weChatIdentity, weChatPicture, weChatProfile } from '#server/services/wechat.ts'
-import { checkPhoneCode, type PhoneFlow, sendPhoneCode, tryFlow, useFlow } from './phone-flows.ts'
+import { checkPhoneCode, openChoice, type PhoneFlow, sendPhoneCode, tryFlow, useFlow } from './phone-flows.ts'
 import { openSession } from './sessions.ts'
 import { createUser, type Identity, lockIdentity, toRecord, type User, usersWith } from './users.ts'
-
-/** Time to choose between several accounts of one phone. */
-const CHOICE_MS = 5 * 60 * 1000
 
 /** The three ways in. Whoever proves an identity for the first time gets an account: there is nowhere else to register. */
 export const signIn: Actions = {
@@ -88,30 +85,15 @@ async function admit(queries: Queries, call: Call, user: User) {
 }
 
 /** Older accounts may share a phone. The user keeps one; which one is asked under names that mean nothing elsewhere. */
-async function offerChoice({ query }: Queries, call: Call, flow: PhoneFlow, users: User[]) {
-  const [flowId, flowNonce] = [newToken(), newToken()]
-  const now = call.now()
-  const expiresAt = now + CHOICE_MS
+async function offerChoice(queries: Queries, call: Call, { phoneNumber }: PhoneFlow, users: User[]) {
   const candidates = users.map((user) => ({ ref: randomId(), userId: user.id }))
-  await query(
-    `insert into phone_flows (id_hash, purpose, phone_number, address, code_hash, candidates, created_at, expires_at)
-     values ($1, 'select', $2, $3, $4, $5::jsonb, $6, $7)`,
-    [
-      hash(flowId),
-      flow.phoneNumber,
-      call.address,
-      hash(flowNonce),
-      JSON.stringify(candidates),
-      new Date(now),
-      new Date(expiresAt),
-    ],
-  )
+  const choice = await openChoice(queries, call, phoneNumber, candidates)
   const accounts = users.map(({ userName, avatar }, index) => ({
     candidateRef: candidates[index]!.ref,
     userName,
     avatar,
   }))
-  return new Answer('请选择要保留的历史账号', { needSelect: true, flowId, flowNonce, expiresAt, accounts })
+  return new Answer('请选择要保留的历史账号', { needSelect: true, ...choice, accounts })
 }
 
 /** Apple tells a name at most once, as a text or in parts. */

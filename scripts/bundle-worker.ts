@@ -1,0 +1,15 @@
+import { fileURLToPath } from 'node:url'
+import { build, type Rolldown } from 'vite'
+
+/** A worker with all that it imports as one plain script. `define` fills in names that it is built with. */
+export async function bundleWorker(file: string, define: Record<string, string> = {}): Promise<string> {
+  const entry = fileURLToPath(new URL(`../${file}`, import.meta.url))
+  const built = await build({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    define,
+    build: { write: false, lib: { entry, formats: ['iife'], name: 'worker' } },
+  })
+  return (built as Rolldown.RolldownOutput[])[0]!.output[0].code
+}

@@ -33,3 +33,4 @@ export const WORK_KINDS = {
     square: 'pages/workssquare/schema-square',
   },
 } as const satisfies Record<string, WorkKind>
+export type WorkKindName = keyof typeof WORK_KINDS

@@ -1,11 +1,12 @@
 import { type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { parseWork, type SavedWork } from '#records/work.ts'
+import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
 import { type Actions, active, anyone } from '#server/actions.ts'
 import type { Queries } from '#server/database/database.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
 import { checkContent } from '#server/works/content.ts'
-import { WORK_KINDS, type WorkKindName } from '#server/works/kinds.ts'
+import { WORK_GATES } from '#server/works/gates.ts'
 
 /** What an editor saves, and the column that keeps it. */
 const SAVED = {
@@ -28,7 +29,8 @@ const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND
 
 /** The actions of one kind of work that people make. */
 export function works(kind: WorkKindName): Actions {
-  const { thumbnails, parseSprites } = WORK_KINDS[kind]
+  const { thumbnails } = WORK_KINDS[kind]
+  const { parseSprites } = WORK_GATES[kind]
 
   async function readWork(data: Input, db: Queries, userId: string) {
     const work = parseWork(data, parseSprites)

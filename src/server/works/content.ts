@@ -2,7 +2,8 @@ import { promisify } from 'node:util'
 import { inflate } from 'node:zlib'
 import { isRecord, Refusal } from '#records/parse.ts'
 import { MAX_CONFIG_UNPACKED } from '#records/work.ts'
-import { WORK_KINDS, type WorkKindName } from './kinds.ts'
+import type { WorkKindName } from '#records/work-kinds.ts'
+import { WORK_GATES } from './gates.ts'
 
 const RAW = 'RAW:'
 
@@ -14,7 +15,7 @@ export async function checkContent(kind: WorkKindName, config: string): Promise<
   const unreadable = new Refusal('作品内容无法读取，请重新保存', 'CONFIG_INVALID')
   try {
     const content: unknown = JSON.parse(await unpack(config))
-    if (!isRecord(content) || !WORK_KINDS[kind].canOpen(content)) throw unreadable
+    if (!isRecord(content) || !WORK_GATES[kind].canOpen(content)) throw unreadable
   } catch {
     throw unreadable
   }

@@ -5,7 +5,7 @@ import { newCommandId, ViewLink } from '#view/bridge/view-link.ts'
 import { RequestBook } from './request-book.ts'
 
 /** A command that expects an answer: the event that brings it, and how long (in ms) the page waits. */
-export interface Question<Events> {
+interface Question<Events> {
   answer: keyof Events & string
   /** What its request ids begin with. */
   prefix: string

@@ -1,12 +1,10 @@
 import { normalizePlcDocument } from '#plc/legacy.ts'
 import { DIALECTS } from '#plc/types.ts'
-import type { CloudFolder } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
 import { parseCounts } from '#records/work.ts'
+import type { WorkKindName } from '#records/work-kinds.ts'
 
-interface WorkKind {
-  /** Where the thumbnails lie. */
-  thumbnails: CloudFolder
+interface WorkGate {
   parseSprites(input: Input): string
   /** Whether the editor of this kind could open the unpacked scene or program; it may also throw. */
   canOpen(content: Input): boolean
@@ -18,22 +16,18 @@ function parseDialect(input: Input): string {
   return dialect
 }
 
-/** What people make and keep. All kinds live in one table and answer to the same actions; this is where they differ. */
-export const WORK_KINDS = {
+/** All kinds of works live in one table and answer to the same actions; this is where the cloud tells them apart. */
+export const WORK_GATES = {
   wiring: {
-    thumbnails: 'work-thumb',
     parseSprites: parseCounts,
     canOpen: () => true,
   },
   schematic: {
-    thumbnails: 'schema-thumb',
     parseSprites: parseCounts,
     canOpen: ({ version, devices, symbols, lines }) => version === 1 && [devices, symbols, lines].every(Array.isArray),
   },
   ladder: {
-    thumbnails: 'ladder-logic-thumb',
     parseSprites: parseDialect,
     canOpen: (program) => Boolean(normalizePlcDocument(program)),
   },
-} satisfies Record<string, WorkKind>
-export type WorkKindName = keyof typeof WORK_KINDS
+} satisfies Record<WorkKindName, WorkGate>

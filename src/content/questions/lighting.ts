@@ -1,0 +1,8 @@
+import type { FieldText } from './question.ts'
+
+export const lighting: FieldText = {
+  key: 'lighting',
+  name: '照明',
+  judgments: [],
+  choices: [],
+}

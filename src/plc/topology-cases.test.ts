@@ -10,6 +10,7 @@ import {
   addOutputBranch,
   addParallelBranchAtNode,
   addParallelOverRange,
+  addParallelSibling,
   findSeriesRangeConflict,
   insertLogicNode,
 } from './topology.ts'
@@ -48,6 +49,20 @@ test('a contact beside a node takes its output branch along', () => {
   expect(junctions(document)).toEqual([['a', '+']])
 })
 
+test('a contact beside the whole condition feeds what left at its ends', () => {
+  const { document, id } = addParallelBranchAtNode(program(['a', 'b'], [{ junctionNodeId: 'b' }]), 'r')
+  expect(condition(document)).toEqual([[['a', 'b'], '+']])
+  expect(junctions(document)).toEqual([[['a', 'b'], '+']])
+  expect(findNodeById(document.rungs[0]!.condition, id)?.type).toBe('contact')
+  const inner = program(['a', 'b'], [{ junctionNodeId: 'a' }])
+  expect(addParallelBranchAtNode(inner, 'r')).toEqual({ document: inner })
+})
+
+test('a further branch is asked for at the end of one that is there', () => {
+  expect(condition(addParallelSibling(program([['a', 'b'], 'c']), 'r', 'b').document)).toEqual([['a', 'b', '+'], 'c'])
+  expect(addParallelSibling(program(['a']), 'r', 'a').id).toBeUndefined()
+})
+
 test('a range gets one parallel branch, unless something joins inside it', () => {
   const document = addParallelOverRange(program(['a', 'b', 'c'], [{ junctionNodeId: 'b' }]), 'r', 'b', 'a').document
   expect(condition(document)).toEqual([[['a', 'b'], '+'], 'c'])
@@ -78,6 +93,20 @@ test('a group left with one branch gives way to it, and keeps what joined there'
   expect([condition(after), junctions(after)]).toEqual([['a', 'c'], ['a']])
   expect(condition(removeLogicNode(removeLogicNode(after, 'r', 'c'), 'r', 'a'))).toEqual('a')
   expect(condition(removeLogicNode(program(['a']), 'r', 'a'))).toEqual([])
+})
+
+test('what is left of a group joins the series around it, with what hung on its ends', () => {
+  const document = program(['x', [['a', 'b'], 'c'], 'y'], [{ junctionNodeId: 'parallel(series(a,b),c)' }])
+  const from = (id: string, side: 'left' | 'right') => ({
+    ...document.rungs[0]!,
+    id,
+    outputBranches: undefined,
+    branchFrom: { rungId: 'r', nodeId: 'parallel(series(a,b),c)', side },
+  })
+  const rungs = [...document.rungs, from('r2', 'left'), from('r3', 'right')]
+  const after = removeLogicNode({ ...document, rungs }, 'r', 'c')
+  expect([condition(after), junctions(after)]).toEqual([['x', 'a', 'b', 'y'], ['b']])
+  expect(after.rungs.slice(1).map(({ branchFrom }) => branchFrom?.nodeId)).toEqual(['a', 'b'])
 })
 
 test('a node after a branch of a group makes that branch longer, and its output waits for both', () => {

@@ -217,6 +217,13 @@ test('a side input needs a pin of its own', () => {
   ])
 })
 
+test('a result in outputs is counted as they are numbered', () => {
+  const compare = action('cmp', { left: k(1), right: k(2), target: ref('Y6') })
+  expect(check('fx', rung([compare, out('y', 'Y8')]))).toEqual([
+    'rung(r).actions(a) 的 FX CMP 结果区 Y6..Y10 与 rung(r).actions(y) 写入地址 Y10 冲突；该连续结果区不能再作其他用途',
+  ])
+})
+
 test('who else writes the result of a comparison is named once', () => {
   const compare = (id: string, target: string) => ({
     ...action('cmp', { left: k(1), right: k(2), target: ref(target) }),

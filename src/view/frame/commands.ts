@@ -61,9 +61,10 @@ export type LocalImages =
   | { requestId: string; results: ({ url: string; dataUrl: string } | { url: string; message: string })[] }
   | { requestId: string; message: string }
 
-/** The magnifier's picture, and the place that it shows: in the scene, and in px from the view's corner. */
+/** The magnifier's picture with its size in px, and the place that it shows: in the scene, and in px from the view's corner. */
 export type LinePreviewShown =
-  { visible: false } | { visible: true; worldPoint: Place; viewPoint: Place; dataUrl: string }
+  | { visible: false }
+  | { visible: true; worldPoint: Place; viewPoint: Place; dataUrl: string; width: number; height: number }
 
 interface Place {
   x: number

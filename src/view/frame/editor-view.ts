@@ -163,17 +163,15 @@ export abstract class EditorView<
 
   /** The magnifier, which an editor tells the place that a finger hides while it draws a wire. */
   protected newLinePreview(app: CanvasApp, tell: (shown: LinePreviewShown) => void): (at: Point | null) => void {
-    const { clock, screen } = this.around
+    const { clock, pixelRatio } = this.around
     const preview = new LinePreview({
       page: this.frame,
       tell,
       clock,
-      screen,
+      pixelRatio,
+      scale: () => app.scene.scale,
       toView: (point) => mapPoint(app.scene.matrix, point),
-      draw: (area, ratio) => {
-        const pixels = { width: area.width * ratio, height: area.height * ratio }
-        return app.drawClip(mapRect(app.scene.matrix, area), pixels, '#ffffff').toDataURL()
-      },
+      draw: (area, pixels) => app.drawClip(mapRect(app.scene.matrix, area), pixels, '#ffffff').toDataURL(),
     })
     this.preview = preview
     if (this.settings.linePreviewEnabled === true) preview.setEnabled(true)

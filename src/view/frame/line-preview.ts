@@ -1,25 +1,29 @@
 import type { Clock } from '#clock.ts'
-import type { Point } from '#view/canvas/index.ts'
+import type { Point, Rect, Size } from '#view/canvas/index.ts'
 import type { LinePreviewShown } from './commands.ts'
 import { errorText, type PageLink } from './page-link.ts'
 
-/** What the magnifier shows of the panel, in scene units. */
-const AREA = { width: 90, height: 60 }
+/** The picture's size on every screen, px. */
+const PICTURE = { width: 180, height: 120 }
+/** It shows things so much larger than the view does, and never below their usual size. */
+const ENLARGED = 2
+const LEAST_SCALE = 1
+/** A finer picture costs more time than it shows. */
+const MOST_PIXEL_RATIO = 2
 /** Pictures follow the finger no faster and no finer than this. */
 const DELAY_MS = 80
 const LEAST_MOVE = 5
-
-/** Draws a part of the scene into a picture with so many pixels for each unit. */
-type DrawPreview = (area: { x: number; y: number; width: number; height: number }, ratio: number) => string
 
 interface LinePreviewOptions {
   page: Pick<PageLink, 'status'>
   tell(shown: LinePreviewShown): void
   clock: Clock
-  draw: DrawPreview
+  /** Draws a part of the scene into a picture with so many pixels. */
+  draw(area: Rect, pixels: Size): string
   /** From the scene to px from the container's corner. */
   toView(point: Point): Point
-  screen(): { width: number; pixelRatio: number }
+  scale(): number
+  pixelRatio(): number
 }
 
 /** The magnifier: an enlarged picture of what lies under the finger while it draws a wire. */
@@ -74,20 +78,20 @@ export class LinePreview {
   }
 
   private show() {
-    const { page, tell, draw, toView, screen } = this.options
+    const { page, tell, draw, toView, scale, pixelRatio } = this.options
     this.cancelTimer = null
     const worldPoint = this.wanted
     if (!worldPoint) return
     this.wanted = null
     this.last = worldPoint
-    const { width, pixelRatio } = screen()
-    // The page shows the picture 180 units wide on a screen of 750 units.
-    const ratio = Math.min(Math.max((width / 750) * Math.max(pixelRatio, 1) * 2, 2), 4)
-    const corner = { x: worldPoint.x - AREA.width / 2, y: worldPoint.y - AREA.height / 2 }
+    const enlarged = Math.max(ENLARGED * scale(), LEAST_SCALE)
+    const [width, height] = [PICTURE.width / enlarged, PICTURE.height / enlarged]
+    const area = { x: worldPoint.x - width / 2, y: worldPoint.y - height / 2, width, height }
+    const ratio = Math.min(pixelRatio(), MOST_PIXEL_RATIO)
     try {
-      const dataUrl = draw({ ...corner, ...AREA }, ratio)
+      const dataUrl = draw(area, { width: PICTURE.width * ratio, height: PICTURE.height * ratio })
       this.shown = true
-      tell({ visible: true, worldPoint, viewPoint: toView(worldPoint), dataUrl })
+      tell({ visible: true, worldPoint, viewPoint: toView(worldPoint), dataUrl, ...PICTURE })
     } catch (error) {
       page.status('line.preview', `小屏画线预览失败：${errorText(error)}`, false)
       this.takeAway()

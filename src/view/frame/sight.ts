@@ -1,4 +1,4 @@
-import type { CanvasApp, Rect, Size } from '#view/canvas/index.ts'
+import { areaOf, type CanvasApp, overlap, type Rect, type Size } from '#view/canvas/index.ts'
 
 type Scene = CanvasApp['scene']
 
@@ -35,13 +35,36 @@ export class Glance {
     this.shown = placeOf(scene)
   }
 
-  end() {
-    if (this.before && !this.isMoved()) Object.assign(this.scene, this.before)
+  /** Whether the view has gone back. */
+  end(): boolean {
+    const { before } = this
     this.before = null
+    if (!before || this.isMoved()) return false
+    Object.assign(this.scene, before)
+    return true
   }
 
   private isMoved() {
     const { x, y, scaleX } = this.scene
     return x !== this.shown?.x || y !== this.shown.y || scaleX !== this.shown.scaleX
   }
+}
+
+const isWide = ({ width, height }: Size) => width > height
+
+/** After a turn of the phone all that was in sight is so again. Turned back, the view lies as before. */
+export function keepSightInTurns(app: CanvasApp) {
+  const { scene } = app
+  const glance = new Glance(scene)
+  let before = app.size
+  app.on('resize', (size) => {
+    const seen = areaInSight(scene, before)
+    // An open keyboard only takes height.
+    const turned = size.width !== before.width && isWide(size) !== isWide(before)
+    before = size
+    const content = scene.box()
+    if (!turned || areaOf(content) === 0 || glance.end()) return
+    const wanted = overlap(seen, content)
+    glance.at(areaOf(wanted) > 0 ? wanted : content)
+  })
 }

@@ -14,24 +14,20 @@ export interface Surroundings {
   onResize(listener: () => void): () => void
   /** Tells when the network has returned; gives back what ends it. */
   onNetworkBack(listener: () => void): () => void
-  screen(): { width: number; pixelRatio: number }
+  pixelRatio(): number
 }
 
 /** What the app's kit knows of the device. */
 interface Device {
   platform(): string
   onNetworkChange(listener: (online: boolean) => void): () => void
-  windowInfo(): { width: number }
 }
 
 /** A scene can be fitted before its page is shown, px. */
 const HIDDEN = { width: 360, height: 520 }
 
 /** A view's surroundings in the app: it fills the place that its page gives it. */
-export const surroundingsIn = (
-  container: HTMLElement,
-  { platform, onNetworkChange, windowInfo }: Device,
-): Surroundings => ({
+export const surroundingsIn = (container: HTMLElement, { platform, onNetworkChange }: Device): Surroundings => ({
   clock: systemClock,
   userAgent: navigator.userAgent,
   platform: platform(),
@@ -50,5 +46,5 @@ export const surroundingsIn = (
     return () => observer.disconnect()
   },
   onNetworkBack: (listener) => onNetworkChange((online) => online && listener()),
-  screen: () => ({ width: windowInfo().width, pixelRatio: devicePixelRatio }),
+  pixelRatio: () => devicePixelRatio,
 })

@@ -28,7 +28,7 @@ export class FramedPage<Commands, Events, View extends OpenView<Commands>> {
         platform,
         newCanvas: (images, view) => new CanvasApp({ ...this.room, images, view }),
         room: () => this.room,
-        screen: () => ({ width: 375, pixelRatio: 3 }),
+        pixelRatio: () => 3,
         onResize: () => () => {},
         onNetworkBack: () => () => {},
       },

@@ -9,7 +9,7 @@ import {
   union,
 } from '#view/canvas/index.ts'
 import { errorText, type PageLink } from '#view/frame/page-link.ts'
-import { areaInSight, Glance } from '#view/frame/sight.ts'
+import { areaInSight, Glance, keepSightInTurns } from '#view/frame/sight.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import {
   type Commands,
@@ -85,6 +85,7 @@ export class WiringEditorController {
     this.traceback = new Traceback(panel, this.scenes, this.selection, page, (reason) => this.countLines(reason))
     this.highlights = new VerifyHighlights(panel)
     this.glance = new Glance(this.app.scene)
+    keepSightInTurns(app)
     this.touch = new PanelTouch({
       app,
       panel,

@@ -46,7 +46,10 @@ export class DraftShelf {
   private readonly keys: string[]
   private readonly form: DraftForm
   private place: Place | null = null
-  private readonly refused = new Set<string>()
+  /** What lies there is not this work's, and may be written over. */
+  private isFree = false
+  /** Drafts that the user didn't want; held until it is settled what becomes of them. */
+  private refused: Place[] = []
 
   constructor(firstKey: string, form = PLAIN) {
     this.keys = Array.from({ length: PLACES }, (_, at) => (at === 0 ? firstKey : `${firstKey}_${at + 1}`))
@@ -55,33 +58,44 @@ export class DraftShelf {
 
   /** The newest draft that no other window holds and the user hasn't refused; with null a place for new work is held. */
   async newest(): Promise<Draft | null> {
-    const wanted = (key: string) => this.read(key) !== null && !this.refused.has(this.stampOf(key))
-    if (!this.place) this.place = await holdFirst(this.newestFirst().filter(wanted))
-    if (!this.place) await this.begin()
-    const { key } = this.place!
-    return wanted(key) ? this.read(key) : null
+    if (!this.place) {
+      const isOffered = (key: string) => this.read(key) && !this.refused.some((place) => place.key === key)
+      this.place = await holdFirst(this.newestFirst().filter(isOffered))
+      this.isFree = false
+      if (!this.place) await this.begin()
+    }
+    return this.isFree ? null : this.read(this.place!.key)
   }
 
-  /** The user doesn't want the draft that is held; see `begin` for what becomes of it. */
+  /** The user doesn't want the draft that is held; `begin` tells what becomes of it. */
   refuse() {
-    if (!this.place) return
-    this.refused.add(this.stampOf(this.place.key))
-    this.release()
+    if (this.place) this.refused.push(this.place)
+    this.place = null
+  }
+
+  /** The user goes on with the draft that is held; all others stay as they are. */
+  resume() {
+    for (const place of this.refused) place.release()
+    this.refused = []
   }
 
   /**
    * Takes a place for new work. That may be written over a draft that the user has refused; but one that is the only way
-   * back to its work stays while there is another place.
+   * back to its work stays while there is another place. With none left the oldest gives way.
    */
   async begin() {
-    this.release()
-    const drafts = this.newestFirst().filter((key) => this.read(key))
+    const before = this.place
     const isWayBack = (key: string) => this.read(key)?.isWayBack === true
-    this.place = (await holdFirst([
-      ...drafts.filter((key) => !isWayBack(key) && this.refused.has(this.stampOf(key))),
-      ...this.keys.filter((key) => !this.read(key)),
-      ...drafts.filter(isWayBack).reverse(),
-    ])) ?? { key: this.keys[0]!, release() {} }
+    const unwanted = this.refused.findLast(({ key }) => !isWayBack(key))
+    this.refused = this.refused.filter((place) => place !== unwanted)
+    const free = unwanted ?? (await holdFirst(this.keys.filter((key) => !this.read(key))))
+    this.place = free ??
+      this.refused.pop() ??
+      (await holdFirst(this.newestFirst().reverse())) ??
+      before ?? { key: this.keys[0]!, release() {} }
+    this.isFree = true
+    if (before !== this.place) before?.release()
+    this.resume()
   }
 
   async write(text: string, notes: DraftNotes) {
@@ -100,6 +114,7 @@ export class DraftShelf {
   }
 
   release() {
+    this.resume()
     this.place?.release()
     this.place = null
   }
@@ -114,11 +129,6 @@ export class DraftShelf {
   private newestFirst(): string[] {
     const age = (key: string) => -(this.read(key)?.savedAt ?? 0)
     return [...this.keys].sort((a, b) => age(a) - age(b))
-  }
-
-  /** Another window may have left another draft in the same place since. */
-  private stampOf(key: string) {
-    return `${key} ${this.read(key)?.savedAt}`
   }
 }
 

@@ -63,6 +63,7 @@ export class WorkKeeper {
   resumeDraft() {
     if (!this.draft) return
     const { title, requestId, isWayBack, hasChanges, text } = this.draft
+    this.shelf?.resume()
     this.identity.title = title
     this.requestId = requestId
     this.isWayBack = isWayBack

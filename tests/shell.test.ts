@@ -28,7 +28,7 @@ test('the home page leads to the panel at once, and says which pages are yet to 
   await press(page, '关闭')
   await expect.poll(() => page.locator('video').count()).toBe(0)
 
-  await press(page, 'PLC 编程仿真')
+  await page.getByRole('button', { name: '即将上线' }).first().click()
   await page.getByText('该功能即将上线，敬请期待').waitFor()
 })
 

@@ -15,8 +15,11 @@ export class ActiveObstacles {
     return Array.from(this.entries.values(), ({ item }) => item)
   }
 
-  set(key: string, item: ObstacleItem) {
-    this.entries.set(key, { item, bounds: boundsOf(item.cells) })
+  /** Answers the obstacle with its name on it. */
+  set(key: string, item: ObstacleItem): ObstacleItem {
+    const named = { ...item, key }
+    this.entries.set(key, { item: named, bounds: boundsOf(item.cells) })
+    return named
   }
 
   take(key: string): ObstacleItem | undefined {
@@ -35,6 +38,7 @@ export class ActiveObstacles {
     const { left, top, right, bottom } = boundsOf(cells)
     const found: ObstacleItem[] = []
     for (const { item, bounds } of this.entries.values()) {
+      if (item.isCaption) continue
       if (bounds.left > right || bounds.right < left || bounds.top > bottom || bounds.bottom < top) continue
       const shared = item.cells.filter((cell) => keys.has(cellKey(cell)))
       if (shared.length > 0) found.push({ isLine: item.isLine, isPin: item.isPin, cells: shared })

@@ -72,13 +72,12 @@ export class PathWorkerClient {
 
   /** Searches asked for after this see the obstacles, confirmed or not. A key names each for its removal. */
   addObstacles(items: ReadonlyMap<string, ObstacleItem>) {
-    for (const [key, item] of items) this.activeObstacles.set(key, item)
-    this.tellOf([...items.values()])
+    this.tellOf(Array.from(items, ([key, item]) => this.activeObstacles.set(key, item)))
   }
 
   addObstacle(key: string, item: ObstacleItem) {
-    this.activeObstacles.set(key, item)
-    this.tell((id) => ({ type: 'addItemAsObstacle', data: { id, ...item } }))
+    const named = this.activeObstacles.set(key, item)
+    this.tell((id) => ({ type: 'addItemAsObstacle', data: { id, ...named } }))
   }
 
   /** The worker frees every cell of what goes, whatever else stands there. So it is told again of what stays. */

@@ -18,11 +18,17 @@ export interface LineCell extends Cell {
   d: 0 | 1
 }
 
-/** What wires keep clear of: a device, a pin, or the route of another wire. */
+/** What wires keep clear of: a device, a pin, the route of another wire, or words. */
 export interface ObstacleItem {
+  /** Names it as a whole; not there when only some cells of known things are told again. */
+  key?: string
   isLine: boolean
   isPin: boolean
+  /** Words block no way; they only count where two ways are compared. */
+  isCaption?: true
   cells: readonly (Cell | LineCell)[]
+  /** Only for a pin: where its screw is. Its other cells just leave room for the wire that ends there. */
+  screw?: Cell
   /** Only for a route: its wire, and the cells where it ends. */
   lineId?: string
   startPoint?: Cell
@@ -37,6 +43,13 @@ export interface PathQuery {
   isOh: boolean
   /** Cells that count as free for this path, such as those of the pins at its ends. */
   exemptCells: readonly Cell[]
+  /**
+   * The wires joined to this one, on whose tracks it may lie. Where they are given, a way that is hard to follow is
+   * compared with others.
+   */
+  net?: readonly string[]
+  /** The way that the wire has: asks for a better one, or for the same again. */
+  present?: readonly Cell[]
 }
 
 /** To the worker. It handles each message to its end before the next, in the order sent. */

@@ -1,35 +1,41 @@
-import type { Point, Rect } from '#view/canvas/index.ts'
+import type { Point, Rect, Size } from '#view/canvas/index.ts'
 
-/** Between two devices, so that wires pass; below one also its name may stand. In units of the scene. */
-const ASIDE = 20
-const BELOW = 30
+/** Free on every side of a device, so that wires pass and its name may stand below it. In units of the scene. */
+const APART = 60
 /** Wires also go round the first device of a row, in sight. */
 const EDGE = 40
 
-/**
- * Where a new device lies clear of all others: where it was going to, or else in the first gap of the rows below, as
- * wide as what is in sight and as far down as it takes.
- */
-export function freePlace(wanted: Rect, taken: readonly Rect[], seen: Rect): Point {
-  const obstacle = ({ x, y }: Point) =>
-    taken.find(
+export interface Surroundings {
+  devices: readonly Rect[]
+  /** The first row begins below them. */
+  supplies: readonly Rect[]
+  /** The part of the scene in sight. Rows are as wide as that. */
+  seen: Rect
+  /** Devices stand on whole cells of the grid on which wires run. */
+  cell: number
+}
+
+/** Where a new device stands in line with others: in the first gap of the rows in sight or below, else in a new row. */
+export function freePlace({ width, height }: Size, { devices, supplies, seen, cell }: Surroundings): Point {
+  const onGrid = (at: number) => Math.ceil(at / cell) * cell
+  const below = (boxes: readonly Rect[]) => onGrid(Math.max(...boxes.map((box) => box.y + box.height)) + APART)
+  const firstRow = Math.max(onGrid(seen.y), below(supplies))
+  const rows = devices.map(({ y }) => onGrid(y)).filter((y) => y >= firstRow)
+  const left = onGrid(seen.x + EDGE)
+  const last = seen.x + seen.width - APART - width
+  const obstacle = (x: number, y: number) =>
+    [...devices, ...supplies].find(
       (box) =>
-        x < box.x + box.width + ASIDE &&
-        box.x < x + wanted.width + ASIDE &&
-        y < box.y + box.height + BELOW &&
-        box.y < y + wanted.height + BELOW,
+        x < box.x + box.width + APART &&
+        box.x < x + width + APART &&
+        y < box.y + box.height + APART &&
+        box.y < y + height + APART,
     )
-  const lastX = seen.x + seen.width - ASIDE - wanted.width
-  if (wanted.x <= lastX && !obstacle(wanted)) return wanted
-  for (let { y } = wanted; ; ) {
-    let nextY = Number.POSITIVE_INFINITY
-    let x = seen.x + EDGE
-    do {
-      const box = obstacle({ x, y })
+  for (const y of [...new Set([...rows, firstRow])].sort((a, b) => a - b))
+    for (let x = left; x === left || x <= last; ) {
+      const box = obstacle(x, y)
       if (!box) return { x, y }
-      x = box.x + box.width + ASIDE
-      nextY = Math.min(nextY, box.y + box.height + BELOW)
-    } while (x <= lastX)
-    y = nextY
-  }
+      x = onGrid(box.x + box.width + APART)
+    }
+  return { x: left, y: below(devices) }
 }

@@ -1,11 +1,12 @@
 import { PaletteIndex } from '#catalogue/devices/palette.ts'
-import type { CanvasApp, Rect } from '#view/canvas/index.ts'
+import { type CanvasApp, inflate, type Rect } from '#view/canvas/index.ts'
 import { freePlace } from '#view/frame/free-place.ts'
 import { areaInSight } from '#view/frame/sight.ts'
 import type { Commands, SymbolAdd } from '#view/wiring/commands.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isKept, isSprite, type Panel } from '#view/wiring/panel.ts'
+import { CELL } from '#view/wiring/routing/grid.ts'
 import { type DeviceNode, nodeType } from '#view/wiring/scene-json.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 
@@ -23,8 +24,12 @@ export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sp
   if (!device) throw new SymbolRefused('当前端暂不支持新增此元器件')
   if (wanted.room) {
     const { bounds, x, y } = device
-    const taken = [...panel.devices(), ...panel.sources()].map(boundsOf)
-    const free = freePlace(bounds, taken, areaInSight(app.scene, wanted.room))
+    const free = freePlace(bounds, {
+      devices: Array.from(panel.devices(), (other) => other.bounds),
+      supplies: Array.from(panel.sources(), areaOfSupply),
+      seen: areaInSight(app.scene, wanted.room),
+      cell: CELL,
+    })
     device.moveTo({ x: x + free.x - bounds.x, y: y + free.y - bounds.y })
   }
   return device
@@ -39,8 +44,7 @@ function refuseBeyondLimit({ items }: Panel, { symbolType, limit }: SymbolAdd) {
   if (group && present.some((type) => groupOf(type) === group)) throw new SymbolRefused('此类元器件暂时仅允许添加一个')
 }
 
-const boundsOf = (item: Sprite | Pin): Rect =>
-  'bounds' in item ? item.bounds : { x: item.x, y: item.y, width: PIN_SIZE, height: PIN_SIZE }
+const areaOfSupply = ({ x, y, reach }: Pin): Rect => inflate({ x, y, width: PIN_SIZE, height: PIN_SIZE }, reach)
 
 /** Where it was asked for, or in sight: clear of the palette when that covers a side. */
 function placeFor({ x, y, rotation, popupSide }: SymbolAdd, { scene }: CanvasApp): Point {

@@ -24,6 +24,7 @@ import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
+import { routeWiresOf } from '#view/wiring/scene/beautify.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { pathsOfWires } from '#view/wiring/scene/read-scene.ts'
 import type { SceneNode } from '#view/wiring/scene-json.ts'
@@ -157,6 +158,7 @@ export class WiringEditorController {
       await this.scenes.edit('command:update', async () => {
         const device = buildSymbol(this.panel, this.app, wanted)
         await this.panel.addDevice(device)
+        await routeWiresOf(this.panel, device)
         this.selection.select(device)
         const { id, x, y, bounds } = device
         const inSight = contains(areaInSight(this.app.scene, wanted.room), centreOf(bounds))

@@ -22,6 +22,10 @@ class TextLabel extends Sprite {
     this.node.set({ width, height })
   }
 
+  override captionBoxes() {
+    return [this.bounds]
+  }
+
   override onDoubleTap() {
     const { docText, docFontSize, docFill } = this.data as { docText: string; docFontSize: number; docFill: string }
     this.circuit.requestTextInput({

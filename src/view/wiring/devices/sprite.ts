@@ -49,6 +49,8 @@ export type ClipId = `${SoundId}`
 const ORDER_ON_PANEL = 10
 /** Drawing order inside a device. */
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
+/** Two characters. */
+const SHORT_CAPTION = { width: 24, height: 18 }
 const BUBBLE_COLOUR = { warning: '#F79B31', error: '#FF4B4B' }
 /** Two of the same click within this time are one. */
 const SAME_CLICK_MS = 50
@@ -325,20 +327,21 @@ export class Sprite implements CircuitDevice {
     this.label?.remove()
     this.label = null
     if (!text) return
-    const { caption } = this.record
-    const upright = this.rotation === -90 ? { x: -5, y: this.width / 2 - 5, ...caption?.minus90 } : {}
-    const { x = 0, y = 0, width, textAlign } = { ...caption, ...upright }
     this.label = new TextNode({
       text,
-      x,
-      y,
-      width,
-      align: textAlign,
+      ...this.captionPlace,
       order: LAYER.label,
       upright: true,
       hittable: false,
     })
     this.node.add(this.label)
+  }
+
+  private get captionPlace() {
+    const { caption } = this.record
+    const upright = this.rotation === -90 ? { x: -5, y: this.width / 2 - 5, ...caption?.minus90 } : {}
+    const { x = 0, y = 0, width, textAlign } = { ...caption, ...upright }
+    return { x, y, width, align: textAlign }
   }
 
   /** Which part of the device a finger touches, by the name in its record. */
@@ -512,6 +515,13 @@ export class Sprite implements CircuitDevice {
     const { obstacle } = this.record
     const boxes = Array.isArray(obstacle) ? obstacle : [{ x: 0, y: 0, width: this.width, height: this.height }]
     return boxes.map((box) => mapRect(this.node.matrix, box))
+  }
+
+  /** Words that wires should leave readable, in scene coordinates; also where they come only once the device runs. */
+  captionBoxes(): Rect[] {
+    if (!this.record.caption) return []
+    const { width, height } = this.label?.box() ?? SHORT_CAPTION
+    return [{ ...this.toScene(this.captionPlace), width, height }]
   }
 
   /** All of it, in scene coordinates. */

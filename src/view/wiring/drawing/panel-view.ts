@@ -2,7 +2,7 @@ import { type CanvasApp, Group, ImageNode, type Pin as PinRow, PinTable, TextNod
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isSprite, type Panel } from '#view/wiring/panel.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
+import { MARKING, potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { LiftedDevice } from './lifted-device.ts'
 import { PinView } from './pin-view.ts'
@@ -123,9 +123,7 @@ export class PanelView {
         new ImageNode({ x: -2.5, y: -2.5, width: 15, height: 15, url: `/${source.image}`, hittable: false }),
         new TextNode({
           text: source.marker,
-          x: 2,
-          y: -23,
-          fontSize: 10,
+          ...MARKING,
           fill: potentialColour(source.code),
           hittable: false,
         }),

@@ -16,18 +16,36 @@ export interface Route {
   sleeves: Sleeve[]
 }
 
+export interface Joined {
+  /** The other wires of its net: it may share their tracks. */
+  net: readonly string[]
+  /** The route that it has: only a better one replaces it. */
+  present?: readonly Cell[]
+}
+
 export interface Obstacle {
   readonly id: string
   readonly isObstacle: boolean
   /** Boxes that wires avoid, in scene coordinates. */
   obstacleBoxes(): readonly { x: number; y: number; width: number; height: number }[]
+  /** Where words stand that wires should leave readable. */
+  captionBoxes(): readonly { x: number; y: number; width: number; height: number }[]
   readonly pins: readonly Pin[]
 }
 
 /** Finds wires their way around devices and each other. Answers come later: the search runs in a worker. */
 export interface Router {
-  /** A fresh route between two pin centres. Never fails: without any way it answers the direct corner path. */
-  getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[]): Promise<Route>
+  /**
+   * A fresh route between two pin centres. Never fails: without any way it answers the direct corner path. With `joined`
+   * it also keeps clear of what makes wires hard to follow.
+   */
+  getPathPoint(
+    wireId: string,
+    from: Point,
+    to: Point,
+    ends: readonly Pin[],
+    joined?: Joined,
+  ): Promise<Route>
   /** Registers a wire's route: others avoid it and a tap finds it. */
   addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void>
   removePathPoint(...wireIds: string[]): Promise<void>

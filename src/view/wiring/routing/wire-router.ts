@@ -1,8 +1,9 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { MARKING } from '#view/wiring/wires/potentials.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
 import { type Cell, isCell, type ObstacleItem } from '#workers/protocol.ts'
 import { CELL, cellOf, cellsIn, expandPolyline, pinCells, routeLength } from './grid.ts'
-import type { Obstacle, Route, Router } from './route.ts'
+import type { Joined, Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
 import { directOrthogonalPath } from './wire-path.ts'
 import { buildEndpointDecoratedPath } from './wire-shape.ts'
@@ -37,14 +38,14 @@ export class WireRouter implements Router {
     this.isOh = isOh
   }
 
-  async getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[]): Promise<Route> {
+  async getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[], joined?: Joined): Promise<Route> {
     const start = cellOf(from)
     const end = cellOf(to)
     const exemptCells = ends.flatMap(pinCells)
     let corners: Cell[] = []
     if (isCell(start) && isCell(end))
       corners = await this.client
-        .findPath({ lineId: wireId, start, end, isOh: this.isOh, exemptCells })
+        .findPath({ lineId: wireId, start, end, isOh: this.isOh, exemptCells, ...joined })
         .catch(() => corners)
     if (corners[0]?.x !== start.x || corners[0].y !== start.y) corners = [start, ...corners]
     // Also a wire that found no way lies in others' way, and is found by a tap.
@@ -114,6 +115,9 @@ export class WireRouter implements Router {
   }
 }
 
+/** As wide as two letters. */
+const markingOf = ({ x, y }: Pin) => ({ x: x + MARKING.x, y: y + MARKING.y, width: 12, height: 15 })
+
 const lineKey = (id: string) => `line-${id}`
 
 /** What a device, or a supply, puts in the wires' way: its body and its pins, each under a name of its own. */
@@ -123,6 +127,9 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   const body = isSource ? pinCells(item) : item.isObstacle ? item.obstacleBoxes().flatMap(cellsIn) : []
   const obstacles = new Map<string, ObstacleItem>()
   if (body.length > 0) obstacles.set(`item-${item.id}`, { isLine: false, isPin: false, cells: body })
-  for (const pin of pins) obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin) })
+  const words = isSource ? [markingOf(item)] : item.captionBoxes()
+  if (words.length > 0)
+    obstacles.set(`caption-${item.id}`, { isLine: false, isPin: false, isCaption: true, cells: words.flatMap(cellsIn) })
+  for (const pin of pins) obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin), screw: cellOf(pin.centre) })
   return obstacles
 }

@@ -1,5 +1,6 @@
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Panel } from '#view/wiring/panel.ts'
+import { cellsIn, expandPolyline, pinCells } from '#view/wiring/routing/grid.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
 /** By where its pins are now: a device may just have moved. */
@@ -10,13 +11,24 @@ const rightmost = ({ start, end }: Wire) => Math.max(start.centre.x, end.centre.
 const shortestFirst = (wires: Iterable<Wire>): Wire[] =>
   [...wires].sort((a, b) => distance(a) - distance(b) || rightmost(b) - rightmost(a))
 
-/** Gives the wires at a device that moved a fresh way. */
+/** Gives the wires at a device that came or moved a fresh way, and those that it now stands on. */
 export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Promise<void> {
   const ids = new Set(device.pins.flatMap((pin) => pin.lines))
+  for (const wire of wiresUnder(lines.lineMap.values(), device)) ids.add(wire.id)
   // None has to avoid where another ran before.
   void router.removePathPoint(...ids)
   const wires = Array.from(ids, (id) => lines.getShape(id))
   await lines.routeInTurn(shortestFirst(wires.filter((wire) => wire !== undefined)))
+}
+
+function wiresUnder(wires: Iterable<Wire>, device: Sprite): Wire[] {
+  if (!device.isObstacle) return []
+  const boxes = [...device.obstacleBoxes(), ...device.captionBoxes()]
+  const cells = new Set([...boxes.flatMap(cellsIn), ...device.pins.flatMap(pinCells)].map(({ x, y }) => `${x},${y}`))
+  return [...wires].filter(
+    ({ gridPoints, manualPoints }) =>
+      !manualPoints && expandPolyline(gridPoints).some(({ x, y }) => cells.has(`${x},${y}`)),
+  )
 }
 
 /** Gives every wire a fresh way, also those whose corners were drawn by hand. */
@@ -25,4 +37,6 @@ export async function reBeautify(panel: Panel): Promise<void> {
   for (const wire of wires) wire.manualPoints = null
   await panel.router.refreshObstacle(panel.devices(), panel.sources())
   await panel.lines.routeInTurn(wires)
+  // Each now sees all others.
+  await panel.lines.routeInTurn(wires, true)
 }

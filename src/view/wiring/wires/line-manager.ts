@@ -64,25 +64,38 @@ export class LineManager {
   }
 
   /** One after the other, each around those before it. A picture takes longer than a search, so they share some. */
-  async routeInTurn(wires: readonly Wire[]): Promise<void> {
+  async routeInTurn(wires: readonly Wire[], again = false): Promise<void> {
     for (let next = 0; next < wires.length; next += DRAWN_TOGETHER) {
       const some = wires.slice(next, next + DRAWN_TOGETHER)
-      for (const wire of some) await this.findRoute(wire)
+      for (const wire of some) await this.findRoute(wire, again ? wire.gridPoints : undefined)
       for (const wire of some) this.watcher?.wireChanged(wire)
     }
   }
 
   /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
-  private async findRoute(wire: Wire): Promise<void> {
+  private async findRoute(wire: Wire, present?: readonly Cell[]): Promise<void> {
     if (wire.destroyed) return
     const request = ++wire.routeRequest
     const from = wire.start.centre
     const to = wire.end.centre
     // Its old way is no obstacle to the new one.
     void this.router.removePathPoint(wire.id)
-    const route = await this.wayOf(wire, from, to)
+    const route = wire.manualPoints
+      ? routeByHand(from, to, wire.manualPoints)
+      : await this.router.getPathPoint(wire.id, from, to, [wire.start, wire.end], { net: this.netOf(wire), present })
     if (wire.destroyed || request !== wire.routeRequest) return
     await this.takeRoute(wire, route, from, to)
+  }
+
+  /** The ids of the wires joined to this one, straight or through others. */
+  private netOf(wire: Wire): string[] {
+    const found = new Set([wire.id])
+    for (const id of found) {
+      const { start, end } = this.lineMap.get(id)!
+      for (const joined of [...start.lines, ...end.lines]) found.add(joined)
+    }
+    found.delete(wire.id)
+    return [...found]
   }
 
   /** The way that the wire would take between these places: through the corners that a hand drew, or around everything. */

@@ -42,3 +42,6 @@ export const SOURCES = [
   { code: POTENTIAL.l2, marker: 'L2', image: 'pages/editor/static/sprites/pin-l2.png' },
   { code: POTENTIAL.l3, marker: 'L3', image: 'pages/editor/static/sprites/pin-l3.png' },
 ] as const
+
+/** A supply's marking, from the corner of its disc. */
+export const MARKING = { x: 2, y: -23, fontSize: 10 } as const

@@ -1,13 +1,16 @@
+import type { ManualClock } from '#clock.ts'
 import { FramedPage } from '#view/frame/testing/framed-page.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'
 import { EditorRenderBridge } from '#view/wiring/controller/editor-render-bridge.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
+import type { Router } from '#view/wiring/routing/route.ts'
 
 /** Plays the page in a test, against the real panel. */
 export class TestPage extends FramedPage<Commands, Events, EditorRenderBridge> {
-  constructor(platform?: string) {
+  constructor(platform?: string, newRouter: (clock: ManualClock) => Router = directRouter) {
     super(
-      (port, around) => new EditorRenderBridge(port, { ...around, runMode: 'guarded', newRouter: directRouter }),
+      (port, around) =>
+        new EditorRenderBridge(port, { ...around, runMode: 'guarded', newRouter: () => newRouter(this.clock) }),
       platform,
     )
   }

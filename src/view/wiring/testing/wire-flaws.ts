@@ -1,0 +1,85 @@
+import { distanceToSegment, intersects, type Rect } from '#view/canvas/index.ts'
+import type { Panel } from '#view/wiring/panel.ts'
+import { expandPolyline } from '#view/wiring/routing/grid.ts'
+import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
+import { MARKING } from '#view/wiring/wires/potentials.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
+
+/** What makes wires hard to follow, counted over a whole panel. */
+export interface WireFlaws {
+  /** Cells in which wires of different nets run along each other. */
+  cells: number
+  /** Cells in which a wire turns on one of another net. */
+  corners: number
+  /** Wires across terminals that aren't theirs. */
+  screws: number
+  captions: number
+  /** Wires across bodies of devices at which they don't end. */
+  devices: number
+}
+
+export function flawsOf(panel: Panel): WireFlaws & { crossings: number; length: number } {
+  const wires = [...panel.lines.lineMap.values()]
+  const nets = netsOf(wires)
+  const flaws = { cells: 0, corners: 0, screws: 0, captions: 0, devices: 0, crossings: 0, length: 0 }
+  const cells = new Map<string, { level: Set<string>; upright: Set<string>; turning: Set<string> }>()
+  for (const wire of wires) {
+    const net = nets.get(wire.start.id)!
+    const route = expandPolyline(wire.gridPoints)
+    for (const [at, { x, y, d }] of route.entries()) {
+      const key = `${x},${y}`
+      const cell = cells.get(key) ?? { level: new Set(), upright: new Set(), turning: new Set() }
+      cells.set(key, cell)
+      cell[d ? 'upright' : 'level'].add(net)
+      const next = route[at + 1]
+      if (next?.x === x && next.y === y) cell.turning.add(net)
+    }
+    flaws.length += lengthOf(wire.fullPoints)
+  }
+  for (const { level, upright, turning } of cells.values()) {
+    const all = new Set([...level, ...upright])
+    if (all.size > 1 && turning.size > 0) flaws.corners++
+    else if (level.size > 1 || upright.size > 1) flaws.cells++
+    else if (all.size > 1) flaws.crossings++
+  }
+  for (const wire of wires) {
+    for (const pin of panel.pins.pinList)
+      if (pin !== wire.start && pin !== wire.end && passesNear(wire, pin.centre, PIN_SIZE / 2)) flaws.screws++
+    for (const device of panel.devices()) {
+      const isEnd = wire.start.owner === device || wire.end.owner === device
+      if (!isEnd && device.obstacleBoxes().some((box) => passesThrough(wire, box))) flaws.devices++
+    }
+    for (const box of [...[...panel.devices()].flatMap((device) => device.captionBoxes()), ...[...panel.sources()].map(markingOf)])
+      if (passesThrough(wire, box)) flaws.captions++
+  }
+  flaws.length = Math.round(flaws.length)
+  return flaws
+}
+
+/** The net of each pin that wires join, by its id. */
+function netsOf(wires: readonly Wire[]): Map<string, string> {
+  const nets = new Map<string, string>()
+  for (const { start, end } of wires) {
+    const [from, to] = [nets.get(start.id) ?? start.id, nets.get(end.id) ?? end.id]
+    nets.set(start.id, to).set(end.id, to)
+    for (const [pin, net] of nets) if (net === from) nets.set(pin, to)
+  }
+  return nets
+}
+
+const stretches = ({ fullPoints }: Wire) => fullPoints.slice(1).map((to, at) => [fullPoints[at]!, to] as const)
+
+const lengthOf = (points: readonly Point[]) =>
+  points.slice(1).reduce((sum, { x, y }, at) => sum + Math.abs(x - points[at]!.x) + Math.abs(y - points[at]!.y), 0)
+
+const passesNear = (wire: Wire, place: Point, reach: number) =>
+  stretches(wire).some(([from, to]) => distanceToSegment(place, from, to) < reach)
+
+const passesThrough = (wire: Wire, { x, y, width, height }: Rect) =>
+  stretches(wire).some(([from, to]) => {
+    const inner = { x: x + 1, y: y + 1, width: width - 2, height: height - 2 }
+    const line = { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y) }
+    return intersects(inner, { ...line, width: Math.abs(from.x - to.x), height: Math.abs(from.y - to.y) })
+  })
+
+const markingOf = ({ x, y }: Pin): Rect => ({ x: x + MARKING.x, y: y + MARKING.y, width: 12, height: 15 })

@@ -4,11 +4,16 @@ import { type Cell, isCell, type ObstacleItem, type PathQuery } from './protocol
 export const DEVICE = 1
 export const SCREW = 2
 export const CAPTION = 4
+/** In front of a terminal, where its wire leaves. */
+export const ROOM = 128
 /** Wires of other nets, across and upright; a corner is both. */
 export const LEVEL = 8
 export const UPRIGHT = 16
 /** Further out than one track around all devices. */
 export const OUTSIDE = 32
+
+/** The device around the wire's own pin: it may leave straight over it, but a turn there would cover letters. */
+export const OWN_DEVICE = 64
 
 /** A part of the panel, cell by cell. */
 export interface Area {
@@ -65,7 +70,7 @@ export class GroundPlan {
       if (bounds.right < left || bounds.left >= left + width || bounds.bottom < top || bounds.top >= top + height)
         continue
       if (item.isLine && joined.has(item.lineId!)) continue
-      const kind = item.isCaption ? CAPTION : item.isPin ? SCREW : DEVICE
+      const kind = item.isCaption ? CAPTION : item.isPin ? ROOM : DEVICE
       for (const cell of item.cells) {
         const at = indexIn(area, cell)
         if (at >= 0) flags[at]! |= 'd' in cell ? (cell.d ? UPRIGHT : LEVEL) : kind
@@ -73,7 +78,9 @@ export class GroundPlan {
     }
     for (const cell of exemptCells) {
       const at = indexIn(area, cell)
-      if (at >= 0) flags[at]! &= ~(DEVICE | SCREW)
+      if (at < 0) continue
+      if (flags[at]! & DEVICE) flags[at]! |= OWN_DEVICE
+      flags[at]! &= ~(DEVICE | SCREW)
     }
     // Terminals may stand so close together that one's screw lies in the room of the other.
     for (const { item } of this.items.values()) {

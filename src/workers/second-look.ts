@@ -1,4 +1,4 @@
-import { type Area, CAPTION, DEVICE, type GroundPlan, indexIn, LEVEL, OUTSIDE, SCREW, UPRIGHT } from './ground-plan.ts'
+import { type Area, CAPTION, DEVICE, type GroundPlan, indexIn, LEVEL, OUTSIDE, OWN_DEVICE, ROOM, SCREW, UPRIGHT } from './ground-plan.ts'
 import { OpenList } from './open-list.ts'
 import type { Cell, PathQuery } from './protocol.ts'
 
@@ -23,7 +23,7 @@ const DY = [0, 1, 0, -1] as const
 /** What a step onto a cell costs, by what lies there: across and upright. */
 const stepCosts = (device: number) =>
   [LEVEL, UPRIGHT].map((along) =>
-    Uint16Array.from({ length: 64 }, (_, flags) => {
+    Uint16Array.from({ length: 256 }, (_, flags) => {
       const crossed = flags & (LEVEL | UPRIGHT) & ~along
       return (
         1 +
@@ -37,7 +37,9 @@ const stepCosts = (device: number) =>
   )
 const STEP = stepCosts(DEVICE_COST)
 const STEP_AROUND_DEVICES = stepCosts(BARRED)
-const turnCost = (flags: number) => TURN + (flags & (LEVEL | UPRIGHT) ? CONFLICT : 0)
+/** Right at its terminal a wire would turn inside its sleeve: that counts twice, and on the device it covers letters. */
+const turnCost = (flags: number) =>
+  TURN + (flags & (LEVEL | UPRIGHT) ? CONFLICT : 0) + (flags & OWN_DEVICE ? DEVICE_COST : flags & ROOM ? TURN : 0)
 
 interface Verdict {
   cost: number

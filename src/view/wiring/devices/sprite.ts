@@ -49,8 +49,6 @@ export type ClipId = `${SoundId}`
 const ORDER_ON_PANEL = 10
 /** Drawing order inside a device. */
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
-/** Two characters. */
-const SHORT_CAPTION = { width: 24, height: 18 }
 const BUBBLE_COLOUR = { warning: '#F79B31', error: '#FF4B4B' }
 /** Two of the same click within this time are one. */
 const SAME_CLICK_MS = 50
@@ -520,8 +518,10 @@ export class Sprite implements CircuitDevice {
   /** Words that wires should leave readable, in scene coordinates; also where they come only once the device runs. */
   captionBoxes(): Rect[] {
     if (!this.record.caption) return []
-    const { width, height } = this.label?.box() ?? SHORT_CAPTION
-    return [{ ...this.toScene(this.captionPlace), width, height }]
+    const { width = 0, align, ...place } = this.captionPlace
+    const words = new TextNode({ text: this.caption || '正转' }).box()
+    const corner = this.toScene(place)
+    return [{ ...words, x: corner.x + (align === 'center' ? (width - words.width) / 2 : 0), y: corner.y }]
   }
 
   /** All of it, in scene coordinates. */

@@ -71,7 +71,7 @@ export const CIRCUITS = {
     devices: {
       ...{ QF: 'Rcd1PNSprite', Q1: 'AirSwitchSprite', Q2: 'AirSwitchSprite', Q3: 'AirSwitchSprite' },
       ...{ Q4: 'AirSwitchSprite', N0: 'NBarSprite', PE: 'PEBarSprite', X1: 'ReceptacleSprite', X2: 'ReceptacleSprite' },
-      ...{ S1: 'SpstSwitchSprite', S2: 'SpstSwitchSprite', H1: 'LampSprite', H2: 'LampSprite' },
+      ...{ S1: 'SpstSwitchSprite', H1: 'LampSprite', S2: 'SpstSwitchSprite', H2: 'LampSprite' },
     },
     wires: [
       ...['L QF.1', 'N QF.#1', 'E PE.1', 'QF.2 Q1.1', 'Q1.1 Q2.1', 'Q2.1 Q3.1', 'Q3.1 Q4.1', 'QF.#4 N0.1'],

@@ -1,4 +1,16 @@
-import { type Area, CAPTION, DEVICE, type GroundPlan, indexIn, LEVEL, OUTSIDE, OWN_DEVICE, ROOM, SCREW, UPRIGHT } from './ground-plan.ts'
+import {
+  type Area,
+  CAPTION,
+  DEVICE,
+  type GroundPlan,
+  indexIn,
+  LEVEL,
+  OUTSIDE,
+  OWN_DEVICE,
+  ROOM,
+  SCREW,
+  UPRIGHT,
+} from './ground-plan.ts'
 import { OpenList } from './open-list.ts'
 import type { Cell, PathQuery } from './protocol.ts'
 

@@ -1,29 +1,40 @@
 import { expect, test } from 'vitest'
-import type { Rect } from '#view/canvas/index.ts'
+import type { Rect, Size } from '#view/canvas/index.ts'
 import { freePlace } from './free-place.ts'
 
-const SEEN = { x: 100, y: 0, width: 400, height: 300 }
-const size = { width: 100, height: 80 }
+const SEEN = { x: 0, y: 0, width: 400, height: 300 }
+const supplies = [{ x: 23, y: 33, width: 24, height: 24 }]
 
-test('devices that are added one after the other fill the rows in sight and never touch', () => {
-  const taken: Rect[] = []
-  for (let device = 0; device < 7; device++) {
-    const { x, y } = freePlace({ x: 280, y: 60, ...size }, taken, SEEN)
-    taken.push({ x, y, ...size })
-  }
-  expect(taken.map(({ x, y }) => [x, y])).toEqual([
-    [280, 60],
-    [140, 60],
-    [140, 170],
-    [260, 170],
-    [380, 170],
-    [140, 280],
-    [260, 280],
+function place(sizes: readonly Size[], seen: Rect = SEEN) {
+  const devices: Rect[] = []
+  for (const size of sizes) devices.push({ ...freePlace(size, { devices, supplies, seen, cell: 10 }), ...size })
+  return devices.map(({ x, y }) => [x, y])
+}
+
+test('devices stand in rows below the supplies, on whole cells, and fill the gaps that others left', () => {
+  const tall = { width: 114, height: 160 }
+  const small = { width: 51, height: 85 }
+  expect(place([tall, { width: 201, height: 90 }, small, tall, small])).toEqual([
+    [40, 120],
+    [40, 340],
+    [220, 120],
+    [40, 490],
+    [220, 490],
   ])
 })
 
-test('what is too wide for the view starts at its edge, under what stands there', () => {
-  const wide = { x: 280, y: 60, width: 600, height: 80 }
-  expect(freePlace(wide, [], SEEN)).toEqual({ x: 140, y: 60 })
-  expect(freePlace(wide, [{ x: 400, y: 100, ...size }], SEEN)).toEqual({ x: 140, y: 210 })
+test('what is too wide for the view begins at its edge, under what stands there', () => {
+  const wide = { width: 600, height: 80 }
+  expect(place([wide, wide])).toEqual([
+    [40, 120],
+    [40, 260],
+  ])
+})
+
+test('where the user has moved the view, devices land in sight', () => {
+  const device = { width: 100, height: 80 }
+  expect(place([device, device], { ...SEEN, x: 1003, y: 2004 })).toEqual([
+    [1050, 2050],
+    [1210, 2050],
+  ])
 })

@@ -2,7 +2,7 @@ import type { Point, Rect, Size } from '#view/canvas/index.ts'
 
 /** Free on every side of a device, so that wires pass and its name may stand below it. In units of the scene. */
 const APART = 60
-/** Wires also go round the first device of a row, in sight. */
+/** Wires also go round the first device, in sight. */
 const EDGE = 40
 
 export interface Surroundings {
@@ -19,8 +19,9 @@ export interface Surroundings {
 export function freePlace({ width, height }: Size, { devices, supplies, seen, cell }: Surroundings): Point {
   const onGrid = (at: number) => Math.ceil(at / cell) * cell
   const below = (boxes: readonly Rect[]) => onGrid(Math.max(...boxes.map((box) => box.y + box.height)) + APART)
-  const firstRow = Math.max(onGrid(seen.y), below(supplies))
-  const rows = devices.map(({ y }) => onGrid(y)).filter((y) => y >= firstRow)
+  const top = below(supplies)
+  const rows = [...new Set(devices.map(({ y }) => onGrid(y)))].filter((y) => y >= Math.max(seen.y, top))
+  if (rows.length === 0) rows.push(Math.max(onGrid(seen.y + EDGE), top))
   const left = onGrid(seen.x + EDGE)
   const last = seen.x + seen.width - APART - width
   const obstacle = (x: number, y: number) =>
@@ -31,7 +32,7 @@ export function freePlace({ width, height }: Size, { devices, supplies, seen, ce
         y < box.y + box.height + APART &&
         box.y < y + height + APART,
     )
-  for (const y of [...new Set([...rows, firstRow])].sort((a, b) => a - b))
+  for (const y of rows.sort((a, b) => a - b))
     for (let x = left; x === left || x <= last; ) {
       const box = obstacle(x, y)
       if (!box) return { x, y }

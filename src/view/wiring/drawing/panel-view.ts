@@ -1,6 +1,7 @@
 import { type CanvasApp, Group, ImageNode, type Pin as PinRow, PinTable, TextNode } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isSprite, type Panel } from '#view/wiring/panel.ts'
+import { netsOf } from '#view/wiring/wires/nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { MARKING, potentialColour, SOURCES } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
@@ -25,6 +26,7 @@ export class PanelView {
   private readonly pins = new Map<Pin, PinView>()
   private readonly pinsByRow = new Map<PinRow, Pin>()
   private readonly wires = new Map<Wire, WireView>()
+  private netsChanged = false
 
   constructor(app: CanvasApp, panel: Panel) {
     this.app = app
@@ -35,6 +37,7 @@ export class PanelView {
     app.on('frame', () => {
       this.sky.visible = this.sky.children.length > 0
       if (this.sky.visible) this.followScene()
+      if (this.netsChanged) this.sortNets()
     })
     panel.watcher = {
       deviceAdded: (device) => this.addDevice(device),
@@ -52,7 +55,10 @@ export class PanelView {
       pinChanged: (pin) => this.pins.get(pin)?.update(),
     }
     panel.lines.watcher = {
-      wireAdded: (wire) => this.wires.set(wire, new WireView(wire, app.scene)),
+      wireAdded: (wire) => {
+        this.wires.set(wire, new WireView(wire, app.scene))
+        this.netsChanged = true
+      },
       wireRemoved: (wire) => this.removeWire(wire),
       wireChanged: (wire) => this.wires.get(wire)?.update(),
     }
@@ -111,7 +117,18 @@ export class PanelView {
   private removeWire(wire: Wire) {
     this.wires.get(wire)?.remove()
     this.wires.delete(wire)
+    this.netsChanged = true
     this.onGone?.(wire)
+  }
+
+  /** Each net lies on a level of its own, the same as long as its first wire is there. */
+  private sortNets() {
+    this.netsChanged = false
+    for (const net of netsOf(this.wires.keys())) {
+      const views = net.map((wire) => this.wires.get(wire)!)
+      const level = Math.min(...views.map(({ serial }) => serial))
+      for (const view of views) view.putOnLevel(level)
+    }
   }
 
   /** A supply shows its marking on the panel itself. */

@@ -3,6 +3,8 @@ import type { WireVisualType } from '#view/wiring/wires/wire.ts'
 
 export const SLEEVE = { colour: '#4a4a4a', shine: 'rgba(255,255,255,0.38)', overhang: 1.8 } as const
 export const WIRE_CORNER = 4
+/** In the panel's own colour: where wires cross, it parts the lower one. */
+export const EDGE = { colour: '#f4f6f9', overhang: 3 } as const
 /** A pin's post is ringed by its own colour in this shade. */
 export const RIM_SHADE = -0.18
 

@@ -3,19 +3,30 @@ import type { Point } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { Sleeves } from './sleeves.ts'
 import { stretchPath } from './stretch-path.ts'
-import { chosenStroke, layeredStroke, SLEEVE, WIRE_CORNER } from './wire-style.ts'
+import { chosenStroke, EDGE, layeredStroke, SLEEVE, WIRE_CORNER } from './wire-style.ts'
 
 /** Sleeves lie over all wires. */
 export const ORDER = { wire: 100, sleeves: 120 } as const
 
 export const flat = (points: readonly Point[]) => points.flatMap(({ x, y }) => [x, y])
 
+let lastSerial = 0
+
 /** One wire as drawn: a round, insulated line with a sleeve at each end. */
 export class WireView {
+  /** Counts the wires in the order in which they came. */
+  readonly serial = ++lastSerial
   private readonly wire: Wire
   private readonly ground: Group
   private readonly line = new Polyline({ order: ORDER.wire, hittable: false, cap: 'round', join: 'round' })
+  private readonly edge = new Polyline({
+    hittable: false,
+    stroke: EDGE.colour,
+    join: 'round',
+    cornerRadius: WIRE_CORNER,
+  })
   private readonly sleeves = new Sleeves(ORDER.sleeves)
+  private way: { of: readonly Point[]; flat: readonly number[] } = { of: [], flat: [] }
   /** While a finger carries the device at its end: the way it follows, and the route that it had on the panel. */
   private carried: { way: readonly Point[]; route: readonly Point[] } | null = null
 
@@ -23,12 +34,12 @@ export class WireView {
     this.wire = wire
     this.ground = ground
     this.line.id = wire.id
-    ground.add(this.line, this.sleeves)
+    ground.add(this.edge, this.line, this.sleeves)
     this.update()
   }
 
   update() {
-    const { wire, line, sleeves } = this
+    const { wire, line, edge, sleeves } = this
     if (this.carried) {
       if (this.carried.route === wire.fullPoints) this.paintPlainly()
       else this.putBack()
@@ -36,13 +47,11 @@ export class WireView {
     }
     const { points, colour, visualWidth, visualType, shown, selected } = wire
     const stroke = layeredStroke(colour, visualWidth, visualType)
-    line.set({
-      points: flat(points),
-      stroke: selected ? chosenStroke(stroke) : stroke,
-      cornerRadius: WIRE_CORNER,
-      drawTo: shown,
-      visible: points.length > 1,
-    })
+    // Most changes are of colour alone: the same list then tells the canvas that nothing has moved.
+    if (this.way.of !== points) this.way = { of: points, flat: flat(points) }
+    const way = { points: this.way.flat, drawTo: shown, visible: points.length > 1 }
+    edge.set({ ...way, strokeWidth: visualWidth + EDGE.overhang })
+    line.set({ ...way, stroke: selected ? chosenStroke(stroke) : stroke, cornerRadius: WIRE_CORNER })
     sleeves.show(shown < 1 ? [] : wire.sleeves, visualWidth + SLEEVE.overhang)
   }
 
@@ -51,6 +60,7 @@ export class WireView {
     const { fullPoints } = this.wire
     this.carried = { way: fullPoints, route: fullPoints }
     this.paintPlainly()
+    this.edge.visible = false
     this.sleeves.show([], 0)
     sky.add(this.line)
   }
@@ -77,7 +87,16 @@ export class WireView {
     this.update()
   }
 
+  /** Wires of one net lie on one level, all of their edges below: joined wires stay joined. */
+  putOnLevel(level: number) {
+    // However many there are, all lie below the sleeves.
+    const order = (at: number) => ORDER.wire + at / (at + 1)
+    this.edge.order = order(level)
+    this.line.order = order(level + 0.5)
+  }
+
   remove() {
+    this.edge.remove()
     this.line.remove()
     this.sleeves.remove()
   }

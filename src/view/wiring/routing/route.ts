@@ -17,7 +17,7 @@ export interface Route {
 }
 
 export interface Joined {
-  /** The other wires of its net: it may share their tracks. */
+  /** The wires of its net: it may share their tracks. */
   net: readonly string[]
   /** The route that it has: only a better one replaces it. */
   present?: readonly Cell[]
@@ -39,13 +39,7 @@ export interface Router {
    * A fresh route between two pin centres. Never fails: without any way it answers the direct corner path. With `joined`
    * it also keeps clear of what makes wires hard to follow.
    */
-  getPathPoint(
-    wireId: string,
-    from: Point,
-    to: Point,
-    ends: readonly Pin[],
-    joined?: Joined,
-  ): Promise<Route>
+  getPathPoint(wireId: string, from: Point, to: Point, ends: readonly Pin[], joined?: Joined): Promise<Route>
   /** Registers a wire's route: others avoid it and a tap finds it. */
   addPathPoint(wireId: string, corners: readonly Cell[]): Promise<void>
   removePathPoint(...wireIds: string[]): Promise<void>

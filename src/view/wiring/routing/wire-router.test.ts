@@ -9,6 +9,7 @@ const device = (id: string, x: number, y: number, width: number, height: number)
   id,
   isObstacle: true,
   obstacleBoxes: () => [{ x, y, width, height }],
+  captionBoxes: () => [],
   pins: [],
 })
 

@@ -130,6 +130,7 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   const words = isSource ? [markingOf(item)] : item.captionBoxes()
   if (words.length > 0)
     obstacles.set(`caption-${item.id}`, { isLine: false, isPin: false, isCaption: true, cells: words.flatMap(cellsIn) })
-  for (const pin of pins) obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin), screw: cellOf(pin.centre) })
+  for (const pin of pins)
+    obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin), screw: cellOf(pin.centre) })
   return obstacles
 }

@@ -1,5 +1,5 @@
-import type { Size } from '#view/canvas/index.ts'
 import type { ManualClock } from '#clock.ts'
+import type { Size } from '#view/canvas/index.ts'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { WireRouter } from '#view/wiring/routing/wire-router.ts'
 import { joinPins } from '#view/wiring/touch/join-pins.ts'

@@ -1,6 +1,7 @@
 import { distanceToSegment, intersects, type Rect } from '#view/canvas/index.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import { expandPolyline } from '#view/wiring/routing/grid.ts'
+import { netsOf } from '#view/wiring/wires/nets.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 import { MARKING } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
@@ -18,13 +19,15 @@ export interface WireFlaws {
   devices: number
 }
 
+type Net = readonly Wire[]
+
 export function flawsOf(panel: Panel): WireFlaws & { crossings: number; length: number } {
   const wires = [...panel.lines.lineMap.values()]
-  const nets = netsOf(wires)
+  const nets = new Map([...netsOf(wires)].flatMap((net) => net.map((wire) => [wire, net] as const)))
   const flaws = { cells: 0, corners: 0, screws: 0, captions: 0, devices: 0, crossings: 0, length: 0 }
-  const cells = new Map<string, { level: Set<string>; upright: Set<string>; turning: Set<string> }>()
+  const cells = new Map<string, Record<'level' | 'upright' | 'turning', Set<Net>>>()
   for (const wire of wires) {
-    const net = nets.get(wire.start.id)!
+    const net = nets.get(wire)!
     const route = expandPolyline(wire.gridPoints)
     for (const [at, { x, y, d }] of route.entries()) {
       const key = `${x},${y}`
@@ -49,22 +52,14 @@ export function flawsOf(panel: Panel): WireFlaws & { crossings: number; length: 
       const isEnd = wire.start.owner === device || wire.end.owner === device
       if (!isEnd && device.obstacleBoxes().some((box) => passesThrough(wire, box))) flaws.devices++
     }
-    for (const box of [...[...panel.devices()].flatMap((device) => device.captionBoxes()), ...[...panel.sources()].map(markingOf)])
+    for (const box of [
+      ...[...panel.devices()].flatMap((device) => device.captionBoxes()),
+      ...[...panel.sources()].map(markingOf),
+    ])
       if (passesThrough(wire, box)) flaws.captions++
   }
   flaws.length = Math.round(flaws.length)
   return flaws
-}
-
-/** The net of each pin that wires join, by its id. */
-function netsOf(wires: readonly Wire[]): Map<string, string> {
-  const nets = new Map<string, string>()
-  for (const { start, end } of wires) {
-    const [from, to] = [nets.get(start.id) ?? start.id, nets.get(end.id) ?? end.id]
-    nets.set(start.id, to).set(end.id, to)
-    for (const [pin, net] of nets) if (net === from) nets.set(pin, to)
-  }
-  return nets
 }
 
 const stretches = ({ fullPoints }: Wire) => fullPoints.slice(1).map((to, at) => [fullPoints[at]!, to] as const)

@@ -7,6 +7,7 @@ import {
   normalizeSavedGridPoints,
   storedPath,
 } from '#view/wiring/routing/wire-shape.ts'
+import { netsOf } from './nets.ts'
 import type { Pin, Point } from './pin.ts'
 import type { PinManager } from './pin-manager.ts'
 import { type StoredWireData, Wire } from './wire.ts'
@@ -87,15 +88,10 @@ export class LineManager {
     await this.takeRoute(wire, route, from, to)
   }
 
-  /** The ids of the wires joined to this one, straight or through others. */
+  /** The ids of all wires in its net. */
   private netOf(wire: Wire): string[] {
-    const found = new Set([wire.id])
-    for (const id of found) {
-      const { start, end } = this.lineMap.get(id)!
-      for (const joined of [...start.lines, ...end.lines]) found.add(joined)
-    }
-    found.delete(wire.id)
-    return [...found]
+    for (const net of netsOf(this.lineMap.values())) if (net.includes(wire)) return net.map(({ id }) => id)
+    return []
   }
 
   /** The way that the wire would take between these places: through the corners that a hand drew, or around everything. */

@@ -1,9 +1,12 @@
+import { BucketQueue } from './bucket-queue.ts'
 import {
-  type Area,
   CAPTION,
   DEVICE,
+  FLAGS,
+  type GroundMap,
   type GroundPlan,
   indexIn,
+  JOINED,
   LEVEL,
   OUTSIDE,
   OWN_DEVICE,
@@ -11,10 +14,9 @@ import {
   SCREW,
   UPRIGHT,
 } from './ground-plan.ts'
-import { OpenList } from './open-list.ts'
 import type { Cell, PathQuery } from './protocol.ts'
 
-/** On top of 1 a cell. */
+/** On top of 1 a cell; a track that joined wires share costs nothing. */
 const TURN = 8
 const CROSSING = 4
 const CONFLICT = 120
@@ -24,10 +26,6 @@ const OUTSIDE_COST = 4
 /** For a search that must not cross devices: more than any detour. */
 const BARRED = 5000
 
-/** Cells around both ends within which a better way is looked for. */
-const FARTHEST = 100
-const LARGEST_AREA = 400_000
-
 /** Right, down, left, up. */
 const DX = [1, 0, -1, 0] as const
 const DY = [0, 1, 0, -1] as const
@@ -35,10 +33,10 @@ const DY = [0, 1, 0, -1] as const
 /** What a step onto a cell costs, by what lies there: across and upright. */
 const stepCosts = (device: number) =>
   [LEVEL, UPRIGHT].map((along) =>
-    Uint16Array.from({ length: 256 }, (_, flags) => {
+    Uint16Array.from({ length: FLAGS }, (_, flags) => {
       const crossed = flags & (LEVEL | UPRIGHT) & ~along
       return (
-        1 +
+        (flags & JOINED ? 0 : 1) +
         (flags & along ? CONFLICT : crossed ? CROSSING : 0) +
         (flags & SCREW ? CONFLICT : 0) +
         (flags & CAPTION ? CAPTION_COST : 0) +
@@ -50,8 +48,11 @@ const stepCosts = (device: number) =>
 const STEP = stepCosts(DEVICE_COST)
 const STEP_AROUND_DEVICES = stepCosts(BARRED)
 /** Right at its terminal a wire would turn inside its sleeve: that counts twice, and on the device it covers letters. */
-const turnCost = (flags: number) =>
-  TURN + (flags & (LEVEL | UPRIGHT) ? CONFLICT : 0) + (flags & OWN_DEVICE ? DEVICE_COST : flags & ROOM ? TURN : 0)
+const TURN_COSTS = Uint16Array.from(
+  { length: FLAGS },
+  (_, flags) =>
+    TURN + (flags & (LEVEL | UPRIGHT) ? CONFLICT : 0) + (flags & OWN_DEVICE ? DEVICE_COST : flags & ROOM ? TURN : 0),
+)
 
 interface Verdict {
   cost: number
@@ -61,29 +62,23 @@ interface Verdict {
 }
 
 /** A way that is easier to follow than the one found, if there is any. */
-export function lookAgain(plan: GroundPlan, query: PathQuery, path: readonly Cell[]): readonly Cell[] {
-  if (path.length < 2) return path
-  const { start, end } = query
-  const length = Math.abs(start.x - end.x) + Math.abs(start.y - end.y)
-  const extent = Math.max(...path.map(({ x, y }) => outOfBox(x, start.x, end.x) + outOfBox(y, start.y, end.y)))
-  if ((length + 2 * extent) ** 2 > LARGEST_AREA) return path
-  const small = plan.around(query, extent)
-  const found = judge(small, path)
-  if (!found.isFlawed && !query.present) return path
-  const reach = Math.min(FARTHEST, Math.ceil((found.cost - length) / 2))
-  const area = reach > extent ? plan.around(query, reach) : small
+export const lookAgain = (plan: GroundPlan, query: PathQuery, path: readonly Cell[]): readonly Cell[] =>
+  plan.show(query, (map) => betterWay(map, query, path)) ?? path
+
+function betterWay(map: GroundMap, { start, end, present }: PathQuery, path: readonly Cell[]): readonly Cell[] | null {
+  if (path.length < 2 || path.some((cell) => indexIn(map, cell) < 0)) return null
+  const found = judge(map, path)
+  if (!found.isFlawed && !present) return null
   for (const costs of [STEP, STEP_AROUND_DEVICES]) {
-    const better = search(area, start, end, costs, found.cost)
-    if (!better) return path
-    const verdict = judge(area, better)
-    if (verdict.devices <= found.devices) return verdict.cost < found.cost ? better : path
+    const better = search(map, start, end, costs, found.cost)
+    if (!better) return null
+    const { cost, devices } = judge(map, better)
+    if (devices <= found.devices) return cost < found.cost ? better : null
   }
-  return path
+  return null
 }
 
-const outOfBox = (at: number, a: number, b: number) => Math.max(0, Math.min(a, b) - at, at - Math.max(a, b))
-
-function judge(area: Area, path: readonly Cell[]): Verdict {
+function judge(map: GroundMap, path: readonly Cell[]): Verdict {
   const verdict: Verdict = { cost: 0, isFlawed: false, devices: 0 }
   const add = (cost: number) => {
     verdict.cost += cost
@@ -92,13 +87,13 @@ function judge(area: Area, path: readonly Cell[]): Verdict {
   for (const [at, to] of path.entries()) {
     const from = path[at - 1]
     if (!from) continue
-    if (at > 1) add(turnCost(area.flags[indexIn(area, from)]!))
+    if (at > 1) add(TURN_COSTS[map.flags[indexIn(map, from)]!]!)
     const upright = from.x === to.x ? 1 : 0
     let { x, y } = from
     while (x !== to.x || y !== to.y) {
       x += Math.sign(to.x - x)
       y += Math.sign(to.y - y)
-      const flags = area.flags[indexIn(area, { x, y })]!
+      const flags = map.flags[indexIn(map, { x, y })]!
       add(STEP[upright]![flags]!)
       if (flags & DEVICE) verdict.devices++
     }
@@ -106,65 +101,91 @@ function judge(area: Area, path: readonly Cell[]): Verdict {
   return verdict
 }
 
-const openList = new OpenList()
+/** How a state was entered: the direction, and these bits. */
+const WAS_UPRIGHT = 4
+const START = 8
+const DONE = 16
+
+const queue = new BucketQueue()
+/** By state. What an earlier search left is known by its number. */
+let best = new Int32Array(0)
+let reached = new Int32Array(0)
+let entry = new Int8Array(0)
+let searches = 0
 
 /**
- * The cheapest way, if it costs less than `limit`. A cell counts twice, entered across and upright: what a turn costs
+ * The cheapest way, if it costs less than `limit`. A cell has two states, entered across and upright: what a turn costs
  * depends on where it is made.
  */
-function search(area: Area, start: Cell, end: Cell, costs: readonly Uint16Array[], limit: number): Cell[] | null {
-  const { width, height, flags } = area
-  const states = 2 * width * height
-  const best = new Int32Array(states).fill(limit)
-  const entry = new Int8Array(states)
-  const [startAt, endAt] = [indexIn(area, start), indexIn(area, end)]
-  const [endColumn, endRow] = [endAt % width, Math.floor(endAt / width)]
-  const open = (at: number, column: number, row: number, upright: number, cost: number, from: number) => {
-    const state = 2 * at + upright
-    if (cost >= best[state]!) return
-    const [dx, dy] = [Math.abs(endColumn - column), Math.abs(endRow - row)]
-    const priority = cost + dx + dy + ((upright ? dx : dy) > 0 ? TURN : 0)
-    if (priority >= limit) return
-    best[state] = cost
-    entry[state] = from
-    openList.push(priority, state, cost)
+function search(map: GroundMap, start: Cell, end: Cell, costs: readonly Uint16Array[], limit: number): Cell[] | null {
+  const { width, height, flags } = map
+  if (best.length < 2 * flags.length) {
+    best = new Int32Array(2 * flags.length)
+    reached = new Int32Array(2 * flags.length)
+    entry = new Int8Array(2 * flags.length)
   }
-  openList.size = 0
-  for (const upright of [0, 1]) open(startAt, startAt % width, Math.floor(startAt / width), upright, 0, -1)
-  while (openList.size > 0) {
-    openList.pop()
-    const { slot: state, cost } = openList
-    if (cost > best[state]!) continue
+  searches++
+  queue.clear(limit)
+  const endAt = indexIn(map, end)
+  const endColumn = end.x - map.left
+  const endRow = end.y - map.top
+  const startAt = indexIn(map, start)
+  for (const upright of [0, 1]) {
+    const state = 2 * startAt + upright
+    best[state] = 0
+    reached[state] = searches
+    entry[state] = START
+    queue.push(Math.abs(start.x - end.x) + Math.abs(start.y - end.y), state)
+  }
+  for (let state = queue.pop(); state >= 0; state = queue.pop()) {
+    // Found a cheaper way after it was pushed, it has had its turn already.
+    if (entry[state]! & DONE) continue
+    entry[state]! |= DONE
     const at = state >> 1
-    if (at === endAt) return cornersTo(area, state, entry)
+    if (at === endAt) return cornersTo(map, state)
+    const cost = best[state]!
     const column = at % width
     const row = (at - column) / width
-    const turn = cost + turnCost(flags[at]!)
     for (let direction = 0; direction < 4; direction++) {
       const toColumn = column + DX[direction]!
       const toRow = row + DY[direction]!
       if (toColumn < 0 || toRow < 0 || toColumn >= width || toRow >= height) continue
       const next = toRow * width + toColumn
       const upright = direction & 1
-      const isTurn = upright !== (state & 1)
-      const total = (isTurn ? turn : cost) + costs[upright]![flags[next]!]!
-      open(next, toColumn, toRow, upright, total, direction | (state & 1 ? 4 : 0))
+      const turn = upright === (state & 1) ? 0 : TURN_COSTS[flags[at]!]!
+      const total = cost + turn + costs[upright]![flags[next]!]!
+      const nextState = 2 * next + upright
+      if (reached[nextState] === searches && total >= best[nextState]!) continue
+      const priority = total + estimate(endColumn - toColumn, endRow - toRow, direction)
+      if (priority >= limit) continue
+      best[nextState] = total
+      reached[nextState] = searches
+      entry[nextState] = direction | (state & 1 ? WAS_UPRIGHT : 0)
+      queue.push(priority, nextState)
     }
   }
   return null
 }
 
-function cornersTo({ left, top, width }: Area, last: number, entry: Int8Array): Cell[] {
+/** The way that is left, with the turns that it needs at least. */
+function estimate(dx: number, dy: number, direction: number): number {
+  const [ahead, aside] = direction & 1 ? [dy * DY[direction]!, dx] : [dx * DX[direction]!, dy]
+  const turns = ahead < 0 ? 2 : aside === 0 ? 0 : 1
+  return Math.abs(dx) + Math.abs(dy) + TURN * turns
+}
+
+function cornersTo({ left, top, width }: GroundMap, last: number): Cell[] {
   const cells: Cell[] = []
   let state = last
   let upright = -1
   for (;;) {
     const at = state >> 1
     const from = entry[state]!
-    if (from < 0 || (state & 1) !== upright) cells.push({ x: left + (at % width), y: top + Math.floor(at / width) })
-    if (from < 0) return cells.reverse()
+    const isStart = (from & START) > 0
+    if (isStart || (state & 1) !== upright) cells.push({ x: left + (at % width), y: top + Math.floor(at / width) })
+    if (isStart) return cells.reverse()
     upright = state & 1
     const direction = from & 3
-    state = 2 * (at - DX[direction]! - DY[direction]! * width) + (from >> 2)
+    state = 2 * (at - DX[direction]! - DY[direction]! * width) + (from & WAS_UPRIGHT ? 1 : 0)
   }
 }

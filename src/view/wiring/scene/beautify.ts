@@ -38,5 +38,5 @@ export async function reBeautify(panel: Panel): Promise<void> {
   await panel.router.refreshObstacle(panel.devices(), panel.sources())
   await panel.lines.routeInTurn(wires)
   // Each now sees all others.
-  await panel.lines.routeInTurn(wires, true)
+  await panel.lines.improveInTurn(wires)
 }

@@ -1,6 +1,6 @@
 import { shortId } from '#view/frame/ids.ts'
 import { pathByHand } from '#view/wiring/routing/manual-path.ts'
-import type { Cell, Route, Router } from '#view/wiring/routing/route.ts'
+import type { Cell, Joined, Route, Router } from '#view/wiring/routing/route.ts'
 import {
   buildEndpointDecoratedCanvasPath,
   buildEndpointDecoratedPath,
@@ -60,38 +60,55 @@ export class LineManager {
   }
 
   async route(wire: Wire): Promise<void> {
-    await this.findRoute(wire)
-    this.watcher?.wireChanged(wire)
+    await this.routeInTurn([wire])
   }
 
   /** One after the other, each around those before it. A picture takes longer than a search, so they share some. */
-  async routeInTurn(wires: readonly Wire[], again = false): Promise<void> {
+  async routeInTurn(wires: readonly Wire[]): Promise<void> {
+    await this.inTurn(wires, (wire, net) => this.findRoute(wire, net))
+  }
+
+  /** Gives each of these wires, one after the other, a better way among all others if there is one. */
+  async improveInTurn(wires: readonly Wire[]): Promise<void> {
+    await this.inTurn(wires, async (wire, net) => {
+      if (wire.destroyed || wire.manualPoints) return
+      const request = ++wire.routeRequest
+      const present = wire.gridPoints
+      const route = await this.searchRoute(wire, { net, present })
+      if (wire.destroyed || request !== wire.routeRequest || isSameWay(route.gridPoints, present)) return
+      await this.takeRoute(wire, route, wire.start.centre, wire.end.centre)
+    })
+  }
+
+  private async inTurn(wires: readonly Wire[], work: (wire: Wire, net: readonly string[]) => Promise<void>) {
+    const nets = new Map<Wire, readonly string[]>()
+    for (const net of netsOf(this.lineMap.values())) {
+      const ids = net.map(({ id }) => id)
+      for (const wire of net) nets.set(wire, ids)
+    }
     for (let next = 0; next < wires.length; next += DRAWN_TOGETHER) {
       const some = wires.slice(next, next + DRAWN_TOGETHER)
-      for (const wire of some) await this.findRoute(wire, again ? wire.gridPoints : undefined)
+      for (const wire of some) await work(wire, nets.get(wire) ?? [])
       for (const wire of some) this.watcher?.wireChanged(wire)
     }
   }
 
   /** Finds the wire its way and registers it, unless a newer search or its end overtakes this one. */
-  private async findRoute(wire: Wire, present?: readonly Cell[]): Promise<void> {
+  private async findRoute(wire: Wire, net: readonly string[]): Promise<void> {
     if (wire.destroyed) return
     const request = ++wire.routeRequest
     const from = wire.start.centre
     const to = wire.end.centre
     // Its old way is no obstacle to the new one.
     void this.router.removePathPoint(wire.id)
-    const route = wire.manualPoints
-      ? routeByHand(from, to, wire.manualPoints)
-      : await this.router.getPathPoint(wire.id, from, to, [wire.start, wire.end], { net: this.netOf(wire), present })
+    const { manualPoints } = wire
+    const route = manualPoints ? routeByHand(from, to, manualPoints) : await this.searchRoute(wire, { net })
     if (wire.destroyed || request !== wire.routeRequest) return
     await this.takeRoute(wire, route, from, to)
   }
 
-  /** The ids of all wires in its net. */
-  private netOf(wire: Wire): string[] {
-    for (const net of netsOf(this.lineMap.values())) if (net.includes(wire)) return net.map(({ id }) => id)
-    return []
+  private searchRoute({ id, start, end }: Wire, joined: Joined): Promise<Route> {
+    return this.router.getPathPoint(id, start.centre, end.centre, [start, end], joined)
   }
 
   /** The way that the wire would take between these places: through the corners that a hand drew, or around everything. */

@@ -90,15 +90,15 @@ export class Panel {
   /** The wires' ways around it are known when the promise settles. */
   async addDevice(device: Sprite): Promise<void> {
     this.insert(device)
-    if (device.isObstacle) await this.router.addObstacle(device)
+    await this.router.addObstacle(device)
   }
 
   /** It stands there at once. Its wires stay as they run: whoever moves it routes them. */
   async moveDevice(device: Sprite, to: Point): Promise<void> {
-    const freed = device.isObstacle ? this.router.removeObstacle(device) : undefined
+    const freed = this.router.removeObstacle(device)
     device.moveTo(to)
     await freed
-    if (device.isObstacle) await this.router.addObstacle(device)
+    await this.router.addObstacle(device)
   }
 
   addSource(code: number, at: Point, id?: string): Pin {
@@ -120,7 +120,7 @@ export class Panel {
   /** With its pins and wires. */
   async removeDevice(device: Sprite): Promise<void> {
     this.removeWiresAt(device.pins)
-    const freed = device.isObstacle ? this.router.removeObstacle(device) : undefined
+    const freed = this.router.removeObstacle(device)
     this.withdraw(device)
     await freed
   }

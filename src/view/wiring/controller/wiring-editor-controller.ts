@@ -176,6 +176,8 @@ export class WiringEditorController {
         const device = (wanted.id && this.panel.device(wanted.id)) || this.selection.device
         if (device?.type !== 'TextSprite') throw new SymbolRefused('当前元件暂不支持编辑')
         device.takeData(editedText(device, wanted))
+        // Wires leave its words readable, however many they are now.
+        void this.panel.router.addObstacle(device)
         this.selection.select(device)
       })
     } catch (error) {

@@ -20,6 +20,7 @@ export class WireView {
   private readonly ground: Group
   private readonly line = new Polyline({ order: ORDER.wire, hittable: false, cap: 'round', join: 'round' })
   private readonly edge = new Polyline({
+    order: ORDER.wire,
     hittable: false,
     stroke: EDGE.colour,
     join: 'round',

@@ -1,11 +1,9 @@
-import type { ManualClock } from '#clock.ts'
 import type { Size } from '#view/canvas/index.ts'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
-import { WireRouter } from '#view/wiring/routing/wire-router.ts'
 import { joinPins } from '#view/wiring/touch/join-pins.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
-import { inThreadWorker } from '#workers/in-thread-worker.ts'
+import { inThreadRouter } from './in-thread-router.ts'
 
 /** A circuit as an exercise book describes it: "QF.2" is the terminal marked 2 of the device called QF. */
 interface Circuit {
@@ -87,14 +85,15 @@ export const SCREENS = {
   tablet: { size: { width: 820, height: 1079 }, room: { width: 820, height: 599 } },
 } satisfies Record<string, Record<'size' | 'room', Size>>
 
-const inThreadRouter = (clock: ManualClock) =>
-  new WireRouter({ clock, workerUrls: ['in-thread'], createWorker: inThreadWorker })
-
 /** "together": all devices first, then the wires. "inTurn": each wire as soon as both of its devices are there. */
-export type Habit = 'together' | 'inTurn'
+export const HABITS = ['together', 'inTurn'] as const
 
 /** Builds a circuit as a trainee does: devices from the palette, wires by taps on their ends. */
-export async function buildPanel(name: keyof typeof CIRCUITS, screen: keyof typeof SCREENS, habit: Habit) {
+export async function buildPanel(
+  name: keyof typeof CIRCUITS,
+  screen: keyof typeof SCREENS,
+  habit: (typeof HABITS)[number],
+) {
   const { supplies, devices, wires }: Circuit = CIRCUITS[name]
   const { size, room } = SCREENS[screen]
   const page = new TestPage('desktop', inThreadRouter)

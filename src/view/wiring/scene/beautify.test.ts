@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
+import { inThreadRouter } from '#view/wiring/testing/in-thread-router.ts'
+
+const lamp = (id: string, y: number) => ({ id, x: 300, y, data: { meta: { type: 'LampSprite' } } })
+const wire = (id: string, start: string, end: string) => ({ id, data: { meta: { type: 'Line' }, start, end } })
+
+/** Two lamps far apart, one below the other. */
+const SCENE = {
+  name: 'frame',
+  children: [
+    { ...lamp('H1', 0), children: [{ id: 'a' }, { id: 'b' }] },
+    { ...lamp('H2', 600), children: [{ id: 'c' }, { id: 'd' }] },
+    wire('found', 'a', 'c'),
+    wire('drawn', 'b', 'd'),
+  ],
+}
+
+test('the wires under a new device make room in the same step; what a hand drew stays until all is tidied', async () => {
+  const page = new TestPage('desktop', inThreadRouter)
+  await page.wait()
+  await page.send('scene.load', { sceneJson: JSON.stringify(SCENE) }).wait()
+  const { panel, scenes } = page.view.controller!
+  await scenes.edit('draw', () => {
+    const drawn = panel.lines.getShape('drawn')!
+    drawn.manualPoints = [{ x: 320, y: 400 }]
+    return panel.lines.route(drawn)
+  })
+  const ways = async () => {
+    await scenes.snapshot()
+    return Array.from(panel.lines.lineMap.values(), ({ gridPoints }) => JSON.stringify(gridPoints))
+  }
+  const [found, drawn] = await ways()
+  page.send('editor.symbol.add', { symbolType: 'AcContactorSprite', x: 270, y: 300 })
+  const [around, still] = await ways()
+  expect([around === found, still === drawn]).toEqual([false, true])
+  page.send('history.undo')
+  expect([await ways(), [...panel.devices()].length]).toEqual([[found, drawn], 2])
+  page.send('history.redo')
+  expect(await ways()).toEqual([around, drawn])
+  page.send('line.beautify')
+  expect((await ways())[1]).not.toBe(drawn)
+})

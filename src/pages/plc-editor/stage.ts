@@ -1,25 +1,27 @@
 import { shallowReactive } from 'vue'
 import { toast } from '#kit/dialogs.ts'
 import type { KeypadContext } from '#plc/keypad.ts'
-import type { FitMode, GridSlot } from '#view/ladder/commands.ts'
+import type { FitMode, GridSlot, SelectedTarget } from '#view/ladder/commands.ts'
 import type { PlcLine } from './plc-line.ts'
+import type { PulseSetup } from './properties/pulse-rows.ts'
 
 /** A run shows the program like a preview, and ends where it began. */
 export type Mode = 'edit' | 'preview' | 'debug-from-edit' | 'debug-from-preview'
-
-interface Element {
-  rungId: string
-  id: string
-}
 
 /** What lies over or beside the ladder while it is edited; never two at a time. */
 export type Sheet =
   /** Conditions and instructions to choose from: for a slot, or in the place of an element. */
   | { name: 'inputs' | 'actions'; slot: GridSlot }
-  | { name: 'inputs' | 'actions'; replaces: Element; from: Sheet | null }
-  | { name: 'properties' }
+  | { name: 'inputs' | 'actions'; replaces: SelectedTarget; from: Sheet | null }
+  | PropertySheet
   /** `from`: what is open again afterwards. */
-  | { name: 'keypad'; context: KeypadContext; confirmScalar?: (value: number) => void; from: Sheet | null }
+  | { name: 'keypad'; context: KeypadContext; from: PropertySheet | null }
+
+export interface PropertySheet {
+  name: 'properties'
+  /** Of a pulse output, until it is written into the program. */
+  setup: PulseSetup
+}
 
 const PADDING = [18, 10, 92, 10] as const
 

@@ -9,7 +9,10 @@ import { WorkSaver } from '#pages/editing/works/work-saver.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import { openPlcDocument } from '#plc/opening.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
+import { Choosing } from './commands/choosing.ts'
+import { ElementEditing } from './commands/element-editing.ts'
 import { RungsAndBranches } from './commands/rungs-and-branches.ts'
+import { Texts } from './commands/texts.ts'
 import { PlcLine } from './plc-line.ts'
 import { OpenProgram } from './program/open-program.ts'
 import { draftForm, draftKey, firstProgram, readOpening } from './program/opening.ts'
@@ -27,6 +30,10 @@ export function usePlcEditor() {
   const line = new PlcLine()
   const stage = new Stage(line)
   const program = new OpenProgram(line, stage, (reason) => keeper.changed(reason))
+  const rungs = new RungsAndBranches(program)
+  const editing = new ElementEditing(program, stage)
+  const choosing = new Choosing(program, stage, editing.open)
+  const texts = new Texts(program)
   const keeper = new WorkKeeper(
     { ask: async () => JSON.stringify(program.document), isOpen: () => program.isOpen },
     keepsDrafts ? draftKey(opening.dialect) : null,
@@ -46,6 +53,24 @@ export function usePlcEditor() {
     (dialect) => {
       if (keepsDrafts) void keeper.keepDraftsAt(draftKey(dialect))
     },
+  )
+  line.on('plc.slot.clicked', (slot) => {
+    if (!stage.isEditing) return
+    if (slot.role === 'branchFrom') return rungs.addOutput(slot.rungId, slot.nodeId)
+    program.state.slot = slot
+    // Beside an element of a group there are two ways to go on; the selection's bar offers them.
+    const isBeside = slot.role === 'front' && 'nodeId' in slot
+    if (!isBeside) stage.open({ name: slot.role === 'output' ? 'actions' : 'inputs', slot })
+  })
+  line.on('plc.rungComment.doubleClick', ({ rungId }) => void texts.editRungTitle(rungId))
+  line.on('plc.documentTitle.doubleClick', () => void texts.editTitle())
+  line.on('plc.documentDescription.doubleClick', () => void texts.editDescription())
+  // What is open speaks of the element that was selected.
+  watch(
+    () => JSON.stringify(program.state.selected),
+    () => editing.follow(),
+    // At once: what is opened for the new element comes after it.
+    { flush: 'sync' },
   )
   // Whoever waits for an answer hears of the failure there.
   line.on('runtime.error', ({ source, requestId, message }) => {
@@ -83,7 +108,10 @@ export function usePlcEditor() {
     keeper,
     opener,
     fromHardware,
-    rungs: new RungsAndBranches(program),
+    rungs,
+    editing,
+    choosing,
+    texts,
     selected: computed(() => selectedElement(program.document, program.state.selected)),
     save: saver.save,
     openAgain,

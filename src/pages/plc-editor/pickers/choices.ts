@@ -1,0 +1,76 @@
+import type { ContactKey } from '#plc/condition-edits.ts'
+import {
+  findInstructionDefinition,
+  getInstructionCategory,
+  getInstructionDescription,
+  getInstructionMnemonic,
+  getSupportedActions,
+} from '#plc/instructions/index.ts'
+import type { Dialect } from '#plc/types.ts'
+
+/** One thing to choose. Those with a group are listed under its name. */
+export interface Choice {
+  key: string
+  title: string
+  desc: string
+  group?: string
+  /** Lines on a field of 48 by 24. */
+  drawing?: string
+}
+
+const CONTACT = 'M2 12h14M16 4v16M32 4v16M32 12h14'
+
+export const INPUTS: readonly (Choice & { key: ContactKey })[] = [
+  { key: 'no', title: '常开', desc: '常开触点', drawing: CONTACT },
+  { key: 'nc', title: '常闭', desc: '常闭触点', drawing: `${CONTACT}M18 19L30 5` },
+  { key: 'rising', title: '上升沿', desc: '上升沿触点', drawing: `${CONTACT}M24 18V6M21 9l3-3 3 3` },
+  { key: 'falling', title: '下降沿', desc: '下降沿触点', drawing: `${CONTACT}M24 6v12M21 15l3 3 3-3` },
+  { key: 'rlo-not', title: '取反指令', desc: '取反指令', drawing: 'M2 12h44M18 20L30 4' },
+  {
+    key: 'compare',
+    title: '比较触点',
+    desc: '插入 [> S1 S2] 形式',
+    drawing: 'M2 12h8M14 4h-4v16h4M34 4h4v16h-4M38 12h8M20 8l7 4-7 4',
+  },
+]
+
+/** Old programs have them, new ones are written without. */
+const NOT_OFFERED = new Set(['coilRange', 'min', 'max', 'abs', 'tpr', 'tacr'])
+
+const SET_RESET: Readonly<Record<'bits' | 'ranges', readonly Choice[]>> = {
+  bits: [
+    { key: 'coil-set', title: 'SET', desc: '位置位', group: '位操作' },
+    { key: 'coil-rst', title: 'RST', desc: '位复位', group: '位操作' },
+  ],
+  ranges: [
+    { key: 'coilrange-set', title: 'SET', desc: '位/位范围置位', group: '位操作' },
+    { key: 'coilrange-rst', title: 'RST', desc: '位/位范围复位', group: '位操作' },
+  ],
+}
+
+/** The instructions that an output may be in this dialect. */
+export function outputsOf(dialect: Dialect): Choice[] {
+  const isOffered = (type: string) => !NOT_OFFERED.has(type) && findInstructionDefinition(type)?.category !== 'step'
+  return getSupportedActions(dialect)
+    .filter(isOffered)
+    .flatMap((type) => [
+      {
+        key: type,
+        title: getInstructionMnemonic(dialect, type),
+        desc: getInstructionDescription(type),
+        group: getInstructionCategory(type),
+      },
+      ...(type === 'coil' ? SET_RESET[dialect === 'siemens' ? 'ranges' : 'bits'] : []),
+    ])
+}
+
+/** In the order in which each group first appears. */
+export function grouped(choices: readonly Choice[]): [name: string, choices: Choice[]][] {
+  if (!choices.some(({ group }) => group)) return [['', [...choices]]]
+  const groups = new Map<string, Choice[]>()
+  for (const choice of choices) {
+    const name = choice.group || '其他'
+    groups.set(name, [...(groups.get(name) ?? []), choice])
+  }
+  return [...groups]
+}

@@ -2,9 +2,10 @@ import type { Tool } from '#pages/editing/chrome/tools.ts'
 import type { PlcEditor } from './use-plc-editor.ts'
 
 /** What the editor offers at this moment, in the order of the bar and of the menu. */
-export function ladderTools({ stage, program, rungs, save }: PlcEditor): Tool[] {
+export function ladderTools({ stage, program, rungs, debugging, save }: PlcEditor): Tool[] {
   const { mode, fitMode } = stage.state
   const saving: Tool = { id: 'save', text: '保存', icon: 'save', inBar: true, shortcut: 'Alt+S', run: save }
+  const debug: Tool = { id: 'debug', text: '调试', icon: 'debug', inBar: true, run: debugging.start }
   if (mode !== 'edit')
     return [
       { id: 'edit', text: '退出预览', icon: 'back', inBar: true, run: stage.leavePreview },
@@ -24,6 +25,7 @@ export function ladderTools({ stage, program, rungs, save }: PlcEditor): Tool[] 
         pressed: fitMode === 'width',
         run: () => stage.fit('width'),
       },
+      debug,
       saving,
     ]
   const { canUndo, canRedo } = program.state
@@ -31,7 +33,8 @@ export function ladderTools({ stage, program, rungs, save }: PlcEditor): Tool[] 
     { id: 'add-rung', text: '新增梯级', icon: 'add', inBar: true, main: true, shortcut: 'A', run: rungs.addRung },
     { id: 'undo', text: '后退', icon: 'undo', inBar: true, shortcut: 'Alt+Z', idle: !canUndo, run: program.undo },
     { id: 'redo', text: '前进', icon: 'redo', inBar: true, shortcut: 'Alt+Y', idle: !canRedo, run: program.redo },
-    { id: 'preview', text: '预览', icon: 'preview', inBar: true, run: () => void stage.enterPreview() },
+    debug,
+    { id: 'preview', text: '预览', icon: 'preview', run: () => void stage.enterPreview() },
     saving,
   ]
 }

@@ -38,6 +38,10 @@ export class Stage {
     this.line = line
   }
 
+  get isDebugging() {
+    return this.state.mode.startsWith('debug')
+  }
+
   get isEditing() {
     return this.state.mode === 'edit'
   }
@@ -70,6 +74,17 @@ export class Stage {
     }
     if (fits) this.fit()
     return !this.isEditing
+  }
+
+  /** From a preview to a run. */
+  startDebugging(from: 'edit' | 'preview') {
+    if (this.state.mode === 'preview') this.become(`debug-from-${from}`)
+  }
+
+  /** Back to where the run was started. */
+  endDebugging() {
+    if (this.state.mode === 'debug-from-edit') this.backToEdit()
+    else if (this.state.mode === 'debug-from-preview') this.become('preview')
   }
 
   leavePreview = () => {

@@ -1,22 +1,20 @@
 import { computed, watch } from 'vue'
-import { usePageLife } from '#common/page-life.ts'
 import { toast } from '#kit/dialogs.ts'
 import { usePage } from '#kit/pages.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
-import { WorkSaver } from '#pages/editing/works/work-saver.ts'
-import { toEngineProgram } from '#plc/engine-program.ts'
 import { openPlcDocument } from '#plc/opening.ts'
-import { WORK_KINDS } from '#records/work-kinds.ts'
 import { Choosing } from './commands/choosing.ts'
 import { ElementEditing } from './commands/element-editing.ts'
 import { RungsAndBranches } from './commands/rungs-and-branches.ts'
 import { Texts } from './commands/texts.ts'
+import { useDebugging } from './debugging.ts'
 import { PlcLine } from './plc-line.ts'
 import { OpenProgram } from './program/open-program.ts'
 import { draftForm, draftKey, firstProgram, readOpening } from './program/opening.ts'
 import { selectedElement } from './program/selected.ts'
+import { useSaving } from './saving.ts'
 import { Stage } from './stage.ts'
 
 export type PlcEditor = ReturnType<typeof usePlcEditor>
@@ -77,27 +75,12 @@ export function usePlcEditor() {
     if (source !== 'runtime.init' && !requestId) toast(message || 'PLC 画布初始化失败')
   })
 
-  const saver = new WorkSaver({
-    kind: WORK_KINDS.ladder,
-    keeper,
-    ready: () => line.isLoadedOrSays(),
-    pack(text) {
-      const document = openPlcDocument(JSON.parse(text))
-      return {
-        config: JSON.stringify(toEngineProgram(document)),
-        sprites: document.dialect,
-        spriteCount: document.rungs.length,
-        sceneType: '1',
-      }
-    },
-    thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, scale: 1.5, background: '#ffffff' }),
-    pageStands: usePageLife(),
-  })
-
+  const debugging = useDebugging(line, stage, program)
   const { openAgain } = useEditorPage({
     line,
     keeper,
     opener,
+    endsFirst: debugging.stop,
     leaveQuestion: '梯形图还未保存，是否直接退出？',
   })
 
@@ -113,7 +96,8 @@ export function usePlcEditor() {
     choosing,
     texts,
     selected: computed(() => selectedElement(program.document, program.state.selected)),
-    save: saver.save,
+    debugging,
+    save: useSaving({ line, stage, program, keeper, fromHardware }),
     openAgain,
   }
 }

@@ -3,7 +3,7 @@ import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { requireSignIn, UserStore } from '#common/user.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, pageExists, relaunch } from '#kit/pages.ts'
+import { buildQueryUrl, goBack, pageExists, pageStack, relaunch } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import { cloudPath } from '#records/cloud-paths.ts'
@@ -111,12 +111,16 @@ export class WorkSaver {
   private showAmongWorks = ({ isPublish }: SaveAnswer) => {
     const { kind, keeper } = this.options
     toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
+    // Its unsaved work would be closed with it.
+    if (pageStack().slice(0, -1).some(isEditor)) return goBack()
     if (!pageExists(kind.square)) return
     // What the view still tells while the page goes is no unsaved change.
     keeper.end()
     relaunch(buildQueryUrl(`/${kind.square}`, { productType: 2, productStatus: isPublish ? 'publish' : 'created' }))
   }
 }
+
+const isEditor = ({ path }: { path: string }) => /^pages\/(\w+-)?editor\/index$/.test(path)
 
 const askForTitle = (value: string) =>
   openDialog<SaveAnswer | null>(InputDialog, {

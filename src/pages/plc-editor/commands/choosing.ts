@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { UserStore } from '#common/user.ts'
+import { requireSignIn } from '#common/user.ts'
 import { toast } from '#kit/dialogs.ts'
 import type { OpenProgram } from '#pages/plc-editor/program/open-program.ts'
 import type { Sheet, Stage } from '#pages/plc-editor/stage.ts'
@@ -48,12 +48,11 @@ export class Choosing {
     if (!picker || this.state.busy) return
     if (!FREE.has(key)) {
       this.state.busy = key
-      const mayUse = await UserStore.checkBindPhone().finally(() => {
+      const mayUse = await requireSignIn().finally(() => {
         this.state.busy = null
       })
       // Closed meanwhile, or something else was opened.
-      if (this.picker !== picker) return
-      if (!mayUse) return UserStore.gotoLogin()
+      if (!mayUse || this.picker !== picker) return
     }
     const changed =
       picker.name === 'actions' ? this.chooseAction(picker, key) : this.chooseInput(picker, key as ContactKey)

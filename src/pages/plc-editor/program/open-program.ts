@@ -56,13 +56,25 @@ export class OpenProgram {
 
   /** The one door for every change. False when there was nothing to change, or the program is only shown. */
   edit(after: PlcProgramDocument, options: EditOptions = {}): boolean {
+    const wanted = after !== this.document && this.stage.mayEdit()
+    if (wanted) this.change(after, options)
+    return wanted
+  }
+
+  /** A work is saved under its program's name. */
+  rename(name: string) {
+    const { document } = this
+    if (document.metadata.name === name) return
+    const metadata = { ...document.metadata, name }
+    this.change({ ...document, metadata }, { category: 'parameter', field: 'metadata.name' })
+  }
+
+  private change(after: PlcProgramDocument, options: EditOptions) {
     const { category = 'structure', field } = options
     const before = this.document
-    if (after === before || !this.stage.mayEdit()) return false
     this.history.push({ before, after, timestamp: Date.now(), category, field })
     this.show(after, options)
     this.changed('edit')
-    return true
   }
 
   undo = () => this.step('undo', '已撤销')

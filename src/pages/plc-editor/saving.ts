@@ -1,0 +1,105 @@
+import { usePageLife } from '#common/page-life.ts'
+import { openDialog, showModal, toast } from '#kit/dialogs.ts'
+import { goBack } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
+import { WorkSaver } from '#pages/editing/works/work-saver.ts'
+import { toEngineProgram } from '#plc/engine-program.ts'
+import type { PlcProgramDocument } from '#plc/types.ts'
+import { friendlyValidationMessages, validateLadderDocument } from '#plc/validate/index.ts'
+import { PLC_DOWNLOAD_CACHE, writeProgramHandoff } from '#records/hand-overs.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
+import SaveDialog, { type ProgramSaveAnswer } from './dialogs/SaveDialog.vue'
+import type { PlcLine } from './plc-line.ts'
+import type { OpenProgram } from './program/open-program.ts'
+import type { Stage } from './stage.ts'
+
+const SHOWN_ERRORS = 5
+
+interface Parts {
+  line: PlcLine
+  stage: Stage
+  program: OpenProgram
+  keeper: WorkKeeper
+  /** The program goes back into the PLC on the wiring panel. */
+  fromHardware: boolean
+}
+
+/** Saves the program as a work, shown as a whole meanwhile, or gives it to the PLC that it came from. */
+export function useSaving({ line, stage, program, keeper, fromHardware }: Parts): () => Promise<void> {
+  let wasEditing = false
+  const backToEdit = () => {
+    if (wasEditing) stage.leavePreview()
+  }
+
+  async function ready(): Promise<boolean> {
+    if (program.document.rungs.length === 0) {
+      toast('当前工程无梯级，无法保存')
+      return false
+    }
+    wasEditing = stage.isEditing
+    return stage.enterPreview()
+  }
+
+  async function ask(): Promise<ProgramSaveAnswer | null> {
+    const value = program.document.metadata.name || keeper.identity.title
+    const answer = await openDialog<ProgramSaveAnswer | null>(SaveDialog, { value, showDownload: fromHardware })
+    const isRefused = answer && fromHardware && !isRunnable(program.document)
+    if (!answer || isRefused) {
+      backToEdit()
+      return null
+    }
+    if (answer.downloadOnly) {
+      await download()
+      return null
+    }
+    program.rename(answer.text)
+    return answer
+  }
+
+  async function download() {
+    const { document } = program
+    try {
+      const handoff = writeProgramHandoff({ program: toEngineProgram(document), dialect: document.dialect })
+      await storage.set(PLC_DOWNLOAD_CACHE, handoff)
+      goBack()
+    } catch (error) {
+      console.error('[toExport] 写缓存失败:', error)
+      toast('缓存写入失败，请重试')
+    }
+  }
+
+  const saver = new WorkSaver({
+    kind: WORK_KINDS.ladder,
+    keeper,
+    ready,
+    ask,
+    pack: () => {
+      const { document } = program
+      return {
+        config: JSON.stringify(toEngineProgram(document)),
+        sprites: document.dialect,
+        spriteCount: document.rungs.length,
+        sceneType: '1',
+      }
+    },
+    thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, scale: 1.5, background: '#ffffff' }),
+    pageStands: usePageLife(),
+    ...(fromHardware && { saved: download }),
+  })
+  return async () => {
+    wasEditing = false
+    await saver.save()
+    // What could not be saved stays in sight with the button to try again.
+    if (!keeper.state.unsaved) backToEdit()
+  }
+}
+
+/** False, with the reasons, for a program that a PLC would refuse. */
+function isRunnable(document: PlcProgramDocument): boolean {
+  const { ok, errors } = validateLadderDocument(document)
+  if (ok) return true
+  const content = friendlyValidationMessages(document, errors).slice(0, SHOWN_ERRORS).join('\n')
+  void showModal({ title: '程序有错误，无法下载', content, cancelText: null, confirmText: '关闭' })
+  return false
+}

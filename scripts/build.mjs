@@ -21,7 +21,15 @@ export const buildServer = () =>
   build({
     root,
     logLevel: 'warn',
-    build: { ssr: entry('src/server/main.ts'), outDir: entry('dist/server') },
+    build: {
+      ssr: true,
+      outDir: entry('dist/server'),
+      rolldownOptions: {
+        input: { main: entry('src/server/main.ts'), 'text-thread': entry('src/server/texts/thread.ts') },
+        // All in one folder, where the server looks for its thread.
+        output: { chunkFileNames: '[name]-[hash].js', codeSplitting: true },
+      },
+    },
     publicDir: false,
   })
 

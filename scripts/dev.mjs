@@ -7,9 +7,9 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 const port = Number(process.env.PORT ?? 8080)
 await generate()
 await buildServer()
-const { start } = await import(`${root}dist/server/main.js`)
+const { run } = await import(`${root}dist/server/main.js`)
 // The app itself comes from Vite; its pictures answer under the cloud's address too.
-await start({ port, appFolder: `${root}build/public` })
+await run({ port, appFolder: `${root}build/public` })
 const vite = await createServer({
   root,
   server: { host: true, proxy: { '/api': `http://localhost:${port}`, '/files': `http://localhost:${port}` } },

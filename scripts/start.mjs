@@ -2,5 +2,5 @@ import { fileURLToPath } from 'node:url'
 import { buildAll } from './build.mjs'
 
 await buildAll()
-const { start } = await import(fileURLToPath(new URL('../dist/server/main.js', import.meta.url)))
-await start()
+const { run } = await import(fileURLToPath(new URL('../dist/server/main.js', import.meta.url)))
+await run()

@@ -1,9 +1,12 @@
 /** A request that can't be carried out. The message is shown to people as it stands; `reasonCode` tells the app why. */
 export class Refusal extends Error {
   reasonCode: string
-  constructor(message: string, reasonCode = 'INPUT_INVALID') {
+  /** Seconds until it is worth asking again, where that is known. */
+  retryAfter: number | undefined
+  constructor(message: string, reasonCode = 'INPUT_INVALID', retryAfter?: number) {
     super(message)
     this.reasonCode = reasonCode
+    this.retryAfter = retryAfter
   }
 }
 

@@ -1,8 +1,11 @@
 import { flag, type Input, isRecord, Refusal, text, wholeNumber } from './parse.ts'
 
-/** A packed scene or program as it travels and is stored; and the same unpacked. In characters and bytes. */
+/**
+ * A packed scene or program as it travels and is stored; and the same unpacked. In characters and bytes. A panel with
+ * 300 devices and their wires has about a tenth of this.
+ */
 const MAX_CONFIG_PACKED = 3_000_000
-export const MAX_CONFIG_UNPACKED = 20_000_000
+export const MAX_CONFIG_UNPACKED = 8_000_000
 
 /** What an editor sends to save or publish a work. */
 export interface SavedWork {

@@ -164,7 +164,21 @@ const FIELDS = [
     'packageVersionCode',
   ],
 ]
-const ODD = [null, true, -1, 1e300, {}, [], ['a'], '', "'; drop table users; --", '\0', '\ud800', 'x'.repeat(200_000)]
+const ODD = [
+  null,
+  true,
+  -1,
+  1e300,
+  {},
+  [],
+  ['a'],
+  '',
+  "'; drop table users; --",
+  '\0',
+  '\ud800',
+  'x'.repeat(2000),
+  'x'.repeat(200_000),
+]
 
 test('odd input is refused in words or harmless, and never an error of ours', async () => {
   for (const [name, type] of ACTIONS) {
@@ -180,9 +194,10 @@ const nested = (depth: number): object => ({ type: 'series', children: depth ? [
 
 test('a work that its readers could not open is refused', async () => {
   const bomb = deflateSync(Buffer.alloc(50_000_000, ' ')).toString('base64')
-  for (const config of [bomb, 'RAW:[1]', 'RAW:{', 'no zlib', deflateSync('5').toString('base64')]) {
+  const deep = deflateSync(`{"a":${'['.repeat(9999)}${']'.repeat(9999)}}`).toString('base64')
+  for (const config of [bomb, deep, 'RAW:[1]', 'RAW:{', 'no zlib', packed(5)]) {
     const reply = await ann.call('works-app', 'add', { ...work, config })
-    expect(reply.data.reasonCode, config.slice(0, 20)).toBe('CONFIG_INVALID')
+    expect(reply.data.reasonCode, config.slice(0, 20)).toBe(config === bomb ? 'CONFIG_TOO_LARGE' : 'CONFIG_INVALID')
   }
   const scene = { version: 1, devices: [], symbols: [], lines: [] }
   const rung = { id: 'r', actions: [{ type: 'NO_SUCH_INSTRUCTION' }] }

@@ -1,36 +1,26 @@
 import { type Context, Hono } from 'hono'
-import { bodyLimit } from 'hono/body-limit'
 import { MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, isRecord, Refusal } from '#records/parse.ts'
-import { refreshSession, signInWithTicket, signOut } from './accounts/sessions.ts'
+import { clientUser, refreshSession, signInWithTicket, signOut } from './accounts/sessions.ts'
 import { Answer } from './actions.ts'
+import { readBody } from './body.ts'
 import { addressOf } from './caller-address.ts'
 import type { Cloud } from './cloud.ts'
 import { sendAppFile } from './files/app-files.ts'
 import { sendUpload, storeUpload, uploadTicket } from './files/storage.ts'
-import { FUNCTIONS } from './functions/index.ts'
+import { FUNCTIONS, TAKES_WORKS } from './functions/index.ts'
 import { logError } from './log.ts'
+import { type FunctionCall, parseRecord } from './texts/tasks.ts'
 
-/** Room for the largest packed work together with its title and list of devices. */
-const MAX_CALL_BYTES = 6 * 1024 * 1024
-
-const limit = (maxSize: number) =>
-  bodyLimit({
-    maxSize,
-    onError: () => {
-      throw new Refusal('内容过大，无法处理', 'TOO_LARGE')
-    },
-  })
+/** What any call may bring; and room for the largest packed work together with its title and list of devices. */
+const MAX_CALL_BYTES = 100_000
+const MAX_SAVE_BYTES = 6 * 1024 * 1024
 
 /** Only what the table itself holds: "constructor" is no action. */
 const own = <T>(table: Record<string, T>, key: unknown) =>
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined
 
-async function bodyOf(c: Context): Promise<Input> {
-  const body: unknown = await c.req.json().catch(() => undefined)
-  if (!isRecord(body)) throw new Refusal('请求格式不正确')
-  return body
-}
+const bodyOf = async (c: Context): Promise<Input> => parseRecord(await readBody(c, { most: 10_000 }))
 
 const answer = (c: Context, result: unknown) => {
   const { message, data } = result instanceof Answer ? result : { message: '', data: result }
@@ -48,25 +38,38 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
     await cloud.db.settle()
   })
 
-  app.post('/api/functions/:name', limit(MAX_CALL_BYTES), async (c) => {
-    const { type, data } = await bodyOf(c)
-    const action = own(own(FUNCTIONS, c.req.param('name')) ?? {}, type)
+  /** Reads a call. Only somebody who is signed in may send as much as a work holds, and only where works come in. */
+  async function callOf(c: Context, name: string): Promise<FunctionCall> {
+    let sender = ''
+    const body = await readBody(c, {
+      most: TAKES_WORKS.has(name) ? MAX_SAVE_BYTES : MAX_CALL_BYTES,
+      few: MAX_CALL_BYTES,
+      async beforeMore() {
+        sender = (await clientUser(cloud, caller(c))).id
+      },
+    })
+    if (sender) return cloud.texts.readLargeCall(sender, body)
+    const { type, data } = parseRecord(body)
+    return { type, data: isRecord(data) ? data : {} }
+  }
+
+  app.post('/api/functions/:name', async (c) => {
+    const name = c.req.param('name')
+    const { type, data } = await callOf(c, name)
+    const action = own(own(FUNCTIONS, name) ?? {}, type)
     if (!action) throw new Refusal('不支持的操作', 'UNKNOWN_ACTION')
     const address = addressOf(c, cloud.settings.proxies)
-    return answer(c, await action(isRecord(data) ? data : {}, { ...cloud, address }))
+    return answer(c, await action(data, { ...cloud, address }))
   })
 
-  app.use('/api/session/*', limit(10_000))
   app.post('/api/session/sign-in', async (c) => answer(c, await signInWithTicket(cloud, (await bodyOf(c)).ticket)))
   app.post('/api/session/refresh', async (c) => answer(c, await refreshSession(cloud, caller(c))))
   app.post('/api/session/sign-out', async (c) => answer(c, await signOut(cloud, caller(c))))
 
-  app.post('/api/storage/ticket', limit(10_000), async (c) =>
-    answer(c, await uploadTicket(cloud, caller(c), await bodyOf(c))),
-  )
-  app.put('/api/storage/files/*', limit(MAX_PICTURE_BYTES), async (c) => {
+  app.post('/api/storage/ticket', async (c) => answer(c, await uploadTicket(cloud, caller(c), await bodyOf(c))))
+  app.put('/api/storage/files/*', async (c) => {
     const path = c.req.path.slice('/api/storage/files/'.length)
-    return answer(c, await storeUpload(cloud, path, caller(c), () => c.req.arrayBuffer()))
+    return answer(c, await storeUpload(cloud, path, caller(c), () => readBody(c, { most: MAX_PICTURE_BYTES })))
   })
 
   // Uploads and the pictures that come with the app answer under one address.
@@ -79,9 +82,10 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
 
   app.onError((error, c) => {
     if (error instanceof Refusal) {
-      const { message, reasonCode } = error
-      // An upload is judged by its status alone, a call by its `success`.
-      return c.json({ success: 1, code: reasonCode, message, data: { reasonCode } }, c.req.method === 'PUT' ? 400 : 200)
+      const { message, reasonCode, retryAfter } = error
+      // An upload is judged by its status alone, a call by its `success`. No app of ours sends what is malformed.
+      const status = c.req.method === 'PUT' || reasonCode === 'REQUEST_MALFORMED' ? 400 : 200
+      return c.json({ success: 1, code: reasonCode, message, data: { reasonCode, retryAfter } }, status)
     }
     logError(`${c.req.method} ${c.req.path} failed`, error)
     const reasonCode = 'SERVER_ERROR'

@@ -1,5 +1,6 @@
 import type { Database } from './database/database.ts'
 import type { Settings } from './settings.ts'
+import type { Texts } from './texts/tasks.ts'
 
 /** What every part of the cloud may use. Tests hand in a clock that runs faster and services that stand nearby. */
 export interface Cloud {
@@ -8,6 +9,7 @@ export interface Cloud {
   now(): number
   fetch: typeof fetch
   sendCode: SendCode
+  texts: Texts
 }
 
 /** Sends a verification code to a phone; gives a hint for the user where there is something to say. */

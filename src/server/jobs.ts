@@ -1,6 +1,8 @@
 import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
 import type { Cloud } from './cloud.ts'
+import { dayOf } from './files/quota.ts'
 import { clearUnfinished } from './files/storage.ts'
+import { clearThumbnails } from './files/thumbnails.ts'
 import { logError } from './log.ts'
 
 const EVERY_MS = 60 * 1000
@@ -11,11 +13,12 @@ async function clearExpired({ db, now }: Cloud) {
   await db.query('delete from sessions where expires_at <= $1', [new Date(now())])
   await db.query('delete from phone_flows where created_at <= $1', [new Date(now() - DAY)])
   await db.query('delete from uploads where stored_at is null and ticket_expires_at <= $1', [new Date(now())])
+  await db.query('delete from storage_use where day < $1', [dayOf(now())])
 }
 
 /** Work that nobody asks for at the moment. Each job finds in the database what is due, so a restart loses nothing. */
 const tidyDatabase = ({ db }: Cloud) => db.tidy()
-const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired, clearUnfinished, tidyDatabase }
+const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired, clearUnfinished, clearThumbnails, tidyDatabase }
 
 export async function runJobs(cloud: Cloud) {
   for (const [name, job] of Object.entries(JOBS)) {

@@ -1,15 +1,25 @@
 import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
+import { CannotStart, codeOf } from './cannot-start.ts'
 import type { Cloud } from './cloud.ts'
 import { migrate } from './database/database.ts'
 import { openEmbedded } from './database/embedded.ts'
 import { openPostgres } from './database/postgres.ts'
 import { loadStarterData } from './database/starter-data.ts'
 import { startJobs } from './jobs.ts'
+import { logError } from './log.ts'
 import { smsSender } from './services/sms.ts'
 import { readSettings, type Settings } from './settings.ts'
+import { startTexts } from './texts/texts.ts'
 
-const open = ({ databaseUrl, dataDir }: Settings) => (databaseUrl ? openPostgres(databaseUrl) : openEmbedded(dataDir))
+async function open({ databaseUrl, dataDir }: Settings) {
+  if (!databaseUrl) return openEmbedded(dataDir)
+  const db = await openPostgres(databaseUrl)
+  await db.query('select 1').catch((error) => {
+    throw new CannotStart(`The database that DATABASE_URL names can't be opened: ${error.message || codeOf(error)}.`)
+  })
+  return db
+}
 
 interface Place {
   port?: number
@@ -22,21 +32,39 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   const db = replaced.db ?? (await open(settings))
   await migrate(db)
   await loadStarterData(db)
-  const cloud: Cloud = { settings, db, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }
+  const texts = startTexts()
+  const cloud: Cloud = { settings, db, texts, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }
   const app = createApp(cloud, appFolder)
   const stopJobs = startJobs(cloud)
+  const end = async () => {
+    await Promise.all([stopJobs(), texts.close()])
+    await db.close()
+  }
+  const wanted = port ?? settings.port
   return new Promise<{ port: number; close(): Promise<void> }>((resolve, reject) => {
-    const server = serve({ fetch: app.fetch, port: port ?? settings.port }, (info) => {
+    const server = serve({ fetch: app.fetch, port: wanted }, (info) => {
+      server.off('error', fail).on('error', (error) => logError('The server goes on after an error', error))
       console.log(`Voltrune is open at http://localhost:${info.port}`)
       resolve({
         port: info.port,
         async close() {
           await new Promise((done) => server.close(done))
-          await stopJobs()
-          await db.close()
+          await end()
         },
       })
     })
-    server.on('error', reject)
+    const fail = async (error: Error) => {
+      await end()
+      const taken = codeOf(error) === 'EADDRINUSE' ? 'is taken' : `can't be used (${codeOf(error)})`
+      reject(new CannotStart(`Port ${wanted} ${taken}. Set PORT to another one.`))
+    }
+    server.on('error', fail)
   })
 }
+
+/** The same for the command line: what stands in the way is said in a sentence. */
+export const run = (place: Place = {}) =>
+  start(place).catch((error) => {
+    console.error(error instanceof CannotStart ? error.message : error)
+    process.exit(1)
+  })

@@ -1,12 +1,21 @@
+import { CannotStart } from './cannot-start.ts'
+
+function wholeNumber(env: NodeJS.ProcessEnv, name: string, fallback: number, most: number): number {
+  const set = env[name]?.trim()
+  if (!set) return fallback
+  if (/^\d+$/.test(set) && Number(set) <= most) return Number(set)
+  throw new CannotStart(`${name} is "${set}", but must be a whole number from 0 to ${most}.`)
+}
+
 /** Everything that differs between one installation and the next; the README lists it. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env) {
   return {
-    port: Number(env.PORT || 8080),
+    port: wholeNumber(env, 'PORT', 8080, 65535),
     dataDir: env.DATA_DIR || '.data',
     databaseUrl: env.DATABASE_URL || '',
     production: env.NODE_ENV === 'production',
     /** How many proxies stand between the internet and this process; each adds the address it was called from. */
-    proxies: Number(env.PROXIES || 0),
+    proxies: wholeNumber(env, 'PROXIES', 0, 100),
     sms: { url: env.SMS_URL || '', key: env.SMS_KEY || '' },
     weChat: {
       url: env.WECHAT_URL || 'https://api.weixin.qq.com',

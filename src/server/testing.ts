@@ -5,6 +5,7 @@ import { createApp } from './app.ts'
 import type { Cloud } from './cloud.ts'
 import { emptyDatabase } from './database/empty-database.ts'
 import { readSettings } from './settings.ts'
+import { textsHere } from './texts/tasks.ts'
 
 /** The cloud without a port, on an empty database and with a clock of its own. `call` plays the app. */
 export async function testCloud(replaced: Partial<Cloud> = {}) {
@@ -21,12 +22,13 @@ export async function testCloud(replaced: Partial<Cloud> = {}) {
       codes.set(phoneNumber, code)
       return undefined
     },
+    texts: textsHere,
     ...replaced,
   }
   const app = createApp(cloud)
-  const call = async (name: string, type: string, data: object = {}) => {
+  const call = async (name: string, type: string, data: object = {}, headers = {}) => {
     const body = JSON.stringify({ type, data, weRunData: {} })
-    return (await app.request(`/api/functions/${name}`, { method: 'POST', body })).json() as Promise<Reply>
+    return (await app.request(`/api/functions/${name}`, { method: 'POST', body, headers })).json() as Promise<Reply>
   }
   const request = async (path: string, init?: RequestInit) => app.request(path, init)
 
@@ -41,7 +43,8 @@ export async function testCloud(replaced: Partial<Cloud> = {}) {
       id: userInfo._id as string,
       session: session as string,
       sessionToken: sessionToken as string,
-      call: (name: string, type: string, data: object = {}) => call(name, type, { ...data, sessionToken }),
+      call: (name: string, type: string, data: object = {}) =>
+        call(name, type, { ...data, sessionToken }, { Authorization: `Bearer ${session}` }),
     }
   }
 

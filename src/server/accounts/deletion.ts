@@ -21,6 +21,7 @@ export const CLEARED = [
   'delete from user_blocks where user_id = $1 or blocked_user_id = $1',
   'delete from phone_flows where user_id = $1 or phone_number = (select phone_number from users where id = $1)',
   'delete from uploads where user_id = $1',
+  'delete from storage_use where user_id = $1',
 ]
 
 export const deletion: Actions = {

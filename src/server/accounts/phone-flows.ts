@@ -14,15 +14,30 @@ const CHOICE_MS = 5 * MINUTE
 const MAX_TRIES = 5
 
 /**
- * How often codes may be asked for. The app allows one a minute, counted from the tap, so we count a little less.
- * An address may be a whole school behind one line.
+ * How often codes may be asked for. The app allows one a minute, counted from the tap, so we count a little less. What a
+ * stranger asks for from elsewhere hardly counts against the phone's owner. An address may be a whole school behind one
+ * line.
  */
 const LIMITS = [
-  { column: 'phone_number', within: 50 * 1000, most: 1, message: '验证码发送过于频繁，请稍后再试' },
-  { column: 'phone_number', within: 60 * MINUTE, most: 5, message: '该手机号获取验证码次数过多，请一小时后再试' },
-  { column: 'phone_number', within: 24 * 60 * MINUTE, most: 10, message: '该手机号今日获取验证码次数已达上限' },
-  { column: 'address', within: 60 * MINUTE, most: 60, message: '当前网络获取验证码次数过多，请稍后再试' },
+  { columns: ['phone_number', 'address'], within: 50 * 1000, most: 1, message: '验证码发送过于频繁' },
+  { columns: ['phone_number', 'address'], within: 60 * MINUTE, most: 5, message: '该手机号获取验证码次数过多' },
+  {
+    columns: ['phone_number', 'address'],
+    within: 24 * 60 * MINUTE,
+    most: 10,
+    message: '该手机号今日获取验证码次数已达上限',
+  },
+  { columns: ['phone_number'], within: 60 * MINUTE, most: 20, message: '该手机号获取验证码次数过多' },
+  { columns: ['phone_number'], within: 24 * 60 * MINUTE, most: 50, message: '该手机号今日获取验证码次数已达上限' },
+  { columns: ['address'], within: 60 * MINUTE, most: 60, message: '当前网络获取验证码次数过多' },
 ] as const
+
+/** "32 秒", "12 分钟", "3 小时" */
+function inWords(seconds: number): string {
+  if (seconds < 100) return `${seconds} 秒`
+  const minutes = Math.ceil(seconds / 60)
+  return minutes < 100 ? `${minutes} 分钟` : `${Math.ceil(minutes / 60)} 小时`
+}
 
 /** Sends a code to a phone and opens the flow that it belongs to. The flow's id is a secret too: we keep only its hash. */
 export async function sendPhoneCode(call: Call, purpose: Purpose, phoneNumber: string, userId?: string) {
@@ -100,12 +115,16 @@ async function checkLimits({ query }: Queries, sender: { phone_number: string; a
   // Requests that come at once wait for each other, or each would find the count too low.
   await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${sender.address}`])
   await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${sender.phone_number}`])
-  for (const { column, within, most, message } of LIMITS) {
-    const [sent] = await query<{ count: number }>(
-      `select count(*) as count from phone_flows where ${column} = $1 and created_at > $2 and purpose <> 'select'`,
-      [sender[column], new Date(now - within)],
+  for (const { columns, within, most, message } of LIMITS) {
+    const matches = columns.map((name, index) => `${name} = $${index + 2}`)
+    const [sent] = await query<{ count: number; first: Date }>(
+      `select count(*) as count, min(created_at) as first from phone_flows
+       where created_at > $1 and purpose <> 'select' and ${matches.join(' and ')}`,
+      [new Date(now - within), ...columns.map((name) => sender[name])],
     )
-    if (sent!.count >= most) throw new Refusal(message, 'PHONE_CODE_SEND_FAILED')
+    if (sent!.count < most) continue
+    const seconds = Math.ceil((sent!.first.getTime() + within - now) / 1000)
+    throw new Refusal(`${message}，请 ${inWords(seconds)}后再试`, 'PHONE_CODE_SEND_FAILED', seconds)
   }
 }
 

@@ -61,6 +61,7 @@ export const clientUser = (cloud: Cloud, authorization = ''): Promise<User> =>
 const bearer = (authorization: string) => authorization.match(/^Bearer (\S+)$/)?.[1] ?? ''
 
 export async function signInWithTicket({ db, now }: Cloud, ticket: unknown) {
+  if (typeof ticket === 'object' && ticket !== null) throw new Refusal('请求格式不正确', 'REQUEST_MALFORMED')
   const session = newToken()
   const signedIn = await db.query(
     `update sessions set client_hash = $1, ticket_hash = null

@@ -70,11 +70,35 @@ test('codes are limited for a number and for an address', async () => {
     expect(reason(await sendCode('13800000006'))).toBe('ok')
   }
   cloud.pass(MINUTE)
-  expect((await sendCode('13800000006')).message).toContain('一小时后')
+  expect(await sendCode('13800000006')).toMatchObject({
+    message: '该手机号获取验证码次数过多，请 55 分钟后再试',
+    data: { retryAfter: 55 * 60 },
+  })
 
   cloud.pass(HOUR)
   const replies = await Promise.all(Array.from({ length: 61 }, (_, n) => sendCode(`139000000${10 + n}`)))
   expect(replies.filter((reply) => reason(reply) === 'ok')).toHaveLength(60)
+})
+
+test('what a stranger asks for elsewhere keeps nobody from getting a code, until it is too much for the phone', async () => {
+  cloud.settings.proxies = 1
+  const from = (address: string) =>
+    cloud.call('users-app', 'loginBySmsSendCode', { phoneNumber: '13800000012' }, { 'X-Forwarded-For': address })
+  const ask = async (addresses: string[]) => {
+    const replies = []
+    for (const address of addresses) replies.push(reason(await from(address)))
+    return replies.filter((reply) => reply === 'ok').length
+  }
+  for (let hour = 0; hour < 2; hour++) {
+    for (let sent = 0; sent < 5; sent++) {
+      expect(await ask(['1.1.1.1'])).toBe(1)
+      cloud.pass(MINUTE)
+    }
+    cloud.pass(HOUR)
+  }
+  expect(await ask(['1.1.1.1', '2.2.2.2'])).toBe(1)
+  expect(await ask(Array.from({ length: 30 }, (_, n) => `3.3.3.${n}`))).toBe(19)
+  cloud.settings.proxies = 0
 })
 
 test('a code that could not be sent may be asked for again at once', async () => {

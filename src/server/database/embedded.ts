@@ -1,18 +1,36 @@
 import { closeSync, fsyncSync, openSync } from 'node:fs'
-import { mkdir, rename, rm, stat } from 'node:fs/promises'
+import { mkdir, rename, rm, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
+import { CannotStart, codeOf } from '#server/cannot-start.ts'
 import { syncFolder, syncTree } from '#server/files/sync.ts'
 import { type Database, PARSERS, type Queries } from './database.ts'
 import { lockFolder } from './folder-lock.ts'
 
 /** The embedded database, in a folder that no other process uses. */
 export async function openEmbedded(folder: string): Promise<Database> {
-  await mkdir(folder, { recursive: true })
-  const unlock = await lockFolder(folder)
+  const unlock = await takeFolder(folder).catch((error) => {
+    if (error instanceof CannotStart) throw error
+    const where = `The data folder ${folder} can't be written to (${codeOf(error)}).`
+    throw new CannotStart(`${where} Make room for it, or set DATA_DIR to another folder.`)
+  })
   const dataDir = join(folder, 'database')
   if (!(await stat(dataDir).catch(() => undefined))) await createIn(dataDir)
   const db = await createEmbedded({ dataDir })
   return { ...db, close: () => db.close().finally(unlock) }
+}
+
+/** A new database takes half of it, and one that can't write its log ends the process. */
+const ROOM_NEEDED = 100 * 1024 * 1024
+
+async function takeFolder(folder: string) {
+  await mkdir(folder, { recursive: true })
+  const { bavail, bsize } = await statfs(folder)
+  if (bavail * bsize < ROOM_NEEDED) {
+    throw new CannotStart(
+      `The disk with the data folder ${folder} is full. Make room, or set DATA_DIR to another folder.`,
+    )
+  }
+  return lockFolder(folder)
 }
 
 /** Made beside its place and moved there when all of it is on the disk: a start that is cut short leaves no half database. */
@@ -94,12 +112,12 @@ export async function createEmbedded({ dataDir, loadDataDir }: { dataDir?: strin
   const { PGlite } = await import('@electric-sql/pglite')
   const pglite = await PGlite.create({ ...(dataDir && (await onDisk(dataDir))), loadDataDir, parsers: PARSERS })
   const queries = (on: Pick<typeof pglite, 'query'>): Queries => ({
-    query: async <T>(sql: string, params?: unknown[]) => (await on.query<T>(sql, params)).rows,
+    query: async <T>(sql: string, params?: unknown[]) => (await on.query<T>(sql, params).catch(endIfBroken)).rows,
   })
   const { query } = queries(pglite)
   return {
     query,
-    tx: <T>(work: (queries: Queries) => Promise<T>) => pglite.transaction((tx) => work(queries(tx))),
+    tx: <T>(work: (queries: Queries) => Promise<T>) => pglite.transaction((tx) => work(queries(tx))).catch(endIfBroken),
     settle: together(async () => void (await query(SYNC))),
     async tidy() {
       for (const { name } of await query<{ name: string }>(UNTIDY)) await query(`vacuum (analyze) ${name}`)
@@ -109,6 +127,17 @@ export async function createEmbedded({ dataDir, loadDataDir }: { dataDir?: strin
     close: () => pglite.close(),
     dump: () => pglite.dumpDataDir('gzip'),
   }
+}
+
+/**
+ * A database that can't write its log may not go on, and one that went on would answer nonsense. What was answered is on
+ * the disk, and the next start begins from there.
+ */
+function endIfBroken(error: unknown): never {
+  const { severity, message } = error as { severity?: string; message?: string }
+  if (severity !== 'PANIC' && !(error instanceof WebAssembly.RuntimeError)) throw error
+  console.error(`The database had to stop (${message}). Start the server again when there is room on its disk.`)
+  process.exit(1)
 }
 
 /** Runs `work` once for all who asked before it began. */

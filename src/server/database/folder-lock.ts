@@ -3,6 +3,10 @@ import { rename, rm } from 'node:fs/promises'
 import { connect, createServer, type Server } from 'node:net'
 import { join, relative } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { CannotStart } from '#server/cannot-start.ts'
+
+/** In bytes; what is longer, systems cut off without a word. */
+const LONGEST_SOCKET = 100
 
 /** Asks whoever listens on the socket for its name; undefined when nobody does. */
 const ownerOf = (socket: string) =>
@@ -29,7 +33,12 @@ const listen = (server: Server, socket: string) =>
 export async function lockFolder(folder: string): Promise<() => Promise<void>> {
   // Relative, because the system takes only about 100 characters here.
   const socket = relative('.', join(folder, 'lock')) || 'lock'
-  const taken = new Error(`Another process uses the data folder ${folder}. Stop it, or set DATA_DIR to another folder.`)
+  if (Buffer.byteLength(socket) > LONGEST_SOCKET - String(process.pid).length) {
+    throw new CannotStart(`The path of the data folder is too long (${folder}). Set DATA_DIR to a shorter one.`)
+  }
+  const taken = new CannotStart(
+    `Another process uses the data folder ${folder}. Stop it, or set DATA_DIR to another folder.`,
+  )
   if ((await ownerOf(socket)) !== undefined) throw taken
   const name = randomUUID()
   const server = createServer((visitor) => visitor.on('error', () => {}).end(name))

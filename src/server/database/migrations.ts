@@ -117,4 +117,20 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'create unique index works_request on works (user_id, kind, request_id)',
     ],
   },
+  {
+    name: '006 limits on storage',
+    sql: [
+      `create table storage_use (
+        user_id text not null references users (id),
+        day date not null,
+        bytes bigint not null,
+        primary key (user_id, day)
+      )`,
+      // Since when no work names a thumbnail.
+      'alter table uploads add column unused_since timestamptz',
+      `update uploads set unused_since = stored_at where path ~ '^[a-z-]+-thumb/'
+         and not exists (select from works where works.user_id = uploads.user_id and image_url = path)`,
+      'create index uploads_unused on uploads (unused_since) where unused_since is not null',
+    ],
+  },
 ]

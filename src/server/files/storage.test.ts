@@ -1,6 +1,9 @@
 import { readdir } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { runJobs } from '#server/jobs.ts'
 import { type Person, type Reply, testCloud } from '#server/testing.ts'
+
+const DAY = 24 * 60 * 60 * 1000
 
 const PNG = Buffer.from('\x89PNG\r\n\x1a\n and then the picture', 'latin1')
 
@@ -58,4 +61,42 @@ test('what is no picture, or too large, is refused and leaves nothing behind', a
   // The ticket is still good for the right picture.
   expect((await put(url, authorization, PNG)).status).toBe(200)
   expect(await readdir(`${cloud.settings.dataDir}/files/unfinished`)).toEqual([])
+})
+
+test('a thumbnail goes when no work has named it for a day; a picture stays', async () => {
+  const upload = async (path: string) => {
+    const { url, authorization } = (await ticket(path)).data
+    expect((await put(url, authorization, PNG)).status).toBe(200)
+    return path
+  }
+  const isThere = async (path: string) => (await cloud.request(`/files/${path}`)).status === 200
+  const [first, second, never] = [5, 6, 7].map((n) => pathIn('work-thumb/work-thumb', n))
+  const inside = await upload(pathIn('image-sprite/img-sprite', 8))
+  const work = { isPublished: false, title: '自锁', config: 'RAW:{}', sprites: '{}', spriteCount: 0, sceneType: '1' }
+  const { id } = (await ann.call('works-app', 'add', { ...work, imageUrl: await upload(first!) })).data
+  await upload(never!)
+  const dayLater = async () => {
+    cloud.pass(DAY + 1)
+    await runJobs(cloud.cloud)
+    return Promise.all([first!, second!, never!, inside].map(isThere))
+  }
+  expect(await dayLater()).toEqual([true, false, false, true])
+  await ann.call('works-app', 'update', { ...work, id, imageUrl: await upload(second!) })
+  await runJobs(cloud.cloud)
+  expect(await isThere(first!)).toBe(true)
+  expect(await dayLater()).toEqual([false, true, false, true])
+})
+
+test('what one user stores in a day has a limit', async () => {
+  const large = Buffer.concat([PNG, Buffer.alloc(9.9 * 1024 * 1024)])
+  const store = async (n: number, person = ann) => {
+    const { url, authorization } = (await ticket(pathIn('image-sprite/img-sprite', n), person.session)).data
+    return (await put(url, authorization, large)).json() as Promise<Reply>
+  }
+  cloud.pass(DAY)
+  for (let n = 100; n < 120; n++) expect((await store(n)).success).toBe(0)
+  expect(await store(120)).toMatchObject({ code: 'QUOTA_EXCEEDED', message: '今天保存的内容已达上限，请明天再试' })
+  expect((await store(121, await cloud.signIn('13800000002'))).success).toBe(0)
+  cloud.pass(DAY)
+  expect((await store(122)).success).toBe(0)
 })

@@ -18,6 +18,7 @@ import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { hash, newToken } from '#server/secrets.ts'
 import { pictureType } from './picture-type.ts'
+import { countStorage } from './quota.ts'
 import { sendFile } from './send-file.ts'
 import { syncFolder } from './sync.ts'
 
@@ -67,19 +68,21 @@ export async function storeUpload(
   cloud: Cloud,
   path: string,
   ticket: string | undefined,
-  read: () => Promise<ArrayBuffer>,
+  read: () => Promise<Uint8Array>,
 ) {
   const checkTicket = async ({ query }: Queries) => {
-    const found = await query(
-      `select path from uploads where path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null
+    const [found] = await query<{ userId: string }>(
+      `select user_id as "userId" from uploads where path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null
        for update`,
       [path, hash(ticket ?? ''), new Date(cloud.now())],
     )
-    if (!found.length) throw new Refusal('上传凭证无效或已过期，请重新上传', 'TICKET_INVALID')
+    if (!found) throw new Refusal('上传凭证无效或已过期，请重新上传', 'TICKET_INVALID')
+    return found
   }
-  await checkTicket(cloud.db)
-  const bytes = new Uint8Array(await read())
+  const { userId } = await checkTicket(cloud.db)
+  const bytes = await read()
   checkPicture(path, bytes)
+  await countStorage(cloud.db, userId, bytes.length, cloud.now())
   await store(cloud, path, bytes, checkTicket)
   return { fileId: `cloud://${path}` }
 }
@@ -107,10 +110,11 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (quer
       await rename(unfinished, target)
       await syncFolder(dirname(target))
       if (isNewFolder) for (const above of [folder(cloud), cloud.settings.dataDir]) await syncFolder(above)
-      await queries.query('update uploads set stored_at = $2, ticket_hash = null where path = $1', [
-        path,
-        new Date(cloud.now()),
-      ])
+      await queries.query(
+        `update uploads set stored_at = $2, ticket_hash = null, unused_since = case when path like '%-thumb/%' then $2::timestamptz end
+         where path = $1`,
+        [path, new Date(cloud.now())],
+      )
     })
   } finally {
     await rm(unfinished, { force: true })

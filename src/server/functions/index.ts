@@ -13,3 +13,6 @@ export const FUNCTIONS: Record<string, Actions> = {
   'codeWorks-app': works('ladder'),
   changeLog,
 }
+
+/** Those that are sent whole works. */
+export const TAKES_WORKS: ReadonlySet<string> = new Set(['works-app', 'schemWorks-app', 'codeWorks-app'])

@@ -1,0 +1,49 @@
+import type { Server } from 'node:http'
+import { serve } from '@hono/node-server'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createApp } from './app.ts'
+import { type Person, type Reply, testCloud } from './testing.ts'
+
+let cloud: Awaited<ReturnType<typeof testCloud>>
+let ann: Person
+let server: Server
+let url: string
+beforeAll(async () => {
+  cloud = await testCloud()
+  ann = await cloud.signIn('13800000001')
+  url = await new Promise((resolve) => {
+    server = serve({ fetch: createApp(cloud.cloud).fetch, port: 0 }, ({ port }) =>
+      resolve(`http://localhost:${port}`),
+    ) as Server
+  })
+})
+afterAll(async () => {
+  server.close()
+  await cloud.close()
+})
+
+const call = async (name: string, megabytes: number, { sessionToken = '', session = '' } = {}) => {
+  const data = { sessionToken, config: 'x'.repeat(megabytes * 1024 * 1024) }
+  const body = JSON.stringify({ type: 'add', data })
+  const headers = { Authorization: `Bearer ${session}` }
+  const reply = await fetch(`${url}/api/functions/${name}`, { method: 'POST', body, headers })
+  return ((await reply.json()) as Reply).message
+}
+
+// Over a real line: a server that answers and hangs up while the sender still sends is never heard.
+test('whoever sends too much is told so', async () => {
+  expect(await call('works-app', 30, ann)).toBe('内容过大，无法处理')
+  expect(await call('users-app', 30, ann)).toBe('内容过大，无法处理')
+})
+
+test('only somebody who is signed in may send much, and only where works come in', async () => {
+  expect(await call('works-app', 5)).toBe('未完成业务登录')
+  expect(await call('works-app', 5, ann)).toBe('isPublished 格式不正确')
+  expect(await call('users-app', 1, ann)).toBe('内容过大，无法处理')
+})
+
+test('what is no request at all gets a 400', async () => {
+  const post = (path: string, body: string) => cloud.request(path, { method: 'POST', body })
+  expect((await post('/api/session/sign-in', '{"ticket":{"toString":1}}')).status).toBe(400)
+  expect((await post('/api/functions/works-app', '[')).status).toBe(400)
+})

@@ -1,0 +1,28 @@
+import { rm } from 'node:fs/promises'
+import type { Cloud } from '#server/cloud.ts'
+import type { Queries } from '#server/database/database.ts'
+import { fileAt } from './storage.ts'
+
+const DAY = 24 * 60 * 60 * 1000
+const AT_ONCE = 100
+
+/** After a change of a user's works: notes which of their thumbnails a work names, and since when none does. */
+export const noteThumbnails = ({ query }: Queries, userId: string, now: number) =>
+  query(
+    `update uploads set unused_since = case when unused_since is null then $2::timestamptz end
+     where user_id = $1 and path like '%-thumb/%' and stored_at is not null
+       and (unused_since is null) <> exists (select from works where works.user_id = $1 and image_url = path)`,
+    [userId, new Date(now)],
+  )
+
+/** Every save brings a new thumbnail. The old one stays for a day, for those who still see it in a list. */
+export async function clearThumbnails(cloud: Cloud) {
+  await cloud.db.tx(async ({ query }) => {
+    const unused = await query<{ path: string }>(
+      'select path from uploads where unused_since <= $1 limit $2 for update skip locked',
+      [new Date(cloud.now() - DAY), AT_ONCE],
+    )
+    for (const { path } of unused) await rm(fileAt(cloud, path)!, { force: true })
+    await query('delete from uploads where path = any($1)', [unused.map(({ path }) => path)])
+  })
+}

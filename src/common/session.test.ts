@@ -62,7 +62,7 @@ beforeEach(() => {
     if (type) asked.push({ name: address.split('/').at(-1)!, type, data })
     const answer = await answers[type ?? address]
     if (answer === undefined) throw new TypeError('Failed to fetch')
-    return Response.json(answer)
+    return answer instanceof Response ? answer : Response.json(answer)
   })
   writeLogin(login('Li'))
 })
@@ -151,20 +151,34 @@ describe('refreshing the user', () => {
     expect(readLogin()).toEqual(login('Li', { phoneNumber: '13800000000' }))
   })
 
-  const lost: [name: string, address: string, toasts: number][] = [
-    ['without a session', '/api/session/refresh', 1],
-    ['without a record', 'getUserInfo', 0],
+  const unheard: [name: string, answer: unknown][] = [
+    ['is silent', undefined],
+    ['has trouble of its own', { success: 1, code: 'SERVER_ERROR', message: '服务暂时不可用' }],
+    ['restarts behind a proxy', Response.json({ error: 'Bad Gateway' }, { status: 502 })],
   ]
-  for (const [name, address, toasts] of lost)
-    test(`nobody is signed in ${name}`, async () => {
+  for (const [address, toasts] of [
+    ['/api/session/refresh', 1],
+    ['getUserInfo', 0],
+  ] as const) {
+    const ask = async (answer: unknown) => {
       answers.getUserInfo = { success: 0, data: record(login('Li')) }
-      delete answers[address]
+      answers[address] = answer
       const refreshing = UserStore.refreshUser()
       await vi.runAllTimersAsync()
-      expect(await refreshing).toBe(false)
+      return refreshing
+    }
+    for (const [name, answer] of unheard)
+      test(`a cloud that ${name} signs nobody out: ${address}`, async () => {
+        expect(await ask(answer)).toBe(true)
+        expect(readLogin()).toEqual(login('Li'))
+        expect(toast).not.toHaveBeenCalled()
+      })
+    test(`one that refuses does: ${address}`, async () => {
+      expect(await ask({ success: 1, message: '未完成业务登录' })).toBe(false)
       expect(readLogin()).toBeNull()
       expect(toast).toHaveBeenCalledTimes(toasts)
     })
+  }
 
   test('a line that is gone for a moment costs nobody their sign-in', async () => {
     answers.getUserInfo = { success: 0, data: record(login('Li')) }

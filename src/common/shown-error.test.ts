@@ -12,7 +12,7 @@ const cases: [name: string, shown: string, expected: string][] = [
     } as object),
     '{"success":1,"data":{"reasonCode":"X"}}',
   ],
-  ['no reply', replyText(null), '云函数无返回'],
+  ['no reply', replyText(null), '网络连接失败，请检查网络后重试'],
   ['a reply as long as a page', errorText({ rows: 'x'.repeat(5000) }).slice(-4), 'x...'],
 ]
 for (const [name, shown, expected] of cases) test(name, () => expect(shown).toBe(expected))

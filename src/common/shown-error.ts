@@ -29,6 +29,6 @@ export const isCancel = (error: unknown): boolean => /cancel|取消/i.test(error
 
 /** The words of a reply that was no success. */
 export function replyText(reply: { message?: unknown } | null): string {
-  if (!reply) return '云函数无返回'
+  if (!reply) return '网络连接失败，请检查网络后重试'
   return typeof reply.message === 'string' && reply.message ? reply.message : shownJson(reply)
 }

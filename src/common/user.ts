@@ -1,6 +1,5 @@
 /** The signed-in user, and the way from page to page, which depends on who that is. */
-import { NoAnswer, refreshSession } from '#kit/cloud.ts'
-import { isOnline } from '#kit/device.ts'
+import { isTrouble, NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageExists, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
@@ -11,20 +10,18 @@ import { answerOf, CloudSession, endSession } from './cloud-session.ts'
  * Gives the cloud's session a longer life; true when it is valid. When the user signed out or in again meanwhile, the
  * answer is about nobody any more, and what counts is whether someone is signed in now.
  *
- * A device without a network has asked nobody: what it knows of its user holds until it can ask. With a network, a cloud
- * that doesn't answer counts as one that refuses.
+ * Only a refusal ends a sign-in. A cloud that can't be reached, or is just restarting, has refused nobody: what the device
+ * knows of its user holds until it can ask.
  */
 async function refreshCloudSession(): Promise<boolean> {
   const login = readLogin()
   if (!login) return false
-  const asked = isOnline()
   try {
     await refreshSession()
     return readLogin() !== null
   } catch (error) {
     if (!isStillSignedIn(login)) return readLogin() !== null
-    // The network may have come back just now, after the question got lost.
-    if (error instanceof NoAnswer && !(asked && isOnline())) return true
+    if (error instanceof NoAnswer) return true
     console.warn('The cloud session has expired or could not be refreshed:', (error as Error).message)
     removeLogin()
     toast('登录已过期，请重新登录')
@@ -45,21 +42,17 @@ export const UserStore = {
     }
   },
 
-  /** Asks the cloud for the session and the user's record. Without an answer nobody is signed in any more, see above. */
+  /** Asks the cloud for the session and the user's record. Whoever it doesn't know any more is signed out. */
   async refreshUser(): Promise<boolean> {
     if (!(await refreshCloudSession())) return false
     const login = readLogin()
     if (!login) return false
-    let asked = isOnline()
     const ask = () => CloudSession.call('usersV2', 'getUserInfo', {}, true)
     let reply = await ask()
     // The line may break between the two questions. The first one waits until it is back.
-    if (!reply && (await refreshCloudSession())) {
-      asked = isOnline()
-      reply = await ask()
-    }
+    if (!reply && (await refreshCloudSession())) reply = await ask()
     if (!isStillSignedIn(login)) return readLogin() !== null
-    if (!reply && !(asked && isOnline())) return true
+    if (!reply || isTrouble(reply)) return true
     const user = answerOf(reply) as UserRecord | null
     if (user) writeLogin({ ...user, sessionToken: login.sessionToken })
     else removeLogin()

@@ -91,12 +91,15 @@ export const putFile = (url: string, body: Blob | BufferSource, headers: Record<
 /** The address of a stored file, or of a picture that comes with the app. */
 export const staticUrl = (path: string): string => (path ? STATIC_BASE + path.replace(/^\/+/, '') : '')
 
-/** The cloud was not reached, or did not answer in time. */
+/** The cloud was not reached, did not answer in time, or has trouble of its own: it has said nothing about the question. */
 export class NoAnswer extends Error {
-  constructor(cause: unknown) {
-    super('网络连接失败，请检查网络后重试', { cause })
+  constructor(cause: unknown, message = '网络连接失败，请检查网络后重试') {
+    super(message, { cause })
   }
 }
+
+/** What the cloud says when it is itself at a loss. */
+export const isTrouble = ({ code }: Reply) => code === 'SERVER_ERROR'
 
 const reach = (address: string, request: RequestInit): Promise<Response> =>
   fetch(address, request).catch((cause) => {
@@ -118,7 +121,10 @@ async function post(address: string, body: unknown, options: RequestInit = {}): 
   try {
     const response = await reach(address, request)
     const reply: unknown = await response.json().catch(() => null)
-    if (typeof reply !== 'object' || reply === null) throw new Error(`云服务没有正确应答：${response.status}`)
+    // While the cloud restarts, whatever stands before it answers in its own way.
+    if (typeof reply !== 'object' || reply === null || (response.status >= 500 && !('success' in reply))) {
+      throw new NoAnswer(response.status, '云服务暂时不可用，请稍后重试')
+    }
     return reply as Reply
   } catch (error) {
     // A page that closes breaks off its calls. Nobody may take that for an answer: it would sign the user out.
@@ -127,7 +133,9 @@ async function post(address: string, body: unknown, options: RequestInit = {}): 
   }
 }
 
-function sessionOf({ success, message, data }: Reply): string {
+function sessionOf(reply: Reply): string {
+  const { success, message, data } = reply
+  if (isTrouble(reply)) throw new NoAnswer(reply, message)
   const session = (data as { session?: unknown } | null | undefined)?.session
   if (Number(success) !== 0 || typeof session !== 'string') throw new Error(message || '登录状态已失效')
   return session

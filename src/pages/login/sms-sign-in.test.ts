@@ -61,7 +61,7 @@ describe('asking for a code', () => {
 
   const failures: [name: string, reply: unknown, message: string][] = [
     ['refused', { success: 1, message: '发送过于频繁' }, '发送过于频繁'],
-    ['no reply', null, '云函数无返回'],
+    ['no reply', null, '网络连接失败，请检查网络后重试'],
     ['a flow without an end', sent({ expiresIn: 0 }), '短信验证流程信息无效，请重新获取验证码'],
     ['a flow without a name', sent({ flowId: ' ' }), '短信验证流程信息无效，请重新获取验证码'],
     ['a flow that is over', sent({ expiresAt: Date.now() - 1 }), '短信验证流程信息无效，请重新获取验证码'],

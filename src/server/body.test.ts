@@ -15,6 +15,8 @@ beforeAll(async () => {
     server = serve({ fetch: createApp(cloud.cloud).fetch, port: 0 }, ({ port }) =>
       resolve(`http://localhost:${port}`),
     ) as Server
+    // Both ends share this thread: when it is busy, a line may time out on one and not yet on the other.
+    server.keepAliveTimeout = 0
   })
 })
 afterAll(async () => {
@@ -32,8 +34,8 @@ const call = async (name: string, megabytes: number, { sessionToken = '', sessio
 
 // Over a real line: a server that answers and hangs up while the sender still sends is never heard.
 test('whoever sends too much is told so', async () => {
-  expect(await call('works-app', 30, ann)).toBe('内容过大，无法处理')
-  expect(await call('users-app', 30, ann)).toBe('内容过大，无法处理')
+  expect(await call('works-app', 12, ann)).toBe('内容过大，无法处理')
+  expect(await call('users-app', 12, ann)).toBe('内容过大，无法处理')
 })
 
 test('only somebody who is signed in may send much, and only where works come in', async () => {

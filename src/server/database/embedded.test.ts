@@ -28,6 +28,7 @@ test.runIf(process.platform === 'linux')(
   async () => {
     await (await createEmbedded({ dataDir: live, loadDataDir: await emptyDump() })).close()
     cpSync(live, disk, { recursive: true })
+    isWatched = true
     const db = await createEmbedded({ dataDir: live })
     syncs = 0
     const write = async (n: number) => {

@@ -27,7 +27,7 @@ export function usePlcEditor() {
 
   const line = new PlcLine()
   const stage = new Stage(line)
-  const program = new OpenProgram(line, stage, (reason) => keeper.changed(reason))
+  const program = new OpenProgram(line, stage, opening.dialect, (reason) => keeper.changed(reason))
   const rungs = new RungsAndBranches(program)
   const editing = new ElementEditing(program, stage)
   const choosing = new Choosing(program, stage, editing.open)

@@ -13,18 +13,27 @@ export interface ExampleItem {
   name: string
   data: PlcEngineProgram
 }
+export interface BuiltInExample extends ExampleItem {
+  /** What it is about, in a few words. */
+  group: string
+}
 
 export function createExampleItem(fileName: string, data: PlcEngineProgram): ExampleItem {
   return { path: `../../plc-kernel/examples/${fileName}`, name: data.metadata?.name ?? fileName, data }
 }
 
-export const builtInExampleItems: readonly ExampleItem[] = [
-  ...LOGIC,
-  ...TIMERS_COUNTERS,
-  ...MOTORS,
-  ...APPLICATIONS,
-].flatMap((example) =>
-  (['fx', 'siemens'] as const).map((dialect) =>
-    createExampleItem(`${example.slug}-${dialect}.json`, exampleProgram(example, dialect)),
+const GROUPS = {
+  触点与线圈: LOGIC,
+  定时与计数: TIMERS_COUNTERS,
+  电机控制: MOTORS,
+  综合应用: APPLICATIONS,
+}
+
+export const builtInExampleItems: readonly BuiltInExample[] = Object.entries(GROUPS).flatMap(([group, examples]) =>
+  examples.flatMap((example) =>
+    (['fx', 'siemens'] as const).map((dialect) => {
+      const item = createExampleItem(`${example.slug}-${dialect}.json`, exampleProgram(example, dialect))
+      return { ...item, group }
+    }),
   ),
 )

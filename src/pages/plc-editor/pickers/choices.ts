@@ -64,13 +64,13 @@ export function outputsOf(dialect: Dialect): Choice[] {
     ])
 }
 
-/** In the order in which each group first appears. */
-export function grouped(choices: readonly Choice[]): [name: string, choices: Choice[]][] {
-  if (!choices.some(({ group }) => group)) return [['', [...choices]]]
-  const groups = new Map<string, Choice[]>()
-  for (const choice of choices) {
-    const name = choice.group || '其他'
-    groups.set(name, [...(groups.get(name) ?? []), choice])
+/** In the order in which each group first appears; without any group there is one, and it has no name. */
+export function grouped<Item extends { group?: string }>(items: readonly Item[]): [name: string, items: Item[]][] {
+  const others = items.some(({ group }) => group) ? '其他' : ''
+  const groups = new Map<string, Item[]>()
+  for (const item of items) {
+    const name = item.group || others
+    groups.set(name, [...(groups.get(name) ?? []), item])
   }
   return [...groups]
 }

@@ -4,7 +4,7 @@ import type { PlcLine } from '#pages/plc-editor/plc-line.ts'
 import type { Stage } from '#pages/plc-editor/stage.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { changedRungIds } from '#plc/symbols.ts'
-import type { PlcProgramDocument } from '#plc/types.ts'
+import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import type { DocumentPatch, GridSlot, SelectedTarget, Selection } from '#view/ladder/commands.ts'
 import { type EditKind, PlcEditHistory } from './edit-history.ts'
 
@@ -33,7 +33,8 @@ export class OpenProgram {
   private readonly history = new PlcEditHistory()
 
   /** `changed` hears of every change that is to be kept. */
-  constructor(line: PlcLine, stage: Stage, changed: (reason: string) => void) {
+  constructor(line: PlcLine, stage: Stage, dialect: Dialect, changed: (reason: string) => void) {
+    this.state.document = createEmptyPlcDocument(dialect)
     this.line = line
     this.stage = stage
     this.changed = changed

@@ -235,3 +235,20 @@ test('a picture of the scene shows a device that a finger holds, at its place', 
     { requestId: 'r-1', dataUrl: 'data:image/png;base64,', dataLength: 22, width: 1, height: 1 },
   ])
 })
+
+test('the page learns where devices stand, so that it covers none: once when the view moves, again when it rests', async () => {
+  const page = await lampCircuit()
+  const { app, selection, panel } = page.view.controller!
+  selection.select(panel.device('H1')!)
+  await page.wait(200)
+  const boxes = () => page.heard('selection.changed').map(({ devices }) => devices?.map(({ x }) => x))
+  expect(boxes().at(-1)).toEqual([100, 300])
+  for (let frame = 0; frame < 5; frame++) {
+    app.scene.panBy(-30, 0)
+    app.advance(16)
+    await page.wait(16)
+  }
+  expect(boxes()).toEqual([undefined])
+  await page.wait(200)
+  expect(boxes()).toEqual([[-50, 150]])
+})

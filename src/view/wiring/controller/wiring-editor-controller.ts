@@ -308,13 +308,15 @@ export class WiringEditorController {
     return boxes.filter((box) => intersects(box, view))
   }
 
+  /** Told when the view begins to move and when it has come to rest, not on each frame. */
   private followView() {
+    const began = !this.cancelRest
     this.cancelRest?.()
     this.cancelRest = this.panel.clock.after(REST_MS, () => {
       this.cancelRest = null
       this.tellSelection()
     })
-    if (this.selection.device) this.tellSelection()
+    if (began && this.selection.device) this.tellSelection()
   }
 
   /** The same record twice in a row is sent once. */

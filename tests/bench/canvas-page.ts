@@ -1,5 +1,5 @@
 // Runs inside the browser: builds large drawings and plays fingers on them. Bundled on the fly by the benchmark.
-import { Box, CanvasApp, Group, ImageNode, type Pin, PinTable, Polyline, TextNode } from '#view/canvas/index.ts'
+import { Box, CanvasApp, type Group, ImageNode, type Pin, PinTable, Polyline, TextNode } from '#view/canvas/index.ts'
 import { frames, painted, swing } from './frames.ts'
 
 const COLUMNS = 15
@@ -111,31 +111,6 @@ const panel = async (pictures: string[]): Promise<number> => {
   return performance.now() - began
 }
 
-const ladder = async (): Promise<number> => {
-  const began = performance.now()
-  const { scene } = start()
-  scene.configure({ limited: true, pan: 'y', minScale: 1, maxScale: 1 })
-  const line = (x: number, y: number, width: number, height: number) =>
-    new Box({ x, y, width, height, fill: '#111827', hittable: false })
-  for (let i = 0; i < 200; i++) {
-    const rung = new Group({ y: i * 126 })
-    rung.add(new Box({ width: 390, height: 118, cornerRadius: 12, fill: 'rgba(255,255,255,0.01)' }))
-    rung.add(new TextNode({ x: 12, y: 8, text: `网络 ${i + 1}: 电机起动`, fill: '#475569' }))
-    for (let n = 0; n < 4; n++) {
-      const x = 34 + n * 70
-      rung.add(line(x, 76, 16, 2), line(x + 42, 76, 28, 2), line(x + 16, 67, 2, 20), line(x + 42, 67, 2, 20))
-      rung.add(
-        new TextNode({ x: x + 16, y: 45, text: `X${n}` }),
-        new Box({ x, y: 50, width: 58, height: 54, hitArea: 'box' }),
-      )
-    }
-    scene.add(rung)
-  }
-  scene.add(line(10, 12, 2, 25200), line(378, 12, 2, 25200))
-  await painted()
-  return performance.now() - began
-}
-
 const dashes = async (): Promise<number> => {
   const began = performance.now()
   const { scene } = start()
@@ -206,4 +181,4 @@ const recolour = async () => {
 
 const rest = () => frames(() => {})
 
-Object.assign(window, { bench: { devicePicture, panel, ladder, dashes, pan, pinch, dragDevice, recolour, rest } })
+Object.assign(window, { bench: { devicePicture, panel, dashes, pan, pinch, dragDevice, recolour, rest } })

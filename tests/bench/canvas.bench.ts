@@ -47,8 +47,6 @@ export default async (): Promise<Row[]> => {
     await rate('pinching it', '60', 'pinch')
     await rate('dragging a device with ten wires', '55', 'dragDevice')
     time('recolouring all wires', 'under 50 ms', await runs('recolour'))
-    time('ladder of 200 rungs: first picture', '', [await run<number>(page, 'ladder')])
-    await rate('scrolling it', '60', 'pan')
     time('300 running dashes: first picture', '', [await run<number>(page, 'dashes')])
     await rate('while they run', '', 'rest')
     await rate('panning them', '', 'pan')

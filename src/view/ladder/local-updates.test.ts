@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { createEmptyPlcDocument } from '#plc/document.ts'
-import { changedRungIds } from '#plc/symbols.ts'
+import { collectDocumentRefs } from '#plc/references.ts'
+import { changedRungIds, setSymbol } from '#plc/symbols.ts'
 import { editAtRandom } from '#plc/testing/edits.ts'
 import { Random } from '#plc/testing/random.ts'
 import { DIALECTS, type PlcProgramDocument } from '#plc/types.ts'
@@ -37,8 +38,8 @@ function patchFor(before: PlcProgramDocument, after: PlcProgramDocument): Docume
   return { kind: 'rungs', rungIds: changed, rungs, metadata: after.metadata }
 }
 
-/** What every node on the canvas shows, as plain data. */
-function drawnList({ app }: NonNullable<PlcRenderBridge['editor']>) {
+/** The layout of all rungs, and what every node on the canvas shows, as plain data. */
+function drawnList({ app, layout }: NonNullable<PlcRenderBridge['editor']>) {
   const plain = (node: Node): unknown => {
     const { x, y, width, height } = node
     const children = node instanceof Group ? node.children.filter((child) => child.visible).map(plain) : []
@@ -46,9 +47,17 @@ function drawnList({ app }: NonNullable<PlcRenderBridge['editor']>) {
     return { kind: node.constructor.name, x, y, width, height, look, children }
   }
   const byPlace = (a: Node, b: Node) => a.y - b.y || a.x - b.x
-  return { x: app.scene.x, y: app.scene.y, nodes: [...app.scene.children].sort(byPlace).map(plain) }
+  const rungs = layout!.rungs.map(({ place, picture }) => [place.rung.id, place.y, picture])
+  return { x: app.scene.x, y: app.scene.y, rungs, nodes: [...app.scene.children].sort(byPlace).map(plain) }
 }
 const LOOKS = ['text', 'fontSize', 'fill', 'stroke', 'strokeWidth', 'cornerRadius', 'drawn']
+
+/** Another name for a device that the program uses. */
+function renameAtRandom(document: PlcProgramDocument, random: Random) {
+  const refs = collectDocumentRefs(document)
+  const symbol = random.pick(['', '启动', '一号正转接触器'])
+  return { name: 'rename', rung: document.rungs[0]!, document: setSymbol(document, random.pick(refs) ?? '', symbol) }
+}
 
 const isThere = ({ rungs }: PlcProgramDocument, id: string) => rungs.some((rung) => rung.id === id)
 
@@ -60,7 +69,7 @@ for (const dialect of DIALECTS) {
     page.send('plc.document.load', { document })
     let locals = 0
     for (let step = 0; step < 400; step++) {
-      const edit = editAtRandom(document, random)
+      const edit = random.chance(5) ? renameAtRandom(document, random) : editAtRandom(document, random)
       if (edit.document === document) continue
       const selectedTarget: SelectedTarget | null = isThere(edit.document, edit.rung.id)
         ? { kind: 'rung', rungId: edit.rung.id }
@@ -76,6 +85,7 @@ for (const dialect of DIALECTS) {
       const fresh = await newPage()
       fresh.send('plc.document.load', { document, selectedTarget })
       fresh.view.editor!.app.scene.y = page.view.editor!.app.scene.y
+      for (const { view } of [page, fresh]) view.editor!.app.advance(100)
       expect(drawnList(page.view.editor!), `${step}: ${edit.name}`).toEqual(drawnList(fresh.view.editor!))
     }
     expect(locals).toBeGreaterThan(150)

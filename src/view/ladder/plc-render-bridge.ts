@@ -45,6 +45,10 @@ export class PlcRenderBridge extends EditorView<Commands, Events, LadderRenderer
     return new LadderRenderer(app, events)
   }
 
+  protected poseForPicture(ladder: LadderRenderer) {
+    ladder.showEverything()
+  }
+
   private load(load: DocumentLoad): void | Promise<void> {
     const { document, previewMode, fitView, fitMode, requestId } = load
     if (typeof document !== 'object' || !document) throw new Error('plc.document.load 缺少 document')

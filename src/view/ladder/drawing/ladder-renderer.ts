@@ -9,6 +9,7 @@ import { COLOURS, DEFAULT_WIDTH, LEFT_RAIL, RAIL_TOP } from '#view/ladder/layout
 import { LadderSelection, slotKey } from '#view/ladder/selection.ts'
 import { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { RungView } from './rung-view.ts'
+import { RungViews } from './rung-views.ts'
 
 /** What it tells the page. */
 export interface RendererEvents {
@@ -43,9 +44,11 @@ export class LadderRenderer {
   private readonly description = new TextNode({ hitSpread: 4, fill: COLOURS.secondary })
   private readonly leftRail = rail()
   private readonly rightRail = rail()
-  private views: RungView[] = []
+  private readonly views: RungViews
+  /** How far each condition was scrolled. */
+  private readonly scrolled = new Map<string, number>()
   isPreview = false
-  private layout: LadderLayout | null = null
+  layout: LadderLayout | null = null
 
   constructor(app: CanvasApp, tell: RendererEvents) {
     this.app = app
@@ -55,7 +58,9 @@ export class LadderRenderer {
     this.ground.on('tap', () => this.change(() => this.selection.select(null)))
     this.title.on('tap', () => this.isLocked || tell.documentTitle())
     this.description.on('tap', () => this.isLocked || tell.documentDescription())
+    this.views = new RungViews(app.scene, () => this.newView())
     app.on('resize', () => this.resize())
+    app.on('view', () => this.follow())
   }
 
   get document(): PlcProgramDocument | null {
@@ -89,7 +94,7 @@ export class LadderRenderer {
     if (isOn === this.isPreview) return
     this.isPreview = isOn
     this.selection.select(null)
-    for (const view of this.views) view.scrollX = 0
+    for (const rungId of this.scrolled.keys()) this.scrollCondition(rungId, 0)
     if (this.layout) this.present(layoutDocument(this.layout.document, this.layoutView()))
     // Last, since the limits go by what is shown.
     this.app.scene.configure(isOn ? PREVIEW : EDIT_VIEW)
@@ -108,8 +113,18 @@ export class LadderRenderer {
 
   /** Brings the right end of a rung's condition into sight. */
   showConditionEnd(rungId: string | undefined) {
-    const view = this.views.find(({ rung }) => rung.id === rungId)
-    if (view) view.scrollX = view.picture.range
+    if (rungId !== undefined) this.scrollCondition(rungId, Number.MAX_SAFE_INTEGER)
+  }
+
+  private scrollCondition(rungId: string, x: number) {
+    this.scrolled.set(rungId, x)
+    const view = this.views.find(rungId)
+    if (view) view.scrollX = x
+  }
+
+  /** For a picture of the whole program: also what is far out of sight is there. */
+  showEverything() {
+    this.follow(true)
   }
 
   /** Shows the whole program, or its whole width. Only a preview zooms. */
@@ -130,6 +145,7 @@ export class LadderRenderer {
     const { scene } = this.app
     const most = Math.max(0, (this.layout?.height ?? 0) * scene.scale - scene.size.height)
     scene.y = 0 - clamp(y * scene.scale, 0, most)
+    this.follow()
   }
 
   private layoutView(): LayoutView {
@@ -154,8 +170,7 @@ export class LadderRenderer {
   /** A rung that is no longer selected shows its condition from the start again. */
   private leave(rungId: string | undefined) {
     if (rungId === this.selection.rungId) return
-    const view = this.views.find(({ rung }) => rung.id === rungId)
-    if (view) view.scrollX = 0
+    if (rungId !== undefined && this.scrolled.has(rungId)) this.scrollCondition(rungId, 0)
   }
 
   private change(select: () => void) {
@@ -173,26 +188,25 @@ export class LadderRenderer {
 
   private present(layout: LadderLayout, growthAbove = 0) {
     this.layout = layout
-    const { header, columns, measures, width } = layout
+    const { header, columns, measures } = layout
     this.title.set(header.title)
     this.description.set(header.description)
     this.leftRail.x = LEFT_RAIL - 1
     this.rightRail.set({ x: columns.rightRail - 1, visible: measures.hasRightRail })
-    const known = new Map(this.views.map((view) => [view.rung.id, view]))
-    const unused = new Set(this.views)
-    this.views = layout.rungs.map((placed) => {
-      const old = known.get(placed.rung.id)
-      const view = old && unused.delete(old) ? old : this.newView()
-      view.place(placed, width)
-      return view
-    })
-    for (const view of unused) view.remove()
     this.fitGround(layout)
     const { scene } = this.app
     if (growthAbove) scene.y -= growthAbove
     scene.panBy(0, 0)
+    this.follow()
     this.restyle()
     this.report()
+  }
+
+  private follow(everywhere = false) {
+    if (!this.layout) return
+    const come = this.views.follow(this.layout, everywhere)
+    for (const view of come) view.scrollX = this.scrolled.get(view.rung.id) ?? 0
+    this.restyle(come)
   }
 
   private fitGround({ width, height }: LadderLayout) {
@@ -203,8 +217,7 @@ export class LadderRenderer {
   }
 
   private newView(): RungView {
-    const view = new RungView()
-    this.app.scene.add(view)
+    const view = new RungView((rungId, x) => this.scrolled.set(rungId, x))
     view.on('tap', () => this.change(() => this.selection.select({ kind: 'rung', rungId: view.rung.id })))
     view.titleText.on('tap', (event) => {
       event.stop()
@@ -232,11 +245,11 @@ export class LadderRenderer {
     this.tell.slot(target.slot)
   }
 
-  private restyle() {
+  private restyle(views: Iterable<RungView> = this.views) {
     if (!this.layout) return
     const { accent } = dialectEntry(this.layout.document.dialect)
     const { target, slot } = this.selection
-    for (const view of this.views) {
+    for (const view of views) {
       const isSelected = target?.rungId === view.rung.id
       const isOpen = isSelected && !this.isLocked
       const element = isSelected ? elementOf(target) : null
@@ -257,12 +270,13 @@ function elementOf(target: SelectedTarget): ElementKey | null {
 
 /** By how much the rungs above the view have grown: so far it follows them, and what is in sight stays where it is. */
 function growthAbove(before: LadderLayout, after: LadderLayout, scrollY: number): number {
-  const heights = new Map(after.rungs.map(({ rung, picture }) => [rung.id, picture.height]))
+  const heights = new Map(after.rungs.map(({ place }) => [place.key, place.size.height]))
   let growth = 0
-  for (const { rung, y, picture } of before.rungs) {
-    const height = heights.get(rung.id)
-    if (height === undefined) growth -= clamp(scrollY - y, 0, picture.height)
-    else if (y + picture.height <= scrollY) growth += height - picture.height
+  for (const { place } of before.rungs) {
+    const { height } = place.size
+    const now = heights.get(place.key)
+    if (now === undefined) growth -= clamp(scrollY - place.y, 0, height)
+    else if (place.y + height <= scrollY) growth += now - height
   }
   return growth
 }

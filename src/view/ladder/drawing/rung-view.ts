@@ -3,19 +3,19 @@ import { Box, Group, ScrollBox, TextNode } from '#view/canvas/index.ts'
 import type { PlacedRung } from '#view/ladder/layout/document.ts'
 import type { RungPicture } from '#view/ladder/layout/rung.ts'
 import { COLOURS, LEFT_RAIL, RUNG_TITLE_HEIGHT } from '#view/ladder/layout/sizes.ts'
+import { layoutRungTitle } from '#view/ladder/layout/titles.ts'
 import type { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { EdgeShade } from './edge-shade.ts'
 import { type RungLook, SheetNode } from './sheet-node.ts'
 
 /** Between two rows. */
 const ROW_GAP = 8
-const CLEAR = 'rgba(255, 255, 255, 0.01)'
 
 /** A row as it is selected or not, while its rung has power (true), has none (false), or nothing runs (null). */
 function rowStyle(isSelected: boolean, power: boolean | null, accent: string) {
   const outline = isSelected && power !== true
   const tint = power === null ? 'rgba(219, 234, 254, 0.28)' : 'rgba(219, 234, 254, 0.2)'
-  const fill = isSelected ? tint : power === false ? 'rgba(241, 245, 249, 0.3)' : CLEAR
+  const fill = isSelected ? tint : power === false ? 'rgba(241, 245, 249, 0.3)' : null
   return { fill, stroke: outline ? accent : null, strokeWidth: 1 }
 }
 
@@ -32,14 +32,18 @@ export class RungView extends Group {
   private readonly moreLeft = new EdgeShade('left')
   private readonly moreRight = new EdgeShade('right')
 
-  constructor() {
+  /** `onScroll` hears of each new place of the condition. */
+  constructor(onScroll: (rungId: string, x: number) => void) {
     super()
     this.add(this.row, this.titleText, this.inside, this.moreLeft, this.moreRight, this.outside)
-    this.window.onScroll = () => this.shadeEdges()
+    this.window.onScroll = (x) => {
+      this.shadeEdges()
+      onScroll(this.rung.id, x)
+    }
   }
 
   get rung(): LadderRung {
-    return this.placed!.rung
+    return this.placed!.place.rung
   }
 
   get picture(): RungPicture {
@@ -51,13 +55,15 @@ export class RungView extends Group {
     return [this.inside, this.outside]
   }
 
-  place(placed: PlacedRung, width: number) {
+  show(placed: PlacedRung, width: number) {
     const before = this.placed
+    if (placed === before) return
     this.placed = placed
-    this.y = placed.y
-    const { title, picture } = placed
+    const { rung, index, y } = placed.place
+    this.y = y
+    const title = layoutRungTitle(rung, index, width)
     this.titleText.set(title ? { ...title, visible: true } : { text: '', visible: false })
-    if (picture !== before?.picture) this.draw(picture, width)
+    if (placed.picture !== before?.picture) this.draw(placed.picture, width)
   }
 
   private draw({ height, edge, range, inside, outside }: RungPicture, width: number) {

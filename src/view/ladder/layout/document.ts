@@ -1,19 +1,40 @@
 import { normalizeSymbolAddress } from '#plc/address.ts'
 import { collectRungRefs } from '#plc/references.ts'
 import type { LadderRung, PlcProgramDocument, SymbolEntry } from '#plc/types.ts'
-import { measureRung } from './branches.ts'
+import { measureRung, type RungSize } from './branches.ts'
 import { editColumns, previewColumns } from './columns.ts'
 import { LadderMeasures } from './measures.ts'
 import { type Columns, type Hook, hookX, layoutRung, type RungPicture } from './rung.ts'
 import { DOCUMENT_END, LEAST_DOCUMENT_HEIGHT, LEFT_RAIL } from './sizes.ts'
-import { type Header, layoutHeader, layoutRungTitle, type Title } from './titles.ts'
+import { type Header, layoutHeader } from './titles.ts'
 
-export interface PlacedRung {
+interface RungPlace {
   rung: LadderRung
+  /** The rung's id, or more than that where another has the same. */
+  key: string
+  index: number
   y: number
-  title: Title | null
-  picture: RungPicture
+  size: RungSize
   hook: Hook | undefined
+  measures: LadderMeasures
+  columns: Columns
+}
+
+/** A rung at its place. It is laid out when somebody looks at it. */
+export class PlacedRung {
+  readonly place: RungPlace
+  private laidOut: RungPicture | null
+
+  constructor(place: RungPlace, before?: PlacedRung) {
+    this.place = place
+    this.laidOut = before && isSame(before.place.hook, place.hook) ? before.laidOut : null
+  }
+
+  get picture(): RungPicture {
+    const { rung, size, measures, columns, hook } = this.place
+    this.laidOut ??= layoutRung(rung, size, measures, columns, hook)
+    return this.laidOut
+  }
 }
 
 /** A whole program as plain data. */
@@ -46,23 +67,20 @@ export function layoutDocument(document: PlcProgramDocument, view: LayoutView, b
   const width = view.isPreview ? Math.max(view.width, columns.rightRail + LEFT_RAIL) : view.width
 
   const reusable = new Map(
-    known && isSame(known.columns, columns) ? known.rungs.map((placed) => [placed.rung.id, placed]) : [],
+    known && isSame(known.columns, columns) ? known.rungs.map((placed) => [placed.place.key, placed]) : [],
   )
-  const rungs: PlacedRung[] = []
-  const above = new Map<string, PlacedRung>()
+  const placed = new Map<string, PlacedRung>()
   const header = layoutHeader(document, width)
   let y = header.height
   for (const [index, given] of document.rungs.entries()) {
-    const old = reusable.get(given.id)
-    const isKept = old && isSame(old.rung, given) && !(renamed?.size && names(given, renamed))
-    const rung = isKept ? old.rung : given
-    const size = isKept ? old.picture : measureRung(rung, measures)
-    const hook = findHook(rung, y + size.centreY, above)
-    const picture = isKept && isSame(old.hook, hook) ? old.picture : layoutRung(rung, size, measures, columns, hook)
-    const placed = { rung, y, title: layoutRungTitle(rung, index, width), picture, hook }
-    rungs.push(placed)
-    above.set(rung.id, placed)
-    y += picture.height
+    const key = placed.has(given.id) ? `${given.id}#${index}` : given.id
+    const old = reusable.get(key)
+    const kept = old && isSame(old.place.rung, given) && !(renamed?.size && names(given, renamed)) ? old : undefined
+    const rung = kept ? kept.place.rung : given
+    const size = kept ? kept.place.size : measureRung(rung, measures)
+    const hook = findHook(rung, y + size.centreY, placed)
+    placed.set(key, new PlacedRung({ rung, key, index, y, size, hook, measures, columns }, kept))
+    y += size.height
   }
   return {
     document,
@@ -72,7 +90,7 @@ export function layoutDocument(document: PlcProgramDocument, view: LayoutView, b
     width,
     height: Math.max(LEAST_DOCUMENT_HEIGHT, y + DOCUMENT_END),
     header,
-    rungs,
+    rungs: [...placed.values()],
   }
 }
 
@@ -80,7 +98,7 @@ export function layoutDocument(document: PlcProgramDocument, view: LayoutView, b
 function findHook({ branchFrom }: LadderRung, lineY: number, above: ReadonlyMap<string, PlacedRung>): Hook | undefined {
   const source = branchFrom && above.get(branchFrom.rungId)
   const x = source && hookX(branchFrom, source.picture.spans)
-  return x === undefined ? undefined : { x, above: lineY - source!.y - source!.picture.centreY }
+  return x === undefined ? undefined : { x, above: lineY - source!.place.y - source!.place.size.centreY }
 }
 
 /** The page sends copies, so what didn't change is told by its contents. */

@@ -4,7 +4,12 @@ import { fileURLToPath } from 'node:url'
 import { runnerImport } from 'vite'
 
 const [file, versionCode, key] = process.argv.slice(2)
-if (!key) throw new Error('Usage: node scripts/sign-package.mjs PACKAGE VERSION_CODE KEY.pem')
 const root = fileURLToPath(new URL('..', import.meta.url))
-const { module } = await runnerImport(`${root}src/server/sign-package.ts`, { root, logLevel: 'warn' })
-console.log(JSON.stringify(module.signPackage(readFileSync(file), Number(versionCode), readFileSync(key)), null, 2))
+try {
+  if (!key) throw new Error('Usage: node scripts/sign-package.mjs PACKAGE VERSION_CODE KEY.pem')
+  const { module } = await runnerImport(`${root}src/server/sign-package.ts`, { root, logLevel: 'warn' })
+  console.log(JSON.stringify(module.signPackage(readFileSync(file), Number(versionCode), readFileSync(key)), null, 2))
+} catch (error) {
+  console.error(error.message)
+  process.exit(1)
+}

@@ -2,6 +2,8 @@ import { type Input, text, wholeNumber } from './parse.ts'
 
 /** What an installed app tells about itself when it asks for updates. */
 export interface VersionReport {
+  /** Not so in a browser, whose pages are always those of the server. */
+  installed: boolean
   platform: 'ios' | 'android'
   packageVersionCode: number
   resourceVersionCode: number
@@ -12,6 +14,8 @@ const CODE = { min: 0, max: Number.MAX_SAFE_INTEGER, fallback: 0 }
 export function parseVersionReport(input: Input): VersionReport {
   const packageVersionCode = wholeNumber(input, 'packageVersionCode', CODE)
   return {
+    // Older apps don't say it; browsers have the newest one.
+    installed: input.installed !== false,
     platform: text(input, 'platform', { max: 20 }) === 'ios' ? 'ios' : 'android',
     packageVersionCode,
     resourceVersionCode: wholeNumber(input, 'resourceVersionCode', { ...CODE, fallback: packageVersionCode }),

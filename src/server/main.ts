@@ -8,6 +8,7 @@ import { openPostgres } from './database/postgres.ts'
 import { loadStarterData } from './database/starter-data.ts'
 import { startJobs } from './jobs.ts'
 import { logError } from './log.ts'
+import { readReleases } from './releases.ts'
 import { smsSender } from './services/sms.ts'
 import { readSettings, type Settings } from './settings.ts'
 import { startTexts } from './texts/texts.ts'
@@ -32,6 +33,7 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   const db = replaced.db ?? (await open(settings))
   await migrate(db)
   await loadStarterData(db)
+  for (const fault of (await readReleases(settings.releasesFile)).faults) console.error(fault)
   const texts = startTexts()
   const cloud: Cloud = { settings, db, texts, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }
   const app = createApp(cloud, appFolder)

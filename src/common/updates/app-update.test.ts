@@ -50,6 +50,7 @@ test('the app reports the package it runs in, and the scripts that have replaced
   vi.stubGlobal('window', { nativeHost: { package: { appId: 'it', version: '1.2', versionCode: '12.9', resources } } })
   expect(await collectVersionInfo()).toEqual({
     appId: 'it',
+    installed: true,
     platform: 'android',
     packageVersionName: '1.2',
     packageVersionCode: 12,

@@ -37,6 +37,7 @@ export async function collectVersionInfo() {
   })
   return {
     appId: installed.appId,
+    installed: nativeHost().package !== undefined,
     platform: platform() === 'ios' ? 'ios' : 'android',
     packageVersionName: installed.version,
     packageVersionCode,

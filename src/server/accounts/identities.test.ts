@@ -32,6 +32,17 @@ test('WeChat opens an account with name and picture, and finds it again', async 
   expect(reason(await users('loginByWeixin', { code: 'guessed' }))).toBe('WECHAT_IDENTITY_INVALID')
 })
 
+test('whoever WeChat tells nothing about comes in all the same', async () => {
+  const { fetch } = cloud.cloud
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  cloud.cloud.fetch = async (url, init) =>
+    String(url).includes('/userinfo') ? new Response('down', { status: 503 }) : fetch(url, init)
+  const reply = await users('loginByWeixin', { code: 'code-of-silent' })
+  cloud.cloud.fetch = fetch
+  log.mockRestore()
+  expect(reply.data.userInfo).toMatchObject({ userName: expect.stringMatching(/^用户/), avatar: '' })
+})
+
 test('two first sign-ins at the same moment open one account and leave one session', async () => {
   const replies = await Promise.all([1, 2, 3].map(() => users('loginByWeixin', { code: 'code-of-twin' })))
   expect(new Set(replies.map(({ data }) => data.userInfo._id)).size).toBe(1)
@@ -43,7 +54,9 @@ test('two first sign-ins at the same moment open one account and leave one sessi
 test('Apple opens an account for the subject of the token, whatever the request says', async () => {
   const fullName = { familyName: '李', givenName: '雷' }
   const first = (await users('loginByApple', { ...apple('lei'), user: 'somebody else', fullName })).data
-  expect(first).toMatchObject({ identityVerified: true, databasePending: false, userInfo: { userName: '李雷' } })
+  expect(first).toMatchObject({ identityVerified: true, databasePending: false })
+  // Not the real name that Apple tells.
+  expect(first.userInfo.userName).toMatch(/^用户/)
   const second = (await users('loginByApple', { ...apple('lei'), user: 'x' })).data
   expect(second.userInfo).toEqual(first.userInfo)
 })

@@ -105,7 +105,7 @@ export async function openChoice(
     candidates,
     expiresAt,
   })
-  return { flowId, flowNonce, expiresAt }
+  return { flowId, flowNonce, expiresAt, expiresIn: CHOICE_MS / 1000 }
 }
 
 /** Together with the flow's id the few digits can't be found by trying them all on a stolen table. */

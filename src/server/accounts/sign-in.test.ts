@@ -116,8 +116,9 @@ test('of several old accounts with one phone the user keeps one, and the others 
      select 'old' || n, 'Old ' || n, $1, now() from generate_series(1, 3) n`,
     [phoneNumber],
   )
-  const { needSelect, accounts, flowId, flowNonce } = (await users('loginBySms', await codeFor(phoneNumber))).data
-  expect([needSelect, accounts.length]).toEqual([true, 3])
+  const choice = (await users('loginBySms', await codeFor(phoneNumber))).data
+  const { accounts, flowId, flowNonce } = choice
+  expect(choice).toMatchObject({ needSelect: true, accounts: { length: 3 }, expiresIn: 300 })
   const { candidateRef, userName } = accounts[1]
 
   const select = (data: object) => users('loginBySmsSelect', { flowId, flowNonce, candidateRef, ...data })

@@ -1,4 +1,4 @@
-import { isRecord, Refusal, text } from '#records/parse.ts'
+import { Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { fittingName, parsePhoneNumber } from '#records/user.ts'
 import { type Actions, Answer } from '#server/actions.ts'
@@ -64,14 +64,15 @@ export const signIn: Actions = {
 
   async loginByApple(data, call) {
     const { subject, authorisation } = await appleIdentity(call, data)
-    const answer = await enter(call, { column: 'apple_id', value: subject }, appleName(data.fullName))
+    // The name that Apple tells is the one on the passport; nobody asked to have it shown to strangers.
+    const answer = await enter(call, { column: 'apple_id', value: subject })
     await call.db.query('update users set apple_authorisation = $2 where id = $1', [answer.userInfo._id, authorisation])
     return { ...answer, identityVerified: true, databasePending: false }
   },
 }
 
 /** Signs in whom an identity belongs to; opens their account if there is none. */
-const enter = (call: Call, identity: Identity, userName: string) =>
+const enter = (call: Call, identity: Identity, userName = '') =>
   call.db.tx(async (queries) => {
     await lockIdentity(queries, identity)
     const [user] = await usersWith(queries, identity)
@@ -94,12 +95,6 @@ async function offerChoice(queries: Queries, call: Call, { phoneNumber }: PhoneF
     avatar,
   }))
   return new Answer('请选择要保留的历史账号', { needSelect: true, ...choice, accounts })
-}
-
-/** Apple tells a name at most once, as a text or in parts. */
-function appleName(fullName: unknown) {
-  if (!isRecord(fullName)) return fittingName(fullName)
-  return fittingName([fullName.familyName, fullName.givenName].map(fittingName).join(''))
 }
 
 /** A picture that can't be had doesn't keep anyone out; the app then shows its own. */

@@ -20,6 +20,7 @@ import { hash, newToken } from '#server/secrets.ts'
 import { pictureType } from './picture-type.ts'
 import { countStorage } from './quota.ts'
 import { sendFile } from './send-file.ts'
+import { stripPlace } from './strip-place.ts'
 import { syncFolder } from './sync.ts'
 
 const TICKET_MS = 10 * 60 * 1000
@@ -104,7 +105,7 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (quer
   await mkdir(dirname(unfinished), { recursive: true })
   const isNewFolder = await mkdir(dirname(target), { recursive: true })
   try {
-    await writeFile(unfinished, bytes, { flush: true })
+    await writeFile(unfinished, stripPlace(bytes), { flush: true })
     await cloud.db.tx(async (queries) => {
       await claim(queries)
       await rename(unfinished, target)

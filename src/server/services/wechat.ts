@@ -24,10 +24,11 @@ export async function weChatIdentity({ settings, fetch }: Cloud, data: Input): P
   return { id: textOf(reply.unionid) || openId, openId, accessToken: textOf(reply.access_token) }
 }
 
-/** Name and picture for a new account. */
+/** Name and picture for a new account; empty where WeChat doesn't tell. */
 export async function weChatProfile({ settings, fetch }: Cloud, { accessToken, openId }: WeChatIdentity) {
   const query = new URLSearchParams({ access_token: accessToken, openid: openId, lang: 'zh_CN' })
-  const reply = await askService(fetch, '微信', `${settings.weChat.url}/sns/userinfo?${query}`)
+  const asked = askService(fetch, '微信', `${settings.weChat.url}/sns/userinfo?${query}`)
+  const reply = await asked.catch((): Input => ({}))
   return { userName: textOf(reply.nickname), picture: textOf(reply.headimgurl) }
 }
 

@@ -36,6 +36,8 @@ export class Stage {
 
   constructor(line: PlcLine) {
     this.line = line
+    // What was fitted to the old room.
+    line.on('runtime.status', ({ key }) => key === 'resize' && this.fit())
   }
 
   get isDebugging() {
@@ -98,8 +100,9 @@ export class Stage {
   }
 
   private backToEdit() {
-    this.become('edit')
+    // First: what is selected again afterwards stays selected.
     this.line.send('plc.preview.set', { enabled: false })
+    this.become('edit')
   }
 
   private become(mode: Mode) {

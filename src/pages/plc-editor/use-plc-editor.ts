@@ -5,6 +5,7 @@ import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import { openPlcDocument } from '#plc/opening.ts'
+import type { PlcProgramDocument } from '#plc/types.ts'
 import { Choosing } from './commands/choosing.ts'
 import { ElementEditing } from './commands/element-editing.ts'
 import { RungsAndBranches } from './commands/rungs-and-branches.ts'
@@ -23,8 +24,6 @@ export type PlcEditor = ReturnType<typeof usePlcEditor>
 export function usePlcEditor() {
   const opening = readOpening(usePage().query)
   const { fromHardware, handedOver, identity } = opening
-  const keepsDrafts = !fromHardware && !handedOver && !identity.id
-
   const line = new PlcLine()
   const stage = new Stage(line)
   const program = new OpenProgram(line, stage, opening.dialect, (reason) => keeper.changed(reason))
@@ -34,7 +33,7 @@ export function usePlcEditor() {
   const texts = new Texts(program)
   const keeper = new WorkKeeper(
     { ask: async () => JSON.stringify(program.document), isOpen: () => program.isOpen },
-    keepsDrafts ? draftKey(opening.dialect) : null,
+    fromHardware || handedOver || identity.id ? null : draftKey(opening.dialect),
     draftForm,
   )
   Object.assign(keeper.identity, identity)
@@ -42,14 +41,14 @@ export function usePlcEditor() {
   const opener = new WorkOpener(line, keeper, {
     first: () => firstProgram(opening, keeper),
     async load({ text }) {
-      if (!program.isOpen) program.open(openPlcDocument(JSON.parse(text)))
+      if (!program.isOpen) program.open(named(openPlcDocument(JSON.parse(text)), keeper.identity.title))
       await line.ask('plc.document.load', { document: program.document, previewMode: !stage.isEditing, fitView: true })
     },
   })
   watch(
     () => program.document.dialect,
     (dialect) => {
-      if (keepsDrafts) void keeper.keepDraftsAt(draftKey(dialect))
+      if (keeper.keepsDrafts) void keeper.keepDraftsAt(draftKey(dialect))
     },
   )
   line.on('plc.slot.clicked', (slot) => {
@@ -68,6 +67,16 @@ export function usePlcEditor() {
     () => JSON.stringify(program.state.selected),
     () => editing.follow(),
     // At once: what is opened for the new element comes after it.
+    { flush: 'sync' },
+  )
+  // While the program is only shown nothing is selected; then the user goes on where they were.
+  let last = program.state.selected
+  watch(
+    () => stage.isEditing,
+    (edits) => {
+      if (edits) program.select(last)
+      else last = program.state.selected
+    },
     { flush: 'sync' },
   )
   // Whoever waits for an answer hears of the failure there.
@@ -101,3 +110,7 @@ export function usePlcEditor() {
     openAgain,
   }
 }
+
+/** A saved work's title is its program's name, also where that was changed elsewhere. */
+const named = (document: PlcProgramDocument, name: string): PlcProgramDocument =>
+  name ? { ...document, metadata: { ...document.metadata, name } } : document

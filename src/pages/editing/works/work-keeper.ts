@@ -79,6 +79,10 @@ export class WorkKeeper {
     if (isWayBack) await this.shelf?.begin()
   }
 
+  get keepsDrafts() {
+    return this.shelf !== null
+  }
+
   /** The work goes on as one of another kind: what others have drawn of that kind keeps its place. */
   async keepDraftsAt(draftKey: string): Promise<void> {
     const shelf = new DraftShelf(draftKey, this.form)

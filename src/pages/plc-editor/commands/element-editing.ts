@@ -1,20 +1,17 @@
 import { toast } from '#kit/dialogs.ts'
+import { type Entered, withEntered } from '#pages/plc-editor/keypad/entered.ts'
 import type { OpenProgram } from '#pages/plc-editor/program/open-program.ts'
 import { type Selected, selectedElement } from '#pages/plc-editor/program/selected.ts'
 import { asContact, mainContext } from '#pages/plc-editor/properties/keypad-contexts.ts'
 import { FIRST_PULSE_SETUP, type PulseSetup } from '#pages/plc-editor/properties/pulse-rows.ts'
 import type { Edit, Row } from '#pages/plc-editor/properties/rows.ts'
 import type { PropertySheet, Stage } from '#pages/plc-editor/stage.ts'
-import { cycleCompareOp, setCompareAddress, setCompareConstant, setContactAddress } from '#plc/condition-edits.ts'
+import { cycleCompareOp, setContactAddress } from '#plc/condition-edits.ts'
 import type { KeypadContext } from '#plc/keypad.ts'
-import { setActionAddress, setActionConstant, setDataType } from '#plc/param-edits.ts'
 import { applyPulseOutputSetup } from '#plc/pulse-setup.ts'
 import { addCounterDirectionRung } from '#plc/rung-edits.ts'
 import { counterDirectionRelay, effectiveTimeBase, isDelayTimer } from '#plc/timers-counters.ts'
-import type { DataType, LadderAction, PlcProgramDocument } from '#plc/types.ts'
-
-/** What the keypad was left with. `dataType`: the Siemens type that was chosen with it. */
-export type Entered = ({ constant: number } | { address: string }) & { dataType?: DataType }
+import type { LadderAction } from '#plc/types.ts'
 
 const HOLD_MS = 280
 const REPEAT_MS = 90
@@ -88,9 +85,13 @@ export class ElementEditing {
     const { selected } = this.program.state
     if (context.kind === 'scalar') {
       if ('constant' in entered) this.changeSetup({ [context.paramKey]: entered.constant })
-    } else if (selected?.kind === 'action')
-      this.enterIntoAction(selected, context.paramKey as keyof LadderAction, entered)
-    else if (selected && selected.kind !== 'rung') this.edit(intoCondition(selected, context, entered))
+      return
+    }
+    if (!selected) return
+    const before = this.timeBase
+    this.edit((document) => withEntered(document, selected, context, entered))
+    const after = this.timeBase
+    if (after && after !== before) toast(`时基已切换为 ${after}ms / K1`, { duration: 2000 })
   }
 
   changeSetup = (part: Partial<PulseSetup>) => {
@@ -127,33 +128,9 @@ export class ElementEditing {
     toast(`已插入方向控制 OUT M${counterDirectionRelay(counter)}（ON=减计数）`, { duration: 2500 })
   }
 
-  private enterIntoAction(target: { rungId: string; actionId: string }, key: keyof LadderAction, entered: Entered) {
-    const { rungId, actionId } = target
-    const before = this.timeBase
-    this.edit((document) => {
-      const typed = entered.dataType ? setDataType(document, rungId, actionId, entered.dataType) : document
-      return 'constant' in entered
-        ? setActionConstant(typed, rungId, actionId, key, entered.constant)
-        : setActionAddress(typed, rungId, actionId, key, entered.address)
-    })
-    const after = this.timeBase
-    if (after && after !== before) toast(`时基已切换为 ${after}ms / K1`, { duration: 2000 })
-  }
-
   /** Of the selected timer, ms. */
   private get timeBase(): number | undefined {
     const { timer, type = '', timeBaseMs } = this.selected?.action ?? {}
     return isDelayTimer(type) ? effectiveTimeBase(timer, type, this.program.document.dialect, timeBaseMs) : undefined
   }
 }
-
-const intoCondition =
-  ({ rungId, nodeId }: { rungId: string; nodeId: string }, { kind, paramKey }: KeypadContext, entered: Entered): Edit =>
-  (document: PlcProgramDocument) => {
-    if (kind === 'contact')
-      return 'address' in entered ? setContactAddress(document, rungId, nodeId, entered.address) : document
-    const side = paramKey as 'left' | 'right'
-    return 'constant' in entered
-      ? setCompareConstant(document, rungId, nodeId, side, entered.constant)
-      : setCompareAddress(document, rungId, nodeId, side, entered.address)
-  }

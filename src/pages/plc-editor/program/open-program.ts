@@ -78,6 +78,12 @@ export class OpenProgram {
     this.changed('edit')
   }
 
+  select(target: SelectedTarget | null) {
+    this.state.selected = target
+    const { metadata } = this.document
+    this.line.send('plc.document.patch', { kind: 'metadata', metadata, selectedTarget: target })
+  }
+
   undo = () => this.step('undo', '已撤销')
   redo = () => this.step('redo', '已重做')
 

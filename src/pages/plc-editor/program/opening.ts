@@ -78,8 +78,12 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
       if (!keeper.identity.id) toast('程序无法读取，已打开空程序', { duration: 3000 })
     }
   }
-  const saved = keeper.identity.id ? await fetchWork(keeper) : null
-  if (saved) return saved
+  if (keeper.identity.id) {
+    const saved = await fetchWork(keeper)
+    if (saved) return saved
+    await keeper.keepDraftsAt(draftKey(dialect))
+    return asWork(createEmptyPlcDocument(dialect))
+  }
   const drafted = fromHardware ? null : await draftedWork(keeper, (draft) => wantsDraft(keeper, draft))
   return drafted ?? asWork(createEmptyPlcDocument(dialect))
 }

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import { enteredBy, withEntered } from '#pages/plc-editor/keypad/entered.ts'
+import { checkValue, isValueEntry, openEntry } from '#pages/plc-editor/keypad/entry.ts'
+import { outputsOf } from '#pages/plc-editor/pickers/choices.ts'
+import { selectedElement } from '#pages/plc-editor/program/selected.ts'
+import { insertRungAction } from '#plc/action-edits.ts'
+import { createEmptyPlcDocument } from '#plc/document.ts'
+import { buildAddressKeypadModel } from '#plc/keypad.ts'
+import { DIALECTS } from '#plc/types.ts'
+import { validateLadderDocument } from '#plc/validate/index.ts'
+import { rowsOf } from './rows.ts'
+
+const rungId = 'rung-initial-1'
+
+for (const dialect of DIALECTS) {
+  test(`every instruction has its rows, and confirming what stands there changes nothing: ${dialect}`, () => {
+    for (const { key } of outputsOf(dialect)) {
+      const { document, id: actionId = '' } = insertRungAction(createEmptyPlcDocument(dialect), rungId, key)
+      const target = { kind: 'action', rungId, actionId } as const
+      const rows = rowsOf(dialect, selectedElement(document, target)!)
+      expect(rows.filter(({ text, options }) => text || options).length, key).toBeGreaterThan(0)
+      for (const { label, keypad, steps } of rows) {
+        if (keypad && keypad.kind !== 'scalar') {
+          const entry = openEntry(keypad)
+          const check = isValueEntry(keypad, entry)
+            ? checkValue(keypad, entry.value)
+            : buildAddressKeypadModel(keypad, entry.draft).preview
+          expect(check.ok, `${key} ${label}: ${check.error}`).toBe(true)
+          expect(withEntered(document, target, keypad, enteredBy(keypad, entry)), `${key} ${label}`).toEqual(document)
+        }
+        const stepped = steps?.edit(-1)(steps.edit(1)(document))
+        if (stepped)
+          expect(validateLadderDocument(stepped).errors, `${key} ${label}`).toEqual(
+            validateLadderDocument(document).errors,
+          )
+      }
+    }
+  })
+}

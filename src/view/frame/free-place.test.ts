@@ -38,3 +38,10 @@ test('where the user has moved the view, devices land in sight', () => {
     [1210, 2050],
   ])
 })
+
+test('a text stands clear of wires too', () => {
+  const devices = [{ x: 40, y: 120, width: 60, height: 80 }]
+  const wires = [{ x: 165, y: 0, width: 0, height: 200 }]
+  const text = { width: 40, height: 20 }
+  expect(freePlace(text, { devices, supplies, wires, seen: SEEN, cell: 10 })).toEqual({ x: 180, y: 120 })
+})

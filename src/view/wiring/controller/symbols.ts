@@ -9,6 +9,7 @@ import { isKept, isSprite, type Panel } from '#view/wiring/panel.ts'
 import { CELL } from '#view/wiring/routing/grid.ts'
 import { type DeviceNode, nodeType } from '#view/wiring/scene-json.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
+import type { Wire } from '#view/wiring/wires/wire.ts'
 
 /** Tells the user why a device can't be added or changed. */
 export class SymbolRefused extends Error {}
@@ -27,6 +28,7 @@ export function buildSymbol(panel: Panel, app: CanvasApp, wanted: SymbolAdd): Sp
     const free = freePlace(bounds, {
       devices: Array.from(panel.devices(), (other) => other.bounds),
       supplies: Array.from(panel.sources(), areaOfSupply),
+      ...(type === 'TextSprite' && { wires: [...panel.lines.lineMap.values()].flatMap(stretchesOf) }),
       seen: areaInSight(app.scene, wanted.room),
       cell: CELL,
     })
@@ -43,6 +45,17 @@ function refuseBeyondLimit({ items }: Panel, { symbolType, limit }: SymbolAdd) {
   const group = groupOf(symbolType)
   if (group && present.some((type) => groupOf(type) === group)) throw new SymbolRefused('此类元器件暂时仅允许添加一个')
 }
+
+const stretchesOf = ({ points }: Wire): Rect[] =>
+  points.slice(1).map((to, at) => {
+    const from = points[at]!
+    return {
+      x: Math.min(from.x, to.x),
+      y: Math.min(from.y, to.y),
+      width: Math.abs(to.x - from.x),
+      height: Math.abs(to.y - from.y),
+    }
+  })
 
 const areaOfSupply = ({ x, y, reach }: Pin): Rect => inflate({ x, y, width: PIN_SIZE, height: PIN_SIZE }, reach)
 

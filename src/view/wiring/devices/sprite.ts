@@ -517,11 +517,12 @@ export class Sprite implements CircuitDevice {
 
   /** Words that wires should leave readable, in scene coordinates; also where they come only once the device runs. */
   captionBoxes(): Rect[] {
-    if (!this.record.caption) return []
+    const tag = this.nameTag ? [{ ...this.nameTag.box(), ...this.toScene(this.nameTag) }] : []
+    if (!this.record.caption) return tag
     const { width = 0, align, ...place } = this.captionPlace
     const words = new TextNode({ text: this.caption || '正转' }).box()
     const corner = this.toScene(place)
-    return [{ ...words, x: corner.x + (align === 'center' ? (width - words.width) / 2 : 0), y: corner.y }]
+    return [...tag, { ...words, x: corner.x + (align === 'center' ? (width - words.width) / 2 : 0), y: corner.y }]
   }
 
   /** All of it, in scene coordinates. */

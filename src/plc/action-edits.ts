@@ -8,7 +8,7 @@ import { nextInCycle } from './operands.ts'
 import { type Added, allActions, findRung, isPinInputBranch, updateRungById, withBranches } from './rungs.ts'
 import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
 
-export function mapActionById(
+function mapActionById(
   actions: LadderAction[],
   id: string,
   change: (action: LadderAction) => LadderAction,
@@ -51,7 +51,7 @@ export const cycleCoilOp = (document: PlcProgramDocument, rungId: string, action
   )
 
 /** Siemens boxes get a branch for every input besides the first; the drawing lays them beside the closing group. */
-export function buildPinInputBranches(
+function buildPinInputBranches(
   document: PlcProgramDocument,
   rung: LadderRung,
   action: LadderAction,

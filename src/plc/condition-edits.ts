@@ -4,9 +4,9 @@ import { makeDefaultCompare, makeDefaultContact, makeRloNode } from './defaults.
 import { defaultWordArea } from './dialects.ts'
 import { isGroup, seriesPosition } from './logic-tree.ts'
 import { clampInt, nextInCycle, readTypedOperand } from './operands.ts'
-import { type Added, findNode, findRung, replaceLogicNodeInRung } from './rungs.ts'
+import { type Added, findRung, replaceLogicNodeInRung } from './rungs.ts'
 import { addOutputBranchCondition, insertLogicNode } from './topology.ts'
-import type { LadderCompare, LadderLogicNode, LadderOperand, LadderRung, PlcProgramDocument, RloNode } from './types.ts'
+import type { LadderCompare, LadderLogicNode, LadderOperand, LadderRung, PlcProgramDocument } from './types.ts'
 
 export type ContactKey = 'no' | 'nc' | 'rising' | 'falling' | 'rlo-not' | 'compare' | 'const'
 
@@ -178,10 +178,4 @@ export function seriesMoveAbility(
     canMoveLeft: position !== undefined && position.index > 0,
     canMoveRight: position !== undefined && position.index < position.total - 1,
   }
-}
-
-export function findRloNode(document: PlcProgramDocument, rungId: string, nodeId: string): RloNode | undefined {
-  const rung = findRung(document, rungId)
-  const node = rung && findNode(rung, nodeId)
-  return node?.type === 'rlo' ? node : undefined
 }

@@ -45,4 +45,3 @@ export function byteAreaWidth(area: string): number | undefined {
   const letter = BYTE_ADDRESSED.exec(area)?.[1]
   return letter ? WIDTHS[letter] : undefined
 }
-export const isTypedSiemensArea = (area: string) => BYTE_ADDRESSED.test(area)

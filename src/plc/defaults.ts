@@ -36,14 +36,6 @@ export function makeDefaultCompare(document: PlcProgramDocument, rung: Owner): L
   }
 }
 
-/** A contact on the relay that is always on, or one that never closes. */
-export function makeConstContact(document: PlcProgramDocument, rung: Owner, value: boolean): LadderContact {
-  const id = makeNodeId('const', rung.id)
-  return document.dialect === 'siemens'
-    ? { id, type: 'contact', op: value ? 'no' : 'nc', ref: 'SM0' }
-    : { id, type: 'contact', op: 'no', ref: value ? 'M8000' : 'M8001' }
-}
-
 export const makeRloNode = (owner: string, op: string): RloNode => ({ id: makeNodeId('rlo', owner), type: 'rlo', op })
 
 export const makeMoveConst = (id: string, dataType: DataType, value: number, target: string): LadderAction => ({

@@ -1,8 +1,7 @@
 // What editor and keypad ask about a dialect. A dialect that isn't known counts as "fx".
-import { isOctalArea } from './address.ts'
-import { DATA_TYPES, isTypedSiemensArea } from './data-types.ts'
+import { DATA_TYPES } from './data-types.ts'
 import { dialectProfile } from './dialects.ts'
-import { getPinInputNames, getSupportedActions, instructionDefinitions } from './instructions/index.ts'
+import { getPinInputNames, instructionDefinitions } from './instructions/index.ts'
 import { clampInt } from './operands.ts'
 import { counterNumber, INT32, isFx32BitCounter, timerMaxMs } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
@@ -35,24 +34,8 @@ export const allAreas = (dialect: string) => {
   const { wordAreas, bitAreas } = dialectProfile(dialect)
   return [...new Set([...wordAreas, ...bitAreas])]
 }
-export const octalAreas = (dialect: string) => dialectProfile(dialect).bitAreas.filter(isOctalArea)
 
-export function writableNumericAreas(dialect: string): readonly string[] {
-  const profile = dialectProfile(dialect)
-  if (profile.dialect === 'inovance-h') return allAreas(dialect)
-  return [profile.dialect === 'siemens' ? 'VW' : 'D', 'T', 'C']
-}
-
-export const isSupportedAction = (dialect: string, type: string) => getSupportedActions(dialect).includes(type)
-
-/** The area in capitals when it holds Siemens bytes, words or double words. */
-export function siemensTypedArea(dialect: string, text: string): string | null {
-  const area = text.trim().toUpperCase()
-  return dialect === 'siemens' && isTypedSiemensArea(area) ? area : null
-}
-/** The bytes under a Siemens address: SMB, or the first letter with B. */
-export const siemensByteArea = (prefix: string) => (prefix.startsWith('SM') ? 'SMB' : `${prefix.charAt(0)}B`)
-export const dataTypeWidth = (dataType: DataType) => DATA_TYPES[dataType].width
+const dataTypeWidth = (dataType: DataType) => DATA_TYPES[dataType].width
 
 /** A time that the timer can count: Siemens takes whole time bases, the others at least 100 ms. */
 export function clampTimerPresetMs(dialect: string, timeMs: number | undefined, baseMs = 100): number {

@@ -32,11 +32,6 @@ export function findParent(node: LadderLogicNode, id: string): LadderGroup | und
   return undefined
 }
 
-export function findParallelParentId(node: LadderLogicNode, id: string): string | undefined {
-  const parent = findParent(node, id)
-  return parent?.type === 'parallel' ? parent.id : undefined
-}
-
 export function seriesPosition(node: LadderLogicNode, id: string): { index: number; total: number } | undefined {
   const parent = findParent(node, id)
   if (parent?.type !== 'series') return undefined
@@ -102,11 +97,7 @@ export function moveInSeries(
 }
 
 /** A further branch right after `targetId`, when that is a direct branch of a parallel group. */
-export function insertParallelSiblingAfter(
-  tree: LadderLogicNode,
-  targetId: string,
-  newNode: LadderLogicNode,
-): InsertResult {
+function insertParallelSiblingAfter(tree: LadderLogicNode, targetId: string, newNode: LadderLogicNode): InsertResult {
   const parent = findParent(tree, targetId)
   if (parent?.type !== 'parallel') return { inserted: false, node: tree }
   const index = parent.children.findIndex((child) => child.id === targetId)
@@ -114,7 +105,7 @@ export function insertParallelSiblingAfter(
 }
 
 /** Target and new node in a new parallel group. */
-export function insertParallelInTree(tree: LadderLogicNode, targetId: string, newNode: LadderLogicNode): InsertResult {
+function insertParallelInTree(tree: LadderLogicNode, targetId: string, newNode: LadderLogicNode): InsertResult {
   const node = mapNodeById(tree, targetId, (target) => parallelOf([target, newNode], targetId))
   return { inserted: node !== tree, node }
 }

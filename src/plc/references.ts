@@ -66,7 +66,7 @@ function pushOperandRef(list: string[], operand: unknown) {
   if ((kind === 'device' || kind === 'bitGroup') && typeof ref === 'string') list.push(ref)
 }
 
-export function collectActionRefs(action: LadderAction, list: string[]) {
+function collectActionRefs(action: LadderAction, list: string[]) {
   for (const { ref } of actionDevices(action, 'fx')) pushNonEmptyText(list, ref)
 }
 
@@ -88,12 +88,6 @@ export function collectRungRefs(rung: LadderRung, list: string[] = []): string[]
     for (const action of branch.actions) collectActionRefs(action, list)
   }
   return list
-}
-
-export function collectDocumentRefs(document: PlcProgramDocument): string[] {
-  const refs: string[] = []
-  for (const rung of document.rungs) collectRungRefs(rung, refs)
-  return refs
 }
 
 /** A stretch of memory: in Siemens in bits, because bytes, words and double words lie over them. */

@@ -15,7 +15,7 @@ interface FxTimerBand extends TimerBand {
   note: string
 }
 
-export const FX_TIMER_BANDS: readonly FxTimerBand[] = [
+const FX_TIMER_BANDS: readonly FxTimerBand[] = [
   { first: 0, last: 199, baseMs: 100, note: '100ms 型' },
   { first: 200, last: 245, baseMs: 10, note: '10ms 型' },
   { first: 246, last: 249, baseMs: 1, note: '1ms 累计型' },
@@ -49,7 +49,7 @@ export interface CounterBand {
   kind: 'standard' | 'high-speed'
   note: string
 }
-export const FX_COUNTER_BANDS: readonly CounterBand[] = [
+const FX_COUNTER_BANDS: readonly CounterBand[] = [
   { first: 0, last: 99, bits: 16, retain: false, kind: 'standard', note: '16 位一般计数器' },
   { first: 100, last: 199, bits: 16, retain: true, kind: 'standard', note: '16 位停电保持计数器' },
   { first: 200, last: 219, bits: 32, retain: false, kind: 'standard', note: '32 位一般增减计数器' },
@@ -87,7 +87,7 @@ export const counterDirectionRelay = (counter: NumberedDevice) =>
   isFx32BitCounter(counter) ? 8000 + counterNumber(counter)! : null
 
 /** The time base of the FX family. */
-export const timerBaseMs = (timer: NumberedDevice, explicit?: number) =>
+const timerBaseMs = (timer: NumberedDevice, explicit?: number) =>
   explicit ?? bandOf(FX_TIMER_BANDS, timerNumber(timer))?.baseMs ?? DEFAULT_BASE_MS
 
 export const siemensTimerBand = (timer: NumberedDevice, type: string) =>

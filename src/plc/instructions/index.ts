@@ -112,11 +112,10 @@ export function getActionMnemonic(dialect: string, action: Pick<LadderAction, 't
   return dialect === 'siemens' ? siemensTypedMnemonic(action) : getInstructionMnemonic(dialect, action.type)
 }
 
-export const isSiemensTypedInstruction = (type: string) => definitions.get(type)?.typed !== undefined
 export const allowedDataTypes = (type: string) => definitions.get(type)?.typed?.allowed ?? []
 export const effectiveDataType = (action: Pick<LadderAction, 'type' | 'dataType'>) =>
   dataTypeOf(definitions.get(action.type) ?? {}, action)
-export function siemensTypedMnemonic(action: Pick<LadderAction, 'type' | 'dataType'>): string {
+function siemensTypedMnemonic(action: Pick<LadderAction, 'type' | 'dataType'>): string {
   const row = definitions.get(action.type)
   return row ? typedMnemonicOf(row, action) : action.type.toUpperCase()
 }

@@ -61,7 +61,7 @@ const nodesOf = (node: LadderLogicNode): LadderLogicNode[] => [
   node,
   ...(isGroup(node) ? node.children.flatMap(nodesOf) : []),
 ]
-export const rungNodes = (rung: LadderRung) => [
+const rungNodes = (rung: LadderRung) => [
   ...nodesOf(rung.condition),
   ...(rung.outputBranches ?? []).flatMap(({ extraCondition }) => (extraCondition ? nodesOf(extraCondition) : [])),
 ]

@@ -15,7 +15,7 @@ interface FxTimerBand extends TimerBand {
   note: string
 }
 
-const FX_TIMER_BANDS: readonly FxTimerBand[] = [
+export const FX_TIMER_BANDS: readonly FxTimerBand[] = [
   { first: 0, last: 199, baseMs: 100, note: '100ms 型' },
   { first: 200, last: 245, baseMs: 10, note: '10ms 型' },
   { first: 246, last: 249, baseMs: 1, note: '1ms 累计型' },

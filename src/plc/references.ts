@@ -90,6 +90,12 @@ export function collectRungRefs(rung: LadderRung, list: string[] = []): string[]
   return list
 }
 
+export function collectDocumentRefs(document: PlcProgramDocument): string[] {
+  const refs: string[] = []
+  for (const rung of document.rungs) collectRungRefs(rung, refs)
+  return refs
+}
+
 /** A stretch of memory: in Siemens in bits, because bytes, words and double words lie over them. */
 interface Stretch {
   memory: string

@@ -8,13 +8,16 @@ import { banners } from './shell/banners.ts'
 import { icons } from './shell/icons.ts'
 import { macroDiagrams } from './shell/macros.ts'
 import { onboarding } from './shell/onboarding.ts'
+import { symbolPictures } from './symbols.ts'
 
 /** Where a picture's path leads below the folder that the app is served from. */
 const fileOf = (path: string) => path.replace(/^\//, '')
 
 /** Every picture by the path that the tables give for it. */
 export const drawAll = (): Map<string, Picture> => {
-  const pictures = new Map(Object.entries({ ...icons, ...onboarding, ...banners, ...macroDiagrams, ...LOOSE }))
+  const pictures = new Map(
+    Object.entries({ ...icons, ...onboarding, ...banners, ...macroDiagrams, ...symbolPictures(), ...LOOSE }),
+  )
   for (const [type, device] of Object.entries<DeviceRecord>(DEVICES)) {
     const drawing = DRAWINGS[type]
     if (!drawing) continue

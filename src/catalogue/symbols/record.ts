@@ -1,6 +1,6 @@
 /**
  * The symbol record: everything that is fixed about one kind of schematic symbol. The view builds its symbols from it,
- * the picker lists it, the circuit solver and the checker read its contacts, and art/ draws its pictures.
+ * the picker lists it, and the circuit solver and the checker read its contacts.
  *
  * To add a kind:
  * 1. Write its record in the file of its picker group, at its place in the picker.
@@ -10,7 +10,8 @@
  * 5. `images` names its pictures, the one at rest first; `states` says which of them each state shows, the first state
  *    first.
  * 6. `contacts` and `positions` say what conducts inside it; `load` by which rule it works.
- * 7. Draw its pictures in art/, and give it a row in its family in src/view/schematic/symbols/.
+ * 7. Draw it in its family in drawings/, as strokes: the view shows them, and art/ makes the picker's pictures of them.
+ *    `node art/sheet.mjs NAME` shows them side by side.
  */
 export interface SymbolRecord {
   /** What a symbol without a tag is called. */

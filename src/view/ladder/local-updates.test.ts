@@ -50,7 +50,7 @@ function drawnList({ app, layout }: NonNullable<PlcRenderBridge['editor']>) {
   const rungs = layout!.rungs.map(({ place, picture }) => [place.rung.id, place.y, picture])
   return { x: app.scene.x, y: app.scene.y, rungs, nodes: [...app.scene.children].sort(byPlace).map(plain) }
 }
-const LOOKS = ['text', 'fontSize', 'fill', 'stroke', 'strokeWidth', 'cornerRadius', 'drawn']
+const LOOKS = ['text', 'fontSize', 'fill', 'stroke', 'strokeWidth', 'cornerRadius', 'drawn', 'drawings']
 
 /** Another name for a device that the program uses. */
 function renameAtRandom(document: PlcProgramDocument, random: Random) {

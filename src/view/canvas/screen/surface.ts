@@ -9,6 +9,7 @@ import {
   type Point,
   type Rect,
   type Size,
+  union,
 } from '#view/canvas/geometry.ts'
 import type { ImageRegistry } from '#view/canvas/images.ts'
 import type { Loop } from '#view/canvas/loop.ts'
@@ -230,7 +231,7 @@ export class Surface implements LayerScreen, Sheet {
     this.overview.hide()
     this.forget()
     this.drawnAllAt = this.loop.now
-    const nodes = this.draw({ matrix, ratio })
+    const nodes = this.draw({ matrix, ratio }, this.viewAt(matrix))
     this.drawn = { matrix, ratio, nodes }
     if (ratio < Math.min(devicePixelRatio, RESTING_RATIO)) this.restSoon()
   }
@@ -239,21 +240,24 @@ export class Surface implements LayerScreen, Sheet {
     const { ctx, damage } = this
     this.onDraw(damage)
     const { ratio, matrix } = drawn
+    const areas = damage.areas()
     ctx.save()
     ctx.beginPath()
-    for (const { x, y, width, height } of damage.areas()) {
+    for (const { x, y, width, height } of areas) {
       const [left, top] = [Math.round(x * ratio), Math.round(y * ratio)]
       ctx.rect(left, top, Math.round((x + width) * ratio) - left, Math.round((y + height) * ratio) - top)
     }
     ctx.clip()
     ctx.clearRect(0, 0, this.canvas.width, this.canvas.height)
-    this.draw(drawn, (child, reach) => this.changed.has(child) || this.isSpoilt(child, reach, matrix))
+    const spoilt = mapRect(invert(matrix), areas.reduce(union))
+    this.draw(drawn, spoilt, (child, reach) => this.changed.has(child) || this.isSpoilt(child, reach, matrix))
     ctx.restore()
     damage.clear()
   }
 
   private draw(
     { matrix, ratio }: Omit<Drawn, 'nodes'>,
+    area: Rect,
     wanted: (child: Node, reach: Rect) => boolean = () => true,
   ): number {
     const options: PenOptions = {
@@ -266,7 +270,7 @@ export class Surface implements LayerScreen, Sheet {
     const toPixels = zoomed(matrix, ratio)
     // Whole pixels keep straight lines sharp.
     const snapped = { ...toPixels, e: Math.round(toPixels.e), f: Math.round(toPixels.f) }
-    return Pen.drawTree(this.layer, this.ctx, snapped, this.viewAt(matrix), options)
+    return Pen.drawTree(this.layer, this.ctx, snapped, area, options)
   }
 
   /** Draws sharply once all has been still for a while, also under fingers that hold the view. */

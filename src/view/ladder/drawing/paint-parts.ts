@@ -93,8 +93,9 @@ function paintPath(
   y: number,
   color: string,
 ) {
-  const outline = new Path2D()
-  outline.addPath(new Path2D(path), new DOMMatrix([1, 0, 0, 1, x, y]))
+  const outline = outlines.get(path) ?? new Path2D(path)
+  outlines.set(path, outline)
+  ctx.translate(x, y)
   if (fill) {
     ctx.fillStyle = fill
     ctx.fill(outline)
@@ -102,4 +103,8 @@ function paintPath(
   ctx.strokeStyle = color
   ctx.lineWidth = width
   ctx.stroke(outline)
+  ctx.translate(-x, -y)
 }
+
+/** Coils all have the same arcs. */
+const outlines = new Map<string, Path2D>()

@@ -1,8 +1,9 @@
-import { contains, type Hit, Node, type Pen, type Point, type Rect } from '#view/canvas/index.ts'
-import { type ElementKey, newSheet, type Sheet, type Target } from '#view/ladder/layout/condition.ts'
+import { contains, Group, type Hit, type Pen, type Point, type Rect, union } from '#view/canvas/index.ts'
+import type { ElementKey, Sheet, Target } from '#view/ladder/layout/condition.ts'
+import type { Drawing } from '#view/ladder/layout/drawing.ts'
 import { slotKey } from '#view/ladder/selection.ts'
 import type { PowerView } from '#view/ladder/simulation.ts'
-import { paintDrawing } from './paint-parts.ts'
+import { DrawingNode } from './drawing-node.ts'
 
 /** What a rung shows besides its program. */
 export interface RungLook {
@@ -24,52 +25,55 @@ const CHOSEN_ELEMENT = 'rgba(219, 234, 254, 0.16)'
 /** A fingertip is larger than the small buttons: px around them, mostly below, where nothing else stands. */
 const NEAR_BUTTON = { side: 13, above: 0, below: 18 }
 
-/** Draws a part of a rung from plain data and finds what of it lies under a finger. */
-export class SheetNode extends Node {
-  private sheet: Sheet = newSheet()
+/** A part of a rung: its drawings, and what of it lies under a finger. */
+export class SheetNode extends Group {
+  private targets: readonly Target[] = []
   private look: RungLook | null = null
-  private power: PowerView | null = null
-  /** What it shows of both, as a text. */
-  private shown = ''
 
-  /** All that it draws, as plain data. */
+  /** What it shows of the selection, as plain data. */
   get drawn() {
-    return { ...this.sheet, look: this.look, power: this.shown }
+    return { targets: this.targets, look: this.look }
   }
 
-  show(sheet: Sheet, box: Rect) {
-    this.beforeChange()
-    this.sheet = sheet
-    this.set(box as Partial<this>)
+  show({ drawings, targets }: Sheet, area: Rect) {
+    this.targets = targets
+    this.set(area as Partial<this>)
+    this.clear()
+    // What never shows power needs no node of its own.
+    let plain: Drawing[] = []
+    const flush = () => {
+      if (plain.length) this.add(new DrawingNode(plain))
+      plain = []
+    }
+    for (const drawing of drawings) {
+      if (!drawing.source) {
+        plain.push(drawing)
+        continue
+      }
+      flush()
+      this.add(new DrawingNode([drawing]))
+    }
+    flush()
   }
 
   restyle(look: RungLook, power: PowerView | null) {
+    if (this.look?.isOpen !== look.isOpen || (look.isOpen && !isSameLook(this.look, look))) this.beforeChange()
     this.look = look
-    this.power = power
-    const shown = this.summary()
-    if (shown === this.shown) return
-    this.shown = shown
-    this.beforeChange()
+    for (const drawing of this.children) (drawing as DrawingNode).setPower(power)
   }
 
-  private summary(): string {
-    const { look, power, sheet } = this
-    const parts = look?.isOpen ? [look.element?.kind, look.element?.id, look.slot] : ['']
-    if (power) {
-      for (const { source, parts: drawn } of sheet.drawings) {
-        if (source) parts.push(power.hasPower(source) ? '1' : '0')
-        for (const part of drawn) {
-          if (part.kind === 'text' && part.timer) parts.push(String(power.elapsed(part.timer.ref, part.timer.baseMs)))
-        }
-      }
-    }
-    return parts.join()
+  override box(): Rect {
+    return { x: 0, y: 0, width: this.width, height: this.height }
+  }
+
+  protected override findReach(): Rect {
+    return union(this.box(), super.findReach())
   }
 
   /** Only the open rung has targets: the first tap on another one selects that. */
   targetAt(point: Point): Target | undefined {
     if (!this.look?.isOpen) return undefined
-    const { targets } = this.sheet
+    const { targets } = this
     const isNear = ({ area: { x, y, width, height } }: Target) =>
       point.x >= x - NEAR_BUTTON.side &&
       point.x <= x + width + NEAR_BUTTON.side &&
@@ -85,17 +89,13 @@ export class SheetNode extends Node {
     return this.targetAt(point) ? { node: this, pin: null } : null
   }
 
-  override paint({ ctx }: Pen) {
-    const { power } = this
-    for (const drawing of this.sheet.drawings) {
-      paintDrawing(ctx, drawing, drawing.source && power ? power.hasPower(drawing.source) : false, power)
-    }
-    if (this.look?.isOpen) this.paintTargets(ctx, this.look)
-    ctx.textAlign = 'start'
+  override paint(pen: Pen) {
+    super.paint(pen)
+    if (this.look?.isOpen) this.paintTargets(pen.ctx, this.look)
   }
 
   private paintTargets(ctx: CanvasRenderingContext2D, { accent, element, slot }: RungLook) {
-    for (const target of this.sheet.targets) {
+    for (const target of this.targets) {
       if (target.does === 'insert') {
         outline(ctx, target.frame, slot === slotKey(target.slot) ? CHOSEN_SLOT : SLOT_STYLE)
       } else if (target.does === 'branch') {
@@ -106,6 +106,9 @@ export class SheetNode extends Node {
     }
   }
 }
+
+const isSameLook = (a: RungLook, b: RungLook) =>
+  a.slot === b.slot && a.element?.id === b.element?.id && a.element?.kind === b.element?.kind
 
 interface Style {
   fill: string | null

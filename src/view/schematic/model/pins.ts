@@ -62,7 +62,10 @@ export class PinManager {
   }
 
   createPin(options: PinOptions): SchemPin {
-    const pin = new SchemPin(options)
+    return this.adopt(new SchemPin(options))
+  }
+
+  adopt(pin: SchemPin): SchemPin {
     this.pinMap.set(pin.id, pin)
     return pin
   }

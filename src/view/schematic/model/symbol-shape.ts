@@ -11,15 +11,21 @@ export const GRID = 14
 export const snap = (value: number) => Math.round(value / GRID) * GRID || 0
 export const snapPoint = ({ x, y }: Point): Point => ({ x: snap(x), y: snap(y) })
 
-type Shaped = Pick<SymbolJson, 'symbolType' | 'originPower' | 'switchConfig'>
+type Shaped = Pick<SymbolJson, 'symbolType' | 'originPower' | 'switchConfig' | 'width' | 'height' | 'lineLength'>
 
 export const ROW_PITCH = 42
 export const POSITION_PITCH = 28
 const MARGIN = 28
 
-/** The box of a symbol that has pins; drawing aids keep a size of their own. */
+export const isFreeLine = ({ symbolType }: Pick<SymbolJson, 'symbolType'>) =>
+  symbolType === 'dashed_line' || symbolType === 'solid_line'
+
+/** The box of a symbol before it is turned. Drawing aids, the only ones without pins, keep a size of their own. */
 export function symbolSize(symbol: Shaped): { width: number; height: number } {
-  if (symbol.symbolType !== 'configurable_change_over_switch') return SYMBOLS[symbol.symbolType]
+  const record = SYMBOLS[symbol.symbolType]
+  if (isFreeLine(symbol)) return { width: symbol.lineLength ?? record.width, height: record.height }
+  if (record.pins.length === 0) return { width: symbol.width ?? record.width, height: symbol.height ?? record.height }
+  if (symbol.symbolType !== 'configurable_change_over_switch') return record
   const { positionCount, sectionCount } = normalizeChangeOverSwitchConfig(symbol.switchConfig)
   return {
     width: 2 * MARGIN + (positionCount - 1) * POSITION_PITCH,
@@ -53,11 +59,20 @@ export function turnPoint({ x, y }: Point, centre: Point, degrees: number): Poin
   return { x: centre.x + dx * cos - dy * sin, y: centre.y + dx * sin + dy * cos }
 }
 
+type Placed = Shaped & Pick<SymbolJson, 'x' | 'y' | 'rotation'>
+
 /** Where the pins of a placed symbol lie on the sheet, in the order of `pinIds`. */
-export function pinPlaces(symbol: Shaped & Pick<SymbolJson, 'x' | 'y' | 'rotation'>): Point[] {
+export const pinPlaces = (symbol: Placed): Point[] => symbolPins(symbol).map((pin) => onSheet(symbol, pin))
+
+/** Where one of them lies. */
+export function pinPlace(symbol: Placed, index: number): Point | undefined {
+  const pin = symbolPins(symbol)[index]
+  return pin && onSheet(symbol, pin)
+}
+
+/** A point of the symbol's own box where it lies on the sheet. Free lines turn about their start, all others about their middle. */
+export function onSheet(symbol: Placed, { x, y }: Point): Point {
   const { width, height } = symbolSize(symbol)
-  const centre = { x: symbol.x + width / 2, y: symbol.y + height / 2 }
-  return symbolPins(symbol).map((pin) =>
-    turnPoint({ x: symbol.x + pin.x, y: symbol.y + pin.y }, centre, symbol.rotation ?? 0),
-  )
+  const pivot = { x: symbol.x + (isFreeLine(symbol) ? 0 : width / 2), y: symbol.y + height / 2 }
+  return turnPoint({ x: symbol.x + x, y: symbol.y + y }, pivot, symbol.rotation ?? 0)
 }

@@ -8,6 +8,7 @@ import type {
   ToastOptions,
   VibrateOptions,
 } from '#view/bridge/host-events.ts'
+import { RunBurst } from '#view/frame/run-burst.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
@@ -24,7 +25,6 @@ import {
 import type { CircuitDevice } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
-import { RunBurst } from './run-mode.ts'
 import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 

@@ -1,0 +1,32 @@
+import { type CanvasApp, invert, mapPoint, type Point, type Size } from '#view/canvas/index.ts'
+
+export const DEFAULT_POINT: Readonly<Point> = { x: 168, y: 112 }
+
+/** From this width on the symbol picker stands at the right edge, below it at the lower edge. */
+const WIDE_WINDOW = 668
+const PICKER = { width: 760, widthShare: 0.74, heightShare: 0.64 }
+/** However little the picker leaves, symbols come so far from the corner. */
+const LEAST = { widthShare: 0.28, width: 180, heightShare: 0.24, height: 140 }
+/** A symbol's middle lies so far from its corner. */
+const HALF_SYMBOL = 56
+
+/** Where the view lies in its window, px. */
+export interface ViewPlace extends Point {
+  window: Size
+}
+
+/** Where a new thing goes: in the middle of what the symbol picker leaves of the sheet. */
+export function addPoint({ scene, size }: CanvasApp, { x, y, window }: ViewPlace): Point {
+  const free = { ...size }
+  if (window.width >= WIDE_WINDOW) {
+    const picker = Math.min(PICKER.width, PICKER.widthShare * window.width)
+    free.width = Math.min(size.width, window.width - picker - x)
+  } else free.height = Math.min(size.height, window.height * (1 - PICKER.heightShare) - y)
+  const width = Math.max(free.width, Math.min(size.width, Math.max(LEAST.widthShare * size.width, LEAST.width)))
+  const height = Math.max(free.height, Math.min(size.height, Math.max(LEAST.heightShare * size.height, LEAST.height)))
+  const corner = mapPoint(invert(scene.matrix), { x: 0, y: 0 })
+  return { x: corner.x + width / scene.scale / 2 - HALF_SYMBOL, y: corner.y + height / scene.scale / 2 }
+}
+
+export const centrePoint = ({ scene, size }: CanvasApp): Point =>
+  mapPoint(invert(scene.matrix), { x: size.width / 2, y: size.height / 2 })

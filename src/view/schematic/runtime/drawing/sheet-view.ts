@@ -1,0 +1,161 @@
+import { type CanvasApp, Group, type Node, PinTable, type Point } from '#view/canvas/index.ts'
+import type { Modes } from '#view/schematic/runtime/modes.ts'
+import type { Selection } from '#view/schematic/runtime/selection.ts'
+import type { Sheet } from '#view/schematic/runtime/sheet.ts'
+import { type FrameReason, SymbolView } from '#view/schematic/symbols/drawing/symbol-view.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { LinePowers } from '#view/schematic/wires/line-colors.ts'
+import { linePaths } from '#view/schematic/wires/line-path.ts'
+import { BendHandles } from './bend-handles.ts'
+import type { Ground } from './lifted-symbols.ts'
+import { LINE_ORDER, LineView } from './line-view.ts'
+import { ObstacleView } from './obstacle-view.ts'
+
+/** Draws a sheet as it is whenever a frame is due after something has changed. */
+export class SheetView implements Ground {
+  readonly pinTable = new PinTable()
+  /** Lies over the sheet and moves with it, for what a finger carries: only this part is drawn anew on each frame. */
+  readonly sky = new Group({ loose: true })
+  readonly handles = new BendHandles(this.sky)
+  readonly obstacles: ObstacleView
+  /** Told of each symbol that comes. */
+  onSymbol: (symbol: SchemaSymbol, node: Node) => void = () => {}
+  /** Symbols that the present step is about. */
+  stepped: ReadonlySet<string> = new Set()
+  private readonly app: CanvasApp
+  readonly sheet: Sheet
+  private readonly selection: Selection
+  private readonly modes: Modes
+  private readonly symbols = new Map<string, { symbol: SchemaSymbol; view: SymbolView }>()
+  private readonly symbolsByNode = new WeakMap<Node, string>()
+  private readonly lines = new Map<string, LineView>()
+  /** Lines that follow a finger. */
+  private readonly carried = new Set<string>()
+  private stale = { courses: true, looks: true }
+
+  constructor(app: CanvasApp, sheet: Sheet, selection: Selection, modes: Modes) {
+    this.app = app
+    this.sheet = sheet
+    this.selection = selection
+    this.modes = modes
+    this.obstacles = new ObstacleView(app.scene, sheet)
+    // A tap on a breaker recolours half of all lines, but few symbols.
+    app.scene.sheetFrom = LINE_ORDER
+    app.overlay.add(this.sky)
+    app.on('frame', () => this.draw())
+  }
+
+  /** The next frame shows the sheet as it is then. `looks`: nothing has moved, come or gone. */
+  change(what: 'all' | 'looks' = 'all') {
+    this.stale.looks = true
+    if (what === 'all') this.stale.courses = true
+    this.app.loop.requestPaint()
+  }
+
+  symbolAt(node: Node | null): SchemaSymbol | undefined {
+    for (let up = node; up; up = up.parent) {
+      const id = this.symbolsByNode.get(up)
+      if (id !== undefined) return this.sheet.symbols.get(id)
+    }
+    return undefined
+  }
+
+  nodeOf = (symbolId: string): Node | undefined => this.symbols.get(symbolId)?.view.node
+
+  carryLine(lineId: string, course: readonly Point[]) {
+    const view = this.lines.get(lineId)
+    if (!view) return
+    if (!this.carried.has(lineId)) view.moveTo(this.sky)
+    this.carried.add(lineId)
+    view.stretch(course)
+  }
+
+  putBack(symbols: readonly Node[], lineIds: readonly string[]) {
+    const { scene } = this.app
+    scene.add(...symbols)
+    for (const id of lineIds) {
+      this.lines.get(id)?.moveTo(scene)
+      this.carried.delete(id)
+    }
+    this.change()
+  }
+
+  /** Before something is measured or exported. */
+  draw() {
+    const { x, y, scale } = this.app.scene
+    this.sky.set({ x, y, scaleX: scale, scaleY: scale })
+    const { courses, looks } = this.stale
+    this.stale = { courses: false, looks: false }
+    if (courses) this.placeSymbols()
+    if (looks) this.paintSymbols()
+    if (courses) {
+      this.layLines()
+      this.obstacles.follow()
+    }
+    if (looks) this.paintLines()
+    this.showHandles()
+  }
+
+  private showHandles() {
+    const { target, line } = this.selection
+    if (!line || target.kind !== 'line' || !target.canBend || this.modes.isEditingLocked) this.handles.hide()
+    else if (!this.carried.has(line.id)) this.handles.show(this.sheet.lineManager.anchorsOf(line))
+  }
+
+  private placeSymbols() {
+    const { scene } = this.app
+    for (const [id, { symbol, view }] of this.symbols) {
+      if (this.sheet.symbols.get(id) === symbol) continue
+      view.remove()
+      this.symbols.delete(id)
+    }
+    for (const symbol of this.sheet.symbols.values()) {
+      if (this.symbols.has(symbol.id)) continue
+      const view = new SymbolView(symbol, this.sheet.deviceRegistry, this.pinTable)
+      this.symbols.set(symbol.id, { symbol, view })
+      this.symbolsByNode.set(view.node, symbol.id)
+      scene.add(view.node)
+      this.onSymbol(symbol, view.node)
+    }
+  }
+
+  private paintSymbols() {
+    const { selection, stepped } = this
+    const { target, linked } = selection
+    const reasonOf = (id: string): FrameReason | undefined => {
+      if (stepped.has(id)) return 'step'
+      if (target.kind === 'symbol' && target.id === id) return 'selected'
+      if (target.kind === 'group' && target.ids.has(id)) return 'group'
+      return linked.has(id) ? 'linked' : undefined
+    }
+    for (const [id, { view }] of this.symbols) {
+      view.refresh()
+      view.showFrame(reasonOf(id))
+    }
+  }
+
+  private layLines() {
+    const { lineManager } = this.sheet
+    const courses = new Map(Array.from(lineManager.getAll(), (line) => [line.id, lineManager.courseOf(line)]))
+    const paths = linePaths(courses)
+    for (const [id, view] of this.lines) {
+      if (courses.has(id)) continue
+      view.remove()
+      this.lines.delete(id)
+    }
+    for (const [id, course] of courses) {
+      const view = this.lines.get(id) ?? new LineView(this.app.scene)
+      this.lines.set(id, view)
+      if (!this.carried.has(id)) view.follow(course, paths.get(id)!)
+    }
+  }
+
+  private paintLines() {
+    const { sheet, selection, modes } = this
+    const powers = new LinePowers(sheet)
+    for (const line of sheet.lineManager.getAll()) {
+      const flow = modes.learning ? powers.flowOf(line, sheet.lineManager.courseOf(line)) : 0
+      this.lines.get(line.id)?.paint({ colour: powers.colourOf(line), isChosen: line === selection.line, flow })
+    }
+  }
+}

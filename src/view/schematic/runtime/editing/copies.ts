@@ -1,0 +1,44 @@
+import type { Desk } from '#view/schematic/runtime/desk.ts'
+import { hasOwnTag } from '#view/schematic/runtime/selection-record.ts'
+import { bind } from './binding.ts'
+import { copySymbol } from './place-symbol.ts'
+import { nextOwnTag, ownTagPrefix } from './suggest-tag.ts'
+
+/** Puts a copy of the chosen symbol beside it, as another part of the same device. */
+export function duplicate({ selection, sheet, edits }: Desk): boolean {
+  const { symbol } = selection
+  if (!symbol) return false
+  let copyId = ''
+  const done = edits.edit('selection.duplicate', () => {
+    const copy = copySymbol(sheet, symbol)
+    copyId = copy.id
+    const device = sheet.deviceRegistry.get(symbol.deviceId)
+    const prefix = ownTagPrefix(symbol.symbolType)
+    if (device) bind(sheet, copy, device, symbol.displayTag)
+    else if (hasOwnTag(symbol) && prefix && symbol.tagName) {
+      const tag = nextOwnTag(sheet, prefix)
+      Object.assign(copy, { tagName: tag, displayTag: tag })
+    }
+  })
+  if (done) selection.select({ kind: 'symbol', id: copyId })
+  return done
+}
+
+/** Copies all symbols of the chosen one's device, as a new device. */
+export function duplicateDevice({ selection, sheet, edits }: Desk): boolean {
+  const { symbols, deviceRegistry } = sheet
+  const device = deviceRegistry.get(selection.symbol?.deviceId)
+  if (!device) return false
+  const members = device.members.map((id) => symbols.get(id)!).sort((a, b) => a.y - b.y || a.x - b.x)
+  let lastId = ''
+  const done = edits.edit('schema.selection.duplicateDeviceGroup', () => {
+    const twin = deviceRegistry.createDevice(device.deviceType)
+    for (const member of members) {
+      const copy = copySymbol(sheet, member)
+      bind(sheet, copy, twin, twin.tagName)
+      lastId = copy.id
+    }
+  })
+  if (done) selection.select({ kind: 'symbol', id: lastId })
+  return done
+}

@@ -1,0 +1,62 @@
+import { SceneHistory } from './history.ts'
+import type { Modes } from './modes.ts'
+import type { Sheet } from './sheet.ts'
+
+export interface EditHost {
+  readonly sheet: Sheet
+  readonly modes: Modes
+  /** Whatever a finger is doing goes back to where it began. */
+  letGo(): void
+  /** The drawing is another one now. */
+  onEdit(reason: string): void
+}
+
+/** The only door through which the drawing changes. Each edit is one step that can be undone. */
+export class Edits {
+  private readonly host: EditHost
+  private readonly history = new SceneHistory()
+
+  constructor(host: EditHost) {
+    this.host = host
+  }
+
+  /** Another scene has come: the history starts over with it, or it is one more step. */
+  sceneLoaded(startsOver: boolean) {
+    const scene = this.host.sheet.export()
+    if (startsOver) this.history.reset(scene)
+    else this.history.record(scene)
+  }
+
+  /** Says whether the drawing has changed. What fails halfway leaves everything as it was. */
+  edit(reason: string, change: () => void): boolean {
+    const { sheet, modes } = this.host
+    if (modes.isEditingLocked) return false
+    this.host.letGo()
+    const before = sheet.export()
+    this.history.refresh(before)
+    try {
+      change()
+    } catch (error) {
+      sheet.restore(before)
+      throw error
+    }
+    if (!this.history.record(sheet.export())) return false
+    this.host.onEdit(reason)
+    return true
+  }
+
+  undo = () => this.goTo(this.history.undo, 'history.undo')
+  redo = () => this.goTo(this.history.redo, 'history.redo')
+
+  private goTo(step: SceneHistory['undo'], reason: string): boolean {
+    const { sheet, modes } = this.host
+    if (modes.isEditingLocked) return false
+    this.host.letGo()
+    this.history.refresh(sheet.export())
+    const scene = step()
+    if (!scene) return false
+    sheet.restore(scene)
+    this.host.onEdit(reason)
+    return true
+  }
+}

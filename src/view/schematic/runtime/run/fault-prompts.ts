@@ -1,0 +1,45 @@
+import type { SymbolType } from '#catalogue/symbols/index.ts'
+import type { ToastOptions } from '#view/bridge/host-events.ts'
+import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
+import type { Sheet } from '#view/schematic/runtime/sheet.ts'
+
+/** Two supplies at a lamp or horn are nobody's short circuit. */
+const HARMLESS: readonly SymbolType[] = ['lamp', 'lamp_red', 'lamp_green', 'alarm', 'bell', 'buzzer']
+const FAULT_MS = 2200
+
+/** Warns when a fault arises or becomes another one, and again only after it was gone. */
+export class FaultPrompts {
+  private readonly toast: (options: ToastOptions) => void
+  private readonly crack: () => void
+  private shorted = ''
+  private earthFaults = ''
+
+  constructor(toast: FaultPrompts['toast'], crack: () => void) {
+    this.toast = toast
+    this.crack = crack
+  }
+
+  forget() {
+    this.shorted = ''
+    this.earthFaults = ''
+  }
+
+  follow({ symbols }: Sheet) {
+    const all = [...symbols.values()]
+    const shorted = all
+      .filter(({ symbolType }) => !HARMLESS.includes(symbolType))
+      .flatMap(({ pinList }) => pinList.filter(isInConflict).map(({ id, powers }) => `${id}:${powers}`))
+      .join()
+    if (shorted && shorted !== this.shorted) {
+      this.crack()
+      this.toast({ title: '检测到短路或电源混接', icon: 'none', duration: FAULT_MS })
+    }
+    this.shorted = shorted
+    const earthFaults = all
+      .flatMap(({ id, loadResult }) => (loadResult?.peFaultPowers?.length ? [`${id}:${loadResult.peFaultPowers}`] : []))
+      .join()
+    if (earthFaults && earthFaults !== this.earthFaults)
+      this.toast({ title: '检测到电动机 PE 接线错误', icon: 'none', duration: FAULT_MS })
+    this.earthFaults = earthFaults
+  }
+}

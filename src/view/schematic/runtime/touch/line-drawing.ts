@@ -1,0 +1,91 @@
+import { type CanvasPointerEvent, Ellipse, type Gesture, Polyline } from '#view/canvas/index.ts'
+import type { SchemPin } from '#view/schematic/model/pins.ts'
+import type { Point } from '#view/schematic/model/scene-json.ts'
+import type { Desk } from '#view/schematic/runtime/desk.ts'
+import { joinPins } from '#view/schematic/runtime/editing/join-pins.ts'
+import { DrawnWay } from '#view/schematic/wires/drawn-way.ts'
+
+/** px by which a finger may miss the terminal that it wants to reach, and by which it trembles. */
+const SLACK = 14
+const TREMBLE = 8
+/** Units around a terminal that always count as it. */
+const REACH = 12
+const RING = 24
+
+/** A finger draws a line from a terminal. There is none on the sheet until it is dropped on another terminal. */
+export class LineDrawing implements Gesture {
+  private readonly desk: Desk
+  private readonly start: SchemPin
+  private readonly way: DrawnWay
+  private readonly line = new Polyline({ stroke: '#0176FF', strokeWidth: 2.5, dash: [8, 6], hittable: false })
+  private readonly ring = new Ellipse({ width: RING, height: RING, stroke: '#0176FF', strokeWidth: 3, hittable: false })
+  private readonly forget: () => void
+  private target: SchemPin | undefined
+  private ended = false
+
+  constructor(desk: Desk, start: SchemPin) {
+    this.desk = desk
+    this.start = start
+    this.way = new DrawnWay(desk.sheet.lineManager.placeOf(start)!)
+    this.ring.visible = false
+    desk.view.sky.add(this.line, this.ring)
+    desk.selection.select({ kind: 'wire', from: start.id })
+    this.forget = desk.whileGesture(() => this.cancel())
+  }
+
+  move(event: CanvasPointerEvent) {
+    if (this.ended) return
+    const { desk } = this
+    const at = event.at()
+    this.aimAt(this.pinNear(at))
+    const end = this.target ? desk.sheet.lineManager.placeOf(this.target)! : at
+    this.way.follow(end, TREMBLE / desk.app.scene.scale)
+    this.line.points = this.way.to(end).flatMap(({ x, y }) => [x, y])
+    desk.guides.showCrosshair(end)
+    desk.magnify(at)
+  }
+
+  up() {
+    if (!this.end()) return
+    const { desk, start, target, way } = this
+    if (!target) return
+    const place = desk.sheet.lineManager.placeOf(target)!
+    const waypoints = way.to(place).slice(1, -1)
+    const options = { autoRoute: false, routeMode: way.routeModeTo(place), waypoints }
+    desk.edits.edit('line', () => joinPins(desk.sheet, start.id, target.id, options))
+  }
+
+  cancel() {
+    this.end()
+  }
+
+  private end() {
+    if (this.ended) return false
+    this.ended = true
+    this.forget()
+    this.line.remove()
+    this.ring.remove()
+    const { guides, magnify, selection } = this.desk
+    guides.hide()
+    magnify(null)
+    selection.clear()
+    return true
+  }
+
+  /** Marks the terminal at which the line would end. */
+  private aimAt(pin: SchemPin | undefined) {
+    if (pin === this.target) return
+    this.target = pin
+    this.ring.visible = pin !== undefined
+    const place = pin && this.desk.sheet.lineManager.placeOf(pin)
+    if (place) this.ring.set({ x: place.x - RING / 2, y: place.y - RING / 2 })
+    this.desk.selection.select({ kind: 'wire', from: this.start.id, to: pin?.id })
+  }
+
+  private pinNear(at: Point): SchemPin | undefined {
+    const { app, view, sheet } = this.desk
+    const reach = Math.max(REACH, SLACK / app.scene.scale)
+    const row = view.pinTable.nearest(at, reach, ({ id }) => id !== this.start.id)
+    return row ? sheet.pinManager.get(row.id) : undefined
+  }
+}

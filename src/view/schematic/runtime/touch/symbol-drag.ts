@@ -1,0 +1,63 @@
+import type { CanvasPointerEvent, Gesture, Point } from '#view/canvas/index.ts'
+import { snapPoint } from '#view/schematic/model/symbol-shape.ts'
+import type { Desk } from '#view/schematic/runtime/desk.ts'
+import { type Guides, guidesThrough } from '#view/schematic/runtime/drawing/guide-lines.ts'
+import { LiftedSymbols } from '#view/schematic/runtime/drawing/lifted-symbols.ts'
+import { moveSymbols } from '#view/schematic/runtime/editing/move-symbols.ts'
+
+/** Of more symbols than these, guides would cover the sheet. */
+const MOST_GUIDED = 60
+
+/** A finger carries symbols over the sheet, in whole steps of the grid. The sheet itself changes when they are dropped. */
+export class SymbolDrag implements Gesture {
+  private readonly desk: Desk
+  private readonly ids: ReadonlySet<string>
+  private readonly lifted: LiftedSymbols
+  private readonly guides: Guides | undefined
+  private readonly forget: () => void
+  private offset: Point = { x: 0, y: 0 }
+  private ended = false
+  /** Told of each step. */
+  onMove: ((offset: Point) => void) | undefined
+
+  constructor(desk: Desk, ids: ReadonlySet<string>) {
+    this.desk = desk
+    this.ids = ids
+    const symbols = Array.from(ids, (id) => desk.sheet.symbols.get(id)).filter((symbol) => symbol !== undefined)
+    const pins = symbols.flatMap(({ pinList }) => pinList).filter(({ guideIgnore }) => !guideIgnore)
+    const places = pins.map((pin) => desk.sheet.lineManager.placeOf(pin)!)
+    if (symbols.length <= MOST_GUIDED) this.guides = guidesThrough(places)
+    this.lifted = new LiftedSymbols(desk.view, ids)
+    this.forget = desk.whileGesture(() => this.cancel())
+  }
+
+  move(event: CanvasPointerEvent) {
+    if (this.ended) return
+    const { desk, guides } = this
+    const offset = snapPoint(event.total())
+    if (guides) desk.guides.show(guides, offset)
+    if (offset.x === this.offset.x && offset.y === this.offset.y) return
+    this.offset = offset
+    this.lifted.moveTo(offset)
+    this.onMove?.(offset)
+  }
+
+  up() {
+    if (!this.end()) return
+    const { desk, ids, offset } = this
+    desk.edits.edit('move', () => moveSymbols(desk.sheet, ids, offset))
+  }
+
+  cancel() {
+    if (this.end()) this.onMove?.({ x: 0, y: 0 })
+  }
+
+  private end() {
+    if (this.ended) return false
+    this.ended = true
+    this.forget()
+    this.desk.guides.hide()
+    this.lifted.putBack()
+    return true
+  }
+}

@@ -1,0 +1,182 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
+import { closedContacts, type LiveSheet, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
+import type { SchemPin } from '#view/schematic/model/pins.ts'
+import {
+  CONFLICT_COLOR,
+  hasPowerConflict,
+  isPhasePower,
+  isSecondaryPower,
+  POWER_COLORS,
+  preferredPower,
+  sortPowerKinds,
+} from '#view/schematic/model/powers.ts'
+import type { Point } from '#view/schematic/model/scene-json.ts'
+
+interface Line {
+  readonly id: string
+  readonly startPinId: string
+  readonly endPinId: string
+}
+
+export interface ColouredSheet extends LiveSheet {
+  readonly lineManager: LiveSheet['lineManager'] & { get(id: string): Line | undefined }
+}
+
+/** A way on from a terminal: along a line, or through its symbol. */
+interface Link {
+  to: SchemPin
+  contact?: Contact
+  /** Against the contact's own direction. */
+  isBack?: boolean
+  isBarrier?: boolean
+}
+
+const DEAD_COLOUR = '#333333'
+/** Terminals between a source and what it still colours. */
+const MOST_LINKS = 128
+
+const isReturn = (kind: PowerKind) => kind === 'N' || kind === 'DC_NEG'
+
+/** What the lines of a sheet carry, as the last run of its circuit left it. Good until the next run or edit. */
+export class LinePowers {
+  private readonly sheet: ColouredSheet
+  private readonly links = new Map<SchemPin, readonly Link[]>()
+  private readonly distances = new Map<PowerKind, ReadonlyMap<SchemPin, number>>()
+
+  constructor(sheet: ColouredSheet) {
+    this.sheet = sheet
+  }
+
+  colourOf(line: Line): string {
+    const { kind, isConflict } = this.carried(line)
+    if (kind) return POWER_COLORS[kind]
+    return isConflict ? CONFLICT_COLOR : DEAD_COLOUR
+  }
+
+  /** Where the current flows while it is shown: 1 to the line's end, -1 to its start, 0 nowhere. */
+  flowOf(line: Line, course: readonly Point[]): 1 | -1 | 0 {
+    const { kind } = this.carried(line)
+    const ends = this.endsOf(line)
+    if (!kind || kind === 'PE' || !ends) return 0
+    if (isSecondaryPower(kind)) {
+      const towardsEarth = this.compare(ends, 'PE')
+      if (towardsEarth) return towardsEarth < 0 ? -1 : 1
+    }
+    const awayFromSource = this.compare(ends, kind)
+    if (awayFromSource) return awayFromSource < 0 === isReturn(kind) ? -1 : 1
+    const [start, end] = ends.map((pin) => this.pressure(pin, kind)) as [number, number]
+    if (start !== end) return start > end ? 1 : -1
+    const [first, last] = [course[0], course.at(-1)]
+    if (!first || !last) return 1
+    const [dx, dy] = [last.x - first.x, last.y - first.y]
+    return (Math.abs(dx) >= Math.abs(dy) ? dx : dy) >= 0 ? 1 : -1
+  }
+
+  private endsOf({ startPinId, endPinId }: Line): [SchemPin, SchemPin] | undefined {
+    const { pinManager } = this.sheet
+    const [start, end] = [pinManager.get(startPinId), pinManager.get(endPinId)]
+    return start && end && [start, end]
+  }
+
+  /** The kind that a line shows; none when it carries none, or several that must not meet. */
+  private carried(line: Line): { kind?: PowerKind; isConflict: boolean } {
+    const ends = this.endsOf(line)
+    if (!ends) return { isConflict: false }
+    const kinds = sortPowerKinds(ends.flatMap(({ powerSet }) => [...powerSet]))
+    if (!hasPowerConflict(kinds)) return { kind: preferredPower(kinds), isConflict: false }
+    if (ends.some(({ allowPowerConflict }) => allowPowerConflict)) {
+      const apart = kinds.filter((kind) => !isSecondaryPower(kind))
+      return { kind: this.onlySource(ends, apart) ?? this.nearestSource(ends, apart), isConflict: false }
+    }
+    // A lamp's own wire shows what comes from the other side.
+    const [start, end] = ends
+    const besideLamp = this.isLamp(start) ? preferredPower(end.powerSet) : undefined
+    const kind = besideLamp ?? (this.isLamp(end) ? preferredPower(start.powerSet) : undefined)
+    return { kind, isConflict: true }
+  }
+
+  private symbolOf = (pin: SchemPin): LiveSymbol | undefined => this.sheet.symbols.get(pin.symbolId)
+  private isLamp = (pin: SchemPin) => this.symbolOf(pin)?.symbolType === 'lamp'
+
+  /** The one kind that feeds what is joined to these terminals without a diode or resistor between. */
+  private onlySource(ends: readonly SchemPin[], kinds: readonly PowerKind[]): PowerKind | undefined {
+    const seen = new Set(ends)
+    // The set grows while it is walked.
+    for (const pin of seen) for (const { to, isBarrier } of this.linksOf(pin)) if (!isBarrier) seen.add(to)
+    const fed = new Set(
+      Array.from(seen, ({ originPower }) => originPower).filter((kind) => kind && kinds.includes(kind)),
+    )
+    return fed.size === 1 ? [...fed][0] : undefined
+  }
+
+  private nearestSource(ends: readonly SchemPin[], kinds: readonly PowerKind[]): PowerKind | undefined {
+    const far = (kind: PowerKind) => Math.min(...ends.map((pin) => this.distance(pin, kind)))
+    return kinds.reduce((nearest, kind) => (far(kind) < far(nearest) ? kind : nearest))
+  }
+
+  /** Below 0 when the first terminal lies nearer to the sources of a kind, 0 when that can't be told. */
+  private compare([start, end]: [SchemPin, SchemPin], kind: PowerKind): number {
+    const [a, b] = [this.distance(start, kind), this.distance(end, kind)]
+    return kind === 'PE' || Number.isFinite(a + b) ? (a === b ? 0 : a - b) : 0
+  }
+
+  private distance = (pin: SchemPin, kind: PowerKind) => this.distancesFrom(kind).get(pin) ?? Number.POSITIVE_INFINITY
+
+  private distancesFrom(kind: PowerKind): ReadonlyMap<SchemPin, number> {
+    const known = this.distances.get(kind)
+    if (known) return known
+    const found = new Map<SchemPin, number>()
+    for (const pin of this.sheet.pinManager.getAll()) if (pin.originPower === kind) found.set(pin, 0)
+    for (const [pin, far] of found) {
+      if (far >= MOST_LINKS) break
+      for (const link of this.linksOf(pin)) if (!found.has(link.to) && lets(link, kind)) found.set(link.to, far + 1)
+    }
+    this.distances.set(kind, found)
+    return found
+  }
+
+  private linksOf(pin: SchemPin): readonly Link[] {
+    const known = this.links.get(pin)
+    if (known) return known
+    const links: Link[] = []
+    const { lineManager, pinManager } = this.sheet
+    for (const id of pin.lines) {
+      const line = lineManager.get(id)
+      const other = line && pinManager.get(line.startPinId === pin.id ? line.endPinId : line.startPinId)
+      if (other) links.push({ to: other })
+    }
+    const symbol = this.symbolOf(pin)
+    const isBarrier = symbol?.symbolType === 'diode' || symbol?.symbolType === 'resistor'
+    for (const contact of symbol ? closedContacts(symbol, this.sheet) : []) {
+      const { from, to } = contact
+      if (from === pin.pinIndex) links.push({ to: symbol!.pinList[to]!, contact, isBarrier })
+      if (to === pin.pinIndex) links.push({ to: symbol!.pinList[from]!, contact, isBack: true, isBarrier })
+    }
+    this.links.set(pin, links)
+    return links
+  }
+
+  /** Where the distances say nothing: current comes from sources and switches, and goes to loads. */
+  private pressure(pin: SchemPin, kind: PowerKind): number {
+    const { originPower, pinIndex } = pin
+    const symbol = this.symbolOf(pin)
+    const role = symbol && SYMBOLS[symbol.symbolType].role
+    const goesToEarth = isSecondaryPower(kind) && originPower === 'PE'
+    const sign = goesToEarth || (originPower && isReturn(originPower)) ? -1 : 1
+    let sum = 0
+    if (originPower) sum += goesToEarth ? -300 : sign * (originPower === kind ? 300 : 220)
+    if (role === 'origin') sum += sign * 180
+    else if (role === 'coil' || role === 'lamp' || role === 'motor') sum -= 48
+    else if (role && role !== 'other') sum += 32
+    if (symbol?.symbolType === 'single_phase_transformer' || symbol?.symbolType === 'switching_power_supply')
+      sum += pinIndex < 2 ? 28 : -28
+    return sum
+  }
+}
+
+function lets({ contact, isBack }: Link, kind: PowerKind): boolean {
+  if (contact?.direction === 'forward') return !isBack
+  if (contact?.direction !== 'diode') return true
+  return isBack ? isReturn(kind) : isPhasePower(kind) || kind === 'DC_POS'
+}

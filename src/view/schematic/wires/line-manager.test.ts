@@ -1,0 +1,141 @@
+import { expect, test } from 'vitest'
+import type { Point } from '#view/schematic/model/scene-json.ts'
+import { buildScene } from '#view/schematic/testing/build-scene.ts'
+import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { SchemaLineManager } from './line-manager.ts'
+import { linePaths } from './line-path.ts'
+import { findGridRoute } from './router.ts'
+import { editableSegments, pushSegment } from './segment-handles.ts'
+
+const text = (points: readonly Point[]) => points.map(({ x, y }) => `${x},${y}`).join(' ')
+
+/** A switch and a lamp beside it, on the grid. */
+function twoSymbols() {
+  const sheet = new TestSheet(buildScene({ SA1: 'spst_switch', HL1: 'lamp' }, ''))
+  sheet.symbols.get('HL1')!.x = 231
+  let searches = 0
+  const lines = new SchemaLineManager(sheet, (route) => {
+    searches++
+    return findGridRoute(route)
+  })
+  const join = (startPinId: string, endPinId: string) => lines.createLine(startPinId, endPinId)!
+  return { sheet, lines, join, searches: () => searches }
+}
+
+test('a line leaves its symbols at right angles and goes around them', () => {
+  const { lines, join } = twoSymbols()
+  expect(text(lines.courseOf(join('SA1.2', 'HL1.1')))).toBe('28,56 28,70 196,70 196,-14 266,-14 266,0')
+})
+
+test('a way is looked for once, and again when a terminal has moved', () => {
+  const { sheet, lines, join, searches } = twoSymbols()
+  const line = join('SA1.1', 'HL1.1')
+  const record = lines.serializeLine(line)
+  const course = text(lines.courseOf(line))
+  expect(searches()).toBe(1)
+  const lamp = sheet.symbols.get('HL1')!
+  lamp.y += 28
+  expect(text(lines.courseOf(line))).not.toBe(course)
+  expect(searches()).toBe(2)
+  lamp.y -= 28
+  lines.addLine(record)
+  expect(text(lines.courseOf(lines.get(line.id)!))).toBe(course)
+  expect(searches()).toBe(2)
+})
+
+test('bends made by hand stay where they are', () => {
+  const { sheet, lines } = twoSymbols()
+  const line = lines.addLine({
+    id: 'a',
+    startPinId: 'SA1.1',
+    endPinId: 'HL1.1',
+    waypoints: [
+      { x: 30, y: -50 },
+      { x: 270, y: -50 },
+    ],
+  })!
+  expect(lines.serializeLine(line)).toEqual({
+    id: 'a',
+    startPinId: 'SA1.1',
+    endPinId: 'HL1.1',
+    routeMode: 'h',
+    autoRoute: false,
+    waypoints: [
+      { x: 28, y: -56 },
+      { x: 266, y: -56 },
+    ],
+    displayWaypoints: [],
+  })
+  sheet.symbols.get('HL1')!.y += 140
+  expect(text(lines.courseOf(line))).toBe('28,0 28,-56 266,-56 266,140')
+})
+
+test('the nearest line comes first, equally near ones always in one order', () => {
+  const { lines } = twoSymbols()
+  for (const [id, y] of Object.entries({ b: -28, a: -28, c: -42 }))
+    lines.addLine({
+      id,
+      startPinId: 'SA1.1',
+      endPinId: 'HL1.1',
+      waypoints: [
+        { x: 28, y },
+        { x: 252, y },
+      ],
+    })
+  expect(lines.linesNear({ x: 140, y: -33 }, 11.2).map(({ id }) => id)).toEqual(['a', 'b', 'c'])
+  expect(lines.linesNear({ x: 140, y: -39 }, 11.2).map(({ id }) => id)).toEqual(['c', 'a', 'b'])
+})
+
+const level = [
+  { x: 0, y: 50 },
+  { x: 100, y: 50 },
+]
+const upright = (x: number) => [
+  { x, y: 0 },
+  { x, y: 100 },
+]
+const hopCases: [string, Point[], Point[][], string][] = [
+  ['one crossing', level, [upright(40)], 'M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 100 50'],
+  ['the same from the other end', [...level].reverse(), [upright(40)], 'M 100 50 L 46 50 A 6 6 0 0 0 34 50 L 0 50'],
+  ['two too near for two', level, [upright(40), upright(48)], 'M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 100 50'],
+  [
+    'two apart',
+    level,
+    [upright(60), upright(40)],
+    'M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 54 50 A 6 6 0 0 1 66 50 L 100 50',
+  ],
+  [
+    'a corner on the line',
+    level,
+    [
+      [
+        { x: 40, y: 50 },
+        { x: 40, y: 100 },
+      ],
+    ],
+    'M 0 50 L 100 50',
+  ],
+]
+for (const [name, course, others, path] of hopCases)
+  test(`hops: ${name}`, () => {
+    const courses = new Map([['line', course], ...others.map((other, i) => [`${i}`, other] as const)])
+    expect(linePaths(courses).get('line')).toBe(path)
+  })
+
+const anchors = [
+  { x: 0, y: 0 },
+  { x: 56, y: 0 },
+  { x: 56, y: 56 },
+  { x: 112, y: 56 },
+]
+const pushes: [string, Point[], number, number, string][] = [
+  ['at the first terminal a stub joins it', anchors, 0, 28, '0,0 0,28 56,28 56,56 112,56'],
+  ['between two bends its neighbours give way', anchors, 1, 84, '0,0 84,0 84,56 112,56'],
+  ['at the last terminal too', anchors, 2, 84, '0,0 56,0 56,84 112,84 112,56'],
+  ['the only stretch gets two bends', anchors.slice(0, 2), 0, 28, '0,0 0,28 56,28 56,0'],
+  ['less than half a step is none', anchors, 1, 60, text(anchors)],
+]
+for (const [name, course, index, to, pushed] of pushes)
+  test(`pushed: ${name}`, () => {
+    expect(text(pushSegment(course, editableSegments(course)[index]!, to, 'h'))).toBe(pushed)
+  })

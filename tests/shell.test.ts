@@ -85,6 +85,8 @@ test('a forced update is offered until it is installed', async () => {
   )
   const updating = await startApp({ fetch, settings: { releasesFile } })
   const page = await browser.newPage(PHONE)
+  // Only installed apps are offered packages.
+  await page.addInitScript("window.nativeHost = { package: { appId: 'voltrune', version: '1.0', versionCode: 1 } }")
   await page.goto(updating.url)
   await page.getByText('发现新版本 9.9').waitFor()
   expect(await page.getByText('稍后更新').count()).toBe(0)

@@ -56,3 +56,29 @@ test('a potentiometer hands on the voltage that is set', () => {
   choose(panel, 'R1', '输出信号10V')
   expect([panel.pin('N1.IN+').voltageType, panel.device('R1').data.voltage]).toEqual([100, 10])
 })
+
+const ways: [string, Record<string, string>, string[], string][] = [
+  ['two terminals', { X1: 'TerminalBlock2PSprite' }, ['B1.OUT', 'X1.#1', 'X1.#2', 'X1.#3', 'X1.#4', 'N1.IN+'], '1440'],
+  ['a closed contact', { X1: 'SelfLockSwitchTwoNcSprite' }, ['B1.OUT', 'X1.#1', 'X1.#4', 'N1.IN+'], '1440'],
+  ['an ammeter', { X1: 'AmmeterSprite' }, ['B1.OUT', 'X1.#2', 'X1.#1', 'N1.IN+'], '1440'],
+  // 24 V itself, as a voltage class. The transmitter that hangs on it too has nothing to do with that.
+  ['a wire to its supply', {}, ['G1.+V1', 'N1.IN+'], '1152'],
+]
+test.each(ways)('12 mA behind %s', (_way, more, wires, speed) => {
+  const panel = testPanel({
+    G1: 'SwitchPowerSprite',
+    B1: 'TemperatureTransmitterMASprite',
+    N1: 'TachometerSprite',
+    ...more,
+  }).wire('L', 'G1.L', 'N', 'G1.N', 'L', 'N1.L/+', 'N', 'N1.N/-', 'G1.+V1', 'B1.+24V', ...wires)
+  choose(panel, 'B1', '50°C - 输出电流 12.0mA')
+  expect(readingOf(panel)).toEqual(['转速表', `${speed} 转/分`])
+})
+
+test('7 V are 70 percent, to the last turn', () => {
+  const panel = testPanel({ R1: 'PotentiometerSprite', N1: 'TachometerSprite' }).wire(
+    ...['R1.OUT', 'N1.IN+', 'L', 'R1.+10V', 'L', 'N1.L/+', 'N', 'N1.N/-'],
+  )
+  choose(panel, 'R1', '输出信号7V')
+  expect(readingOf(panel)).toEqual(['转速表', '2016 转/分'])
+})

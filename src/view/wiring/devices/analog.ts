@@ -1,5 +1,4 @@
 import { type AnalogRange, type AnalogSignal, openCircuit, resolveAnalogSignal } from '#drives/analog-signal.ts'
-import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
@@ -10,20 +9,6 @@ const { none } = POTENTIAL
 /** Sums of the voltage classes between which a 24 V device works. */
 const DC_SUMS: ReadonlySet<number> = new Set([-100, -700, -1400])
 const GROUND_CLASS = -2000
-
-/** The signal that reaches an analog input: from the far end of one of its wires, or from what is joined to that end. */
-export function connectedAnalogSignal(input: Pin, lines: LineManager): AnalogSignal | null {
-  const offered = (pin: Pin) => (pin.owner instanceof Sprite ? pin.owner.getAnalogSignal?.(pin) : null)
-  for (const id of input.lines) {
-    const far = lines.getShape(id)?.far(input)
-    if (!far) continue
-    for (const pin of [far, ...far.getNeighbor()]) {
-      const signal = offered(pin)
-      if (signal) return signal
-    }
-  }
-  return null
-}
 
 /** A tap opens a list of values, of which one is set and kept with the work. */
 abstract class Adjustable extends Sprite {
@@ -68,7 +53,8 @@ class Potentiometer extends Adjustable {
   }
 
   override getAnalogSignal(pin: Pin) {
-    return pin.index === 2 ? resolveAnalogSignal('0-10V', this.setting, { source: 'potentiometer' }) : null
+    const isFed = pin.index === 2 && this.voltage(1) !== none
+    return isFed ? resolveAnalogSignal('0-10V', this.setting, { source: 'potentiometer' }) : null
   }
 }
 
@@ -176,6 +162,8 @@ class CurrentTransmitter extends Transmitter {
 
 /** Turns a minute at the end of its range. */
 const TOP_SPEED = 2880
+/** Whole turns. What binary fractions take away from a value of 7 V isn't a turn less. */
+const speedAt = (part: number) => Math.floor(Number((part * TOP_SPEED).toFixed(6)))
 
 /** Shows the speed that an analog signal stands for. */
 class Tachometer extends Sprite {
@@ -193,11 +181,11 @@ class Tachometer extends Sprite {
 
   /** Keeps the last speed when the input can't be read, and names the bubble that tells why. */
   private measure(): string | null {
-    const signal = connectedAnalogSignal(this.pin(3), this.circuit.lines)
+    const signal = this.analogInput(3)
     const voltage = this.voltage(3)
     if (signal && !signal.valid) return 'badSignal'
-    if (signal) this.speed = Math.floor((signal.percent / 100) * TOP_SPEED)
-    else if (voltage === 0 || (voltage >= 10 && voltage <= 500)) this.speed = Math.floor((voltage * TOP_SPEED) / 500)
+    if (signal) this.speed = speedAt(signal.percent / 100)
+    else if (voltage === 0 || (voltage >= 10 && voltage <= 500)) this.speed = speedAt(voltage / 500)
     else if (voltage !== none) return 'badVoltage'
     return null
   }

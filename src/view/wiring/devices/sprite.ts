@@ -18,6 +18,7 @@ import {
   type TextProps,
 } from '#view/canvas/index.ts'
 import { shortId } from '#view/frame/ids.ts'
+import { findAnalogSignal } from '#view/wiring/run/analog-search.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { CircuitDevice, Protection, Winding } from '#view/wiring/run/device.ts'
 import type { DeviceNode } from '#view/wiring/scene-json.ts'
@@ -199,7 +200,7 @@ export class Sprite implements CircuitDevice {
   /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
   motorOutputFrequencyHz?(pin: Pin): number | undefined
 
-  /** What the device sends out at an analog output. */
+  /** What the device sends out at an analog output. A reading device finds it with `analogInput`. */
   getAnalogSignal?(pin: Pin): AnalogSignal | null
 
   neighbours(pin: Pin): readonly Pin[] {
@@ -260,6 +261,11 @@ export class Sprite implements CircuitDevice {
   protected areJoined(...numbers: number[]): boolean {
     const [first, ...others] = numbers.map((number) => this.pin(number))
     return this.circuit.checkVisiable([first!], others).isVisiable
+  }
+
+  /** The signal that reaches an analog input, if anything sends one. The pin's voltage class tells of other supplies. */
+  protected analogInput(number: number): AnalogSignal | null {
+    return findAnalogSignal(this.pin(number), this.circuit.lines)
   }
 
   setState(state: string) {

@@ -1,3 +1,4 @@
+import type { AnalogSignal } from '#drives/analog-signal.ts'
 import type { Obstacle } from '#view/wiring/routing/route.ts'
 import type { Pin, PinOwner } from '#view/wiring/wires/pin.ts'
 
@@ -28,6 +29,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   conductsShort(from: Pin, to: Pin): boolean
   /** The same for the DC nets, where only contacts and terminals conduct. */
   isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean
+  /** What the device sends out at this pin; only those that send analog signals answer at all. */
+  getAnalogSignal?(pin: Pin): AnalogSignal | null
   /** The supplies have reached all they can; what is still dead gets nothing, unless the device feeds it now. */
   onSuppliesReached(): void
   /** After every completed run. */

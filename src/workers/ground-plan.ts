@@ -7,16 +7,14 @@ export const CAPTION = 4
 /** Wires of other nets, across and upright; a corner is both. */
 export const LEVEL = 8
 export const UPRIGHT = 16
-/** The track of a wire in the same net. */
-export const JOINED = 32
 /** In front of a terminal, where its wire leaves. */
-export const ROOM = 64
+export const ROOM = 32
 /** The device around the wire's own pin: it may leave straight over it, but a turn there would cover letters. */
-export const OWN_DEVICE = 128
+export const OWN_DEVICE = 64
 /** Further out than one track around all devices. */
-export const OUTSIDE = 256
+export const OUTSIDE = 128
 /** All of them together are less than this. */
-export const FLAGS = 512
+export const FLAGS = 256
 
 /** Room for wires around everything else, in cells. */
 const MARGIN = 40
@@ -29,7 +27,7 @@ export interface GroundMap {
   top: number
   width: number
   height: number
-  flags: Uint16Array
+  flags: Uint8Array
 }
 
 /** A wire's cells by their place on the map: doubled, and one more where it runs upright. */
@@ -73,30 +71,21 @@ export class GroundPlan {
     this.map = undefined
   }
 
-  /** Shows the map as this wire sees it: without itself, and with its own pins and net marked. */
+  /** Shows the map as this wire sees it: without its own net, and with its own pins free. */
   show<Answer>({ lineId, start, end, exemptCells, net = [] }: PathQuery, look: (map: GroundMap) => Answer) {
     if (this.map === undefined) this.map = this.draw()
     const { map } = this
     if (!map || indexIn(map, start) < 0 || indexIn(map, end) < 0) return null
     const { flags } = map
-    const own = this.tracks.get(lineId)
-    const joined = net.map((id) => this.tracks.get(id)).filter((track) => track !== undefined && track !== own)
-    if (own) this.count(map, own, -1)
-    for (const track of joined) {
-      this.count(map, track!, -1)
-      for (const place of track!) flags[place >> 1]! |= JOINED
-    }
+    const ownTracks = Array.from(new Set([...net, lineId]), (id) => this.tracks.get(id)).filter((track) => !!track)
+    for (const track of ownTracks) this.count(map, track, -1)
     const ends = [...exemptCells, start, end].map((cell) => indexIn(map, cell)).filter((at) => at >= 0)
     const before = ends.map((at) => flags[at]!)
     for (const at of ends) if (flags[at]! & DEVICE) flags[at] = (flags[at]! & ~DEVICE) | OWN_DEVICE
     for (const at of ends.slice(-2)) flags[at]! &= ~SCREW
     const answer = look(map)
     for (const [i, at] of ends.entries()) flags[at] = before[i]!
-    for (const track of joined) {
-      for (const place of track!) flags[place >> 1]! &= ~JOINED
-      this.count(map, track!, 1)
-    }
-    if (own) this.count(map, own, 1)
+    for (const track of ownTracks) this.count(map, track, 1)
     return answer
   }
 
@@ -134,7 +123,7 @@ export class GroundPlan {
     const width = all.right + MARGIN + 1 - left
     const height = all.bottom + MARGIN + 1 - top
     if (!(width * height <= LARGEST)) return null
-    const flags = new Uint16Array(width * height).fill(OUTSIDE)
+    const flags = new Uint8Array(width * height).fill(OUTSIDE)
     const map = { left, top, width, height, flags }
     for (let y = devices.top - 1; y <= devices.bottom + 1; y++) {
       const row = (y - top) * width - left

@@ -6,7 +6,6 @@ import {
   type GroundMap,
   type GroundPlan,
   indexIn,
-  JOINED,
   LEVEL,
   OUTSIDE,
   OWN_DEVICE,
@@ -16,7 +15,7 @@ import {
 } from './ground-plan.ts'
 import type { Cell, PathQuery } from './protocol.ts'
 
-/** On top of 1 a cell; a track that joined wires share costs nothing. */
+/** On top of 1 a cell. */
 const TURN = 8
 const CROSSING = 4
 const CONFLICT = 120
@@ -36,7 +35,7 @@ const stepCosts = (device: number) =>
     Uint16Array.from({ length: FLAGS }, (_, flags) => {
       const crossed = flags & (LEVEL | UPRIGHT) & ~along
       return (
-        (flags & JOINED ? 0 : 1) +
+        1 +
         (flags & along ? CONFLICT : crossed ? CROSSING : 0) +
         (flags & SCREW ? CONFLICT : 0) +
         (flags & CAPTION ? CAPTION_COST : 0) +

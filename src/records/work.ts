@@ -1,3 +1,4 @@
+import { parsePage } from './paging.ts'
 import { flag, type Input, isRecord, Refusal, text, wholeNumber } from './parse.ts'
 
 /**
@@ -20,11 +21,13 @@ export interface SavedWork {
   sceneType: string
 }
 
+export const parseTitle = (input: Input) => text(input, 'title', { label: '标题', min: 1, max: 30 })
+
 /** `parseSprites` is the gate for what this kind of work is made of. */
 export function parseWork(input: Input, parseSprites: (input: Input) => string): SavedWork {
   return {
     isPublished: flag(input, 'isPublished'),
-    title: text(input, 'title', { label: '标题', min: 1, max: 30 }),
+    title: parseTitle(input),
     imageUrl: text(input, 'imageUrl', { label: '缩略图', min: 1, max: 200 }),
     config: text(input, 'config', { label: '作品内容', min: 1, max: MAX_CONFIG_PACKED }),
     sprites: parseSprites(input),
@@ -41,3 +44,55 @@ export function parseCounts(input: Input): string {
   } catch {}
   throw new Refusal('元件清单格式不正确')
 }
+
+/** A work as lists show it to somebody: `isLike` and `isFav` are theirs. */
+export interface WorkCard {
+  _id: string
+  title: string
+  description: string
+  /** The thumbnail's path in the cloud, and its size in pixels; 0 where that isn't known. */
+  imageUrl: string
+  imageWidth: number
+  imageHeight: number
+  isPublished: boolean
+  /** The dialect of a ladder program; of other kinds only the whole record tells what they are made of. */
+  sprites: string
+  spriteCount: number
+  sceneType: string
+  /** In ms since 1970. */
+  createdAt: number
+  /** 1 for what the square puts first. */
+  isHot: 0 | 1
+  isLike: boolean
+  likeCount: number
+  isFav: boolean
+  favCount: number
+  creatorUserId: string
+  workCreatedBy: { _id: string; userName: string; avatar: string }
+}
+
+export interface WorkRecord extends WorkCard {
+  config: string
+}
+
+export interface WorkList {
+  /** How many there are; beyond the page asked for, at most a thousand more are counted. */
+  total: number
+  records: WorkCard[]
+  /** Sent back as `after`, it gives what follows, whatever was published or withdrawn meanwhile. */
+  next: string
+}
+
+export const parseWorkQuery = (input: Input) => ({
+  ...parsePage(input),
+  after: text(input, 'after', { max: 200 }),
+  keyWord: text(input, 'keyWord', { label: '搜索内容', max: 100 }),
+  /** Only ladder programs of this dialect. */
+  dialect: text(input, 'sprites', { max: 100 }),
+  isHot: input.workType === 'hot',
+  status: STATUSES.find((status) => status === input.statusType) ?? 'created',
+})
+export type WorkQuery = ReturnType<typeof parseWorkQuery>
+
+/** Which of their own a user asks for: drafts, what they have published, or what they keep of others. */
+const STATUSES = ['created', 'publish', 'collection'] as const

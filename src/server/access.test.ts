@@ -10,13 +10,19 @@ const OPEN = [
   'app-update check',
   'changeLog list',
   'codeWorks-app getWorkById',
+  'codeWorks-app getWorksListByUserId',
+  'codeWorks-app list',
   'schemWorks-app getWorkById',
+  'schemWorks-app getWorksListByUserId',
+  'schemWorks-app list',
   'users-app loginByApple',
   'users-app loginBySms',
   'users-app loginBySmsSelect',
   'users-app loginBySmsSendCode',
   'users-app loginByWeixin',
   'works-app getWorkById',
+  'works-app getWorksListByUserId',
+  'works-app list',
 ]
 const ACTIONS = Object.entries(FUNCTIONS).flatMap(([name, actions]) =>
   Object.keys(actions).map((type): [string, string] => [name, type]),
@@ -93,6 +99,11 @@ const REFUSED: [string, string, string, () => object][] = [
     [`read a draft in ${kind}`, kind, 'getWorkById', () => ({ id: drafts[kind] })],
     [`overwrite a work in ${kind}`, kind, 'update', () => ({ ...WORKS[kind], id: drafts[kind], title: 'mine now' })],
     [`publish a work with her picture in ${kind}`, kind, 'add', () => WORKS[kind]],
+    [`publish a draft in ${kind}`, kind, 'publish', () => ({ id: drafts[kind], isPublished: true })],
+    [`rename a work in ${kind}`, kind, 'reName', () => ({ id: drafts[kind], title: 'mine now' })],
+    [`delete a work in ${kind}`, kind, 'delete', () => ({ id: drafts[kind] })],
+    [`like a draft in ${kind}`, kind, 'setLikes', () => ({ id: drafts[kind], isLike: true })],
+    [`keep a draft in ${kind}`, kind, 'setFavorites', () => ({ id: drafts[kind], isFav: true })],
   ]),
   ['wear her avatar', 'users-app', 'updateUserBaseInfo', () => ({ avatar })],
   [
@@ -117,6 +128,17 @@ test('whoever names another user in the request still speaks for themselves', as
   expect((await ben.call('users-app', 'getUserInfo', asAnn)).data._id).toBe(ben.id)
   expect((await ben.call('users-app', 'listBlockedUsers', asAnn)).data.records).toEqual([])
   await ben.call('users-app', 'unblockUser', { ...asAnn, blockedUserId: ben.id })
+  for (const kind of KINDS) {
+    for (const statusType of ['created', 'publish', 'collection']) {
+      expect((await ben.call(kind, 'myWorksList', { ...asAnn, statusType })).data).toMatchObject({
+        total: 0,
+        records: [],
+      })
+    }
+    for (const type of ['list', 'getWorksListByUserId']) {
+      expect((await ben.call(kind, type, { ...asAnn, statusType: 'created' })).data.records).toEqual([])
+    }
+  }
   await ben.call('users-app', 'updateUserBaseInfo', { ...asAnn, userName: 'Ben', isBlock: 0, phoneNumber: '1' })
   await ben.call('users-app', 'requestAccountDeletion', asAnn)
   await ben.call('users-app', 'cancelAccountDeletion', asAnn)
@@ -158,6 +180,17 @@ const FIELDS = [
     'identityToken',
     'authorizationCode',
     'blockedUserId',
+    'isLike',
+    'isFav',
+    'keyWord',
+    'workType',
+    'statusType',
+    'after',
+    'contentType',
+    'contentId',
+    'reasonCode',
+    'reportContent',
+    'contactInfo',
     'pageSize',
     'pageNumber',
     'platform',

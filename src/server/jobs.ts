@@ -2,7 +2,7 @@ import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
 import type { Cloud } from './cloud.ts'
 import { dayOf } from './files/quota.ts'
 import { clearUnfinished } from './files/storage.ts'
-import { clearThumbnails } from './files/thumbnails.ts'
+import { clearThumbnails, clearWorks } from './files/thumbnails.ts'
 import { logError } from './log.ts'
 
 const EVERY_MS = 60 * 1000
@@ -18,7 +18,15 @@ async function clearExpired({ db, now }: Cloud) {
 
 /** Work that nobody asks for at the moment. Each job finds in the database what is due, so a restart loses nothing. */
 const tidyDatabase = ({ db }: Cloud) => db.tidy()
-const JOBS = { deleteDueAccounts, revokeAuthorisations, clearExpired, clearUnfinished, clearThumbnails, tidyDatabase }
+const JOBS = {
+  deleteDueAccounts,
+  revokeAuthorisations,
+  clearExpired,
+  clearUnfinished,
+  clearWorks,
+  clearThumbnails,
+  tidyDatabase,
+}
 
 export async function runJobs(cloud: Cloud) {
   for (const [name, job] of Object.entries(JOBS)) {

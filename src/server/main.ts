@@ -2,9 +2,7 @@ import { serve } from '@hono/node-server'
 import { createApp } from './app.ts'
 import { CannotStart, codeOf } from './cannot-start.ts'
 import type { Cloud } from './cloud.ts'
-import { migrate } from './database/database.ts'
-import { openEmbedded } from './database/embedded.ts'
-import { openPostgres } from './database/postgres.ts'
+import { type Database, migrate } from './database/database.ts'
 import { loadStarterData } from './database/starter-data.ts'
 import { startJobs } from './jobs.ts'
 import { logError } from './log.ts'
@@ -13,9 +11,10 @@ import { smsSender } from './services/sms.ts'
 import { readSettings, type Settings } from './settings.ts'
 import { startTexts } from './texts/texts.ts'
 
-async function open({ databaseUrl, dataDir }: Settings) {
-  if (!databaseUrl) return openEmbedded(dataDir)
-  const db = await openPostgres(databaseUrl)
+/** Only the one that is used is loaded. */
+async function open({ databaseUrl, dataDir }: Settings): Promise<Database> {
+  if (!databaseUrl) return (await import('./database/embedded.ts')).openEmbedded(dataDir)
+  const db = (await import('./database/postgres.ts')).openPostgres(databaseUrl)
   await db.query('select 1').catch((error) => {
     throw new CannotStart(`The database that DATABASE_URL names can't be opened: ${error.message || codeOf(error)}.`)
   })

@@ -17,6 +17,11 @@ const COOLING_OFF_MS = 72 * HOUR
  * here, before the tables that its rows point to.
  */
 export const CLEARED = [
+  'update works set like_count = like_count - 1 where id in (select work_id from work_likes where user_id = $1)',
+  'delete from work_likes where user_id = $1',
+  'update works set fav_count = fav_count - 1 where id in (select work_id from work_favorites where user_id = $1)',
+  'delete from work_favorites where user_id = $1',
+  'delete from content_reports where user_id = $1',
   'delete from works where user_id = $1',
   'delete from user_blocks where user_id = $1 or blocked_user_id = $1',
   'delete from phone_flows where user_id = $1 or phone_number = (select phone_number from users where id = $1)',

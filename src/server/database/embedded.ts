@@ -1,6 +1,8 @@
 import { closeSync, fsyncSync, openSync } from 'node:fs'
 import { mkdir, rename, rm, stat, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
+import { PGlite } from '@electric-sql/pglite'
+import { NodeFS } from '@electric-sql/pglite/nodefs'
 import { CannotStart, codeOf } from '#server/cannot-start.ts'
 import { syncFolder, syncTree } from '#server/files/sync.ts'
 import { type Database, PARSERS, type Queries } from './database.ts'
@@ -52,27 +54,18 @@ const SETTINGS = {
   max_wal_size: '64MB',
 }
 
-/** The database's own file system doesn't pass on its requests to sync, and its defaults don't make any. */
-async function onDisk(dataDir: string) {
-  const { PGlite } = await import('@electric-sql/pglite')
-  const { NodeFS } = await import('@electric-sql/pglite/nodefs')
-  class SyncingFS extends NodeFS {
-    override async init(...args: Parameters<InstanceType<typeof NodeFS>['init']>) {
-      const { emscriptenOpts } = await super.init(...args)
-      const passOnSyncs = ({ NODEFS }: EmscriptenModule) => {
-        NODEFS.stream_ops.fsync = ({ nfd, node }) => {
-          if (nfd !== undefined) fsyncSync(nfd)
-          else syncFolderNow(NODEFS.realPath(node))
-          return 0
-        }
+/** The database's own file system keeps its requests to sync to itself. */
+class SyncingFS extends NodeFS {
+  override async init(...args: Parameters<NodeFS['init']>) {
+    const { emscriptenOpts } = await super.init(...args)
+    const passOnSyncs = ({ NODEFS }: EmscriptenModule) => {
+      NODEFS.stream_ops.fsync = ({ nfd, node }) => {
+        if (nfd !== undefined) fsyncSync(nfd)
+        else syncFolderNow(NODEFS.realPath(node))
+        return 0
       }
-      return { emscriptenOpts: { ...emscriptenOpts, preRun: [...(emscriptenOpts.preRun ?? []), passOnSyncs as never] } }
     }
-  }
-  const settings = Object.entries(SETTINGS).flatMap(([name, value]) => ['-c', `${name}=${value}`])
-  return {
-    fs: new SyncingFS(dataDir),
-    startParams: [...PGlite.defaultStartParams.filter((param) => param !== '-F'), ...settings],
+    return { emscriptenOpts: { ...emscriptenOpts, preRun: [...(emscriptenOpts.preRun ?? []), passOnSyncs as never] } }
   }
 }
 
@@ -93,6 +86,15 @@ function syncFolderNow(path: string) {
   }
 }
 
+/** The defaults turn syncing off. */
+const onDisk = (dataDir: string) => ({
+  fs: new SyncingFS(dataDir),
+  startParams: [
+    ...PGlite.defaultStartParams.filter((param) => param !== '-F'),
+    ...Object.entries(SETTINGS).flatMap(([name, value]) => ['-c', `${name}=${value}`]),
+  ],
+})
+
 /** Does nothing when all that was written is on the disk. */
 const SYNC = `select pg_logical_emit_message(false, '', '', true)
   where pg_current_wal_insert_lsn() > pg_current_wal_flush_lsn()`
@@ -109,8 +111,7 @@ const SINCE_CHECKPOINT = `select pg_wal_lsn_diff(pg_current_wal_insert_lsn(), re
 
 /** Without `dataDir` it lives in memory; `loadDataDir` fills a new one from a dump. */
 export async function createEmbedded({ dataDir, loadDataDir }: { dataDir?: string; loadDataDir?: Blob }) {
-  const { PGlite } = await import('@electric-sql/pglite')
-  const pglite = await PGlite.create({ ...(dataDir && (await onDisk(dataDir))), loadDataDir, parsers: PARSERS })
+  const pglite = await PGlite.create({ ...(dataDir && onDisk(dataDir)), loadDataDir, parsers: PARSERS })
   const queries = (on: Pick<typeof pglite, 'query'>): Queries => ({
     query: async <T>(sql: string, params?: unknown[]) => (await on.query<T>(sql, params).catch(endIfBroken)).rows,
   })

@@ -30,11 +30,11 @@ export async function emptyDump(): Promise<Blob> {
 
 async function emptySchema(url: string): Promise<Database> {
   const schema = `test_${randomUUID().replaceAll('-', '')}`
-  const admin = await openPostgres(url)
+  const admin = openPostgres(url)
   await admin.query(`create schema ${schema}`)
   const own = new URL(url)
   own.searchParams.set('options', `-c search_path=${schema}`)
-  const db = await openPostgres(own.href)
+  const db = openPostgres(own.href)
   await migrate(db)
   return {
     ...db,

@@ -133,4 +133,54 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'create index uploads_unused on uploads (unused_since) where unused_since is not null',
     ],
   },
+  {
+    name: '007 works square',
+    sql: [
+      `alter table works
+        add column description text not null default '',
+        add column is_hot boolean not null default false,
+        add column like_count integer not null default 0,
+        add column fav_count integer not null default 0,
+        add column score integer generated always as (like_count + fav_count) stored,
+        add column dialect text generated always as (case when kind = 'ladder' then sprites end) stored,
+        add column published_at timestamptz,
+        add column deleted_at timestamptz`,
+      'update works set published_at = updated_at where is_published',
+      'alter table works drop column is_published',
+      // Lists read these alone, titles included, and only then the few works that they show.
+      `create index works_hot on works (kind, is_hot, score, published_at, id) include (user_id, title, dialect)
+        where published_at is not null`,
+      `create index works_new on works (kind, published_at, id) include (user_id, title, dialect)
+        where published_at is not null`,
+      'create index works_own on works (user_id, kind, updated_at, id)',
+      'drop index works_user',
+      'create index works_deleted on works (deleted_at) where deleted_at is not null',
+      'alter table uploads add column width integer, add column height integer',
+      `create table work_likes (
+        user_id text not null references users (id),
+        work_id text not null references works (id) on delete cascade,
+        marked_at timestamptz not null,
+        primary key (user_id, work_id)
+      )`,
+      'create index work_likes_work on work_likes (work_id)',
+      `create table work_favorites (
+        user_id text not null references users (id),
+        work_id text not null references works (id) on delete cascade,
+        marked_at timestamptz not null,
+        primary key (user_id, work_id)
+      )`,
+      'create index work_favorites_work on work_favorites (work_id)',
+      `create table content_reports (
+        id text primary key,
+        user_id text not null references users (id),
+        content_type text not null,
+        content_id text not null,
+        reason text not null,
+        report text not null,
+        contact text not null,
+        created_at timestamptz not null
+      )`,
+      'create index content_reports_user on content_reports (user_id, created_at)',
+    ],
+  },
 ]

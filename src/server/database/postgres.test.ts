@@ -5,7 +5,7 @@ const url = process.env.DATABASE_URL ?? ''
 
 test.runIf(url)('a connection that breaks inside a transaction ends that one alone', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
-  const db = await openPostgres(url)
+  const db = openPostgres(url)
   const broken = db.tx(async ({ query }) => {
     const [own] = await query<{ pid: number }>('select pg_backend_pid() as pid')
     await db.query('select pg_terminate_backend($1)', [own!.pid])

@@ -1,12 +1,12 @@
+import pg from 'pg'
 import { type Database, PARSERS } from './database.ts'
 
 const lost = (error: Error) => console.error('Database connection lost:', error.message)
 
-export async function openPostgres(url: string): Promise<Database> {
-  const { Pool, types } = (await import('pg')).default
+export function openPostgres(url: string): Database {
   const getTypeParser = ((oid: number, format?: 'text') =>
-    PARSERS[oid] ?? types.getTypeParser(oid, format)) as typeof types.getTypeParser
-  const pool = new Pool({ connectionString: url, types: { getTypeParser } })
+    PARSERS[oid] ?? pg.types.getTypeParser(oid, format)) as typeof pg.types.getTypeParser
+  const pool = new pg.Pool({ connectionString: url, types: { getTypeParser } })
   // A connection that breaks while idle is replaced by the next query.
   pool.on('error', lost)
   return {

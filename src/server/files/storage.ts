@@ -17,6 +17,7 @@ import { requireActive } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { hash, newToken } from '#server/secrets.ts'
+import { pictureSize } from './picture-size.ts'
 import { pictureType } from './picture-type.ts'
 import { countStorage } from './quota.ts'
 import { sendFile } from './send-file.ts'
@@ -101,6 +102,7 @@ export async function storeAvatar(cloud: Cloud, userId: string, bytes: Uint8Arra
 /** Written under another name first: nobody ever reads half a file, and a refusal leaves nothing behind. */
 async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (queries: Queries) => Promise<unknown>) {
   const target = join(folder(cloud), path)
+  const size = pictureSize(bytes)
   const unfinished = join(folder(cloud), 'unfinished', randomId())
   await mkdir(dirname(unfinished), { recursive: true })
   const isNewFolder = await mkdir(dirname(target), { recursive: true })
@@ -112,9 +114,10 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (quer
       await syncFolder(dirname(target))
       if (isNewFolder) for (const above of [folder(cloud), cloud.settings.dataDir]) await syncFolder(above)
       await queries.query(
-        `update uploads set stored_at = $2, ticket_hash = null, unused_since = case when path like '%-thumb/%' then $2::timestamptz end
+        `update uploads set stored_at = $2, ticket_hash = null, width = $3, height = $4,
+           unused_since = case when path like '%-thumb/%' then $2::timestamptz end
          where path = $1`,
-        [path, new Date(cloud.now())],
+        [path, new Date(cloud.now()), size?.width, size?.height],
       )
     })
   } finally {

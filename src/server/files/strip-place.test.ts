@@ -1,5 +1,6 @@
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
+import { pictureSize } from './picture-size.ts'
 import { stripPlace } from './strip-place.ts'
 
 const GPS = { GPSLatitude: '31/1 14/1 5/1', GPSLatitudeRef: 'N', GPSLongitude: '121/1 28/1 0/1', GPSLongitudeRef: 'E' }
@@ -29,6 +30,7 @@ for (const [name, made] of files) {
     expect([after.exif, after.xmp, after.icc?.length]).toEqual([undefined, undefined, before.icc?.length])
     expect(stripped.length).toBeLessThan(file.length)
     expect(await pixels(stripped)).toEqual(await pixels(file))
+    expect(pictureSize(stripped)).toEqual({ width: 40, height: 20 })
   })
 }
 

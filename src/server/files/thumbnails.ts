@@ -15,6 +15,21 @@ export const noteThumbnails = ({ query }: Queries, userId: string, now: number) 
     [userId, new Date(now)],
   )
 
+const KEPT_MS = 30 * DAY
+
+/** Deleted works go for good, and their thumbnails with them. Pictures inside them stay: copies show them too. */
+export async function clearWorks({ db, now }: Cloud) {
+  await db.tx(async ({ query }) => {
+    const gone = await query<{ path: string }>('delete from works where deleted_at <= $1 returning image_url as path', [
+      new Date(now() - KEPT_MS),
+    ])
+    await query('update uploads set unused_since = $2 where path = any($1)', [
+      gone.map(({ path }) => path),
+      new Date(now() - DAY),
+    ])
+  })
+}
+
 /** Every save brings a new thumbnail. The old one stays for a day, for those who still see it in a list. */
 export async function clearThumbnails(cloud: Cloud) {
   await cloud.db.tx(async ({ query }) => {

@@ -1,4 +1,5 @@
-import { type ChangeLogEntry, parsePage } from '#records/change-log.ts'
+import type { ChangeLogEntry } from '#records/change-log.ts'
+import { parsePage } from '#records/paging.ts'
 import type { Actions } from '#server/actions.ts'
 
 export const changeLog: Actions = {

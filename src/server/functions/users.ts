@@ -4,5 +4,6 @@ import { deletion } from '#server/accounts/deletion.ts'
 import { profile } from '#server/accounts/profile.ts'
 import { signIn } from '#server/accounts/sign-in.ts'
 import type { Actions } from '#server/actions.ts'
+import { reports } from '#server/works/reports.ts'
 
-export const users: Actions = { ...signIn, ...profile, ...bindings, ...blocks, ...deletion }
+export const users: Actions = { ...signIn, ...profile, ...bindings, ...blocks, ...deletion, ...reports }

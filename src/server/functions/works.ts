@@ -1,15 +1,17 @@
-import { type Input, Refusal, text } from '#records/parse.ts'
+import { flag, type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
-import { parseWork, type SavedWork } from '#records/work.ts'
+import { parseTitle, parseWork, parseWorkQuery, type SavedWork, type WorkRecord } from '#records/work.ts'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
+import { hasBlocked } from '#server/accounts/blocks.ts'
 import type { User } from '#server/accounts/users.ts'
-import { type Actions, active, anyone } from '#server/actions.ts'
+import { type Actions, active, anyone, signedIn } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { countStorage } from '#server/files/quota.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
 import { noteThumbnails } from '#server/files/thumbnails.ts'
 import { WORK_GATES } from '#server/works/gates.ts'
+import { CARD_JOINS, cardFields, keptList, listOfUser, ownList, publicList, readList } from '#server/works/lists.ts'
 
 /** What an editor saves, and the column that keeps it. */
 const SAVED = {
@@ -19,26 +21,39 @@ const SAVED = {
   sprites: 'sprites',
   spriteCount: 'sprite_count',
   sceneType: 'scene_type',
-  isPublished: 'is_published',
-} satisfies Record<keyof SavedWork, string>
+} satisfies Partial<Record<keyof SavedWork, string>>
 
-const FIELDS = Object.keys(SAVED) as (keyof SavedWork)[]
-const COLUMNS = Object.values(SAVED).join(', ')
-/** The same as parameters, from `$first` on. */
-const valuesFrom = (first: number) => FIELDS.map((_, index) => `$${first + index}`).join(', ')
+const FIELDS = Object.keys(SAVED) as (keyof typeof SAVED)[]
+const COLUMNS = Object.values(SAVED)
+/** Statements that save a work have these as $1 to $11. */
+const valuesOf = (id: string, kind: WorkKindName, { user, now }: Signed, work: SavedWork) => [
+  ...[id, kind, user.id, new Date(now()), work.isPublished],
+  ...FIELDS.map((field) => work[field]),
+]
+const CHANGES = `deleted_at = null, updated_at = $4::timestamptz,
+  published_at = case when $5::boolean then coalesce(works.published_at, $4::timestamptz) end,
+  ${COLUMNS.map((column, index) => `${column} = $${index + 6}`).join(', ')}`
 
-const idOf = (data: Input) => text(data, 'id', { label: '作品', max: 100 })
+/** Statements about one work of the caller's own begin with id, kind and user. */
+const OWN = 'id = $1 and kind = $2 and user_id = $3 and deleted_at is null'
+
+const idOf = (data: Input) => text(data, 'id', { label: '作品', min: 1, max: 100 })
 const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND')
 
+type Signed = Cloud & { user: User }
+
+interface Mark {
+  table: string
+  /** The column of the work that counts them. */
+  count: string
+}
+const LIKES: Mark = { table: 'work_likes', count: 'like_count' }
+const FAVORITES: Mark = { table: 'work_favorites', count: 'fav_count' }
+
 /** Writes a work together with what depends on it. */
-function keep<T>(
-  { db, user, now }: Cloud & { user: User },
-  values: unknown[],
-  write: (queries: Queries) => Promise<T>,
-) {
-  const bytes = values.reduce<number>((sum, value) => sum + String(value).length, 0)
+function keep<T>({ db, user, now }: Signed, work: SavedWork, write: (queries: Queries) => Promise<T>) {
   return db.tx(async (queries) => {
-    await countStorage(queries, user.id, bytes, now())
+    await countStorage(queries, user.id, work.config.length + work.sprites.length, now())
     const result = await write(queries)
     await noteThumbnails(queries, user.id, now())
     return result
@@ -50,25 +65,52 @@ export function works(kind: WorkKindName): Actions {
   const { thumbnails } = WORK_KINDS[kind]
   const { parseSprites } = WORK_GATES[kind]
 
-  async function readWork(data: Input, { db, texts, user }: Cloud & { user: User }) {
+  async function readWork(data: Input, { db, texts, user }: Signed) {
     const work = parseWork(data, parseSprites)
     await requireOwnFile(db, user.id, work.imageUrl, thumbnails)
     await texts.checkContent(user.id, kind, work.config)
-    return FIELDS.map((field) => work[field])
+    return work
   }
+
+  /** Changes a work of the caller's own by `change`, whose first own value is $4. */
+  async function changeOwn(data: Input, { db, user }: Signed, change: string, value: unknown) {
+    const id = idOf(data)
+    const changed = await db.query(`update works set ${change} where ${OWN} returning id`, [id, kind, user.id, value])
+    if (!changed.length) throw missing()
+    return { id }
+  }
+
+  /** Adds or removes a user's mark on a published work, and counts it with the work. Twice is the same as once. */
+  const mark = (data: Input, { db, user, now }: Signed, isMarked: boolean, { table, count }: Mark) =>
+    db.tx(async ({ query }) => {
+      const id = idOf(data)
+      const [work] = await query(
+        'select id from works where id = $1 and kind = $2 and published_at is not null for update',
+        [id, kind],
+      )
+      if (!work) throw missing()
+      const changed = isMarked
+        ? await query(
+            `insert into ${table} (user_id, work_id, marked_at) values ($1, $2, $3) on conflict do nothing returning 1`,
+            [user.id, id, new Date(now())],
+          )
+        : await query(`delete from ${table} where user_id = $1 and work_id = $2 returning 1`, [user.id, id])
+      const step = changed.length * (isMarked ? 1 : -1)
+      await query(`update works set ${count} = ${count} + $2 where id = $1 and $2 <> 0`, [id, step])
+      return { id }
+    })
 
   return {
     /** An app that never got the answer asks again under the same request id, perhaps with a newer state of the work. */
     add: active(async (data, call) => {
       const requestId = text(data, 'requestId', { label: '保存请求', max: 100 }) || null
-      const values = await readWork(data, call)
-      return keep(call, values, async ({ query }) => {
+      const work = await readWork(data, call)
+      return keep(call, work, async ({ query }) => {
         const [saved] = await query<{ id: string }>(
-          `insert into works (id, kind, user_id, request_id, created_at, updated_at, ${COLUMNS})
-           values ($1, $2, $3, $4, $5, $5, ${valuesFrom(6)})
-           on conflict (user_id, kind, request_id) do update set (updated_at, ${COLUMNS}) = row($5, ${valuesFrom(6)})
-           returning id`,
-          [randomId(), kind, call.user.id, requestId, new Date(call.now()), ...values],
+          `insert into works (id, kind, user_id, created_at, updated_at, published_at, ${COLUMNS.join(', ')}, request_id)
+           values ($1, $2, $3, $4::timestamptz, $4::timestamptz, case when $5::boolean then $4::timestamptz end, $6, $7, $8, $9, $10, $11, $12)
+           on conflict (user_id, kind, request_id) do update set ${CHANGES} returning id`,
+          [...valuesOf(randomId(), kind, call, work), requestId],
         )
         return saved
       })
@@ -76,27 +118,62 @@ export function works(kind: WorkKindName): Actions {
 
     update: active(async (data, call) => {
       const id = idOf(data)
-      const values = await readWork(data, call)
-      return keep(call, values, async ({ query }) => {
-        const [updated] = await query(
-          `update works set (updated_at, ${COLUMNS}) = row($4, ${valuesFrom(5)})
-           where id = $1 and kind = $2 and user_id = $3 returning id`,
-          [id, kind, call.user.id, new Date(call.now()), ...values],
+      const work = await readWork(data, call)
+      return keep(call, work, async ({ query }) => {
+        const [saved] = await query(
+          `update works set ${CHANGES} where ${OWN} returning id`,
+          valuesOf(id, kind, call, work),
         )
-        if (!updated) throw missing()
-        return updated
+        if (!saved) throw missing()
+        return saved
       })
     }),
 
+    publish: active(async (data, call) => {
+      const at = flag(data, 'isPublished') ? new Date(call.now()) : null
+      return changeOwn(
+        data,
+        call,
+        'published_at = case when $4::timestamptz is not null then coalesce(published_at, $4::timestamptz) end',
+        at,
+      )
+    }),
+
+    reName: active((data, call) => changeOwn(data, call, 'title = $4', parseTitle(data))),
+
+    /** It is gone for everybody; the row stays for a while, in case somebody is sorry. */
+    delete: active((data, call) => changeOwn(data, call, 'published_at = null, deleted_at = $4', new Date(call.now()))),
+
+    setLikes: active((data, call) => mark(data, call, flag(data, 'isLike'), LIKES)),
+    setFavorites: active((data, call) => mark(data, call, flag(data, 'isFav'), FAVORITES)),
+
     /** Published works are there for everyone, drafts for whoever made them. */
-    getWorkById: anyone(async (data, { db, user }) => {
-      const [work] = await db.query(
-        `select id as "_id", title, config, sprites, is_published as "isPublished" from works
-         where id = $1 and kind = $2 and (is_published or user_id = $3)`,
-        [idOf(data), kind, user?.id],
+    getWorkById: anyone(async (data, { db, user }): Promise<WorkRecord> => {
+      const [work] = await db.query<WorkRecord>(
+        `select ${cardFields('$3')}, works.sprites, works.config from works ${CARD_JOINS}
+         where works.id = $1 and works.kind = $2 and works.deleted_at is null
+           and (works.published_at is not null or works.user_id = $3)`,
+        [idOf(data), kind, user?.id ?? ''],
       )
       if (!work) throw missing()
       return work
+    }),
+
+    list: anyone((data, { db, user }) => {
+      const query = parseWorkQuery(data)
+      return readList(db, publicList(kind, query, user?.id), query, user?.id)
+    }),
+
+    myWorksList: signedIn((data, { db, user }) => {
+      const query = parseWorkQuery(data)
+      const list = query.status === 'collection' ? keptList : ownList
+      return readList(db, list(kind, query, user.id), query, user.id)
+    }),
+
+    getWorksListByUserId: anyone(async (data, { db, user }) => {
+      const userId = text(data, 'userId', { label: '用户', min: 1, max: 100 })
+      if (user && (await hasBlocked(db, user.id, userId))) return { total: 0, records: [], next: '', blocked: true }
+      return { ...(await readList(db, listOfUser(kind, userId), parseWorkQuery(data), user?.id)), blocked: false }
     }),
   }
 }

@@ -1,0 +1,46 @@
+import { pictureType } from './picture-type.ts'
+
+export interface Size {
+  width: number
+  height: number
+}
+
+const sizeOfPng = (file: Buffer): Size => ({ width: file.readUInt32BE(16), height: file.readUInt32BE(20) })
+const sizeOfGif = (file: Buffer): Size => ({ width: file.readUInt16LE(6), height: file.readUInt16LE(8) })
+
+function sizeOfJpeg(file: Buffer): Size | undefined {
+  for (let at = 2; file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
+    const marker = file[at + 1]!
+    // The frame's head; C4, C8 and CC among these mean other things.
+    if (marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)) {
+      return { width: file.readUInt16BE(at + 7), height: file.readUInt16BE(at + 5) }
+    }
+  }
+  return undefined
+}
+
+function sizeOfWebp(file: Buffer): Size {
+  const kind = file.toString('latin1', 12, 16)
+  if (kind === 'VP8X') return { width: file.readUIntLE(24, 3) + 1, height: file.readUIntLE(27, 3) + 1 }
+  if (kind === 'VP8 ') return { width: file.readUInt16LE(26) & 0x3fff, height: file.readUInt16LE(28) & 0x3fff }
+  const bits = file.readUInt32LE(21)
+  return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 }
+}
+
+const SIZES: Record<string, (file: Buffer) => Size | undefined> = {
+  'image/png': sizeOfPng,
+  'image/jpeg': sizeOfJpeg,
+  'image/gif': sizeOfGif,
+  'image/webp': sizeOfWebp,
+}
+
+/** Width and height as a picture's own head tells them; undefined where it can't be read. */
+export function pictureSize(bytes: Uint8Array): Size | undefined {
+  try {
+    const size = SIZES[pictureType(bytes) ?? '']?.(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length))
+    return size && size.width > 0 && size.height > 0 ? size : undefined
+  } catch {
+    // The file is shorter than it says.
+    return undefined
+  }
+}

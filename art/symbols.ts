@@ -1,9 +1,11 @@
 import {
+  LINE_HEIGHT,
   LINE_WEIGHT,
   type Mark,
   PREVIEWS,
   type SymbolDrawing,
   symbolDrawing,
+  type Word,
 } from '#catalogue/symbols/drawings/index.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import { SchemaSymbolCatalogue, symbolPicture } from '#catalogue/symbols/palette.ts'
@@ -11,9 +13,15 @@ import type { Picture } from './engine/drawing.ts'
 import { path, type Svg } from './engine/svg.ts'
 import { text } from './engine/text.ts'
 
+const write = ({ text: words, x, y, size, fill }: Word): Svg =>
+  words
+    .split('\n')
+    .map((line, i, { length }) => text(line, x, y + (i - (length - 1) / 2) * size * LINE_HEIGHT, { size, fill }))
+    .join('')
+
 const drawMark = (mark: Mark): Svg =>
   'text' in mark
-    ? text(mark.text, mark.x, mark.y, mark)
+    ? write(mark)
     : path(mark.path, { ...mark, line: mark.width ?? LINE_WEIGHT, dash: mark.dash?.join(' ') })
 
 const drawMarks = (drawing: SymbolDrawing): Svg => drawing.map(drawMark).join('')

@@ -6,9 +6,13 @@ const coil = {
   height: 56,
   pins: polePins([28], 56),
   label: { at: 'left-bottom', x: -15 },
+  badge: { x: 28, y: 28 },
   states: { stop: 0, energized: 0 },
   load: 'coil',
 } as const
+
+/** Beside the part that makes them slow. */
+const slowBadge = { x: 31.5, y: 28 }
 
 export const COILS = {
   coil: {
@@ -22,6 +26,7 @@ export const COILS = {
     ...coil,
     name: '通电延时线圈',
     deviceType: 'timer',
+    badge: slowBadge,
     images: ['on-delay-time-coil-0'],
     picker: { desc: 'KT 通电延时线圈，得电后开始计时，到时后延时触点动作', prefix: 'KT' },
   },
@@ -29,6 +34,7 @@ export const COILS = {
     ...coil,
     name: '断电延时线圈',
     deviceType: 'off_delay_timer',
+    badge: slowBadge,
     images: ['off-delay-time-coil-0'],
     picker: { desc: 'KT 断电延时线圈，得电时延时触点立即动作，断电后延时复位', prefix: 'KT' },
   },

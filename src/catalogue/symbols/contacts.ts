@@ -6,6 +6,7 @@ import {
   LEFT,
   OFF_ON,
   OPEN_CLOSED,
+  SWITCHED,
   type SymbolRecord,
 } from './record.ts'
 
@@ -31,6 +32,7 @@ const delayContact = (kind: 'no' | 'nc', stem: string, deviceType: DeviceType) =
     deviceType,
     images: frames(stem, 2),
     states: kind === 'no' ? OPEN_CLOSED : CLOSED_OPEN,
+    words: { closed: SWITCHED.closed },
   }) as const
 
 export const CONTACTS = {
@@ -44,6 +46,7 @@ export const CONTACTS = {
     deviceType: 'contactor',
     images: frames('contact', 2),
     states: OFF_ON,
+    words: SWITCHED,
     hand: 'momentary',
     picker: { desc: 'KM 主触头，可手动切换，也可随线圈动作', prefix: 'KM' },
   },
@@ -56,6 +59,7 @@ export const CONTACTS = {
     deviceTypes: CONTACT_DEVICES,
     images: frames('contact-no', 2),
     states: OPEN_CLOSED,
+    words: SWITCHED,
     picker: {
       title: '常开触点 NO',
       desc: '通用常开触点，可用于接触器、中间继电器、按钮、急停按钮和限位开关',
@@ -71,6 +75,7 @@ export const CONTACTS = {
     deviceTypes: CONTACT_DEVICES,
     images: frames('contact-nc', 2),
     states: CLOSED_OPEN,
+    words: SWITCHED,
     picker: {
       title: '常闭触点 NC',
       desc: '通用常闭触点，可用于接触器、中间继电器、按钮、急停按钮和限位开关',

@@ -8,6 +8,7 @@ import {
   OPEN_CLOSED,
   polePins,
   poles,
+  SWITCHED,
   type SymbolRecord,
 } from './record.ts'
 
@@ -28,6 +29,7 @@ const manualSwitch = (deviceType: DeviceType, count: PoleCount, name: string, st
     deviceType,
     images: frames(`${stem}-${count}p`, 2),
     states: OFF_ON,
+    words: SWITCHED,
     hand: 'toggle',
     picker: { desc, prefix: deviceType === 'circuit_breaker' ? 'QF' : 'QS', requiresTag: true },
   }) satisfies SymbolRecord
@@ -61,6 +63,7 @@ const protectedBreaker = (count: PoleCount, width: number) =>
     tag: 'QF',
     images: frames(`circuit-breaker-with-protection-${count}p`, 2),
     states: OFF_ON,
+    words: SWITCHED,
     positions: { off: [], on: poles(...[0, 1, 2, 3].slice(0, count)) },
     hand: 'toggle',
     picker: {
@@ -82,6 +85,7 @@ const residualCurrentBreaker = (poleText: string, stem: string, xs: readonly num
     tag: 'QF',
     images: frames(stem, 2),
     states: OFF_ON,
+    words: SWITCHED,
     positions: { off: poles(...neutral), on: poles(...xs.keys()) },
     turning: poles(...neutral),
     hand: 'toggle',
@@ -177,6 +181,7 @@ export const PROTECTION = {
     ...columns([14, 56, 98], 56),
     label: LEFT,
     deviceType: 'overload',
+    badge: { x: 56, y: 28 },
     images: ['thermal-relay-0'],
     states: { stop: 0, tripped: 0 },
     picker: { title: '热继电器 FR', desc: 'FR 热继电器，用于电动机过载保护，点击模拟过载或复位', prefix: 'FR' },
@@ -191,6 +196,7 @@ export const PROTECTION = {
     deviceType: 'overload',
     images: frames('thermal-relay-contact-no', 2),
     states: OPEN_CLOSED,
+    words: SWITCHED,
     picker: { title: '热继电器常开触点 NO', desc: 'FR 热继电器常开触点，过载后闭合', prefix: 'FR' },
   },
   thermal_relay_contact_nc: {
@@ -203,6 +209,7 @@ export const PROTECTION = {
     deviceType: 'overload',
     images: frames('thermal-relay-contact-nc', 2),
     states: CLOSED_OPEN,
+    words: SWITCHED,
     picker: { title: '热继电器常闭触点 NC', desc: 'FR 热继电器常闭触点，过载后断开', prefix: 'FR' },
   },
 } satisfies Record<string, SymbolRecord>

@@ -22,6 +22,8 @@ export interface SymbolRecord {
   readonly pins: readonly SymbolPin[]
   /** Where its tag is written; nowhere when absent. */
   readonly label?: LabelPlace
+  /** The middle of what appears on it while it works: that it is energised or has tripped, or the seconds left. */
+  readonly badge?: { readonly x: number; readonly y: number }
 
   /** The device that it is part of. */
   readonly deviceType?: DeviceType
@@ -34,6 +36,8 @@ export interface SymbolRecord {
   readonly images?: readonly string[]
   /** State to the picture that it shows; several play one after the other. */
   readonly states?: Readonly<Record<string, number | readonly number[]>>
+  /** What each state is called while somebody follows the current; nothing is said of states without a word. */
+  readonly words?: Readonly<Record<string, string>>
 
   readonly contacts?: readonly Contact[]
   /**
@@ -175,6 +179,9 @@ export const TOP: LabelPlace = { at: 'top' }
 export const OFF_ON = { off: 0, on: 1 } as const
 export const OPEN_CLOSED = { open: 0, closed: 1 } as const
 export const CLOSED_OPEN = { closed: 0, open: 1 } as const
+
+/** What a contact or a breaker is said to be. */
+export const SWITCHED = { closed: '闭合', on: '闭合', open: '断开', off: '断开' } as const
 
 /** The pictures of a kind that differ by their last number. */
 export const frames = (stem: string, count: number) => Array.from({ length: count }, (_, i) => `${stem}-${i}`)

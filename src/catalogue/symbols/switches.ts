@@ -10,6 +10,7 @@ import {
   type PinPair,
   polePins,
   poles,
+  SWITCHED,
   type SymbolRecord,
   TOP,
 } from './record.ts'
@@ -22,7 +23,14 @@ interface ButtonRow {
   x?: number
   labelX?: number
   deviceType?: DeviceType
+  /** It is turned, lifted or thrown rather than pressed. */
+  words?: Readonly<Record<string, string>>
   picker?: PickerRecord
+}
+
+const PRESSED = {
+  no: { closed: '按下·闭合', open: '释放·断开' },
+  nc: { closed: '释放·闭合', open: '按下·断开' },
 }
 
 const button = (kind: 'no' | 'nc', row: ButtonRow): SymbolRecord => ({
@@ -35,6 +43,7 @@ const button = (kind: 'no' | 'nc', row: ButtonRow): SymbolRecord => ({
   deviceType: row.deviceType ?? 'switch',
   images: frames(row.stem, 2),
   states: kind === 'no' ? OPEN_CLOSED : CLOSED_OPEN,
+  words: row.words ?? PRESSED[kind],
   hand: row.hand,
   ...(row.picker && { picker: row.picker }),
 })
@@ -55,6 +64,7 @@ const pairButton = (name: string, hand: 'momentary' | 'toggle', first: 'no' | 'n
     deviceType: 'switch',
     images: frames('complex-switch', 2),
     states: { up: 0, down: 1 },
+    words: { up: '释放', down: hand === 'toggle' ? '锁定' : '按下' },
     hand,
   }) satisfies SymbolRecord
 
@@ -150,12 +160,14 @@ export const SWITCHES = {
     name: '浮球开关(常开)',
     stem: 'float-switch-no',
     hand: 'toggle',
+    words: SWITCHED,
     picker: { desc: 'SL 常开浮球开关，点击切换状态', prefix: 'SL', requiresTag: true },
   }),
   float_switch_nc: button('nc', {
     name: '浮球开关(常闭)',
     stem: 'float-switch-nc',
     hand: 'toggle',
+    words: SWITCHED,
     picker: { desc: 'SL 常闭浮球开关，点击切换状态', prefix: 'SL', requiresTag: true },
   }),
   stop_switch_no: button('no', {
@@ -178,12 +190,14 @@ export const SWITCHES = {
     name: '旋钮开关(常开)',
     stem: 'rotary-switch-no',
     hand: 'toggle',
+    words: SWITCHED,
     picker: { desc: 'SA 常开旋钮开关，点击切换状态，可联动通用触点', prefix: 'SA' },
   }),
   rotary_switch_nc: button('nc', {
     name: '旋钮开关(常闭)',
     stem: 'rotary-switch-nc',
     hand: 'toggle',
+    words: SWITCHED,
     picker: { desc: 'SA 常闭旋钮开关，点击切换状态，可联动通用触点', prefix: 'SA' },
   }),
   rotary_switch: {
@@ -271,6 +285,7 @@ export const SWITCHES = {
     pins: rowPins(4, 112),
     images: frames('change-over-switch-a', 3),
     states: { state0: 0, left: 1, right: 2 },
+    words: { state0: '状态0', left: '状态左', right: '状态右' },
     positions: { state0: poles(0), left: poles(2, 3), right: poles(1, 2) },
     turning: [],
     picker: { desc: 'SA 三态转换开关，点击按 0-左-0-右 循环切换', prefix: 'SA' },
@@ -283,6 +298,7 @@ export const SWITCHES = {
     pins: rowPins(6, 140),
     images: frames('change-over-switch-b', 4),
     states: { state0: 0, state1: 1, state2: 2, state3: 3 },
+    words: { state0: '状态0', state1: '状态1', state2: '状态2', state3: '状态3' },
     positions: { state0: [], state1: poles(0, 3), state2: poles(2, 5), state3: poles(1, 4) },
     turning: [],
     picker: { desc: 'SA 四态转换开关，点击按 0-1-2-3 循环切换', prefix: 'SA' },
@@ -310,6 +326,7 @@ export const SWITCHES = {
     label: { at: 'left', x: -12 },
     images: frames('spst', 2),
     states: OFF_ON,
+    words: SWITCHED,
     positions: { off: [], on: poles(0) },
     hand: 'toggle',
     picker: { desc: '单刀单掷开关，点击切换断开或闭合' },
@@ -324,11 +341,12 @@ export const SWITCHES = {
       { x: 14, y: 56, mark: '2' },
       { x: 42, y: 56, mark: '3' },
     ],
-    label: { at: 'left', x: -15 },
+    label: { at: 'left', x: -22 },
     deviceType: 'spdt_switch',
     tag: 'SPDT',
     images: frames('spdt-switch', 2),
     states: { left: 0, right: 1 },
+    words: { left: '1-2', right: '1-3' },
     contacts: [
       { from: 0, to: 1, when: 'device.ncClosed' },
       { from: 0, to: 2, when: 'device.noClosed' },
@@ -338,7 +356,12 @@ export const SWITCHES = {
     hand: 'toggle',
     picker: { desc: 'SPDT 单刀双掷开关，点击切换点1-点2或点1-点3连接', prefix: 'SPDT', requiresTag: true },
   },
-  switch: button('no', { name: '保持开关', stem: 'switch-no', hand: 'toggle' }),
+  switch: button('no', {
+    name: '保持开关',
+    stem: 'switch-no',
+    hand: 'toggle',
+    words: { closed: '合闸', open: '分闸' },
+  }),
   double_no_button: pairButton('双常开按钮', 'momentary', 'no', 'no'),
   double_nc_button: pairButton('双常闭按钮', 'momentary', 'nc', 'nc'),
   latching_button: pairButton('自锁按钮', 'toggle', 'no', 'nc'),

@@ -4,12 +4,14 @@ import { box, circle, coilAcross, coilDown, INK, ink, letter, mark, type SymbolD
 type Draw = (frame: number, record: SymbolRecord) => SymbolDrawing
 
 /** Marks beside the terminals above and below. */
-const numbers = ({ pins, height }: SymbolRecord, dx: number) =>
-  pins.flatMap(({ x, y, mark: text }) => (text ? [mark(text, x + dx, y < height / 2 ? y + 7 : y - 7)] : []))
+const numbers = ({ pins, width, height }: SymbolRecord, dx: number) =>
+  pins.flatMap(({ x, y, mark: text }) =>
+    text ? [mark(text, x + dx + 4 > width ? x - dx : x + dx, y < height / 2 ? y + 7 : y - 7)] : [],
+  )
 
 const dial =
   (text: string): Draw =>
-  () => [ink(`M28 0V12M28 44V56${circle(28, 28, 16)}`), letter(text, 28, 28, 17)]
+  () => [ink(`M28 0V13M28 43V56${circle(28, 28, 15)}`), letter(text, 28, 28, 16)]
 
 /** A meter's case with its terminals below. */
 const meter: Draw = (_, record) => [

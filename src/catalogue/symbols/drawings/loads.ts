@@ -20,16 +20,12 @@ const COILS = {
 const FORWARD = '#2563eb'
 const REVERSE = '#dc2626'
 
-/** The windings as they are joined now. */
-const WINDINGS = {
-  star: 'M0 1V7M0 1L-5 -4M0 1L5 -4',
-  delta: 'M0 -5L6 6H-6Z',
-  double_star: 'M-7 1V7M-7 1L-12 -4M-7 1L-2 -4M7 1V7M7 1L2 -4M7 1L12 -4',
-}
+/** How the windings are joined now. */
+type Windings = 'Y' | '△' | 'YY'
 
 interface Running {
   reverse: boolean
-  windings?: keyof typeof WINDINGS
+  windings?: Windings
 }
 
 const RADIUS = 32
@@ -48,8 +44,7 @@ function motor({ pins, height }: SymbolRecord, running: Running | undefined): Sy
     ink(leads.join('')),
     ink(earth.y === height ? 'M105 126V111L78 84' : `M119 ${earth.y}H80`),
     { path: circle(49, y, RADIUS), fill: '#ffffff', stroke: INK },
-    letter('M', 49, y - 11, 17),
-    letter('3~', 49, y + 5, 12),
+    letter('M\n3~', 49, y - 4, 15),
     ...pins.map((pin) => markOf(pin, earth)),
   ]
   return running ? [...marks, ...turning(running, y)] : marks
@@ -66,18 +61,14 @@ function turning({ reverse, windings }: Running, y: number): Mark[] {
     path: `M12.5 ${y - 16 * ahead}a41 41 0 0 ${reverse ? 0 : 1} 0 ${32 * ahead}M${7} ${end - 5 * ahead}L12.5 ${end}L18 ${end - 8 * ahead}`,
     stroke: colour,
   }
-  return windings ? [arrow, { path: moved(WINDINGS[windings], 49, y + 20), stroke: colour }] : [arrow]
+  if (!windings) return [arrow]
+  if (windings === '△') return [arrow, { path: `M49 ${y + 13}l7 12h-14Z`, stroke: colour }]
+  return [arrow, { ...letter(windings, 49, y + 20, 13), fill: colour }]
 }
-
-/** The same path elsewhere; it has only absolute points. */
-const moved = (path: string, dx: number, dy: number) =>
-  path.replace(/([MLHV])(-?\d+)(?: (-?\d+))?/g, (_, step, a, b) =>
-    step === 'V' ? `V${+a + dy}` : step === 'H' ? `H${+a + dx}` : `${step}${+a + dx} ${+b + dy}`,
-  )
 
 /** Frame 0 stands; then each of these forward and in reverse. */
 const motorWith =
-  (...windings: (keyof typeof WINDINGS | undefined)[]): Draw =>
+  (...windings: (Windings | undefined)[]): Draw =>
   (frame, record) => {
     if (frame === 0) return motor(record, undefined)
     const joined = windings[Math.floor((frame - 1) / 2)]
@@ -118,8 +109,8 @@ const receptacle: Draw = (_, { pins }) => [
 export const LOAD_DRAWINGS = {
   ...COILS,
   motor_3phase: motorWith(undefined),
-  star_delta_motor: motorWith('star', 'delta'),
-  two_speed_motor: motorWith('delta', 'double_star'),
+  star_delta_motor: motorWith('Y', '△'),
+  two_speed_motor: motorWith('△', 'YY'),
   lamp: lamp('#FFD23F'),
   lamp_red: lamp('#ff4444'),
   lamp_green: lamp('#35c759'),

@@ -79,10 +79,10 @@ export const PROTECTION_DRAWINGS = {
   fuse_2p: fuse,
   fuse_3p: fuse,
   fuse_4p: fuse,
-  diode: () => [ink('M28 0V56M19 20H37L28 36ZM19 36H37')],
+  diode: () => [ink('M28 0V56M20 20H36L28 35ZM20 35H36')],
   resistor: () => [ink(`M28 0V14M28 42V56${box(21, 14, 14, 28)}`)],
   surge_protector: () => [
-    ink(`M28 0V27M28 56V35M22 35H34${box(18, 13, 20, 30)}`),
+    ink(`M28 0V27M28 56V35M22 35H34${box(20, 13, 16, 30)}`),
     solid('M23.5 22H32.5L28 32Z'),
     mark('1', 36, 7),
     mark('2', 36, 50),

@@ -18,18 +18,21 @@ export interface Stroke {
 /** It stands upright however the symbol is turned. */
 export interface Word {
   text: string
-  /** The middle of the text. */
+  /** The middle of the text, which may have several lines. */
   x: number
   y: number
   size: number
   fill: string
-  bold?: true
+  bold?: boolean
 }
 
 /** As wide as a wire, and of its colour: where they meet there is no seam. */
 export const LINE_WEIGHT = 2
 export const INK = '#333333'
 const INK_SOFT = '#4e5761'
+
+/** From line to line, as a part of the size. */
+export const LINE_HEIGHT = 1.1
 
 /** A mechanical link. */
 const LINK = [4, 3]

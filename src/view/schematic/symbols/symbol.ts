@@ -1,9 +1,9 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { LoadResult } from '#view/schematic/circuit/load-result.ts'
-import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import type { PinManager, SchemPin } from '#view/schematic/model/pins.ts'
 import type { DeviceRecord, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { symbolPins } from '#view/schematic/model/symbol-shape.ts'
+import { shapeFields } from './shapes.ts'
 
 /** A placed symbol: its stored record, alive. Whoever changes it writes these fields; its picture follows. */
 export interface SchemaSymbol extends SymbolJson {
@@ -15,7 +15,7 @@ export interface SchemaSymbol extends SymbolJson {
 /** Builds a symbol of a record that has passed the gate, with its pins. */
 export function createSchemaSymbol(record: SymbolJson, pins: PinManager): SchemaSymbol {
   const { role, tag } = SYMBOLS[record.symbolType]
-  const symbol = { ...record, symbolRole: role, loadResult: null }
+  const symbol = { ...record, ...shapeFields(record), symbolRole: role, loadResult: null }
   if (tag && !symbol.tagName && !symbol.displayTag) symbol.tagName = tag
   symbol.tagName ||= symbol.displayTag
   symbol.displayTag ||= symbol.tagName
@@ -60,16 +60,3 @@ export function displayNameOf(symbol: SchemaSymbol): string {
   const tag = displayTagOf(symbol)
   return tag && tag !== symbol.symbolType ? tag : SYMBOLS[symbol.symbolType].name
 }
-
-/** What the symbol does now, in a word; the drawing shows it while the current is followed. */
-export interface SymbolStatus {
-  text: string
-  colour: string
-}
-
-export const IDLE_COLOUR = '#9AA5B3'
-
-export const statusOf = (_symbol: SchemaSymbol, _devices: DeviceRegistry): SymbolStatus => ({
-  text: '',
-  colour: IDLE_COLOUR,
-})

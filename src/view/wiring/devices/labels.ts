@@ -1,4 +1,5 @@
 import { ImageNode, type Size, TextNode } from '#view/canvas/index.ts'
+import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 
@@ -58,7 +59,7 @@ class ImageLabel extends Sprite {
   }
 
   protected override onData() {
-    this.image.url = pictureOf(this.data)
+    this.image.url = pictureAddress(this.data)
   }
 
   override resizeTo(size: Size) {
@@ -73,17 +74,6 @@ class ImageLabel extends Sprite {
 
 const LARGEST_PICTURE = 10_000
 const sizeOf = (value: unknown) => Math.min(LARGEST_PICTURE, Math.max(0, Number(value) || 0))
-
-/**
- * Works come from strangers, and whoever opens one must not call at addresses of their choice: only pictures that lie
- * in the work itself or among our own files are shown.
- */
-function pictureOf({ cloudImgUrl, imgUrl }: Record<string, unknown>): string {
-  const cloudPath = textOf(cloudImgUrl)
-  if (cloudPath) return `/files/${cloudPath.split('/').map(encodeURIComponent).join('/')}`
-  const address = textOf(imgUrl)
-  return /^(data:image\/|blob:|\/(?![/\\]))/.test(address) ? address : ''
-}
 
 export const labels = {
   TextSprite: of(TextLabel),

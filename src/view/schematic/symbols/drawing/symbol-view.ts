@@ -1,11 +1,17 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
-import { Box, CENTRE, type Pin as PinRow, type PinTable, TextNode } from '#view/canvas/index.ts'
-import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
+import type { SymbolRecord } from '#catalogue/symbols/record.ts'
+import { Box, CENTRE, type PinTable, type TextNode } from '#view/canvas/index.ts'
+import { delayText } from '#view/schematic/circuit/delay-count.ts'
 import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
-import type { SchemPin } from '#view/schematic/model/pins.ts'
-import { CONFLICT_COLOR, isSecondaryPower, POWER_COLORS, preferredPower } from '#view/schematic/model/powers.ts'
-import { symbolPins, symbolSize } from '#view/schematic/model/symbol-shape.ts'
-import { displayTagOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import type { DeviceState } from '#view/schematic/model/device-state.ts'
+import { boxOf, isFreeLine, isShape } from '#view/schematic/symbols/shapes.ts'
+import { statusOf } from '#view/schematic/symbols/status.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { type Body, bodyOf } from './body.ts'
+import { type ReshapePhase, ShapeHandle } from './handle.ts'
+import { centredText } from './marks.ts'
+import { Tag } from './tag.ts'
+import { Terminals } from './terminals.ts'
 
 /** Why a symbol has a frame. Of several reasons the first one shows. */
 export type FrameReason = 'step' | 'selected' | 'group' | 'linked'
@@ -16,61 +22,125 @@ const FRAMES: Record<FrameReason, { stroke: string; strokeWidth: number; fill: s
   group: { stroke: '#60A5FA', strokeWidth: 2, fill: 'rgba(96,165,250,0.04)' },
   linked: { stroke: '#f59e0b', strokeWidth: 2, fill: 'rgba(245,158,11,0.06)' },
 }
-/** The whole box catches fingers, so it needs a fill that nobody sees. */
-const NO_FRAME = { stroke: null, strokeWidth: 2, fill: 'rgba(255,255,255,0.001)' }
+const NO_FRAME = { stroke: null, fill: null }
 
-const DEAD_COLOUR = '#333333'
-const SYMBOL_ORDER = 20
+/** Boxes and lines lie below all wires and symbols, sources above them. */
+const ORDERS: { readonly [Type in SchemaSymbol['symbolType']]?: number } = {
+  dashed_box: 3,
+  solid_box: 3,
+  dashed_line: 3,
+  solid_line: 3,
+  ImageSprite: 4,
+  TextSprite: 5,
+  power: 40,
+  pe_point: 40,
+}
+const USUAL_ORDER = 20
+
+const SILENT = { text: '', colour: '' }
+
+export interface Shown {
+  /** The current is followed: each symbol says what it does. */
+  learning?: boolean
+  /** Left of a timer's delay. */
+  seconds?: number
+}
 
 /** A symbol as drawn. It reads the symbol's fields and its device's state on each `refresh`. */
 export class SymbolView {
   readonly node: Box
+  /** Told while the handle of a selected shape is dragged; without a listener there is no handle. */
+  onReshape: ((phase: ReshapePhase) => void) | undefined
   private readonly symbol: SchemaSymbol
-  private readonly rows: PinRow[]
-  private readonly label: TextNode
+  private readonly record: SymbolRecord
+  private readonly devices: DeviceRegistry
+  private readonly body: Body
+  private readonly terminals: Terminals
+  private readonly tag: Tag | undefined
+  private badge: TextNode | undefined
+  private handle: ShapeHandle | undefined
 
-  constructor(symbol: SchemaSymbol, _devices: DeviceRegistry, pins: PinTable) {
+  constructor(symbol: SchemaSymbol, devices: DeviceRegistry, pins: PinTable) {
+    const { id, symbolType } = symbol
     this.symbol = symbol
-    const size = symbolSize(symbol)
-    this.node = new Box({ id: symbol.id, ...size, pivot: CENTRE, cornerRadius: 8, order: SYMBOL_ORDER })
-    this.label = new TextNode({ width: size.width, height: size.height, align: 'center', verticalAlign: 'middle' })
-    this.label.set({ fontSize: 12, fill: '#1f2937', upright: true, pivot: CENTRE, hittable: false })
-    this.node.add(new Box({ ...size, stroke: '#333333', hittable: false }), this.label)
-    const places = symbolPins(symbol)
-    this.rows = symbol.pinList.map(({ id }, i) => {
-      const { x, y, hitSize = 24 } = places[i]!
-      return pins.add(this.node, { id, x, y, radius: 2, reach: hitSize / 2 })
+    this.record = SYMBOLS[symbolType]
+    this.devices = devices
+    this.node = new Box({
+      id,
+      pivot: isFreeLine(symbol) ? { x: 0, y: 0.5 } : CENTRE,
+      cornerRadius: 8,
+      order: (symbol.originPower === 'PE' && symbolType === 'power' ? undefined : ORDERS[symbolType]) ?? USUAL_ORDER,
+      hitArea: 'box',
     })
+    this.body = bodyOf(symbol)
+    this.node.add(this.body.node)
+    if (this.record.label) {
+      this.tag = new Tag(this.record.label)
+      this.node.add(...this.tag.nodes)
+    }
+    this.terminals = new Terminals(symbol, this.node, pins)
     this.refresh()
-    this.showFrame(undefined)
   }
 
   /** Brings the picture to what the symbol is now. */
-  refresh() {
-    const { symbol, node, label, rows } = this
-    node.set({ x: symbol.x, y: symbol.y, rotation: symbol.rotation ?? 0 })
-    label.text = displayTagOf(symbol) || SYMBOLS[symbol.symbolType].name
-    symbol.pinList.forEach((pin, i) => {
-      const fill = pinColour(pin)
-      if (rows[i]!.fill !== fill) rows[i]!.set({ fill })
-    })
+  refresh({ learning = false, seconds = 0 }: Shown = {}) {
+    const { symbol, node, devices } = this
+    const { x, y, rotation = 0 } = symbol
+    const size = boxOf(symbol)
+    const device = devices.getState(symbol.deviceId)
+    node.set({ x, y, rotation, width: size.width, height: size.height })
+    this.body.refresh(device)
+    this.tag?.write(
+      symbol.displayTag || symbol.tagName || '',
+      learning ? statusOf(symbol, devices) : SILENT,
+      rotation,
+      size,
+    )
+    this.terminals.refresh()
+    this.showBadge(this.badgeText(device, seconds))
+    this.handle?.refresh()
   }
 
   showFrame(reason: FrameReason | undefined) {
     this.node.set(reason ? FRAMES[reason] : NO_FRAME)
+    const canReshape = reason === 'selected' && !!this.onReshape && isShape(this.symbol.symbolType)
+    if (!canReshape) {
+      this.handle?.node.remove()
+      this.handle = undefined
+    } else if (!this.handle) {
+      this.handle = new ShapeHandle(this.symbol, (phase) => {
+        this.refresh()
+        this.onReshape?.(phase)
+      })
+      this.handle.refresh()
+      this.node.add(this.handle.node)
+    }
+  }
+
+  private badgeText(device: DeviceState | undefined, seconds: number): string {
+    const { role, deviceType, load } = this.record
+    if (role === 'fr_control') return device?.tripped ? '过载' : ''
+    if (load !== 'coil') return ''
+    if (deviceType === 'timer' || deviceType === 'off_delay_timer')
+      return delayText(deviceType === 'timer', device, seconds)
+    return (this.symbol.loadResult?.energized ?? device?.coilEnergized) ? '通电' : ''
+  }
+
+  private showBadge(text: string) {
+    const { badge } = this.record
+    if (!badge || text === (this.badge?.text ?? '')) return
+    this.badge?.remove()
+    this.badge = undefined
+    if (!text) return
+    const isCount = text.endsWith('s')
+    const look = isCount ? { fontSize: 12, fill: '#dc2626' } : { fontSize: 11, fill: '#ffffff', background: '#dc2626' }
+    const box = { width: 36, height: 18, cornerRadius: 9, align: 'center', verticalAlign: 'middle' } as const
+    this.badge = centredText({ text, bold: true, ...box, ...look }, badge.x, badge.y)
+    this.node.add(this.badge)
   }
 
   remove() {
-    for (const row of this.rows) row.remove()
+    this.terminals.remove()
     this.node.remove()
   }
-}
-
-function pinColour(pin: SchemPin): string {
-  const { originPower, powerSet, powers } = pin
-  if (originPower) return POWER_COLORS[originPower]
-  if (powerSet.size === 0) return DEAD_COLOUR
-  if (isInConflict(pin)) return CONFLICT_COLOR
-  const kind = preferredPower(powerSet) ?? powers.find((power) => !isSecondaryPower(power))
-  return kind ? POWER_COLORS[kind] : CONFLICT_COLOR
 }

@@ -34,7 +34,8 @@ export class ShapeHandle {
       event.stop()
       event.claim(this.drag())
     })
-    for (const name of ['tap', 'doubletap', 'longpress'] as const) this.node.on(name, (event) => event.stop())
+    for (const name of ['tap', 'doubletap', 'longpress', 'dragstart'] as const)
+      this.node.on(name, (event) => event.stop())
   }
 
   refresh() {

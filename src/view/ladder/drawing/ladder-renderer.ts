@@ -39,7 +39,7 @@ export class LadderRenderer {
   private readonly tell: RendererEvents
   private readonly selection = new LadderSelection()
   private readonly simulation = new LadderSimulationView()
-  private readonly ground = new Box({ hitArea: 'box' })
+  private readonly ground = new Box({ hitArea: 'box', fill: '#ffffff' })
   private readonly title = new TextNode({ hitSpread: 4, fill: COLOURS.symbol, align: 'center' })
   private readonly description = new TextNode({ hitSpread: 4, fill: COLOURS.secondary })
   private readonly leftRail = rail()
@@ -261,7 +261,8 @@ export class LadderRenderer {
   }
 }
 
-const rail = () => new Box({ y: RAIL_TOP, width: 2, fill: COLOURS.wire, hittable: false })
+/** Above the rows, whose tints would dull it. */
+const rail = () => new Box({ y: RAIL_TOP, width: 2, fill: COLOURS.wire, hittable: false, order: 1 })
 
 function elementOf(target: SelectedTarget): ElementKey | null {
   if (target.kind === 'rung') return null

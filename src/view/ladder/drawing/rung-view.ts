@@ -23,7 +23,7 @@ function rowStyle(isSelected: boolean, power: boolean | null, accent: string) {
 export class RungView extends Group {
   private placed: PlacedRung | null = null
   private isOpen = false
-  private readonly row = new Box({ hittable: 'self', hitArea: 'box', cornerRadius: 12 })
+  private readonly row = new Box({ hittable: 'self', hitArea: 'box', cornerRadius: 12, strokeAlign: 'inside' })
   readonly titleText = new TextNode({ hitSpread: 4 })
   private readonly inside = new SheetNode()
   private readonly outside = new SheetNode()

@@ -16,7 +16,7 @@ export interface ElementKey {
 
 /** Where a finger does something. Later targets lie on top. */
 export type Target = { area: Rect } & (
-  | { does: 'select'; element: ElementKey; outline?: Rect }
+  | { does: 'select'; element: ElementKey }
   /** `frame` shows on the selected rung that something can be inserted there. */
   | { does: 'insert'; slot: GridSlot; frame: Rect }
   /** A button below an element, from which a new output branch leaves. */
@@ -98,11 +98,20 @@ export function drawNode(node: LadderLogicNode, x: number, y: number, context: C
   const { measures, sheet } = context
   const { width, height, baseline } = measures.node(node)
   const kind = node.type === 'contact' ? 'contact' : 'logic'
-  sheet.targets.push({ does: 'select', element: { kind, id: node.id }, area: { x, y: y - baseline, width, height } })
+  const [above, below] = isGroup(node) ? [0, 0] : labelRoom(node, measures)
+  const area = { x, y: y - baseline - above, width, height: height + above + below }
+  sheet.targets.push({ does: 'select', element: { kind, id: node.id }, area })
   if (!isGroup(node)) drawElement(node, x, y - baseline, width, context)
   else if (node.type === 'series') drawSeries(node, x, y, context)
   else drawParallel(node, x, y, width, context)
 }
+
+/** An element is selected together with the texts above and below it. */
+function labelRoom(node: Leaf, { dialect }: LadderMeasures): [above: number, below: number] {
+  if (node.type === 'compare') return dialect === 'siemens' ? [LABEL, LABEL] : [0, 0]
+  return node.type === 'rlo' ? [0, 0] : [LABEL, 0]
+}
+const LABEL = 14
 
 function drawElement(node: Leaf, x: number, y: number, width: number, { measures, sheet }: ConditionContext) {
   sheet.drawings.push({

@@ -8,7 +8,7 @@ import { type PlannedBranch, planOutputBranches, type RungSize } from './branche
 import { collectSpans, drawNode, newSheet, type Sheet, type Span, square } from './condition.ts'
 import { dot, line, type PowerSource, wire } from './drawing.ts'
 import { type LadderMeasures, lanesBelow } from './measures.ts'
-import { BRANCH_BUTTON, CONDITION_START, GAP, LEFT_RAIL, SECTION_GAP, SLOT } from './sizes.ts'
+import { BRANCH_BUTTON, CONDITION_START, CONTACT, GAP, LEFT_RAIL, SECTION_GAP, SLOT } from './sizes.ts'
 
 /** The columns that all rungs share. */
 export interface Columns {
@@ -276,7 +276,7 @@ class RungLayout {
     }
     for (const node of nodes) {
       const x = spans.get(node.id)!.end - BRANCH_BUTTON / 2
-      const area = { x, y: y + measures.node(node).height / 2 + 2, width: BRANCH_BUTTON, height: BRANCH_BUTTON }
+      const area = { x, y: y + CONTACT.height / 2 + 2, width: BRANCH_BUTTON, height: BRANCH_BUTTON }
       this.inside.targets.push({ does: 'branch', slot: { role: 'branchFrom', rungId: rung.id, nodeId: node.id }, area })
     }
   }

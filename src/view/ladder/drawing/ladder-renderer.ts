@@ -25,9 +25,10 @@ export interface DocumentOptions {
   selectedTarget?: SelectedTarget | null
 }
 
+const PAPER = '#ffffff'
 /** Free ground below the last rung that one may scroll to. */
 const ROOM_BELOW = 64
-const EDIT_VIEW: Partial<ViewSettings> = { minScale: 1, maxScale: 1, pan: 'y', wheel: 'scroll', roomBelow: ROOM_BELOW }
+const EDIT_VIEW: Partial<ViewSettings> = { minScale: 1, maxScale: 1, pan: 'y', wheel: 'scroll' }
 const PREVIEW: Partial<ViewSettings> = { minScale: 0.3, maxScale: 2.5, pan: 'both', wheel: 'zoom' }
 
 /** Room for the page's controls. */
@@ -39,7 +40,7 @@ export class LadderRenderer {
   private readonly tell: RendererEvents
   private readonly selection = new LadderSelection()
   private readonly simulation = new LadderSimulationView()
-  private readonly ground = new Box({ hitArea: 'box', fill: '#ffffff' })
+  private readonly ground = new Box({ hitArea: 'box', fill: PAPER })
   private readonly title = new TextNode({ hitSpread: 4, fill: COLOURS.symbol, align: 'center' })
   private readonly description = new TextNode({ hitSpread: 4, fill: COLOURS.secondary })
   private readonly leftRail = rail()
@@ -58,6 +59,7 @@ export class LadderRenderer {
     this.ground.on('tap', () => this.change(() => this.selection.select(null)))
     this.title.on('tap', () => this.isLocked || tell.documentTitle())
     this.description.on('tap', () => this.isLocked || tell.documentDescription())
+    if (app.container) app.container.style.background = PAPER
     this.views = new RungViews(app.scene, () => this.newView())
     app.on('resize', () => this.resize())
     app.on('view', () => this.follow())
@@ -212,8 +214,9 @@ export class LadderRenderer {
   private fitGround({ width, height }: LadderLayout) {
     const { scene } = this.app
     this.ground.set({ width, height: this.isPreview ? height : Math.max(height, scene.size.height) })
-    for (const one of [this.leftRail, this.rightRail]) one.height = this.ground.height - 1 - RAIL_TOP
-    scene.panBy(0, 0)
+    for (const one of [this.leftRail, this.rightRail]) one.height = height - 1 - RAIL_TOP
+    // A program that fits into the view stays where it is.
+    scene.configure({ roomBelow: height > scene.size.height ? ROOM_BELOW : 0 })
   }
 
   private newView(): RungView {

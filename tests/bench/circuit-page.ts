@@ -1,4 +1,4 @@
-// Runs inside the browser: ten motor starters under power.
+// Runs inside the browser: ten motor starters under power, each with lamps and a safety relay.
 
 import { systemClock } from '#clock.ts'
 import { CanvasApp } from '#view/canvas/index.ts'
@@ -9,28 +9,31 @@ import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
 import { frames, painted, swing } from './frames.ts'
 
-/** One starter: ten devices, a hundred terminals. */
+/** One starter: eleven devices, a hundred terminals. */
 const STARTER = {
   X1: 'TerminalStripHorizontalSprite',
   Q: 'Air3PSwitchSprite',
   K1: 'AcContactorSprite',
   F: 'ThermalRelaySprite',
-  X2: 'TerminalStripHorizontalSprite',
   M: 'ThreePhaseMotorSprite',
-  K2: 'AcContactorSprite',
   X3: 'TerminalStripHorizontalSprite',
+  K0: 'SafetyRelay1Sprite',
   S1: 'StopSwitchSprite',
   S2: 'SelfLockSwitchGreenSprite',
+  H1: 'LampSprite',
+  H2: 'LampSprite',
 }
 
-/** Its wires, by device and number of the terminal; the second contactor follows the first. */
+/**
+ * Its wires, by device and number of the terminal. The stop button opens a channel of the safety relay, whose contact
+ * lies before the start button; two lamps in series show that the motor runs.
+ */
 const WIRES = `
 L1-X1.1 L2-X1.3 L3-X1.5 X1.2-Q.3 X1.4-Q.2 X1.6-Q.1 Q.4-K1.4 Q.5-K1.3 Q.6-K1.2 K1.5-F.3 K1.6-F.2 K1.7-F.1
-F.4-X2.1 F.5-X2.3 F.6-X2.5 X2.2-M.3 X2.4-M.2 X2.6-M.1
-L-X3.1 N-X3.3 X3.2-S1.1 S1.4-S2.2 S2.3-K1.9 K1.10-X3.4 S2.2-K1.12 K1.13-S2.3 K1.9-K2.9 K2.10-X3.4
-K1.1-X3.7 K1.8-X3.9`
+F.4-M.3 F.5-M.2 F.6-M.1 L-X3.1 N-X3.3 X3.2-K0.1 X3.4-K0.13 K0.9-S1.1 S1.4-K0.10 K0.11-K0.12 K0.5-K0.6
+X3.2-K0.2 K0.14-S2.2 S2.3-K1.9 K1.10-X3.4 X3.2-K1.12 K1.13-H1.1 H1.2-H2.1 H2.2-X3.4`
 const STARTERS = 10
-const FIELD = { width: 900, height: 400 }
+const FIELD = { width: 1080, height: 400 }
 
 const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
 const panel = new Panel({ router: directRouter(), clock: systemClock })
@@ -42,7 +45,7 @@ const device = (starter: number, name: string) => panel.device(`${starter}${name
 async function build(starter: number) {
   const [left, top] = [(starter % 2) * FIELD.width, Math.floor(starter / 2) * FIELD.height]
   for (const [at, [name, type]] of Object.entries(STARTER).entries()) {
-    const place = { x: left + (at % 5) * 180, y: top + Math.floor(at / 5) * 200 }
+    const place = { x: left + (at % 6) * 180, y: top + Math.floor(at / 6) * 200 }
     await panel.addDevice(createDevice({ type, ...place, saved: { id: `${starter}${name}`, ...place } })!)
   }
   const pin = (end: string) => {

@@ -100,7 +100,7 @@ export const contactors = {
     ...INDUSTRIAL,
     pins: [
       ...switching(13, 'NO'),
-      { label: "A1'", mark: 'A1', x: 2, y: 148 },
+      { label: "A1'", mark: 'A1', x: 2, y: 148, joins: 9 },
       { label: '右上A2', mark: 'A2', x: 101.5, y: 2 },
       { label: "右下A2'", mark: 'A2', x: 101.5, y: 148, joins: 11 },
       { label: '21/NC', x: 101, y: 60 },
@@ -109,6 +109,7 @@ export const contactors = {
     groups: [
       { pins: [1, 8], label: 'NO' },
       { pins: [13, 14], label: 'NC' },
+      { pins: [9, 10], label: 'A1/A1′短接', bridged: true },
       { pins: [11, 12], label: 'A2/A2′短接', bridged: true },
     ],
     ...looks('acA1Contactor', 'sprite/ac-a1-contactor.png'),

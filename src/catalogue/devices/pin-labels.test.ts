@@ -40,9 +40,9 @@ test('a bar is one net, a strip is six that may stand for one another', () => {
   expect(collectBridgedGroupSets(panel(device('g', 'SwitchPowerSprite', 7)))).toEqual([])
 })
 
-test('terminals without a name are numbered, unknown devices and missing pins are passed over', () => {
+test('terminals without a name go by their marking, unknown devices and missing pins are passed over', () => {
   expect(getPinLabel('AcContactorSprite', 9)).toBe('A1')
-  expect(getPinLabel('RotarySwitch2Sprite', 2)).toBe('pin2')
+  expect(getPinLabel('ReversingSwitchSprite', 2)).toBe('T1')
   expect(getPinLabel('NoSuchSprite', 3)).toBe('pin3')
   const metas = buildPinMetaMap(panel(device('x', 'NoSuchSprite', 1), device('b', 'NBarSprite', 2)))
   expect(metas.get('x1')).toEqual({ spriteType: 'NoSuchSprite', pinIndex: 1, label: 'pin1' })

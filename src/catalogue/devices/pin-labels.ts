@@ -22,8 +22,11 @@ export interface LabelledPanel {
 /** No advice against many wires on one of its pins. */
 export const isJunction = (type = '') => findDevice(type)?.isJunction === true
 
-/** What the checker calls a type's pin (counted from 1). */
-export const getPinLabel = (type: string, index: number) => findDevice(type)?.pins[index - 1]?.label ?? `pin${index}`
+/** What the checker calls a type's pin (counted from 1): by its name, or by what is printed beside it. */
+export const getPinLabel = (type: string, index: number) => {
+  const { label, mark } = findDevice(type)?.pins[index - 1] ?? {}
+  return label ?? (mark || `pin${index}`)
+}
 
 export const hasOverlappingGroups = (groups: readonly PinGroup[]) => {
   const all = groups.flatMap(({ pins }) => pins)

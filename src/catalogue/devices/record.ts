@@ -68,7 +68,7 @@ export interface DeviceRecord {
 export interface Pin {
   readonly x: number
   readonly y: number
-  /** The checker's name for the terminal. Without it the checker says "pin" and the pin's number. */
+  /** The checker's name for the terminal. Without it the checker says what is printed. */
   readonly label?: string
   /** What is printed beside the clamp, where that differs from the label. */
   readonly mark?: string

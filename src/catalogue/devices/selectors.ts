@@ -82,7 +82,8 @@ export const selectors = {
     ],
     ...upOffDown('reversingSwitch', 'sprite/reversing-switch'),
   },
-  // A hoist's limiter: its rope pulls a lever, which opens one outer phase on either side.
+  // A hoist's limiter, once for each of two phases: the phase comes in at the middle clamp and leaves towards the
+  // contactor for each direction. At the end of the way the rope pulls a lever, which opens that direction.
   LimitSwitch2Sprite: {
     title: '断火限位器',
     code: 'dhxwq',
@@ -91,12 +92,12 @@ export const selectors = {
     width: 96,
     height: 55,
     pins: [
-      { mark: 'L1', x: 78, y: 2.5, joins: 3, when: ['off', 'down'] },
-      { mark: 'T1', x: 78, y: 42, joins: 4, when: ['off', 'down'] },
-      { mark: 'L2', x: 52.5, y: 2.5 },
-      { mark: 'T2', x: 52.5, y: 42 },
-      { mark: 'L3', x: 28, y: 2.5, joins: 3, when: ['off', 'up'] },
-      { mark: 'T3', x: 28, y: 42, joins: 4, when: ['off', 'up'] },
+      { mark: '上1', x: 78, y: 2.5, joins: 3, when: ['off', 'down'] },
+      { mark: '上2', x: 78, y: 42, joins: 4, when: ['off', 'down'] },
+      { mark: '进1', x: 52.5, y: 2.5 },
+      { mark: '进2', x: 52.5, y: 42 },
+      { mark: '下1', x: 28, y: 2.5, joins: 3, when: ['off', 'up'] },
+      { mark: '下2', x: 28, y: 42, joins: 4, when: ['off', 'up'] },
       { mark: 'PE', x: 66, y: 22 },
     ],
     images: {

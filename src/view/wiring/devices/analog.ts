@@ -3,6 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
+import { storedNumber } from './stored.ts'
 import { isAcSupply } from './supply.ts'
 
 const { none } = POTENTIAL
@@ -18,8 +19,7 @@ abstract class Adjustable extends Sprite {
   protected abstract describe(value: number): string
 
   protected get setting(): number {
-    const stored = this.data[this.field]
-    return typeof stored === 'number' && Number.isFinite(stored) ? stored : this.usual
+    return storedNumber(this.data[this.field], this.usual)
   }
 
   protected override onPlaced() {
@@ -95,9 +95,11 @@ abstract class Transmitter extends Adjustable {
   }
 
   protected override evaluate(pin: Pin) {
-    if (pin.index < this.pins.length) {
-      if (this.switchTo(this.isSupplied() ? 'on' : 'off')) this.onData()
-    } else pin.voltageType = this.state === 'on' ? this.classOf(this.signal) : 0
+    if (pin.index === this.pins.length) pin.voltageType = this.state === 'on' ? this.classOf(this.signal) : 0
+  }
+
+  override onCircuitSettled() {
+    if (this.switchTo(this.isSupplied() ? 'on' : 'off')) this.onData()
   }
 
   private get signal() {

@@ -10,8 +10,6 @@ interface Coil {
   /** Numbers of its two pins. */
   pins: readonly [number, number]
   judge(a: Pin, b: Pin, relay: CoilRelay): CoilVerdict
-  /** Judged when the run is over: its supply is DC, whose nets are known only then. */
-  settles?: boolean
   sound?: ClipId
 }
 
@@ -25,19 +23,11 @@ export class CoilRelay extends Sprite {
     this.coil = coil
   }
 
-  protected override evaluate(pin: Pin) {
-    if (!this.coil.settles && this.coil.pins.includes(pin.index)) this.judge()
-  }
-
-  override onCircuitSettled() {
-    if (this.coil.settles) this.judge()
-  }
-
   dcSupply(a: Pin, b: Pin, rating: DcLoadRating) {
     return this.circuit.resolveDcLoadSupply(a, b, rating)
   }
 
-  private judge() {
+  override onCircuitSettled() {
     const [a, b] = this.coil.pins
     const verdict = this.coil.judge(this.pin(a), this.pin(b), this)
     const fed = verdict === true

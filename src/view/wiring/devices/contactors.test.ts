@@ -41,12 +41,14 @@ const coils: [string, string, string, string, string][] = [
   ['AcNoContactorSprite', 'L1', 'L1', 'up', ''],
   ['AcNoContactorSprite', 'L3', 'L3', 'up', ''],
   ['AcNoContactorSprite', 'L', 'E', 'up', ''],
+  ['AcA1ContactorSprite', 'L', 'N', 'down', '吸合'],
   ['HomeAc2NoContactorSprite', 'L', 'N', 'on', '吸合'],
   ['HomeAc2NoContactorSprite', 'L1', 'L2', 'off', '仅支持AC220'],
   ['HomeAc2NoContactorSprite', 'L', 'E', 'off', ''],
 ]
 test.each(coils)('coil of %s between %s and %s', (type, a1, a2, state, message) => {
-  const panel = testPanel({ K: type }).wire(a1, 'K.A1', a2, 'K.A2')
+  // Where there are two terminals A1, the lower one does as well.
+  const panel = testPanel({ K: type }).wire(a1, type === 'AcA1ContactorSprite' ? 'K.#10' : 'K.A1', a2, 'K.A2')
   expect([panel.state('K'), panel.message('K')]).toEqual([state, message])
 })
 

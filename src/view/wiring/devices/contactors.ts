@@ -19,8 +19,6 @@ class IndustrialContactor extends Sprite {
   override readonly isPressedAnywhere = true
   private readonly build: Build
   private readonly guard: ChatterGuard
-  /** What the coil was last judged by. */
-  private seen: readonly number[] = [POTENTIAL.none, POTENTIAL.none]
   private heldByCoil = false
   private heldByHand = false
 
@@ -39,10 +37,7 @@ class IndustrialContactor extends Sprite {
     return isAcSupply(a1!, a2!)
   }
 
-  protected override evaluate() {
-    const now = this.coil
-    if (now.every((code, end) => code === this.seen[end])) return
-    this.seen = now
+  override onCircuitSettled() {
     this.judge()
   }
 

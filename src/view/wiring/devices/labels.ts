@@ -2,6 +2,7 @@ import { ImageNode, type Size, TextNode } from '#view/canvas/index.ts'
 import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
+import { storedSize } from './stored.ts'
 
 /** Free text beside the devices. The page edits it; its words, size and colour are stored with it. */
 class TextLabel extends Sprite {
@@ -16,7 +17,7 @@ class TextLabel extends Sprite {
   protected override onData() {
     const { data, words } = this
     data.docText = textOf(data.docText)
-    data.docFontSize = Number(data.docFontSize) || 14
+    data.docFontSize = storedSize(Number(data.docFontSize), 14)
     data.docFill = textOf(data.docFill) || '#9AA5B3'
     words.set({ text: data.docText as string, fontSize: data.docFontSize as number, fill: data.docFill as string })
     const { width, height } = words.box()

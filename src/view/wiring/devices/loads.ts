@@ -20,14 +20,10 @@ class SimpleLoad extends Sprite {
 
   override onCircuitSettled() {
     const works = isAcrossLoad(this.code(1), this.code(2))
-    this.setStateIfChanged(works ? 'on' : 'off')
-    if (!works) {
-      this.hideMsg()
-      return
-    }
-    this.say('open')
-    // At every run: a valve under power lets off air whenever the circuit around it switches.
-    if (this.sound) this.playAudio(this.sound)
+    if (!this.setStateIfChanged(works ? 'on' : 'off')) return
+    if (works) this.say('open')
+    else this.hideMsg()
+    if (works && this.sound) this.playAudio(this.sound)
   }
 
   override isLeaking() {
@@ -42,9 +38,8 @@ class DoubleValve extends Sprite {
     const right = isAcSupply(this.code(1), this.code(2))
     if (left && right) this.say('conflict')
     else if (left) {
-      this.setStateIfChanged('on')
+      if (this.setStateIfChanged('on')) this.playAudio('10')
       this.say('open')
-      this.playAudio('10')
     } else if (right) {
       this.setStateIfChanged('off')
       this.hideMsg()
@@ -57,7 +52,7 @@ class DoubleValve extends Sprite {
 }
 
 class ElectronicBallast extends Sprite {
-  protected override evaluate() {
+  override onCircuitSettled() {
     const works = isAcSupply(this.code(1), this.code(2))
     if (!this.switchTo(works ? 'on' : 'off')) return
     if (works) this.say('run')

@@ -59,16 +59,16 @@ const READINGS: ReadonlyMap<string, string> = new Map([
 class Voltmeter extends Sprite {
   override onCircuitSettled() {
     const [a, b] = this.codes(1, 2)
-    const reading = a === b || [a, b].some((code) => code === earth || code === none) ? 'v0' : this.reading()
-    this.setStateIfChanged(reading)
-    if (reading === 'v0' && isLeakage(a!, b!)) this.showMsg({ text: '漏电' })
+    this.setStateIfChanged(a === b || a === none || b === none ? 'v0' : this.reading())
+    if (isLeakage(a!, b!)) this.showMsg({ text: '漏电' })
     else this.hideMsg()
   }
 
   private reading() {
     const classes = this.voltages(1, 2).sort((a, b) => a - b)
     const [low, high] = classes
-    if (isMains(low!, high!)) return 'v220'
+    // Neutral is earthed at the supply: live against earth is the full voltage.
+    if (isMains(low!, high!) || (classes.includes(earth) && classes.some(isHot))) return 'v220'
     return isHot(low!) && isHot(high!) && low !== high ? 'v380' : (READINGS.get(classes.join()) ?? 'v0')
   }
 }

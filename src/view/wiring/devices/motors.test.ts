@@ -43,6 +43,28 @@ const supplies: [string, string, string[], string, string][] = [
     'run',
     '',
   ],
+  ['neutral on all terminals', 'TwoSpeedMotorSprite', ['N', 'M1.1U', 'N', 'M1.1V', 'N', 'M1.1W'], 'stop', ''],
+  [
+    'L1 twice in star',
+    'AsyncMotorSprite',
+    ['L1', 'M1.U1', 'L2', 'M1.V1', 'L1', 'M1.W1', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W2'],
+    'stop',
+    '',
+  ],
+  [
+    'neutral in star',
+    'VibratingMotorSprite',
+    ['N', 'M1.U1', 'N', 'M1.V1', 'N', 'M1.W1', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W2'],
+    'stop',
+    '',
+  ],
+  [
+    'star the other way round',
+    'AsyncMotorSprite',
+    ['L2', 'M1.U2', 'L1', 'M1.V2', 'L3', 'M1.W2', 'M1.U1', 'M1.V1', 'M1.V1', 'M1.W1'],
+    'reverse',
+    '星接反转',
+  ],
 ]
 test.each(supplies)('%s: %s', (_case, type, wires, state, says) => {
   const panel = testPanel({ M1: type }).wire(...wires)

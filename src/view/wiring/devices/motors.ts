@@ -86,10 +86,11 @@ class ThreePhaseMotor extends Motor {
     if (lacksPhase(codes)) return PHASE_LOSS
     if (!isThreePhase(codes)) return null
     const volts = this.voltages(1, 2, 3)
+    // On the mains they differ, also beside a drive.
     const step = volts.every((voltage) => voltage === volts[0]) ? volts[0]! : 0
     if (step === DRIVE_STANDS) return null
     const { text = '', speed = USUAL_SPEED } = DRIVE_STEPS.get(step) ?? {}
-    const drive = this.findDrive()
+    const drive = DRIVE_STEPS.has(step) ? this.findDrive() : null
     const driven = drive?.()
     return {
       run: runOf(codes),
@@ -101,18 +102,12 @@ class ThreePhaseMotor extends Motor {
 
   /** Tells the present frequency of the drive that feeds the motor. Wires change only with a run: one look does. */
   private findDrive(): (() => number | undefined) | null {
-    if (![...this.circuit.sprites].some(isDrive)) return null
-    const search = (accepts: (pin: Pin) => boolean) =>
-      this.pins.slice(0, 3).flatMap((phase) => this.circuit.findConnectedPin(phase, accepts) ?? [])
-    const outputs = search((pin) => outputFrequency(pin) !== undefined)
-    if (outputs.length > 0) return () => outputs.map(outputFrequency).find(Number.isFinite)
-    // On the mains side of a drive there is nothing to hear.
-    return search(isAtDrive).length > 0 ? () => undefined : null
+    const isOutput = (pin: Pin) => outputFrequency(pin) !== undefined
+    const outputs = this.pins.slice(0, 3).flatMap((phase) => this.circuit.findConnectedPin(phase, isOutput) ?? [])
+    return outputs.length > 0 ? () => outputs.map(outputFrequency).find(Number.isFinite) : null
   }
 }
 
-const isDrive = (device: Sprite) => device.motorOutputFrequencyHz !== undefined
-const isAtDrive = ({ owner }: Pin) => owner instanceof Sprite && isDrive(owner)
 const outputFrequency = (pin: Pin) =>
   pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
 
@@ -137,35 +132,37 @@ class TwoSpeedMotor extends Motor {
     const fast = this.codes(5, 6, 7)
     if (!isUnfed(slow)) {
       if (!isUnfed(fast)) return null
-      return lacksPhase(slow) ? PHASE_LOSS : { run: runOf(slow), text: '低速' }
+      if (lacksPhase(slow)) return PHASE_LOSS
+      return isThreePhase(slow) ? { run: runOf(slow), text: '低速' } : null
     }
     if (isUnfed(fast)) return null
     if (lacksPhase(fast)) return PHASE_LOSS
-    return this.areJoined(1, 2, 3) ? { run: runOf(fast), text: '高速', speed: TOP_SPEED, frequency: () => 50 } : null
+    return isThreePhase(fast) && this.areJoined(1, 2, 3)
+      ? { run: runOf(fast), text: '高速', speed: TOP_SPEED, frequency: () => 50 }
+      : null
   }
 }
 
-const UPPER_FORWARD = [l2, l1, l3]
-const LOWER_FORWARD = [l3, l2, l1]
+/**
+ * How a motor's six terminals are connected: fed on one side with the other joined in star, with both sides linked in
+ * pairs in delta. Neither turns it without three different phases.
+ */
+function connectionOf(upper: number[], lower: number[], areJoined: (...pins: number[]) => boolean) {
+  if (isUnfed(lower)) return isThreePhase(upper) && areJoined(5, 6, 7) ? 'star' : null
+  if (!isThreePhase(lower)) return null
+  if (isUnfed(upper)) return areJoined(1, 2, 3) ? 'star' : null
+  return upper.every((code, at) => code === lower[at]) ? 'delta' : null
+}
 
-/** Six terminals: fed on one side with the other joined it runs in star, with both sides linked in pairs in delta. */
 class StarDeltaMotor extends Motor {
   protected judge(): Verdict {
     const upper = this.codes(1, 2, 3)
     const lower = this.codes(5, 6, 7)
     if (lacksPhase(upper) || lacksPhase(lower)) return PHASE_LOSS
-    if (isFed(upper) && isUnfed(lower)) return this.areJoined(5, 6, 7) ? direction(upper, UPPER_FORWARD, '星接') : null
-    if (isUnfed(lower)) return null
-    if (isUnfed(upper)) return this.areJoined(1, 2, 3) ? direction(lower, LOWER_FORWARD, '星接') : null
-    return upper.every((code, at) => code === lower[at]) ? direction(lower, LOWER_FORWARD, '角接') : null
+    const connection = connectionOf(upper, lower, (...pins) => this.areJoined(...pins))
+    const run = runOf(isUnfed(upper) ? lower : upper)
+    return connection && { run, text: connection === 'star' ? '星接' : '角接' }
   }
-}
-
-/** The phases turned in a circle, or all of them in their places, give the same direction. */
-function direction(codes: readonly number[], forward: readonly number[], text: string): Verdict {
-  const inPlace = codes.filter((code, at) => code === forward[at]).length
-  if (inPlace === 0 || inPlace === 3) return { run: 'forward', text }
-  return runOf(codes) === 'reverse' ? { run: 'reverse', text } : null
 }
 
 /** Shakes whichever way its phases come. */
@@ -174,7 +171,7 @@ class VibratingMotor extends Sprite {
     const upper = this.codes(1, 2, 3)
     const lower = this.codes(5, 6, 7)
     const lacks = lacksPhase(upper) || lacksPhase(lower)
-    const runs = !lacks && this.isConnected(upper, lower)
+    const runs = !lacks && connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
     this.setText(lacks ? '缺相' : '')
     if (!this.setStateIfChanged(runs ? 'run' : 'stop')) return
     if (runs) {
@@ -184,12 +181,6 @@ class VibratingMotor extends Sprite {
       this.hideMsg()
       this.stopAudio()
     }
-  }
-
-  private isConnected(upper: readonly number[], lower: readonly number[]) {
-    if (isUnfed(upper)) return isFed(lower) && this.areJoined(1, 2, 3)
-    if (isUnfed(lower)) return this.areJoined(5, 6, 7)
-    return upper.every((code, at) => code === lower[at])
   }
 
   override isLeaking() {

@@ -100,8 +100,7 @@ class PhaseMonitor extends Sprite {
     return inputs.join() === PHASE_ORDER ? 'normal' : 'phaseReverse'
   }
 
-  protected override evaluate(pin: Pin) {
-    if (pin.index < 5) return
+  override onCircuitSettled() {
     const { status } = this
     const wanted = status === 'normal' ? 'normal' : 'fault'
     if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {

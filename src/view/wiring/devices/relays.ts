@@ -25,7 +25,6 @@ const acSocket = (a1: number, a2: number) =>
 const dcSocket = (pin14: number, pin13: number) =>
   of(CoilRelay, {
     pins: [pin14, pin13],
-    settles: true,
     judge(plus, minus, relay) {
       const { kind } = relay.dcSupply(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)
       const [up, down] = [plus.reportedVoltage, minus.reportedVoltage]
@@ -39,7 +38,7 @@ const dcSocket = (pin14: number, pin13: number) =>
 const SOLID_STATE_SUMS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
 
 class SolidStateRelay extends Sprite {
-  protected override evaluate() {
+  override onCircuitSettled() {
     const [a1, a2] = [this.code(3), this.code(4)]
     const fed = a1 !== a2 && SOLID_STATE_SUMS.has(a1 + a2)
     this.switchTo(fed ? 'on' : 'off')

@@ -41,8 +41,7 @@ class VehicleRemote extends Sprite {
     this.circuit.run()
   }
 
-  protected override evaluate(pin: Pin) {
-    if (pin.index > 2) return
+  override onCircuitSettled() {
     const works = isAcSupply(this.code(1), this.code(2))
     this.switchTo(works ? 'on' : 'off')
     if (works) this.showMsg(this.record.bubbles!.receiver!, 'receiver')

@@ -8,7 +8,7 @@ const outputs: [string, number, number, number | undefined, number | undefined][
   ['ProximityNPNSensor4WireSprite', 2, 0, 0, 2],
 ]
 test.each(outputs)('%s drives its output while it sees something', (type, idle, seeing, otherIdle, otherSeeing) => {
-  const panel = testPanel({ B1: type }).wire('L', 'B1.#1', 'N', 'B1.#2').wire()
+  const panel = testPanel({ B1: type }).wire('L', 'B1.#1', 'N', 'B1.#2')
   const read = () => [3, 4].map((number) => panel.device('B1').pins[number - 1]?.pinType)
   expect(read()).toEqual([idle, otherIdle])
   panel.press('B1')
@@ -61,4 +61,12 @@ test('the crane follows a direction key while it is held and the sender runs', (
   expect([closed(), panel.message('A1')]).toEqual([['停', '北'], '信号: 北'])
   panel.release('A1', 'north')
   expect([closed(), panel.message('A1')]).toEqual([['停'], '就绪'])
+})
+
+test.each([
+  ['ProximityNPNSensor4WireSprite', 0],
+  ['ProximityPNPSensor4WireSprite', 1],
+])('the resting output of %s is there as soon as its supply is', (type, code) => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', B1: type }).wire('L', 'S1.1', 'S1.2', 'B1.#1', 'N', 'B1.#2')
+  expect([panel.code('B1.#4'), panel.tap('S1').code('B1.#4'), panel.tap('S1').code('B1.#4')]).toEqual([2, code, 2])
 })

@@ -22,16 +22,22 @@ class Sensor extends Sprite {
 /** Drives its outputs from one of its supply pins: the third while it sees a target, a fourth while it sees none. */
 class SuppliedSensor extends Sensor {
   private readonly driver: number
+  private isSupplied = false
 
   constructor(setup: SpriteSetup, driver: number) {
     super(setup)
     this.driver = driver
   }
 
-  override neighbours(pin: Pin) {
+  override onCircuitSettled() {
     const isSupplied = this.codes(1, 2).every((code) => code !== none && code !== earth)
+    if (isSupplied !== this.isSupplied) this.switched()
+    this.isSupplied = isSupplied
+  }
+
+  override neighbours(pin: Pin) {
     const output = this.pins[this.state === 'on' ? 2 : 3]
-    return pin.index === this.driver && isSupplied && output ? [output] : []
+    return pin.index === this.driver && this.isSupplied && output ? [output] : []
   }
 }
 
@@ -71,12 +77,11 @@ class FloatSwitch extends Sprite {
 class LevelRelay extends Sprite {
   private active = false
 
-  protected override evaluate(pin: Pin) {
-    if (pin.index > 2) return
-    const wasActive = this.active
-    this.active = isAcSupply(this.code(1), this.code(2))
+  override onCircuitSettled() {
+    const active = isAcSupply(this.code(1), this.code(2))
+    if (active !== this.active) this.switched()
+    this.active = active
     this.tell()
-    if (this.active !== wasActive) this.circuit.run(false, 'device_switched')
   }
 
   private tell() {

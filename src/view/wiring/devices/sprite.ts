@@ -181,15 +181,15 @@ export class Sprite implements CircuitDevice {
   readonly isPressedAnywhere: boolean = false
 
   /**
-   * The run reports a pin: most devices look at all of their pins again. During a run several pins still hold what the
-   * run before said. A device that passes on something else writes it into the pin.
+   * The run reports a pin. A device that passes on something else writes it into the pin. Others judge their supply when
+   * the circuit has settled: until then some of their pins still hold what the run before said.
    */
   protected evaluate(_pin: Pin) {}
 
   /** During a run, when every supply has reached all it can: time to feed what hangs on the device alone. */
   onSuppliesReached() {}
 
-  /** The run is over and every pin holds its final potential. */
+  /** The run is over and every pin holds its final potential: time to judge them. */
   onCircuitSettled() {}
 
   /** Whether current flows to earth through the device; after each run the user is warned once. */
@@ -282,8 +282,13 @@ export class Sprite implements CircuitDevice {
   /** A run has changed the device's contacts: the run is repeated, until the circuit rests or is given up. */
   protected switchTo(state: string): boolean {
     const changed = this.setStateIfChanged(state)
-    if (changed) this.circuit.run(false, 'device_switched')
+    if (changed) this.switched()
     return changed
+  }
+
+  /** What the device joins has changed without its state: the run is repeated. */
+  protected switched() {
+    this.circuit.run(false, 'device_switched')
   }
 
   /**

@@ -5,14 +5,13 @@ import { type Family, of } from './family.ts'
 import { PulseInput } from './pulse-input.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { type Coupling, type PhaseDirection, resolveWindings, WINDINGS, type Winding } from './stepper-wiring.ts'
+import { storedNumber, storedSize } from './stored.ts'
 import { isDcSupplyPair } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** So often drivers count pulses and their loads follow. */
 const POLL_MS = 80
 const USUAL_PULSES = 1600
-
-const positive = (value: unknown, usual: number) => (typeof value === 'number' && value > 0 ? value : usual)
 
 /** A device that looks after itself between the runs of the circuit. */
 abstract class Polling extends Sprite {
@@ -128,7 +127,7 @@ class StepperDriver extends Polling {
     const key = this.dips.map(Number).join('')
     const [microstep, pulses] = MICROSTEPS[key.slice(0, 3)]!
     const [currentA, pkCurrentA] = CURRENTS[key.slice(3)]!
-    const ownPulses = positive(pulsePerRev, USUAL_PULSES)
+    const ownPulses = storedSize(pulsePerRev, USUAL_PULSES)
     this.drive.pulsesPerTurn = pulses ?? ownPulses
     const dipConfig = { microstep, displayPulsePerRev: pulses, effectivePulsePerRev: pulses ?? ownPulses }
     Object.assign(this.data, {
@@ -257,7 +256,7 @@ class StepperMotor extends StepperLoad {
     super(setup)
     this.node.add(this.shaft)
     this.addScreen('hub', { fill: '#94a3b8', cornerRadius: 7 })
-    this.data.stepAngle = positive(this.data.stepAngle, 1.8)
+    this.data.stepAngle = storedSize(this.data.stepAngle, 1.8)
   }
 
   /** The shaft reaches each angle when the next one is known, so that it turns smoothly. */
@@ -314,11 +313,11 @@ class StepperSlide extends StepperLoad {
     super(setup)
     const { data } = this
     const isCurrent = data.positionModelVersion === POSITION_MODEL
-    this.lead = positive(data.leadMmPerRev, 5)
-    this.travel = isCurrent ? positive(data.travelMm, TRAVEL_MM) : TRAVEL_MM
-    const width = positive(data.sensorWidthMm, 2.5)
+    this.lead = storedSize(data.leadMmPerRev, 5)
+    this.travel = isCurrent ? storedSize(data.travelMm, TRAVEL_MM) : TRAVEL_MM
+    const width = storedSize(data.sensorWidthMm, 2.5)
     const home = this.home
-    this.position = isCurrent && typeof data.positionMm === 'number' ? this.within(data.positionMm) : home
+    this.position = this.within(isCurrent ? storedNumber(data.positionMm, home) : home)
     const tile = { ...this.partLook('screw'), y: 0, order: 0 }
     this.screw = this.addScreen('screw', { clip: true })
     this.screw.add(...[0, 1].map((at) => new ImageNode({ ...tile, x: (at - 1) * SCREW_TILE })))

@@ -154,7 +154,9 @@ const readings: [string, string, string, string][] = [
   ['L', 'N', 'v220', ''],
   ['L1', 'L2', 'v380', ''],
   ['L2', 'L2', 'v0', ''],
-  ['E', 'L', 'v0', '漏电'],
+  ['E', 'L', 'v220', '漏电'],
+  ['L3', 'E', 'v220', '漏电'],
+  ['E', 'N', 'v0', '漏电'],
 ]
 test.each(readings)('voltmeter between %s and %s', (a, b, state, message) => {
   const panel = testPanel({ V1: 'VoltmeterSprite' }).wire(a, 'V1.1', b, 'V1.2')
@@ -197,4 +199,16 @@ test('the autotransformer feeds its taps once its star point is closed', () => {
   )
   expect([panel.state('T1'), panel.code('T1.a1')]).toEqual(['off', 2])
   expect([panel.wire('T1.Y', 'T1.Z').state('T1'), panel.code('T1.a1')]).toEqual(['on', 1000])
+})
+
+test.each([
+  ['SwitchPowerSprite', ['S1.2', 'G1.L', 'N', 'G1.N', 'S1.2', 'G1.-V1']],
+  ['ControlTransformerSprite', ['S1.2', 'G1.#1', 'N', 'G1.#2', 'S1.2', 'G1.#6']],
+])('the switched live on an output of a %s is a fault that comes to rest', (type, wires) => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', G1: type })
+    .wire('L', 'S1.1', ...wires)
+    .tap('S1')
+    .wait(100)
+  expect(panel.panel.circuit.coordinator.getLastMetrics()!.stable).toBe(true)
+  expect(panel.toasts).not.toContain('电路状态未稳定，请检查互锁或循环控制')
 })

@@ -65,7 +65,7 @@ abstract class TemperatureController extends Sprite {
     return this.state === 'on' && !this.alarm
   }
 
-  protected override evaluate(_pin: Pin) {
+  override onCircuitSettled() {
     const fed = isAcSupply(this.code(1), this.code(2))
     if (!this.switchTo(fed ? 'on' : 'off')) return
     if (fed) this.say('run')
@@ -102,7 +102,6 @@ class RelayController extends TemperatureController {
 /** Sends its own supply out while it heats: live to LO and neutral to NO. */
 class SolidStateController extends TemperatureController {
   protected override evaluate(pin: Pin) {
-    super.evaluate(pin)
     if (pin.index === 4 && this.heats) pin.pinType = neutral
   }
 
@@ -122,6 +121,9 @@ class SwitchPower extends Sprite {
   protected override evaluate(pin: Pin) {
     const voltage = DC_CLASS.get(pin.wireDcPolarity)
     if (voltage && pin.reported !== none) pin.voltageType = voltage
+  }
+
+  override onCircuitSettled() {
     const works = this.code(2) === neutral && isHot(this.code(1))
     if (!this.switchTo(works ? 'on' : 'off')) return
     if (works) this.say('on')
@@ -164,18 +166,16 @@ class ControlTransformer extends Sprite {
 
   protected override evaluate(pin: Pin) {
     const secondary = SECONDARY.get(pin.index)
-    if (secondary) {
-      if (pin.reported === earth && secondary.code === live) this.isTapEarthed = true
-      if (this.state === 'on' && pin.reported !== none) pin.pinType = secondary.code
-      pin.voltageType = secondary.voltage
-      return
-    }
-    const [l, n, l3] = this.codes(1, 2, 7)
-    const works = (isPhase(n!) && isPhase(l3!) && n !== l3) || (n === neutral && isHot(l!))
-    this.switchTo(works ? 'on' : 'off')
+    if (!secondary) return
+    if (pin.reported === earth && secondary.code === live) this.isTapEarthed = true
+    if (this.state === 'on' && pin.reported !== none) pin.pinType = secondary.code
+    pin.voltageType = secondary.voltage
   }
 
   override onCircuitSettled() {
+    const [l, n, l3] = this.codes(1, 2, 7)
+    const works = (isPhase(n!) && isPhase(l3!) && n !== l3) || (n === neutral && isHot(l!))
+    this.switchTo(works ? 'on' : 'off')
     if (this.isTapEarthed && this.state === 'on') this.say('leakage')
     else this.hideMsg()
     this.isTapEarthed = false

@@ -22,7 +22,8 @@ test('the key-card switch feeds the room only with neutral on its relay', () => 
   const panel = testPanel({ S1: 'CardSwitchSprite' }).wire('L', 'S1.L').tap('S1')
   expect(panel.code('S1.L1')).toBe(2)
   expect(panel.wire('N', 'S1.N').code('S1.L1')).toBe(1)
-  expect(panel.tap('S1').code('S1.L1')).toBe(2)
+  expect(panel.unwire('N', 'S1.N').code('S1.L1')).toBe(2)
+  expect(panel.wire('N', 'S1.N').tap('S1').code('S1.L1')).toBe(2)
 })
 
 test('a button station holds each contact by its own finger', () => {

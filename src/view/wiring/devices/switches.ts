@@ -66,13 +66,21 @@ class SocketChangeover extends ChangeoverSwitch {
 
 /** Feeds a room while the key card is in it; its relay needs neutral. */
 class CardSwitch extends Sprite {
+  private hasNeutral = false
+
   override onTap() {
     this.setState(this.state === 'on' ? 'off' : 'on')
     this.circuit.run(true)
   }
 
+  override onCircuitSettled() {
+    const hasNeutral = this.code(3) === POTENTIAL.neutral
+    if (hasNeutral !== this.hasNeutral) this.switched()
+    this.hasNeutral = hasNeutral
+  }
+
   override neighbours(pin: Pin) {
-    const closed = this.state === 'on' && this.code(3) === POTENTIAL.neutral
+    const closed = this.state === 'on' && this.hasNeutral
     return closed && pin.index < 3 ? [this.pin(3 - pin.index)] : []
   }
 }

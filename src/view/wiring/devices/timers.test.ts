@@ -53,3 +53,13 @@ test('the time switch shows when it came', () => {
   const panel = testPanel({ S1: 'TimeSwitchSprite' }).wire('L', 'S1.L', 'N', 'S1.3')
   expect([panel.tap('S1').code('S1.4'), panel.code('S1.2'), panel.message('S1')]).toEqual([1, 2, '吸合'])
 })
+
+test.each([[Number.POSITIVE_INFINITY], [-3], ['7'], [null]])(
+  'a stored delay of %j gives way to the usual one',
+  (delayTime) => {
+    const panel = timed('OnDelayTimeRelaySprite')
+    panel.device('KT').takeData({ delayTime })
+    expect(panel.device('KT').data.delayTime).toBe(5)
+    expect([panel.tap('S1').wait(4900).state('KT'), panel.wait(200).state('KT')]).toEqual(['working', 'finished'])
+  },
+)

@@ -1,7 +1,7 @@
 import { type Box, ImageNode } from '#view/canvas/index.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
+import { storedNumber } from './stored.ts'
 import { isAcrossLoad } from './supply.ts'
 
 /** Which of the coil's changes the relay delays. */
@@ -31,14 +31,12 @@ abstract class TimeRelay extends Sprite {
   }
 
   protected override onData() {
-    const stored = this.data.delayTime
-    this.delay = typeof stored === 'number' && stored >= 0 ? stored : USUAL_DELAY
+    this.delay = storedNumber(this.data.delayTime, USUAL_DELAY, 0)
     this.data.delayTime = this.delay
     if (this.state !== 'working') this.show(this.delay)
   }
 
-  protected override evaluate(pin: Pin) {
-    if (pin.index > 2) return
+  override onCircuitSettled() {
     const before = this.state
     const isFed = isAcrossLoad(this.code(1), this.code(2))
     if (this.delays === 'on') this.delayOn(isFed)

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { DEVICES } from '#catalogue/devices/index.ts'
+import { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import { deviceTypes } from './index.ts'
+
+/** Their pictures and terminals are there, and nothing behind them yet. */
+const TO_COME = [
+  'VFDSprite',
+  'ACS510Sprite',
+  'V20Sprite',
+  'MS300Sprite',
+  'MD200Sprite',
+  'Plc2Sprite',
+  'Plc2ST40Sprite',
+  'Plc3umrSprite',
+  'Plc3umtSprite',
+]
+
+test('every type in the catalogue can be built, stored and built again', async () => {
+  expect(deviceTypes().concat(TO_COME).sort()).toEqual(Object.keys(DEVICES).sort())
+  const { panel } = testPanel(Object.fromEntries(deviceTypes().map((type) => [type, type])))
+  const facts = () =>
+    Array.from(panel.devices(), ({ id, type, state, caption, pins }) => ({
+      ...{ id, type, state, caption },
+      pins: pins.map(({ id, label, x, y }) => ({ id, label, x, y })),
+    }))
+  const [built, scenes] = [facts(), new ControlManager(panel)]
+  const text = scenes.export()
+  expect(await scenes.load(text)).toBe(0)
+  expect(facts()).toEqual(built)
+  expect(scenes.export()).toBe(text)
+})

@@ -82,6 +82,7 @@ export class SchemRenderer implements Desk {
       },
       onStatus: (status) => page.emit('schema.stepDebug.status', status),
     })
+    this.view.secondsLeft = this.running.timers.remaining
     this.edits = new Edits({ sheet, modes, letGo: () => this.letGo(), onEdit: (reason) => this.edited(reason) })
     selection.watch(() => this.selected())
     keepSightInTurns(app)

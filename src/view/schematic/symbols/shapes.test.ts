@@ -1,9 +1,6 @@
 import { expect, test } from 'vitest'
-import { CanvasApp, PinTable } from '#view/canvas/index.ts'
-import { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import { PinManager } from '#view/schematic/model/pins.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
-import { SymbolView } from './drawing/symbol-view.ts'
 import { reshaped } from './shapes.ts'
 import { createSchemaSymbol, serializeSymbol } from './symbol.ts'
 
@@ -48,22 +45,3 @@ const drags: [string, Partial<SymbolJson>, { x: number; y: number }, Partial<Sym
 ]
 for (const [name, fields, moved, wanted] of drags)
   test(name, () => expect(reshaped(place(fields), moved)).toMatchObject(wanted))
-
-test('a finger draws a frame larger by its handle; a call on the way undoes it', () => {
-  const app = new CanvasApp({ width: 390, height: 700 })
-  const symbol = place({ symbolType: 'dashed_box' })
-  const view = new SymbolView(symbol, new DeviceRegistry(), new PinTable())
-  const phases: string[] = []
-  view.onReshape = (phase) => phases.push(phase)
-  app.scene.add(view.node)
-  view.showFrame('selected')
-  const drag = (end: 'up' | 'cancel') => {
-    app.pointer('down', { x: 75, y: 45 })
-    app.pointer('move', { x: 105, y: 75 })
-    app.pointer(end, { x: 105, y: 75 })
-  }
-  drag('cancel')
-  expect([symbol.width, symbol.height, phases.at(-1)]).toEqual([84, 56, 'cancel'])
-  drag('up')
-  expect([symbol.width, symbol.height, phases.at(-1)]).toEqual([112, 84, 'end'])
-})

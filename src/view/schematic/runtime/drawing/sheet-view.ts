@@ -1,4 +1,5 @@
 import { type CanvasApp, Group, type Node, PinTable, type Point } from '#view/canvas/index.ts'
+import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import type { Modes } from '#view/schematic/runtime/modes.ts'
 import type { Selection } from '#view/schematic/runtime/selection.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
@@ -20,6 +21,8 @@ export class SheetView implements Ground {
   readonly obstacles: ObstacleView
   /** Told of each symbol that comes. */
   onSymbol: (symbol: SchemaSymbol, node: Node) => void = () => {}
+  /** Of a timer's delay, by its coil. */
+  secondsLeft: (symbolId: string) => number = () => 0
   /** Symbols that the present step is about. */
   stepped: ReadonlySet<string> = new Set()
   private readonly app: CanvasApp
@@ -59,6 +62,10 @@ export class SheetView implements Ground {
     }
     return undefined
   }
+
+  /** Shows a shape as it will be when a finger lets go of its handle. */
+  showDraft = (symbolId: string, draft: Partial<SymbolJson> | undefined) =>
+    this.symbols.get(symbolId)?.view.showDraft(draft)
 
   nodeOf = (symbolId: string): Node | undefined => this.symbols.get(symbolId)?.view.node
 
@@ -120,7 +127,7 @@ export class SheetView implements Ground {
   }
 
   private paintSymbols() {
-    const { selection, stepped } = this
+    const { selection, stepped, modes } = this
     const { target, linked } = selection
     const reasonOf = (id: string): FrameReason | undefined => {
       if (stepped.has(id)) return 'step'
@@ -129,8 +136,8 @@ export class SheetView implements Ground {
       return linked.has(id) ? 'linked' : undefined
     }
     for (const [id, { view }] of this.symbols) {
-      view.refresh()
-      view.showFrame(reasonOf(id))
+      view.refresh({ learning: modes.learning, seconds: this.secondsLeft(id) })
+      view.showFrame(reasonOf(id), !modes.isEditingLocked)
     }
   }
 

@@ -1,16 +1,18 @@
 import { type CanvasPointerEvent, contains, distance, type Gesture } from '#view/canvas/index.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
-import { symbolSize } from '#view/schematic/model/symbol-shape.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { GroupFrame } from '#view/schematic/runtime/drawing/group-frame.ts'
 import { joinPins } from '#view/schematic/runtime/editing/join-pins.ts'
+import { ShapeHandle } from '#view/schematic/symbols/drawing/handle.ts'
 import { isMomentary, isToggle } from '#view/schematic/symbols/hands.ts'
+import { boxOf } from '#view/schematic/symbols/shapes.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { SchemLine } from '#view/schematic/wires/line.ts'
 import { obstacleOf } from '#view/schematic/wires/obstacles.ts'
 import { BendDrag } from './bend-drag.ts'
 import { GroupBox } from './group-box.ts'
 import { LineDrawing } from './line-drawing.ts'
+import { ShapeDrag } from './shape-drag.ts'
 import { SymbolDrag } from './symbol-drag.ts'
 
 /** Units by which a tap may miss a line, and the px by which a fingertip does. */
@@ -68,7 +70,7 @@ export class SheetTouch {
 
   private tap(event: CanvasPointerEvent) {
     const { modes, selection, view } = this.desk
-    if (view.handles.segmentAt(event.target)) return
+    if (view.handles.segmentAt(event.target) || event.target instanceof ShapeHandle) return
     if (modes.marquee) {
       if (!this.groupFrame.holds(event.world)) selection.clear()
       return
@@ -116,6 +118,7 @@ export class SheetTouch {
     }
     const segment = view.handles.segmentAt(event.target)
     if (segment && line) return new BendDrag(desk, line, segment)
+    if (event.target instanceof ShapeHandle && selection.symbol) return new ShapeDrag(desk, selection.symbol)
     const pin = this.pinUnder(event)
     if (pin) return new LineDrawing(desk, pin)
     const symbol = this.symbolUnder(event)
@@ -132,7 +135,7 @@ export class SheetTouch {
     const symbol = this.symbolUnder(event)
     if (!pin || !target || !symbol) return undefined
     const at = target.toLocal(startOf(event))
-    const isInside = contains({ x: 0, y: 0, ...symbolSize(symbol) }, at)
+    const isInside = contains({ x: 0, y: 0, ...boxOf(symbol) }, at)
     return isInside && distance(at, pin) > PIN_ZONE ? undefined : this.desk.sheet.pinManager.get(pin.id)
   }
 

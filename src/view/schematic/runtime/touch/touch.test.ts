@@ -58,3 +58,25 @@ test('a self-holding starter, drawn and worked by hand', async () => {
   page.clock.advance(200)
   expect(page.isOn('M1')).toBe(false)
 })
+
+test('a frame is drawn larger by its handle, in one step that can be undone', async () => {
+  const page = await openSheet(buildScene({ A: 'dashed_box', HL1: 'lamp' }, ''))
+  page.send('viewport.zoom', { scale: 1 })
+  const frame = () => [page.symbol('A').width, page.symbol('A').height]
+  page.tap('A')
+  const { x, y } = page.placeOf('A')
+  const corner = { x: x + 42 - 11, y: y + 28 - 11 }
+  const away = { x: corner.x + 30, y: corner.y + 30 }
+  page.down(corner).move(away)
+  page.editor.app.pointer('cancel', { ...away, id: 1 })
+  expect(frame()).toEqual([84, 56])
+  page.drag(corner, away)
+  expect(frame()).toEqual([112, 84])
+  expect(page.heard('scene.dirty')).toHaveLength(1)
+  page.send('history.undo', undefined)
+  expect(frame()).toEqual([84, 56])
+
+  page.send('schema.learning.set', { enabled: true })
+  page.tap('A').drag(corner, away)
+  expect(frame()).toEqual([84, 56])
+})

@@ -14,7 +14,7 @@ import { Pictures } from './pictures.ts'
 /** What a symbol looks like by itself: without its tag, its terminals and all that is shown about it. */
 export interface Body {
   readonly node: Node
-  refresh(device: DeviceState | undefined): void
+  refresh(symbol: SchemaSymbol, device: DeviceState | undefined): void
 }
 
 const INK = '#333333'
@@ -29,7 +29,7 @@ export function bodyOf(symbol: SchemaSymbol): Body {
     case 'wire_node':
       return still(new Ellipse({ x: 17, y: 17, width: 8, height: 8, fill: '#16181a', hittable: false }))
     case 'configurable_change_over_switch':
-      return changeOver(symbol)
+      return changeOver()
     case 'dashed_box':
     case 'solid_box':
       return framed(symbol)
@@ -37,9 +37,9 @@ export function bodyOf(symbol: SchemaSymbol): Body {
     case 'solid_line':
       return lined(symbol)
     case 'TextSprite':
-      return written(symbol)
+      return written()
     case 'ImageSprite':
-      return pictured(symbol)
+      return pictured()
     default:
       return drawn(symbol)
   }
@@ -47,16 +47,16 @@ export function bodyOf(symbol: SchemaSymbol): Body {
 
 const still = (node: Node): Body => ({ node, refresh: () => {} })
 
-function drawn(symbol: SchemaSymbol): Body {
-  const { states = {} }: SymbolRecord = SYMBOLS[symbol.symbolType]
-  const node = new Pictures((frame) => symbolDrawing(symbol.symbolType, frame))
-  return { node, refresh: (device) => node.show(states[shownState(symbol, device)] ?? 0) }
+function drawn({ symbolType }: SchemaSymbol): Body {
+  const { states = {} }: SymbolRecord = SYMBOLS[symbolType]
+  const node = new Pictures((frame) => symbolDrawing(symbolType, frame))
+  return { node, refresh: (symbol, device) => node.show(states[shownState(symbol, device)] ?? 0) }
 }
 
-function changeOver(symbol: SchemaSymbol): Body {
+function changeOver(): Body {
   const node = new Group({ hittable: false })
   let shown = ''
-  const refresh = () => {
+  const refresh = (symbol: SchemaSymbol) => {
     const config = normalizeChangeOverSwitchConfig(symbol.switchConfig)
     const current = clampSwitchPosition(symbol.switchPosition, config)
     const wanted = JSON.stringify([config, current])
@@ -80,38 +80,37 @@ function changeOver(symbol: SchemaSymbol): Body {
   return { node, refresh }
 }
 
-function framed(symbol: SchemaSymbol): Body {
-  const node = new Box({ ...outline, cornerRadius: 2, dash: dashes(symbol.symbolType) })
-  return { node, refresh: () => node.set({ width: symbol.width!, height: symbol.height! }) }
+function framed({ symbolType }: SchemaSymbol): Body {
+  const node = new Box({ ...outline, cornerRadius: 2, dash: dashes(symbolType) })
+  return { node, refresh: ({ width = 0, height = 0 }) => node.set({ width, height }) }
 }
 
-function lined(symbol: SchemaSymbol): Body {
-  const node = new Polyline({ ...outline, cap: 'round', dash: dashes(symbol.symbolType) })
+function lined({ symbolType }: SchemaSymbol): Body {
+  const node = new Polyline({ ...outline, cap: 'round', dash: dashes(symbolType) })
   let length = 0
-  const refresh = () => {
-    if (length === symbol.lineLength) return
-    length = symbol.lineLength!
+  const refresh = ({ lineLength = 0 }: SchemaSymbol) => {
+    if (length === lineLength) return
+    length = lineLength
     node.points = [0, BAND / 2, length, BAND / 2]
   }
   return { node, refresh }
 }
 
-function written(symbol: SchemaSymbol): Body {
+function written(): Body {
   const node = new TextNode({ lineHeight: 1.35, hittable: false })
-  const refresh = () => {
-    const { docText: text = '', docFontSize: fontSize = 14, docFill: fill = INK, width = 0, height = 0 } = symbol
-    node.set({ text, fontSize, fill, width, height })
+  const refresh = ({ docText = '', docFontSize = 14, docFill = INK, width = 0, height = 0 }: SchemaSymbol) => {
+    node.set({ text: docText, fontSize: docFontSize, fill: docFill, width, height })
   }
   return { node, refresh }
 }
 
-function pictured(symbol: SchemaSymbol): Body {
+function pictured(): Body {
   const node = new Box({ hittable: false })
   let shown: string | undefined
-  const refresh = () => {
-    node.set({ width: symbol.width!, height: symbol.height! })
-    if (shown === symbol.imgUrl) return
-    shown = symbol.imgUrl ?? ''
+  const refresh = ({ width = 0, height = 0, imgUrl = '' }: SchemaSymbol) => {
+    node.set({ width, height })
+    if (shown === imgUrl) return
+    shown = imgUrl
     node.fill = shown ? { image: shown } : '#e5e7eb'
   }
   return { node, refresh }

@@ -4,11 +4,12 @@ import { Box, CENTRE, type PinTable, type TextNode } from '#view/canvas/index.ts
 import { delayText } from '#view/schematic/circuit/delay-count.ts'
 import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
+import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { boxOf, isFreeLine, isShape } from '#view/schematic/symbols/shapes.ts'
 import { statusOf } from '#view/schematic/symbols/status.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { type Body, bodyOf } from './body.ts'
-import { type ReshapePhase, ShapeHandle } from './handle.ts'
+import { ShapeHandle } from './handle.ts'
 import { centredText } from './marks.ts'
 import { Tag } from './tag.ts'
 import { Terminals } from './terminals.ts'
@@ -49,8 +50,6 @@ export interface Shown {
 /** A symbol as drawn. It reads the symbol's fields and its device's state on each `refresh`. */
 export class SymbolView {
   readonly node: Box
-  /** Told while the handle of a selected shape is dragged; without a listener there is no handle. */
-  onReshape: ((phase: ReshapePhase) => void) | undefined
   private readonly symbol: SchemaSymbol
   private readonly record: SymbolRecord
   private readonly devices: DeviceRegistry
@@ -59,6 +58,8 @@ export class SymbolView {
   private readonly tag: Tag | undefined
   private badge: TextNode | undefined
   private handle: ShapeHandle | undefined
+  /** What the symbol will be when a finger lets go of its handle. */
+  private draft: Partial<SymbolJson> | undefined
 
   constructor(symbol: SchemaSymbol, devices: DeviceRegistry, pins: PinTable) {
     const { id, symbolType } = symbol
@@ -84,12 +85,13 @@ export class SymbolView {
 
   /** Brings the picture to what the symbol is now. */
   refresh({ learning = false, seconds = 0 }: Shown = {}) {
-    const { symbol, node, devices } = this
+    const { node, devices, draft } = this
+    const symbol = draft ? { ...this.symbol, ...draft } : this.symbol
     const { x, y, rotation = 0 } = symbol
     const size = boxOf(symbol)
     const device = devices.getState(symbol.deviceId)
     node.set({ x, y, rotation, width: size.width, height: size.height })
-    this.body.refresh(device)
+    this.body.refresh(symbol, device)
     this.tag?.write(
       symbol.displayTag || symbol.tagName || '',
       learning ? statusOf(symbol, devices) : SILENT,
@@ -98,23 +100,25 @@ export class SymbolView {
     )
     this.terminals.refresh()
     this.showBadge(this.badgeText(device, seconds))
-    this.handle?.refresh()
+    this.handle?.follow(symbol)
   }
 
-  showFrame(reason: FrameReason | undefined) {
-    this.node.set(reason ? FRAMES[reason] : NO_FRAME)
-    const canReshape = reason === 'selected' && !!this.onReshape && isShape(this.symbol.symbolType)
-    if (!canReshape) {
-      this.handle?.node.remove()
-      this.handle = undefined
-    } else if (!this.handle) {
-      this.handle = new ShapeHandle(this.symbol, (phase) => {
-        this.refresh()
-        this.onReshape?.(phase)
-      })
-      this.handle.refresh()
-      this.node.add(this.handle.node)
-    }
+  showDraft(draft: Partial<SymbolJson> | undefined) {
+    this.draft = draft
+    this.refresh()
+  }
+
+  /** A shape that may be changed gets its handle with the frame. */
+  showFrame(reason: FrameReason | undefined, canChange = false) {
+    const { symbol, node } = this
+    node.set(reason ? FRAMES[reason] : NO_FRAME)
+    const hasHandle = reason === 'selected' && canChange && isShape(symbol.symbolType)
+    if (hasHandle === !!this.handle) return
+    this.handle?.remove()
+    this.handle = hasHandle ? new ShapeHandle(symbol) : undefined
+    if (!this.handle) return
+    this.handle.follow(symbol)
+    node.add(this.handle)
   }
 
   private badgeText(device: DeviceState | undefined, seconds: number): string {

@@ -1,5 +1,6 @@
 import type { Tool } from '#pages/editing/chrome/tools.ts'
 import { seriesMoveAbility } from '#plc/condition-edits.ts'
+import { isEditable } from './commands/element-editing.ts'
 import type { PlcEditor } from './use-plc-editor.ts'
 
 /** What can be done with what is selected; nothing while only the sheet itself is. */
@@ -26,7 +27,7 @@ export function selectionTools({
     return {
       title: '触点',
       tools: [
-        { ...edit, idle: node.type === 'rlo' && node.op === 'not' },
+        { ...edit, idle: !isEditable(selected.value) },
         change,
         { id: 'parallel', text: '并联', icon: 'parallel', run: rungs.parallel },
         { id: 'left', text: '左移', icon: 'back', idle: !canMoveLeft, run: () => rungs.moveElement(-1) },

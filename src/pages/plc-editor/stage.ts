@@ -89,8 +89,11 @@ export class Stage {
     else if (this.state.mode === 'debug-from-preview') this.become('preview')
   }
 
-  leavePreview = () => {
-    if (this.state.mode === 'preview') this.backToEdit()
+  /** True when there was one. */
+  leavePreview = (): boolean => {
+    const isOn = this.state.mode === 'preview'
+    if (isOn) this.backToEdit()
+    return isOn
   }
 
   fit(mode: FitMode = this.state.fitMode) {

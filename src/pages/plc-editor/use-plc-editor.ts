@@ -89,7 +89,7 @@ export function usePlcEditor() {
     line,
     keeper,
     opener,
-    endsFirst: debugging.stop,
+    endsFirst: () => debugging.stop() || stage.leavePreview(),
     leaveQuestion: '梯形图还未保存，是否直接退出？',
   })
 

@@ -13,6 +13,10 @@ import { addCounterDirectionRung } from '#plc/rung-edits.ts'
 import { counterDirectionRelay, effectiveTimeBase, isDelayTimer } from '#plc/timers-counters.ts'
 import type { LadderAction } from '#plc/types.ts'
 
+/** Negations and constants say nothing that could be changed. */
+export const isEditable = (selected: Selected | null) =>
+  Boolean(selected?.action || selected?.node?.type === 'compare' || asContact(selected?.node))
+
 const HOLD_MS = 280
 const REPEAT_MS = 90
 
@@ -40,9 +44,7 @@ export class ElementEditing {
   }
 
   openProperties = () => {
-    const { node, action } = this.selected ?? {}
-    if (asContact(node) || node?.type === 'compare' || action)
-      this.stage.open({ name: 'properties', setup: FIRST_PULSE_SETUP })
+    if (isEditable(this.selected)) this.stage.open({ name: 'properties', setup: FIRST_PULSE_SETUP })
     else toast('请先选中可编辑节点')
   }
 
@@ -62,9 +64,8 @@ export class ElementEditing {
   follow() {
     const { sheet } = this.stage.state
     if (sheet?.name === 'keypad') this.close()
-    const { node, action } = this.selected ?? {}
-    if (this.stage.state.sheet?.name !== 'properties' || action) return
-    if (asContact(node) || node?.type === 'compare') this.openProperties()
+    if (this.stage.state.sheet?.name !== 'properties' || this.selected?.action) return
+    if (isEditable(this.selected)) this.openProperties()
     else this.stage.open(null)
   }
 

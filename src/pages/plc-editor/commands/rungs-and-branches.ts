@@ -61,9 +61,12 @@ export class RungsAndBranches {
     const elements = topLevelNodes(rung.condition).map(({ id }) => id)
     const position = node ? elements.indexOf(node.id) : -1
     const start = this.rangeStart?.rungId === rung.id ? this.rangeStart.nodeId : undefined
-    this.rangeStart = null
-    if (!node || position < 0) return this.addBeside(rung.id, node?.id)
+    if (!node || position < 0) {
+      this.rangeStart = null
+      return this.addBeside(rung.id, node?.id)
+    }
     if (start && start !== node.id && elements.includes(start)) {
+      this.rangeStart = null
       const chosen = await showActions(['并联起点到当前符号', '取消区段并联'], { title: '区段并联' })
       if (chosen === 0) this.addOver(rung.id, start, node.id)
       return
@@ -75,7 +78,7 @@ export class RungsAndBranches {
     else if (chosen < ways.length - 1) this.addOver(rung.id, elements[0]!, node.id)
     else {
       this.rangeStart = { rungId: rung.id, nodeId: node.id }
-      toast('已记录并联起点，请再选终点后点并联')
+      toast('已记录并联起点，请再选终点后点并联', { duration: 2500 })
     }
   }
 

@@ -89,6 +89,7 @@ export class LadderRenderer {
     const growth = growthAbove(before, layout, 0 - this.app.scene.y)
     this.select(document, options)
     this.present(layout, growth)
+    if (options.selectedTarget) this.showSelected()
     return true
   }
 
@@ -159,6 +160,22 @@ export class LadderRenderer {
     const view = this.layoutView()
     if (view.width === this.layout.view.width) this.fitGround(this.layout)
     else this.present(layoutDocument(this.layout.document, view))
+    this.showSelected()
+  }
+
+  /** Brings the selected rung into sight, of one that is higher than the view the selected element. */
+  private showSelected() {
+    const { target } = this.selection
+    const placed = this.layout?.rungs.find(({ place }) => place.rung.id === target?.rungId)
+    if (!target || !placed || this.isPreview) return
+    const seen = this.app.scene.visibleArea()
+    const { y, size } = placed.place
+    const element = size.height > seen.height ? placed.areaOf(elementOf(target)) : undefined
+    const top = y + (element?.y ?? 0)
+    const bottom = top + (element ?? size).height
+    const below = Math.max(0, bottom - seen.y - seen.height)
+    this.app.scene.panBy(0, Math.max(0, seen.y - top) - Math.min(below, Math.max(0, top - seen.y)))
+    this.follow()
   }
 
   private select(document: PlcProgramDocument, options: DocumentOptions) {

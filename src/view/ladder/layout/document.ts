@@ -3,6 +3,8 @@ import { collectRungRefs } from '#plc/references.ts'
 import type { LadderRung, PlcProgramDocument, SymbolEntry } from '#plc/types.ts'
 import { measureRung, type RungSize } from './branches.ts'
 import { editColumns, previewColumns } from './columns.ts'
+import type { ElementKey } from './condition.ts'
+import type { Rect } from './drawing.ts'
 import { LadderMeasures } from './measures.ts'
 import { type Columns, type Hook, hookX, layoutRung, type RungPicture } from './rung.ts'
 import { DOCUMENT_END, LEAST_DOCUMENT_HEIGHT, LEFT_RAIL } from './sizes.ts'
@@ -34,6 +36,12 @@ export class PlacedRung {
     const { rung, size, measures, columns, hook } = this.place
     this.laidOut ??= layoutRung(rung, size, measures, columns, hook)
     return this.laidOut
+  }
+
+  /** Where an element of the rung stands in it. */
+  areaOf(element: ElementKey | null): Rect | undefined {
+    const targets = [this.picture.inside, this.picture.outside].flatMap((sheet) => sheet.targets)
+    return targets.find((one) => one.does === 'select' && one.element.id === element?.id)?.area
   }
 }
 

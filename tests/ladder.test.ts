@@ -1,0 +1,192 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { createEmptyPlcDocument } from '#plc/document.ts'
+import { topLevelNodes } from '#plc/logic-tree.ts'
+import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
+import { openPhone, PHONE, startAt } from './browser.ts'
+import { ladderHand, lastOf } from './ladder-hand.ts'
+import { app, browser, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
+import { leaveStored } from './storage.ts'
+
+runApp()
+
+const EDITOR = '#/pages/plc-editor/index'
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().tap()
+/** One of the things that a sheet offers, by its title. */
+const choose = (page: Page, title: string) => page.getByRole('dialog').getByText(title, { exact: true }).tap()
+
+/** What a device of the running program holds, as the panel shows it. */
+const device = (page: Page, name: string) => page.locator('.cell').filter({ hasText: name })
+const shownAt = (page: Page, name: string) => device(page, name).locator('b').innerText()
+
+async function run(page: Page) {
+  await press(page, '调试')
+  await press(page, '运行')
+  await press(page, '设备监控')
+}
+
+async function signInAt(page: Page, phoneNumber: string) {
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, phoneNumber)
+  await page.waitForURL(/pages\/index\/index/)
+}
+
+test('twelve taps draw a rung that holds itself; it outlives a crash, is published and opened again', {
+  timeout: 120_000,
+}, async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
+  let phone = await openPhone(folder)
+  onTestFinished(async () => {
+    await phone.close()
+    await rm(folder, { recursive: true, force: true })
+  })
+  let page = phone.pages()[0]!
+  await signInAt(page, '13800000031')
+  await startAt(page, `${app.url}/${EDITOR}?dialect=fx`)
+  await page.getByRole('button', { name: '新增梯级' }).waitFor()
+
+  const hand = ladderHand(page, 'fx')
+  let program: PlcProgramDocument = createEmptyPlcDocument('fx')
+  const start = () => topLevelNodes(program.rungs[0]!.condition)[0]!.id
+  /** Each with what it leaves in the program. */
+  const steps: [isDone: (document: PlcProgramDocument) => unknown, ...taps: (() => Promise<void>)[]][] = [
+    [
+      (document) => lastOf(document, 'condition'),
+      () => hand.tapPlace(program, 'condition'),
+      () => choose(page, '常开'),
+      () => press(page, '确认'),
+    ],
+    [
+      (document) => topLevelNodes(document.rungs[0]!.condition).length === 2,
+      () => hand.tapPlace(program, 'condition'),
+      () => choose(page, '常闭'),
+      () => press(page, '确认'),
+    ],
+    [
+      (document) => lastOf(document, 'output'),
+      () => hand.tapPlace(program, 'output'),
+      () => choose(page, '线圈输出'),
+      () => press(page, '确认'),
+    ],
+    [
+      (document) => topLevelNodes(document.rungs[0]!.condition)[0]!.type === 'parallel',
+      () => hand.tapElement(program, start()),
+      () => press(page, '并联'),
+      () => page.getByRole('menuitem', { name: '并联当前符号' }).tap(),
+    ],
+  ]
+  expect(steps.flatMap(([, ...taps]) => taps)).toHaveLength(12)
+  for (const [isDone, ...taps] of steps) {
+    for (const tap of taps) await tap()
+    program = await hand.until((document) => Boolean(isDone(document)))
+  }
+
+  const tryIt = async () => {
+    await run(page)
+    await device(page, 'X000').tap()
+    await expect.poll(() => shownAt(page, 'Y000')).toBe('1')
+    await device(page, 'X000').tap()
+    await page.waitForTimeout(200)
+    expect(await shownAt(page, 'Y000')).toBe('1')
+    await device(page, 'X001').tap()
+    await expect.poll(() => shownAt(page, 'Y000')).toBe('0')
+    await press(page, '停止')
+  }
+  await tryIt()
+
+  await phone.newCDPSession(page).then((browserItself) => browserItself.send('Browser.crash').catch(() => {}))
+  phone = await openPhone(folder)
+  page = phone.pages()[0]!
+  await page.goto(`${app.url}/${EDITOR}?dialect=fx`)
+  await page.getByText('的梯形图草稿，是否恢复？').waitFor()
+  // Leaving the question open doesn't write the empty program over the draft.
+  await page.reload()
+  await press(page, '恢复')
+
+  await press(page, '保存')
+  await page.getByPlaceholder('请输入程序名称').fill('自锁')
+  const [reply] = await Promise.all([page.waitForResponse(/codeWorks-app/), press(page, '发布')])
+  await page.getByText('发布成功').waitFor()
+  const { id } = (await reply.json()).data
+  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
+  const answer = await fetch(`${app.url}/api/functions/codeWorks-app`, { method: 'POST', body })
+  const { title, sprites, config } = (await answer.json()).data
+  expect([title, sprites]).toEqual(['自锁', 'fx'])
+
+  const handoff = { id, config: JsonCompressor.decompress(config) }
+  await leaveStored(page, WORK_KINDS.ladder.handoffKey, handoff)
+  await startAt(page, `${app.url}/${EDITOR}?id=${id}`)
+  await tryIt()
+  await press(page, '保存')
+  expect(await page.getByPlaceholder('请输入程序名称').inputValue()).toBe('自锁')
+})
+
+/** A number on the keypad, in the place of the one that stands there. */
+async function type(page: Page, address: string) {
+  const [, area = '', number = ''] = /^([A-Z]+)(\d+)$/.exec(address) ?? []
+  for (const key of [area, '清空', ...number, '确认']) await press(page, key)
+}
+
+const LIGHTS: [dialect: Dialect, start: string, green: string, red: string][] = [
+  ['siemens', 'I0.0', 'Q0.0', 'Q0.1'],
+  ['inovance-h', 'X000', 'Y000', 'Y001'],
+]
+for (const [dialect, start, green, red] of LIGHTS) {
+  test(`a traffic light with timers, drawn by hand, changes by itself: ${dialect}`, { timeout: 90_000 }, async () => {
+    // So tall that nothing has to be scrolled.
+    const page = await browser.newPage({ ...PHONE, viewport: { width: 390, height: 1400 }, deviceScaleFactor: 1 })
+    await signInAt(page, `1380000004${LIGHTS.findIndex(([one]) => one === dialect)}`)
+    await startAt(page, `${app.url}/${EDITOR}?dialect=${dialect}`)
+    await page.getByRole('button', { name: '新增梯级' }).waitFor()
+    const hand = ladderHand(page, dialect)
+    let program = createEmptyPlcDocument(dialect)
+    const place = async (where: 'condition' | 'output', title: string, address?: string, at = -1) => {
+      const before = lastOf(program, where, at)
+      await hand.tapPlace(program, where, at)
+      await choose(page, title)
+      if (address) await type(page, address)
+      else await press(page, title.endsWith('定时器') ? '完成' : '确认')
+      program = await hand.until((document) => {
+        const now = lastOf(document, where, at)
+        return now !== undefined && now.id !== before?.id && (!address || ('ref' in now && now.ref === address))
+      })
+    }
+    const addRung = async () => {
+      const { length } = program.rungs
+      await press(page, '新增梯级')
+      program = await hand.until(({ rungs }) => rungs.length > length)
+    }
+    const lastTimer = () => program.rungs.at(-1)!.actions[0]!.timer!
+
+    await place('condition', '常开')
+    await place('output', '通电延时定时器')
+    const first = lastTimer()
+    await addRung()
+    await place('condition', '常开', first)
+    await place('output', '通电延时定时器')
+    const second = lastTimer()
+    // The first tap on another rung selects that.
+    await hand.tapPlace(program, 'condition', 0)
+    await page.getByRole('toolbar', { name: '梯级 1' }).waitFor()
+    await place('condition', '常闭', second, 0)
+    await addRung()
+    await place('condition', '常闭', first)
+    await place('output', '线圈输出')
+    await addRung()
+    await place('condition', '常开', first)
+    await place('output', '线圈输出')
+
+    await run(page)
+    await device(page, start).tap()
+    const lights = async () => `${await shownAt(page, green)}${await shownAt(page, red)}`
+    for (const now of ['10', '01', '10', '01']) await expect.poll(lights, { interval: 30 }).toBe(now)
+    await page.close()
+  })
+}

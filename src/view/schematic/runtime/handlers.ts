@@ -2,7 +2,8 @@ import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import type { Handlers } from '#view/bridge/messages.ts'
 import type { EditorView } from '#view/frame/editor-view.ts'
 import { errorText } from '#view/frame/page-link.ts'
-import type { CheckIssue, Commands, Events, OptionsAnswer } from '#view/schematic/commands.ts'
+import { runCheckEngine } from '#view/schematic/check/engine.ts'
+import type { Commands, Events, OptionsAnswer } from '#view/schematic/commands.ts'
 import { addPoint, centrePoint, DEFAULT_POINT, type ViewPlace } from './add-point.ts'
 import { duplicate, duplicateDevice } from './editing/copies.ts'
 import { clearLines, keepSources, removeSelected, turnSelected } from './editing/removals.ts'
@@ -101,8 +102,8 @@ export function handlersOf(view: View): Handlers<Commands> {
     'schema.clear.lines': clearWires,
     'schema.clear.canvasKeepPower': edit((renderer) => keepSources(renderer), '当前画布已经只剩电源点'),
 
-    'schema.check.run': on(() => {
-      const issues: CheckIssue[] = []
+    'schema.check.run': on(({ sheet }) => {
+      const issues = runCheckEngine(sheet)
       page.emit('schema.check.result', { issueCount: issues.length, issues })
     }),
     'schema.check.focus': on((renderer, { issue }) => void renderer.focusIssue(issue)),

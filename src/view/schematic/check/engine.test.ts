@@ -1,0 +1,118 @@
+import { expect, test } from 'vitest'
+import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
+import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { type CheckId, runCheckEngine } from './engine.ts'
+
+const titles = (parts: Parts, wires: string, check?: CheckId) =>
+  runCheckEngine(new TestSheet(buildScene(parts, wires)), check && [check]).map(({ title }) => title)
+
+test('the checker has nothing to say about right circuits, switched on or off', () => {
+  for (const [name, build] of Object.entries(CIRCUITS)) {
+    const sheet = new TestSheet(build())
+    const findings = () =>
+      runCheckEngine(sheet)
+        .filter(({ severity }) => severity !== 'info')
+        .map(({ title }) => title)
+    expect(findings(), name).toEqual([])
+    for (const { tagName, deviceType } of sheet.deviceRegistry.getAll())
+      if (['switch', 'circuit_breaker', 'isolation_switch'].includes(deviceType)) sheet.press(tagName)
+    expect(findings(), `${name}, switched`).toEqual([])
+  }
+})
+
+/** A rule, what breaks it and what nearly does. */
+const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
+  [
+    'short_circuit',
+    ['FU1', 'FU1', 'L', 'N'].map((name) => `${name} 检测到相线与零线短接`),
+    [{ FU1: 'fuse' }, 'L - FU1.1\n FU1.2 - N'],
+    [{ HL1: 'lamp' }, 'L - HL1.1\n HL1.2 - N'],
+  ],
+  [
+    'coil',
+    ['KA1 线圈回路缺少可用电源'],
+    [{ SB1: 'button_no', KA1: 'coil' }, 'L - SB1.1\n SB1.2 - KA1.1\n KA1.2 - L'],
+    [{ SB1: 'button_no', KA1: 'coil' }, 'L - SB1.1\n SB1.2 - KA1.1\n KA1.2 - N'],
+  ],
+  [
+    'motor',
+    ['M1 存在缺相', 'M1 未连接 PE'],
+    [{ M1: 'motor_3phase' }, 'L1 - M1.1\n L2 - M1.2'],
+    [{ M1: 'motor_3phase' }, 'L1 - M1.1\n L2 - M1.2\n L3 - M1.3\n PE - M1.4'],
+  ],
+  [
+    'power_conversion',
+    ['T1 输入侧两端同电位'],
+    [{ T1: 'single_phase_transformer' }, 'L - T1.1\n L - T1.2'],
+    [{ SA1: 'spst_switch', T1: 'single_phase_transformer' }, 'L - SA1.1\n SA1.2 - T1.1\n N - T1.2'],
+  ],
+  [
+    'single_phase_meter',
+    ['PJ1 1 端子不是相线', 'PJ1 3 端子不是 N'],
+    [{ PJ1: 'single_phase_meter' }, 'N - PJ1.1\n L - PJ1.3'],
+    [{ QF1: 'circuit_breaker_1p', PJ1: 'single_phase_meter' }, 'L - QF1.1\n QF1.2 - PJ1.1\n N - PJ1.3'],
+  ],
+  [
+    'receptacle',
+    ['XS1 零线端子不是 N', 'XS1 火线端子不是 L/L1/L2/L3'],
+    [{ XS1: 'receptacle' }, 'L - XS1.1\n PE - XS1.2\n N - XS1.3'],
+    [{ XS1: 'receptacle' }, 'N - XS1.1\n PE - XS1.2\n L - XS1.3'],
+  ],
+  ['symbol_wiring', ['HL1 存在未接线端子'], [{ HL1: 'lamp' }, 'L - N'], [{ HL1: 'lamp' }, 'L - HL1.1\n N - HL1.2']],
+  [
+    'device_type_mismatch',
+    ['KA1 与 KM1 编号相同但类型不同'],
+    [{ KM1: 'coil', KA1: 'contact_no' }, 'L - KA1.1\n KA1.2 - KM1.1\n KM1.2 - N'],
+    [{ KM1: 'coil', KA2: 'contact_no' }, 'L - KA2.1\n KA2.2 - KM1.1\n KM1.2 - N'],
+  ],
+  [
+    'device_completeness',
+    ['KA1 缺少线圈'],
+    [{ KA1: 'contact_no', HL1: 'lamp' }, 'L - KA1.1\n KA1.2 - HL1.1\n HL1.2 - N'],
+    [{ KA1: 'coil', 'KA1 no': 'contact_no' }, 'L - KA1 no.1\n KA1 no.2 - KA1.1\n KA1.2 - N'],
+  ],
+]
+for (const [check, found, broken, right] of cases)
+  test(`${check}: one that breaks it, and one that nearly does`, () => {
+    expect(titles(...broken, check)).toEqual(found)
+    expect(titles(...right, check)).toEqual([])
+  })
+
+test('behind a meter, a breaker or a diode the source is found while all is switched off', () => {
+  const parts: Parts = {
+    QF1: 'circuit_breaker_2p',
+    PJ1: 'single_phase_meter',
+    SB1: 'button_no',
+    KA1: 'coil',
+    'KA1 no': 'contact_no',
+  }
+  const wires = `L - QF1.1
+    N - QF1.2
+    QF1.3 - PJ1.1
+    QF1.4 - PJ1.3
+    PJ1.2 - SB1.1
+    SB1.2 - KA1.1
+    KA1.2 - PJ1.4`
+  expect(titles(parts, wires, 'coil')).toEqual([])
+  expect(titles(parts, wires.replace('PJ1.2 - SB1.1', 'SB1.1 - SB1.1'), 'coil')).toHaveLength(1)
+})
+
+test('one switch can not stand in two positions at once', () => {
+  const parts: Parts = { SA1: 'two_pos_rotary_switch', SA2: 'two_pos_rotary_switch', KA1: 'coil' }
+  expect(titles(parts, 'L - SA1.2\n N - SA1.3\n SA1.1 - KA1.1\n SA1.1 - KA1.2', 'coil')).toHaveLength(1)
+  expect(titles(parts, 'L - SA1.2\n N - SA2.3\n SA1.1 - KA1.1\n SA2.1 - KA1.2', 'coil')).toEqual([])
+})
+
+test('a chain of selector switches freezes nobody', () => {
+  const names = Array.from({ length: 40 }, (_, at) => `SA${at + 1}`)
+  const parts: Parts = { ...Object.fromEntries(names.map((name) => [name, 'two_pos_rotary_switch'])), KA1: 'coil' }
+  const chain = names.slice(1).flatMap((name, at) => [`${names[at]}.2 - ${name}.1`, `${names[at]}.3 - ${name}.1`])
+  expect(titles(parts, ['L - SA1.1', ...chain, 'SA40.2 - KA1.1', 'KA1.2 - N'].join('\n'), 'coil')).toEqual([])
+})
+
+test('issues offer to be found, to bind a contact and to change a tag', () => {
+  const scene = buildScene({ KM1: 'coil', KA1: 'contact_no' }, 'L - KA1.1\n KA1.2 - KM1.1\n KM1.2 - N')
+  const [issue] = runCheckEngine(new TestSheet(scene), ['device_type_mismatch'])
+  expect(issue?.actions.map(({ label }) => label)).toEqual(['定位设备', '绑定到 KM1', '编辑编号'])
+})

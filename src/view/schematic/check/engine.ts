@@ -1,0 +1,61 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { SymbolRecord } from '#catalogue/symbols/record.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { CheckContext, type CheckSheet } from './context.ts'
+import type { Finding, Rule } from './finding.ts'
+import type { CheckAction, CheckIssue } from './issue.ts'
+import { checkCoils } from './rules/coils.ts'
+import { checkAutotransformers, checkPowerConverters } from './rules/converters.ts'
+import { checkDeviceCompleteness, checkDeviceTagConflicts, checkDeviceTypeMismatch } from './rules/devices.ts'
+import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
+import { checkMotors } from './rules/motors.ts'
+import { checkPowerConflicts } from './rules/powers.ts'
+import { checkRcdNeutral, checkReceptacles, checkSurgeProtectors, checkSymbolWiring } from './rules/terminals.ts'
+
+/** In the order in which their findings are listed. */
+const CHECKS = {
+  short_circuit: [checkPowerConflicts],
+  coil: [checkCoils],
+  motor: [checkMotors],
+  power_conversion: [checkPowerConverters, checkAutotransformers],
+  single_phase_meter: [checkSinglePhaseMeters],
+  ct_three_phase_meter: [checkCtThreePhaseMeters],
+  receptacle: [checkReceptacles],
+  symbol_wiring: [checkSurgeProtectors, checkRcdNeutral, checkSymbolWiring],
+  device_tag_conflict: [checkDeviceTagConflicts],
+  device_type_mismatch: [checkDeviceTypeMismatch],
+  device_completeness: [checkDeviceCompleteness],
+} satisfies Record<string, readonly Rule[]>
+export type CheckId = keyof typeof CHECKS
+
+/** Lists what is wrong or missing on the sheet, by all rules or by some. */
+export function runCheckEngine(sheet: CheckSheet, checks?: readonly CheckId[]): CheckIssue[] {
+  const context = new CheckContext(sheet)
+  const rules = Object.entries(CHECKS).flatMap(([id, rules]) =>
+    !checks || checks.includes(id as CheckId) ? rules : [],
+  )
+  const findings = rules.flatMap((rule) => [...rule(context)])
+  return findings.map((finding, at) => ({ id: `check-${at + 1}`, ...finding, actions: actionsOf(finding, sheet) }))
+}
+
+/** What the user can do about it: see it first, then what the rule offers, then give it another tag. */
+function actionsOf(finding: Finding, { symbols }: CheckSheet): CheckAction[] {
+  const symbolId = finding.symbolId ?? finding.relatedSymbolIds?.[0]
+  const deviceId = finding.deviceId ?? finding.relatedDeviceIds?.[0]
+  const symbol = symbols.get(symbolId ?? '')
+  const focus = { type: 'focus', label: deviceId ? '定位设备' : '定位符号', symbolId, deviceId } as const
+  return [
+    ...(symbolId || deviceId ? [focus] : []),
+    ...(finding.actions ?? []),
+    ...(symbol && canEditTag(symbol)
+      ? [{ type: 'edit_tag', label: '编辑编号', symbolId: symbol.id, deviceId: symbol.deviceId } as const]
+      : []),
+  ]
+}
+
+function canEditTag({ symbolType, symbolRole, deviceType, tagName, displayTag }: SchemaSymbol): boolean {
+  if (symbolRole === 'origin') return false
+  const { picker }: SymbolRecord = SYMBOLS[symbolType]
+  const mayBeNamed = picker?.requiresTag || picker?.prefix || symbolType === 'spst_switch'
+  return Boolean(deviceType || symbolRole === 'no' || symbolRole === 'nc' || tagName || displayTag || mayBeNamed)
+}

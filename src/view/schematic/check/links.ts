@@ -1,0 +1,58 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { Contact, PinPair, SymbolRecord } from '#catalogue/symbols/record.ts'
+import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
+import { normalizeChangeOverSwitchConfig } from '#view/schematic/model/switch-config.ts'
+
+/** What a way towards the source may still find behind a diode. */
+export type Polarity = 'positive' | 'negative'
+
+/** From one pin of a symbol to another, on the search from a load to its source. */
+export interface Link {
+  from: number
+  to: number
+  /** The position in which the switch has to stand. */
+  position?: string
+  only?: Polarity
+}
+
+/** What a symbol could join, whatever its contacts do at present. */
+export function linksOf(symbol: SymbolJson): readonly Link[] {
+  const { contacts, positions }: SymbolRecord = SYMBOLS[symbol.symbolType]
+  const table = symbol.symbolType === 'configurable_change_over_switch' ? configured(symbol) : positions
+  if (!table) return contacts?.flatMap(towardsSource) ?? []
+  // A breaker closes all of its poles at once: there is nothing to choose.
+  const all = Object.values(table).find((pairs) => Object.values(table).every((others) => others.every(isIn(pairs))))
+  if (all) return all.flatMap((pair) => bothWays(pair))
+  return Object.entries(table).flatMap(([position, pairs]) => pairs.flatMap((pair) => bothWays(pair, position)))
+}
+
+const isIn =
+  (pairs: readonly PinPair[]) =>
+  ([a, b]: PinPair) =>
+    pairs.some(([c, d]) => a === c && b === d)
+
+const bothWays = ([a, b]: PinPair, position?: string): Link[] => [
+  { from: a, to: b, position },
+  { from: b, to: a, position },
+]
+
+function towardsSource({ from, to, direction }: Contact): Link[] {
+  // Current leaves a meter by its outlet: whoever hangs there is fed through the inlet.
+  if (direction === 'forward') return [{ from: to, to: from }]
+  if (direction !== 'diode') return bothWays([from, to])
+  return [
+    { from: to, to: from, only: 'positive' },
+    { from, to, only: 'negative' },
+  ]
+}
+
+/** By position, as the user has set the rows. */
+function configured({ switchConfig }: SymbolJson): Record<string, PinPair[]> {
+  const { positionCount, contacts } = normalizeChangeOverSwitchConfig(switchConfig)
+  return Object.fromEntries(
+    Array.from({ length: positionCount }, (_, position) => [
+      `position${position}`,
+      contacts.flatMap((row, r): PinPair[] => (row[position] ? [[2 * r, 2 * r + 1]] : [])),
+    ]),
+  )
+}

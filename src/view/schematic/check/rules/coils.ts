@@ -1,0 +1,61 @@
+import { about, type Rule } from '#view/schematic/check/finding.ts'
+import { findReachableSupplyPair, findSupplyPair, formatPowers } from '#view/schematic/check/supply.ts'
+import { isPhasePower } from '#view/schematic/model/powers.ts'
+
+/** Every coil needs a supply between its ends, at least in some position of the switches. */
+export const checkCoils: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    if (symbol.symbolRole !== 'coil' || symbol.pinList.length < 2 || context.wiredPins(symbol).length === 0) continue
+    const report = (
+      title: string,
+      detail: string,
+      suggestedAction: string,
+      severity: 'error' | 'warning' = 'warning',
+    ) => about(symbol, '线圈检查', { severity, title, detail, suggestedAction })
+    if ([0, 1].some((pin) => context.powers(symbol, pin).includes('PE'))) {
+      yield report(
+        '线圈接入了 PE',
+        '线圈控制回路不应将 PE 当作工作回路导体，请检查接线。',
+        '将 PE 从线圈回路移除，线圈两端应接控制电源的相线与 N、L1/L2/L3 中任意两相，或 DC+ / DC-。',
+        'error',
+      )
+      continue
+    }
+    const [a, b] = [context.stablePowers(symbol, 0), context.stablePowers(symbol, 1)]
+    if (findSupplyPair(a, b)) continue
+    const [reachA, reachB] = [context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1)]
+    if (!findReachableSupplyPair(reachA, reachB)) {
+      const [a1, a2] = [reachA, reachB].map(
+        (reach) => formatPowers(reach.map(({ power }) => power).filter(works)) || '无',
+      )
+      yield report(
+        '线圈回路缺少可用电源',
+        `线圈两端尚未形成有效控制电源组合。有效组合支持相线 + N、L1/L2、L1/L3、L2/L3，也支持 DC+ / DC-。当前识别：A1=${a1}，A2=${a2}。`,
+        '补上线圈两端的有效供电，或检查中间开关、触点编号是否写错。',
+      )
+      continue
+    }
+    const [first, second] = [a[0], b[0]]
+    if (!first || !second) continue
+    if (first === second)
+      yield report(
+        '线圈两端同电位',
+        `线圈两端当前都是 ${first}，不会形成有效电压差。`,
+        '检查线圈两端是否分别接到相线与 N、L1/L2/L3 中两个不同相，或 DC+ / DC-，避免两端接到同一电源节点。',
+      )
+    else if (a.some(isPhasePower) && b.some(isPhasePower))
+      yield report(
+        '线圈接入了跨相电压',
+        `线圈两端当前分别为 ${first} / ${second}，没有识别为有效的 L1/L2/L3 任意两相组合。`,
+        '若使用跨相线圈，请接入 L1/L2/L3 中任意两个不同相；否则将其中一端改接到 N。',
+      )
+    else
+      yield report(
+        '控制电源异常',
+        `线圈两端当前为 ${first} / ${second}，请检查控制回路配置。`,
+        '按相线进入控制回路、经开关触点到线圈、线圈另一端回到 N，或按 L1/L2/L3 任意两相、DC+ / DC- 供电方式检查。',
+      )
+  }
+}
+
+const works = (kind: string) => kind !== 'PE'

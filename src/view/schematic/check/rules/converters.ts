@@ -1,0 +1,161 @@
+import type { PowerKind } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import {
+  type Constraints,
+  formatPowers,
+  isThreePhasePower,
+  mergeConstraints,
+  powerLabel,
+  type Reach,
+} from '#view/schematic/check/supply.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
+
+/** How a rectifier's sides are called, and those of the others. */
+const RECTIFIER = {
+  input: '交流输入侧',
+  output: '直流输出侧',
+  supply: '直流电源',
+  kind: '交流',
+  part: '整流桥的交流输入侧',
+}
+const CONVERTER = { input: '输入侧', output: '输出侧', supply: '电源', kind: '', part: '电源转换元件的输入侧' }
+const SIDES: Readonly<Record<string, typeof RECTIFIER>> = {
+  single_phase_transformer: CONVERTER,
+  switching_power_supply: CONVERTER,
+  rectifier_bridge: RECTIFIER,
+}
+
+/** Why a transformer, power supply or rectifier gives nothing. */
+export const checkPowerConverters: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    const sides = SIDES[symbol.symbolType]
+    const fault = sides && symbol.pinList.length >= 4 && converterFault(symbol, context, sides)
+    if (fault) yield about(symbol, '电源转换', fault)
+  }
+}
+
+function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: typeof RECTIFIER): Words | undefined {
+  const { input, output, supply, kind, part } = sides
+  const inputs = context.wiredPins(symbol, [0, 1]).length
+  const hasLoad = context.wiredPins(symbol, [2, 3]).length > 0
+  if (inputs === 0 && !hasLoad) return undefined
+  if ([0, 1].some((pin) => context.powers(symbol, pin).includes('PE')))
+    return {
+      severity: 'error',
+      title: `${input}接入了 PE`,
+      detail: `${part}不应将 PE 当作工作回路导体，请检查${kind ? '交流输入接线' : '输入端接线'}。`,
+    }
+  if (inputs === 0)
+    return {
+      severity: 'warning',
+      title: `${output}已接线但${input}未接线`,
+      detail: `${output}已经接入回路，但${input}尚未接线，当前不会输出${supply}。`,
+    }
+  if (symbol.loadResult?.energized) return undefined
+  if (inputs === 1)
+    return {
+      severity: hasLoad ? 'warning' : 'info',
+      title: `${input}接线不完整`,
+      detail: hasLoad
+        ? `${output}已经接入回路，但${input}还有端子未接线，当前不会输出${supply}。`
+        : `${input}还有端子未接线，请先补全${input}接线。`,
+    }
+  const [first, second] = [0, 1].map((pin) => context.stablePowers(symbol, pin)[0])
+  if (!first || !second) return undefined
+  if (first === second)
+    return {
+      severity: 'warning',
+      title: `${input}两端同电位`,
+      detail: `${input}当前都是 ${powerLabel(first)}，不会形成有效${kind}输入电压。`,
+    }
+  return {
+    severity: 'warning',
+    title: `${input}供电组合无效`,
+    detail: `${input}当前为 ${powerLabel(first)} / ${powerLabel(second)}，不在支持的${kind}输入组合内，当前不会输出${supply}。`,
+  }
+}
+
+/** Points 1, 3 and 5 take the three phases; 2, 4 and 6 are joined to a star point. */
+const INPUTS = [0, 2, 4]
+const STAR_ENDS = [1, 3, 5]
+const TAPS = [6, 7, 8, 9, 10, 11]
+
+export const checkAutotransformers: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    if (symbol.symbolType !== 'three_phase_autotransformer' || symbol.pinList.length < 12) continue
+    const fault = autotransformerFault(symbol, context)
+    if (fault) yield about(symbol, '电源转换', fault)
+  }
+}
+
+function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Words | undefined {
+  const wired = (pins: readonly number[]) => context.wiredPins(symbol, pins).length
+  const [inputs, ends, taps] = [wired(INPUTS), wired(STAR_ENDS), wired(TAPS)]
+  if (inputs + ends + taps === 0) return undefined
+  if ([...INPUTS, ...STAR_ENDS].some((pin) => context.powers(symbol, pin).includes('PE')))
+    return {
+      severity: 'error',
+      title: '接入了 PE',
+      detail: '三相自耦变压器的点1/点3/点5应接 L1/L2/L3，点2/点4/点6应形成星点，不应将 PE 当作工作回路导体。',
+      suggestedAction: '移除 PE，确认点1/点3/点5分别接入三相电源，点2/点4/点6只做星点短接。',
+    }
+  if (inputs === 0)
+    return taps === 0
+      ? undefined
+      : {
+          severity: 'warning',
+          title: '输出侧已接线但输入侧未接线',
+          detail: '输出点已经接入回路，但点1、点3、点5还没有接入 L1/L2/L3，当前不会输出三相电源。',
+          suggestedAction: '将点1、点3、点5分别接入 L1、L2、L3，顺序可以互换。',
+        }
+  const phases = INPUTS.map((pin) =>
+    context.reachablePowers(symbol, pin).filter(({ power }) => isThreePhasePower(power)),
+  )
+  const seen = phases
+    .map((reach, at) => `点${INPUTS[at]! + 1}=${formatPowers(reach.map(({ power }) => power)) || '无'}`)
+    .join('，')
+  if (inputs < 3 || phases.some(({ length }) => length === 0))
+    return {
+      severity: taps > 0 ? 'warning' : 'info',
+      title: '三相输入不完整',
+      detail: `点1、点3、点5需要分别接入 L1/L2/L3 三相。当前识别：${seen}。`,
+      suggestedAction: '补齐点1、点3、点5的三相输入，三相顺序可以互换，但不能重复。',
+    }
+  if (!assignDistinctPhases(phases))
+    return {
+      severity: 'warning',
+      title: '三相输入相别重复',
+      detail: `点1、点3、点5应能形成 L1/L2/L3 三个不同相。当前可达相别：${seen}。`,
+      suggestedAction: '调整输入端接线，确保三相各出现一次。',
+    }
+  if (isStarPointFormed(symbol, context)) return undefined
+  return {
+    severity: taps + ends > 0 ? 'warning' : 'info',
+    title: '星点未形成',
+    detail:
+      '点2、点4、点6需要在外部短接成星点，并且不能与点1、点3、点5任一输入端短接。当前星点条件未满足，输出端不会输出三相电源。',
+    suggestedAction: '将点2、点4、点6短接在同一节点，避免该节点碰到输入相线。',
+  }
+}
+
+/** Whether each input can have a phase of its own while every switch stands in one position. */
+function assignDistinctPhases(
+  [inputs, ...others]: readonly (readonly Reach[])[],
+  taken: readonly PowerKind[] = [],
+  constraints: Constraints = new Map(),
+): boolean {
+  if (!inputs) return true
+  return inputs.some(({ power, constraints: needed }) => {
+    const merged = !taken.includes(power) && mergeConstraints(constraints, needed)
+    return merged && assignDistinctPhases(others, [...taken, power], merged)
+  })
+}
+
+function isStarPointFormed(symbol: SchemaSymbol, context: CheckContext): boolean {
+  const node = context.connectedPins(symbol, 1)
+  const isIn = (pin: number) => node.has(symbol.pinList[pin]!.id)
+  return STAR_ENDS.every(isIn) && !INPUTS.some(isIn)
+}

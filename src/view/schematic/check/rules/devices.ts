@@ -1,0 +1,237 @@
+import type { DeviceType, SymbolRole } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import type { Finding, Rule } from '#view/schematic/check/finding.ts'
+import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
+import { DEVICE_TYPES } from '#view/schematic/model/tags.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+/** Tags are compared without spaces and case. */
+const tagOf = ({ tagName, displayTag }: DeviceRecord) => (tagName || displayTag || '').toUpperCase().replace(/\s/g, '')
+
+const memberSymbols = ({ symbols }: CheckContext, { members }: DeviceRecord): SchemaSymbol[] =>
+  members.flatMap((id) => symbols.find((symbol) => symbol.id === id) ?? [])
+
+function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string | undefined): Item[][] {
+  const groups = new Map<string, Item[]>()
+  for (const item of items) {
+    const key = keyOf(item)
+    if (key !== undefined) groups.set(key, [...(groups.get(key) ?? []), item])
+  }
+  return [...groups.values()]
+}
+
+const DELAYS: readonly DeviceType[] = ['timer', 'off_delay_timer']
+
+/** One tag on devices of several kinds: a contact can't tell which of them it follows. */
+export const checkDeviceTagConflicts: Rule = function* (context) {
+  for (const group of groupBy(context.devices, tagOf)) {
+    const types = new Set(group.map(({ deviceType }) => deviceType))
+    if (types.size < 2) continue
+    const mixesDelays = DELAYS.every((type) => types.has(type))
+    const related = {
+      relatedDeviceIds: group.map(({ deviceId }) => deviceId),
+      relatedSymbolIds: group.flatMap((device) => memberSymbols(context, device).map(({ id }) => id)),
+    }
+    for (const device of mixesDelays ? group.filter(({ deviceType }) => DELAYS.includes(deviceType)) : group)
+      yield {
+        severity: 'warning',
+        category: '设备关联',
+        title: `${tagOf(device)} ${mixesDelays ? '延时类型混用' : '存在跨类型重名'}`,
+        detail: mixesDelays
+          ? '同一编号同时用于通电延时继电器和断电延时继电器，延时触点推断会变得含糊，请拆分编号。'
+          : '同一编号同时被不同设备类型使用，后续通用触点推断会变得含糊。',
+        suggestedAction: mixesDelays
+          ? '保留一种延时类型，或把另一组线圈和触点改成新的 KT 编号。'
+          : '修改其中一组设备编号，避免同一编号跨设备类型复用。',
+        deviceId: device.deviceId,
+        symbolId: device.members[0],
+        ...related,
+      }
+  }
+}
+
+const WITH_COILS: readonly DeviceType[] = ['contactor', 'relay', 'timer', 'off_delay_timer']
+const CONTACT_ROLES: readonly (SymbolRole | undefined)[] = ['no', 'nc', 'main', 'time_delay_no', 'time_delay_nc']
+
+/** A contact KA1 beside a coil KM1 was most likely meant to follow it. */
+export const checkDeviceTypeMismatch: Rule = function* (context) {
+  const numbered = context.devices.filter(({ deviceType }) => WITH_COILS.includes(deviceType))
+  for (const group of groupBy(numbered, (device) => /^[A-Z]+(\d+)$/.exec(tagOf(device))?.[1])) {
+    const members = new Map(group.map((device) => [device, memberSymbols(context, device)]))
+    const hasCoil = (device: DeviceRecord) => members.get(device)!.some(({ symbolRole }) => symbolRole === 'coil')
+    for (const device of group) {
+      const contact = members.get(device)!.find(({ symbolRole }) => CONTACT_ROLES.includes(symbolRole))
+      const partner = group.find((other) => hasCoil(other) && other.deviceType !== device.deviceType)
+      if (!hasCoil(device) && contact && partner) yield mismatch(device, partner, contact, members)
+    }
+  }
+}
+
+function mismatch(
+  device: DeviceRecord,
+  partner: DeviceRecord,
+  contact: SchemaSymbol,
+  members: ReadonlyMap<DeviceRecord, SchemaSymbol[]>,
+): Finding {
+  const [tag, wanted] = [tagOf(device), tagOf(partner)]
+  const [own, other] = [DEVICE_TYPES[device.deviceType].label, DEVICE_TYPES[partner.deviceType].label]
+  const { deviceId, deviceType } = partner
+  const canBind = contact.symbolRole === 'no' || contact.symbolRole === 'nc'
+  return {
+    severity: 'warning',
+    category: '设备关联',
+    title: `${tag} 与 ${wanted} 编号相同但类型不同`,
+    detail: `图中已有 ${wanted} ${other}线圈，但当前触点归属为 ${tag}（${own}）。如果它应随 ${wanted} 动作，当前不会联动。`,
+    suggestedAction: `将该触点编号改为 ${wanted}，或确认 ${tag} 是独立设备并补上对应线圈。`,
+    deviceId: device.deviceId,
+    symbolId: contact.id,
+    relatedDeviceIds: [device.deviceId, deviceId],
+    relatedSymbolIds: [device, partner].flatMap((one) => members.get(one)!.map(({ id }) => id)),
+    ...(canBind && {
+      actions: [
+        {
+          type: 'bind_to_device',
+          label: `绑定到 ${wanted}`,
+          symbolId: contact.id,
+          deviceId,
+          tagName: wanted,
+          deviceType,
+        },
+      ],
+    }),
+  }
+}
+
+/** Which parts of a device are drawn. */
+interface Parts {
+  coil: boolean
+  main: boolean
+  contacts: boolean
+  delayed: boolean
+  body: boolean
+  protective: boolean
+}
+
+interface Gap {
+  holds(parts: Parts): boolean
+  severity(parts: Parts): Finding['severity']
+  title: string
+  detail: string
+  suggestedAction: string
+}
+
+const always = (severity: Finding['severity']) => () => severity
+/** With its coil drawn a device is on its way; without one something is wrong. */
+const byCoil = ({ coil }: Parts) => (coil ? 'info' : 'warning')
+
+const timerGaps = (kind: string, contact: string): readonly Gap[] => [
+  {
+    holds: ({ coil }) => !coil,
+    severity: always('warning'),
+    title: `缺少${kind}线圈`,
+    detail: `${kind}当前只有触点，没有找到对应线圈。`,
+    suggestedAction: `添加${kind}线圈并使用编号 {tag}。`,
+  },
+  {
+    holds: ({ delayed }) => !delayed,
+    severity: byCoil,
+    title: `缺少${contact}`,
+    detail: `${kind}已经存在，但还没有关联对应的${contact}。普通触点可以联动，但不能表达延时动作。`,
+    suggestedAction: `添加${contact}并使用编号 {tag}。`,
+  },
+  {
+    holds: ({ coil, delayed, contacts }) => coil && !delayed && !contacts,
+    severity: always('info'),
+    title: `只有${kind}线圈`,
+    detail: `${kind}已创建线圈，但还没有关联延时触点或普通触点。`,
+    suggestedAction: '继续添加 {tag} 的延时触点或普通触点。',
+  },
+]
+
+const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
+  contactor: [
+    {
+      holds: ({ coil }) => !coil,
+      severity: always('warning'),
+      title: '缺少线圈',
+      detail: '接触器当前只有触点或主触头，没有找到对应线圈。',
+      suggestedAction: '添加线圈并使用编号 {tag}，或把这些触点改绑到已有线圈设备。',
+    },
+    {
+      holds: ({ main }) => !main,
+      severity: always('warning'),
+      title: '缺少主触头',
+      detail: 'KM 接触器通常需要关联主触头；如果这里只需要控制辅助触点，建议改用 KA 中间继电器编号。',
+      suggestedAction: '添加 {tag} 主触头；若只是中间继电器用途，请改为 KA 编号。',
+    },
+    {
+      holds: ({ coil, contacts, main }) => coil && !contacts && !main,
+      severity: always('info'),
+      title: '只有线圈',
+      detail: '接触器已创建线圈，但还没有关联的辅助触点或主触头。',
+      suggestedAction: '继续添加 {tag} 主触头或辅助触点。',
+    },
+  ],
+  relay: [
+    {
+      holds: ({ coil }) => !coil,
+      severity: always('warning'),
+      title: '缺少线圈',
+      detail: '中间继电器当前只有触点，没有找到对应线圈。',
+      suggestedAction: '添加线圈并使用编号 {tag}，或把触点改为已有 KA 线圈编号。',
+    },
+    {
+      holds: ({ contacts }) => !contacts,
+      severity: byCoil,
+      title: '缺少继电器触点',
+      detail: '中间继电器不要求主触头，但应至少关联一个常开或常闭触点。',
+      suggestedAction: '添加常开或常闭触点，并使用编号 {tag}。',
+    },
+  ],
+  timer: timerGaps('通电延时继电器', '通电延时触点'),
+  off_delay_timer: timerGaps('断电延时继电器', '断电延时触点'),
+  overload: [
+    {
+      holds: ({ body }) => !body,
+      severity: always('warning'),
+      title: '缺少 FR 本体',
+      detail: '热继电器只有触点，没有 FR 控制符号。',
+      suggestedAction: '添加热继电器 FR 本体并使用编号 {tag}。',
+    },
+    {
+      holds: ({ protective }) => !protective,
+      severity: ({ body }) => (body ? 'info' : 'warning'),
+      title: '缺少保护触点',
+      detail: '热继电器已经存在本体，但还没有关联的专用常开/常闭保护触点。',
+      suggestedAction: '添加 FR 专用常闭或常开触点，并使用编号 {tag}。',
+    },
+  ],
+}
+
+/** Devices of which the coil, the contacts or the body are drawn nowhere. */
+export const checkDeviceCompleteness: Rule = function* (context) {
+  for (const device of context.devices) {
+    const members = memberSymbols(context, device)
+    const has = (...roles: SymbolRole[]) => members.some(({ symbolRole }) => roles.includes(symbolRole!))
+    const parts: Parts = {
+      coil: has('coil'),
+      main: has('main'),
+      contacts: has('no', 'nc'),
+      delayed: has('time_delay_no', 'time_delay_nc'),
+      body: has('fr_control'),
+      protective: members.some(({ symbolType }) => symbolType.startsWith('thermal_relay_contact_')),
+    }
+    const tag = tagOf(device)
+    for (const { holds, severity, title, detail, suggestedAction } of GAPS[device.deviceType] ?? [])
+      if (holds(parts))
+        yield {
+          severity: severity(parts),
+          category: '设备完整性',
+          title: `${tag} ${title}`,
+          detail,
+          suggestedAction: suggestedAction.replace('{tag}', tag),
+          deviceId: device.deviceId,
+          symbolId: members[0]?.id,
+        }
+  }
+}

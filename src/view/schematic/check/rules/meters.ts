@@ -1,0 +1,93 @@
+import type { PowerKind } from '#catalogue/symbols/record.ts'
+import { type CheckContext, onlyOne } from '#view/schematic/check/context.ts'
+import { about, type Rule } from '#view/schematic/check/finding.ts'
+import { isThreePhasePower } from '#view/schematic/check/supply.ts'
+import { secondaryPowerOf } from '#view/schematic/model/powers.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+export const PHASES: readonly PowerKind[] = ['L', 'L1', 'L2', 'L3']
+
+/** Terminal 1 takes the phase, terminal 3 the neutral. */
+export const checkSinglePhaseMeters: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    if (symbol.symbolType !== 'single_phase_meter' || symbol.pinList.length < 3) continue
+    const report = (title: string, detail: string, suggestedAction: string) =>
+      about(symbol, '信号测量', { severity: 'warning', title, detail, suggestedAction })
+    const fails = (pin: number, expected: readonly PowerKind[]) =>
+      context.isWired(symbol, pin) && !context.pinAccepts(symbol, pin, expected)
+    if (fails(0, PHASES))
+      yield report(
+        '1 端子不是相线',
+        `1 端子应接相线 L、L1、L2 或 L3 进线，当前为 ${context.describePinPower(symbol, 0)}。`,
+        '将单相电能表 1 端子接到 L、L1、L2 或 L3，2 端子作为相线出线。',
+      )
+    if (fails(2, ['N']))
+      yield report(
+        '3 端子不是 N',
+        `3 端子应接中性线 N 进线，当前为 ${context.describePinPower(symbol, 2)}。`,
+        '将单相电能表 3 端子接到 N，4 端子作为中性线出线。',
+      )
+  }
+}
+
+/** The voltage points of the three phases; the current points S1 and S2 stand before and after each. */
+const VOLTAGE_POINTS = [1, 4, 7]
+const NEUTRAL = 9
+
+/** Each phase needs its voltage and the secondary of the current transformer that sits on that very phase. */
+export const checkCtThreePhaseMeters: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    if (symbol.symbolType !== 'ct_three_phase_meter' || context.wiredPins(symbol).length === 0) continue
+    const now = (pin: number) => context.describePinPower(symbol, pin)
+    const report = (title: string, detail: string, suggestedAction: string) =>
+      about(symbol, '信号测量', { severity: 'warning', title, detail, suggestedAction })
+    const phases = VOLTAGE_POINTS.map((pin) => context.singlePhaseAt(symbol, pin))
+    if (new Set(phases.filter(Boolean)).size < 3)
+      yield report(
+        '三相电压接线不完整',
+        `点2、点5、点8 应分别接入 L1/L2/L3，顺序可以互换；当前为 ${VOLTAGE_POINTS.map((pin) => `点${pin + 1}=${now(pin)}`).join('，')}。`,
+        '让点2、点5、点8 三个电压端子分别接到 L1、L2、L3。',
+      )
+    const neutral = [
+      ...context.stablePowers(symbol, NEUTRAL),
+      ...context.reachablePowers(symbol, NEUTRAL).map(({ power }) => power),
+    ]
+    if (!neutral.includes('N'))
+      yield report(
+        '点10不是 N',
+        `点10 应接中性线 N 进线，点11 可作为 N 出线且可以不接；当前点10为 ${now(NEUTRAL)}。`,
+        '将互感式三相电能表点10接到 N。',
+      )
+    for (const [group, phase] of phases.entries()) {
+      const voltage = VOLTAGE_POINTS[group]!
+      const [s1, s2] = [voltage - 1, voltage + 1]
+      if (!phase || (isOnSecondary(context, symbol, s1, 2, phase) && isOnSecondary(context, symbol, s2, 3, phase)))
+        continue
+      const [v, p1, p2] = [voltage + 1, s1 + 1, s2 + 1]
+      yield report(
+        `${phase} 互感器二次侧不匹配`,
+        `点${v} 当前为 ${phase}，因此点${p1} 应接该相电流互感器点3，点${p2} 应接该相电流互感器点4。当前点${p1}为 ${now(s1)}，点${p2}为 ${now(s2)}。`,
+        `检查 ${phase} 对应电流互感器：点${p1} 接互感器点3，点${p2} 接互感器点4；点${p2} 可同时接 PE。`,
+      )
+    }
+  }
+}
+
+/** Whether the meter's pin hangs on this end of the secondary of a current transformer of the phase. */
+function isOnSecondary(context: CheckContext, meter: SchemaSymbol, pin: number, end: number, phase: PowerKind) {
+  const [, ...others] = context.connectedPins(meter, pin)
+  return others.some((id) => {
+    const place = context.ownerOf(id)
+    if (place?.pin !== end || place.symbol.symbolType !== 'current_transformer') return false
+    const carried = context.stablePowers(place.symbol, end)
+    return carried.includes(secondaryPowerOf(phase)!) || transformerPhase(context, place.symbol) === phase
+  })
+}
+
+const transformerPhase = (context: CheckContext, transformer: SchemaSymbol) =>
+  onlyOne(
+    [0, 1].flatMap((pin) => {
+      const now = onlyOne(context.stablePowers(transformer, pin).filter(isThreePhasePower))
+      return now ? [now] : context.reachablePhases(transformer, pin)
+    }),
+  )

@@ -1,0 +1,84 @@
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { formatPowers } from '#view/schematic/check/supply.ts'
+import { isPhasePower, isSecondaryPower } from '#view/schematic/model/powers.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+/** The terminals that feed a motor, and its earth. */
+const MOTORS: Readonly<Record<string, { power: readonly number[]; earth: number; hint: string }>> = {
+  motor_3phase: { power: [0, 1, 2], earth: 3, hint: '请检查三相主回路是否完整。' },
+  star_delta_motor: { power: [0, 1, 2, 3, 4, 5], earth: 6, hint: '请检查星三角主回路和桥接关系。' },
+  two_speed_motor: {
+    power: [0, 1, 2, 3, 4, 5],
+    earth: 6,
+    hint: '请检查低速绕组 U1/V1/W1、高速绕组 U2/V2/W2 以及短接关系。',
+  },
+}
+
+type Words = Pick<Finding, 'severity' | 'title' | 'detail'>
+
+/** What the last run said of a motor that doesn't turn as it should. */
+const FAULTS: Readonly<Record<string, Words>> = {
+  conflict: {
+    severity: 'error',
+    title: '相序冲突',
+    detail: '电机三相端子出现了多相混入，请检查主回路和连接点。',
+  },
+  invalid: {
+    severity: 'error',
+    title: '相序错误',
+    detail: '电机三相输入存在重复相别，无法形成有效旋转磁场。',
+  },
+  invalid_power: {
+    severity: 'error',
+    title: '电源类型错误',
+    detail: '双速电机动力端已接入 L，但没有形成 L1/L2/L3 三相输入。L 会被视为端子带电，但不能作为有效三相电机输入。',
+  },
+  simultaneous_speed: {
+    severity: 'error',
+    title: '高低速同时接入',
+    detail: '双速电机不能同时给低速绕组 U1/V1/W1 和高速绕组 U2/V2/W2 接入 L/L1/L2/L3，请检查接触器互锁与主回路接线。',
+  },
+  low_not_shorted: {
+    severity: 'warning',
+    title: '高速运行接线异常',
+    detail: '高速运行时应由 U2/V2/W2 接电源，U1/V1/W1 端经外部连线或闭合触点短接。当前低速端未形成有效短接。',
+  },
+}
+const FIRST_FAULTS = ['conflict', 'invalid', 'invalid_power', 'loss']
+
+export const checkMotors: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    const motor = MOTORS[symbol.symbolType]
+    if (!motor || symbol.pinList.length <= motor.earth) continue
+    const { power, earth, hint } = motor
+    const isFed = context.wiredPins(symbol, power).length > 0
+    if (!isFed && !context.isWired(symbol, earth)) continue
+    const report = (words: Words) => about(symbol, '电机检查', words)
+    const onEarth = context.powers(symbol, earth)
+    const foreign = onEarth.filter((kind) => kind !== 'PE' && !isSecondaryPower(kind))
+    if (foreign.length > 0)
+      yield report({
+        severity: 'error',
+        title: '的 PE 端子接线错误',
+        detail: `保护接地端子当前带有 ${formatPowers(foreign)}，PE 端子只能接保护地，请检查接线。`,
+      })
+    if (!isFed) continue
+    const fault = faultOf(symbol, context, hint)
+    if (fault) yield report(fault)
+    if (!(symbol.loadResult?.grounded ?? onEarth.includes('PE')) && foreign.length === 0)
+      yield report({
+        severity: 'warning',
+        title: '未连接 PE',
+        detail: '三相电机已接入主回路，但保护接地端子尚未连接。',
+      })
+  }
+}
+
+function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Words | undefined {
+  const { state = '', text = '停机' } = symbol.loadResult?.motorState ?? {}
+  if (state === 'loss') return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
+  const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
+  const bothSpeeds = symbol.symbolType === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
+  return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
+}

@@ -1,0 +1,145 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { PHASES } from './meters.ts'
+
+interface Terminal {
+  pin: number
+  expected: readonly PowerKind[]
+  category: string
+  title: string
+  /** What stands before the present power. */
+  detail: string
+  suggestedAction: string
+}
+
+const socket = (pin: number, point: string, expected: readonly PowerKind[], wire: string, suggestedAction: string) => ({
+  pin,
+  expected,
+  category: '接线完整性',
+  title: `${point}不是 ${expected.join('/')}`,
+  detail: `${point}应接${wire}`,
+  suggestedAction,
+})
+const neutralPole = (pin: number): Terminal => ({
+  pin,
+  expected: ['N'],
+  category: '接线建议',
+  title: '中性极应接入 N',
+  detail: '漏电保护器的中性极，应接入 N',
+  suggestedAction: '将漏电保护器中性极接到 N。',
+})
+
+const SOCKETS: Readonly<Record<string, readonly Terminal[]>> = {
+  receptacle: [
+    socket(0, '零线端子', ['N'], '零线 N', '将插座左侧零线端子接到 N。'),
+    socket(1, '地线端子', ['PE'], '地线 PE', '将插座中间地线端子接到 PE。'),
+    socket(2, '火线端子', PHASES, '火线 L、L1、L2 或 L3', '将插座右侧火线端子接到 L、L1、L2 或 L3。'),
+  ],
+}
+const SURGE_PROTECTORS: Readonly<Record<string, readonly Terminal[]>> = {
+  surge_protector: [
+    {
+      pin: 1,
+      expected: ['PE'],
+      category: '接线完整性',
+      title: '点2不是 PE',
+      detail: '防雷器点2应接地线 PE',
+      suggestedAction: '将防雷器点2接到地线 PE。',
+    },
+  ],
+}
+const NEUTRAL_POLES: Readonly<Record<string, readonly Terminal[]>> = {
+  rcd_1pn: [neutralPole(2)],
+  rcd_3pn: [neutralPole(6)],
+}
+
+/** Terminals that must carry one certain kind. */
+const checkTerminals = (terminals: Readonly<Record<string, readonly Terminal[]>>): Rule =>
+  function* (context) {
+    for (const symbol of context.symbols)
+      for (const { pin, expected, category, detail, ...words } of terminals[symbol.symbolType] ?? [])
+        if (context.isWired(symbol, pin) && !context.pinAccepts(symbol, pin, expected))
+          yield about(symbol, category, {
+            severity: 'warning',
+            detail: `${detail}，当前为 ${context.describePinPower(symbol, pin)}。`,
+            ...words,
+          })
+  }
+
+export const checkReceptacles = checkTerminals(SOCKETS)
+export const checkSurgeProtectors = checkTerminals(SURGE_PROTECTORS)
+export const checkRcdNeutral = checkTerminals(NEUTRAL_POLES)
+
+/** Contacts that follow no device, and terminals that nobody has wired. */
+export const checkSymbolWiring: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    const { symbolRole, deviceId } = symbol
+    if ((symbolRole === 'no' || symbolRole === 'nc') && !deviceId)
+      yield about(symbol, '设备关联', {
+        severity: 'warning',
+        title: '未绑定设备',
+        detail: '当前触点还没有归属到对应设备，当前不会参与导通。',
+        suggestedAction: '编辑触点编号，使用与目标线圈相同的编号，例如 KA1 或 KM1。',
+      })
+    const paths = switchPaths(symbol)
+    if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
+    else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin')
+      yield* checkUnwired(symbol, context)
+  }
+}
+
+function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
+  const all = symbol.pinList.length
+  const open = all - context.wiredPins(symbol).length
+  if (open === 0) return
+  yield about(symbol, '接线完整性', {
+    severity: open === all ? 'warning' : 'info',
+    title: '存在未接线端子',
+    detail: `共有 ${open} 个端子尚未接线，可继续完善回路或忽略。`,
+    suggestedAction: open === all ? '至少连接一个端子，或删除暂不使用的符号。' : '补齐剩余端子的导线，确保回路完整。',
+  })
+}
+
+const CHANGE_OVER_SWITCHES: ReadonlySet<string> = new Set([
+  'change_over_switch_a',
+  'change_over_switch_b',
+  'configurable_change_over_switch',
+  'spdt_switch',
+])
+
+/** The pairs of pins that a change-over switch can join. */
+function switchPaths({ symbolType, pinList }: SchemaSymbol): readonly PinPair[] | undefined {
+  if (!CHANGE_OVER_SWITCHES.has(symbolType)) return undefined
+  const { positions }: SymbolRecord = SYMBOLS[symbolType]
+  if (symbolType === 'spdt_switch') return Object.values(positions ?? {}).flat()
+  return Array.from({ length: pinList.length >> 1 }, (_, row): PinPair => [2 * row, 2 * row + 1])
+}
+
+function* checkChangeOverSwitch(
+  symbol: SchemaSymbol,
+  paths: readonly PinPair[],
+  context: CheckContext,
+): Generator<Finding> {
+  const wiring = (title: string, detail: string) => about(symbol, '接线完整性', { severity: 'warning', title, detail })
+  if (context.wiredPins(symbol).length === 0) {
+    yield wiring('未接入任何回路', '当前开关的端子都还没有接线，请至少连接一条线后再参与检查。')
+    return
+  }
+  const ends = paths.map((pair) => context.wiredPins(symbol, pair).length)
+  if (ends.includes(1)) yield wiring('存在半接线通路', '部分可切换通路目前只接了一侧，切到对应状态时不会形成有效通路。')
+  if (!ends.includes(2))
+    yield wiring(
+      '暂无完整可用通路段',
+      '当前虽然已经接入了导线，但还没有任何一组可切换通路两侧都接线，切换状态后仍不会形成有效通路。',
+    )
+  const active = context.activePairs(symbol)
+  if (active.length > 0 && !active.some((pair) => context.wiredPins(symbol, pair).length === 2))
+    yield about(symbol, '状态检查', {
+      severity: 'info',
+      title: '当前状态未导通已接入回路',
+      detail: '当前状态下的导通通路还没有同时接入两侧回路，切换后暂时不会产生实际导通效果。',
+    })
+}

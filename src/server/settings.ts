@@ -7,6 +7,20 @@ function wholeNumber(env: NodeJS.ProcessEnv, name: string, fallback: number, mos
   throw new CannotStart(`${name} is "${set}", but must be a whole number from 0 to ${most}.`)
 }
 
+/** "1000=https://…,2000=https://…" */
+function links(text: string): Record<string, string> {
+  const entries = text.split(',').flatMap((entry) => {
+    const [id = '', ...link] = entry.split('=')
+    return entry.trim() ? [[id.trim(), link.join('=').trim()] as const] : []
+  })
+  const wrong = entries.find(([id, link]) => !/^\d+$/.test(id) || !/^https?:\/\//.test(link))
+  if (wrong)
+    throw new CannotStart(
+      `COURSE_LINKS holds "${wrong.join('=')}", but must look like 1000=https://example.com/videos.`,
+    )
+  return Object.fromEntries(entries)
+}
+
 /** Everything that differs between one installation and the next; the README lists it. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env) {
   return {
@@ -31,6 +45,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
       privateKey: (env.APPLE_PRIVATE_KEY || '').replaceAll('\\n', '\n'),
     },
     releasesFile: env.RELEASES_FILE || '',
+    /** Where the videos of the courses lie, by the course's number. */
+    courseLinks: links(env.COURSE_LINKS || ''),
   }
 }
 export type Settings = ReturnType<typeof readSettings>

@@ -183,4 +183,61 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'create index content_reports_user on content_reports (user_id, created_at)',
     ],
   },
+  {
+    name: '008 study centre',
+    sql: [
+      // Positions are given once: whatever comes later comes last, in every list. What was dropped stays for past exams.
+      `create table questions (
+        id text primary key,
+        category text not null,
+        category_name text not null,
+        type integer not null check (type in (1, 2)),
+        stem text not null,
+        options jsonb not null,
+        answer text not null,
+        analysis text not null,
+        error_point text not null,
+        is_prone boolean not null,
+        is_lean boolean not null,
+        is_dropped boolean not null default false,
+        position integer not null unique
+      )`,
+      `create table question_favorites (
+        user_id text not null references users (id),
+        question_id text not null references questions (id),
+        primary key (user_id, question_id)
+      )`,
+      `create table question_errors (
+        user_id text not null references users (id),
+        question_id text not null references questions (id),
+        primary key (user_id, question_id)
+      )`,
+      `create table question_progress (
+        user_id text not null references users (id),
+        list text not null,
+        place integer not null,
+        primary key (user_id, list)
+      )`,
+      `create table exams (
+        id text primary key,
+        user_id text not null references users (id),
+        judge_question_score integer not null,
+        single_choice_score integer not null,
+        unfinished_question_num integer not null,
+        wrong_question_num integer not null,
+        correct_question_num integer not null,
+        exam_start_time bigint not null,
+        exam_end_time bigint not null,
+        actual_use_seconds integer not null,
+        user_score integer not null,
+        pass_status integer not null,
+        error_questions text[] not null,
+        unique (user_id, exam_start_time)
+      )`,
+      `create table exercise_runs (
+        exercise text primary key,
+        runs integer not null
+      )`,
+    ],
+  },
 ]

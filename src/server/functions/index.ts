@@ -1,6 +1,9 @@
 import type { Actions } from '#server/actions.ts'
 import { appUpdate } from './app-update.ts'
 import { changeLog } from './change-log.ts'
+import { exercise, exerciseV2 } from './exercises.ts'
+import { klTest } from './kl-test.ts'
+import { componentWiki, videoResources } from './study.ts'
 import { users } from './users.ts'
 import { works } from './works.ts'
 
@@ -11,7 +14,12 @@ export const FUNCTIONS: Record<string, Actions> = {
   'works-app': works('wiring'),
   'schemWorks-app': works('schematic'),
   'codeWorks-app': works('ladder'),
+  'klTest-app': klTest,
   changeLog,
+  componentWiki,
+  exercise: exercise(),
+  exerciseV2: exerciseV2(),
+  videoResources,
 }
 
 /** Those that are sent whole works. */

@@ -1,0 +1,22 @@
+/** An exercise as lists show it. */
+export interface ExerciseCard {
+  _id: string
+  title: string
+  desc: string
+  level: number
+  /** How often it was opened to be wired. */
+  stadyCount: number
+  /** The task, in Markdown. */
+  info: string
+  schematicUrl: string
+  imgUrl: string
+  videoUrl: string
+  /** It can be studied in the schematic editor. */
+  hasSchematic: boolean
+}
+
+export interface ExerciseRecord extends ExerciseCard {
+  /** The finished wiring and the schematic, packed; empty where there is none. */
+  config: string
+  schemaConfig: string
+}

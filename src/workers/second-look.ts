@@ -24,6 +24,8 @@ const DEVICE_COST = 60
 const OUTSIDE_COST = 4
 /** For a search that must not cross devices: more than any detour. */
 const BARRED = 5000
+/** No way that anyone would want costs as much. */
+const DEAREST = 200_000
 
 /** Right, down, left, up. */
 const DX = [1, 0, -1, 0] as const
@@ -68,8 +70,12 @@ function betterWay(map: GroundMap, { start, end, present }: PathQuery, path: rea
   if (path.length < 2 || path.some((cell) => indexIn(map, cell) < 0)) return null
   const found = judge(map, path)
   if (!found.isFlawed && !present) return null
-  for (const costs of [STEP, STEP_AROUND_DEVICES]) {
-    const better = search(map, start, end, costs, found.cost)
+  const limits = [
+    [STEP, found.cost],
+    [STEP_AROUND_DEVICES, found.cost + found.devices * (BARRED - DEVICE_COST)],
+  ] as const
+  for (const [costs, limit] of limits) {
+    const better = search(map, start, end, costs, Math.min(limit, DEAREST))
     if (!better) return null
     const { cost, devices } = judge(map, better)
     if (devices <= found.devices) return cost < found.cost ? better : null

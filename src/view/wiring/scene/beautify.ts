@@ -1,6 +1,7 @@
+import { inflate, intersects } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Panel } from '#view/wiring/panel.ts'
-import { cellsIn, expandPolyline, pinCells } from '#view/wiring/routing/grid.ts'
+import { CELL } from '#view/wiring/routing/grid.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
 /** By where its pins are now: a device may just have moved. */
@@ -21,13 +22,19 @@ export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Pr
   await lines.routeInTurn(shortestFirst(wires.filter((wire) => wire !== undefined)))
 }
 
+/** Those that a hand drew stay where they are. */
 function wiresUnder(wires: Iterable<Wire>, device: Sprite): Wire[] {
   if (!device.isObstacle) return []
-  const boxes = [...device.obstacleBoxes(), ...device.captionBoxes()]
-  const cells = new Set([...boxes.flatMap(cellsIn), ...device.pins.flatMap(pinCells)].map(({ x, y }) => `${x},${y}`))
+  const boxes = [...device.obstacleBoxes(), ...device.captionBoxes()].map((box) => inflate(box, CELL / 2))
   return [...wires].filter(
-    ({ gridPoints, manualPoints }) =>
-      !manualPoints && expandPolyline(gridPoints).some(({ x, y }) => cells.has(`${x},${y}`)),
+    ({ fullPoints, manualPoints }) =>
+      !manualPoints &&
+      fullPoints.some((to, at) => {
+        const from = fullPoints[at - 1] ?? to
+        const [x, y] = [Math.min(from.x, to.x), Math.min(from.y, to.y)]
+        const stretch = { x, y, width: Math.abs(from.x - to.x), height: Math.abs(from.y - to.y) }
+        return boxes.some((box) => intersects(box, stretch))
+      }),
   )
 }
 

@@ -184,6 +184,7 @@ export const PROTECTION = {
     badge: { x: 56, y: 28 },
     images: ['thermal-relay-0'],
     states: { stop: 0, tripped: 0 },
+    hand: 'toggle',
     picker: { title: '热继电器 FR', desc: 'FR 热继电器，用于电动机过载保护，点击模拟过载或复位', prefix: 'FR' },
   },
   thermal_relay_contact_no: {

@@ -91,8 +91,8 @@ function delayed(contact_: Contact, on: 'pull-in' | 'drop-out'): Mark[] {
     contact(x, kind, closed),
     ink(`M${arc} ${top}H${end(top)}M${arc} ${bottom}H${end(bottom)}`),
     on === 'pull-in'
-      ? ink(`M${arc + 4} ${MIDDLE - 10}a11 11 0 0 0 0 20`)
-      : ink(`M${arc - 4} ${MIDDLE - 10}a11 11 0 0 1 0 20`),
+      ? ink(`M${arc + 6.1} ${MIDDLE - 10}a11 11 0 0 0 0 20`)
+      : ink(`M${arc - 6.1} ${MIDDLE - 10}a11 11 0 0 1 0 20`),
   ]
 }
 

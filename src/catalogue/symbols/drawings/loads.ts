@@ -58,7 +58,7 @@ function turning({ reverse, windings }: Running, y: number): Mark[] {
   const ahead = reverse ? 1 : -1
   const end = y + 16 * ahead
   const arrow: Mark = {
-    path: `M12.5 ${y - 16 * ahead}a41 41 0 0 ${reverse ? 0 : 1} 0 ${32 * ahead}M${7} ${end - 5 * ahead}L12.5 ${end}L18 ${end - 8 * ahead}`,
+    path: `M10 ${y - 16 * ahead}a43 43 0 0 ${reverse ? 0 : 1} 0 ${32 * ahead}M5 ${end - 5 * ahead}L10 ${end}L15 ${end - 8 * ahead}`,
     stroke: colour,
   }
   if (!windings) return [arrow]

@@ -32,6 +32,12 @@ test('a button breaks before it makes, and follows the finger', () => {
   expect(open).toEqual([true, true])
 })
 
+test('a tap trips a thermal relay, the next one resets it', () => {
+  const { symbol, state, bench } = place('thermal_relay', 'FR1')
+  const seen = [1, 2].map(() => trigger(symbol, bench) && state().derivedContacts.frNcClosed)
+  expect(seen).toEqual([false, true])
+})
+
 const turns: [SymbolType, string[]][] = [
   ['change_over_switch_a', ['left', 'state0', 'right', 'state0', 'left']],
   ['change_over_switch_b', ['state1', 'state2', 'state3', 'state0']],

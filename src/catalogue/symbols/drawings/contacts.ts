@@ -26,7 +26,7 @@ function bladeAt(y: number, kind: ContactKind, closed: boolean, { fixed, hinge }
   return Math.round(((dx * (hinge - y)) / (hinge - fixed - dy)) * 100) / 100
 }
 
-export function contact(x: number, kind: ContactKind, closed: boolean, heights = USUAL): Stroke {
+function contact(x: number, kind: ContactKind, closed: boolean, heights = USUAL): Stroke {
   const [dx, dy] = tipOf(kind, closed)
   const { fixed, hinge, bottom } = heights
   return ink(`M${x} 0V${fixed}${kind === 'nc' ? 'h10' : ''}M${x} ${bottom}V${hinge}L${x + dx} ${fixed + dy}`)

@@ -8,7 +8,7 @@ import { SELECTOR_DRAWINGS } from './selectors.ts'
 import type { SymbolDrawing } from './strokes.ts'
 
 export { PREVIEWS, sourceDrawing } from './aids.ts'
-export { type ChangeOver, changeOverDrawing } from './selectors.ts'
+export { changeOverDrawing } from './selectors.ts'
 export { LINE_HEIGHT, LINE_WEIGHT, type Mark, type Stroke, type SymbolDrawing, type Word } from './strokes.ts'
 
 const DRAWINGS: { readonly [Type in SymbolType]?: (frame: number, record: SymbolRecord) => SymbolDrawing } = {

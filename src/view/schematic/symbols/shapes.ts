@@ -1,19 +1,13 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
 import type { Point, ShapeFields, SymbolJson } from '#view/schematic/model/scene-json.ts'
-import { GRID, symbolSize, turned, turnPoint } from '#view/schematic/model/symbol-shape.ts'
+import { GRID, isFreeLine, symbolSize, turned, turnPoint } from '#view/schematic/model/symbol-shape.ts'
 import { estimateTextHeight, estimateTextWidth, SMALLEST_TEXT_BOX } from './text-size.ts'
 
 /** Boxes, free lines, texts and pictures: whoever draws them gives them their size. */
-const SHAPES = ['dashed_box', 'solid_box', 'dashed_line', 'solid_line', 'TextSprite', 'ImageSprite'] as const
-type ShapeType = (typeof SHAPES)[number]
-
-export const isShape = (type: string): type is ShapeType => (SHAPES as readonly string[]).includes(type)
-export const isFreeLine = ({ symbolType }: Pick<SymbolJson, 'symbolType'>) =>
-  symbolType === 'dashed_line' || symbolType === 'solid_line'
+export const isShape = ({ symbolType }: Pick<SymbolJson, 'symbolType'>) => SYMBOLS[symbolType].pins.length === 0
 
 const SMALLEST = 28
-/** A line runs along the middle of a band. */
-export const BAND = 28
 const SMALLEST_PICTURE = 20
 
 const positive = (value: unknown, least: number): number | undefined =>
@@ -22,7 +16,7 @@ const positive = (value: unknown, least: number): number | undefined =>
 /** The fields that a shape has besides all others, complete; nothing for symbols of a fixed size. */
 export function shapeFields(record: SymbolJson): Partial<SymbolJson> {
   const { symbolType, width, height, lineLength } = record
-  if (!isShape(symbolType)) return {}
+  if (!isShape(record)) return {}
   if (isFreeLine(record)) return { lineLength: Math.max(SMALLEST, Number(lineLength || width) || 84) }
   if (symbolType === 'TextSprite') return { ...textFields(record), data: undefined }
   if (symbolType === 'ImageSprite') return { ...pictureFields(record), data: undefined }
@@ -51,20 +45,13 @@ function textFields(record: SymbolJson): ShapeFields {
   return { docText, docFontSize, docFill: String(fields.docFill || '#111827'), width, height, manualSize }
 }
 
-/** The box of any placed symbol before it is turned. */
-export function boxOf(symbol: SymbolJson): { width: number; height: number } {
-  const { symbolType, width = 0, height = 0, lineLength = 0 } = symbol
-  if (!isShape(symbolType)) return symbolSize(symbol)
-  return isFreeLine(symbol) ? { width: lineLength, height: BAND } : { width, height }
-}
-
 const snapSize = (size: number) => Math.max(SMALLEST, Math.round(size / GRID) * GRID)
 
 /** What becomes of a shape whose handle was moved on the sheet by so much since it stood as in `start`. */
 export function reshaped(start: SymbolJson, moved: Point): Partial<SymbolJson> {
   const { symbolType, rotation = 0 } = start
   if (isFreeLine(start)) return drawnOut(start, moved)
-  const { width, height } = boxOf(start)
+  const { width, height } = symbolSize(start)
   const { x, y } = turnPoint(moved, { x: 0, y: 0 }, -rotation)
   if (symbolType === 'TextSprite') {
     const size = { width: Math.max(SMALLEST_TEXT_BOX, width + x), height: Math.max(SMALLEST_TEXT_BOX, height + y) }
@@ -85,9 +72,9 @@ function drawnOut({ lineLength = 0, rotation = 0 }: SymbolJson, moved: Point): P
 }
 
 /** A turned box turns about its middle, which moves as it grows: its first corner stays where it is seen. */
-function heldByCorner({ x, y, rotation = 0, ...symbol }: SymbolJson, size: { width: number; height: number }) {
-  const before = boxOf({ ...symbol, x, y })
+function heldByCorner(start: SymbolJson, size: { width: number; height: number }): Partial<SymbolJson> {
+  const { x, y, rotation = 0 } = start
   const cornerOf = (box: typeof size) => turnPoint({ x, y }, { x: x + box.width / 2, y: y + box.height / 2 }, rotation)
-  const [from, to] = [cornerOf(before), cornerOf(size)]
+  const [from, to] = [cornerOf(symbolSize(start)), cornerOf(size)]
   return { ...size, x: x + from.x - to.x, y: y + from.y - to.y }
 }

@@ -1,11 +1,11 @@
 import { type CanvasPointerEvent, contains, distance, type Gesture } from '#view/canvas/index.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
+import { symbolSize } from '#view/schematic/model/symbol-shape.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { GroupFrame } from '#view/schematic/runtime/drawing/group-frame.ts'
 import { joinPins } from '#view/schematic/runtime/editing/join-pins.ts'
 import { ShapeHandle } from '#view/schematic/symbols/drawing/handle.ts'
 import { isMomentary, isToggle } from '#view/schematic/symbols/hands.ts'
-import { boxOf } from '#view/schematic/symbols/shapes.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { SchemLine } from '#view/schematic/wires/line.ts'
 import { obstacleOf } from '#view/schematic/wires/obstacles.ts'
@@ -135,7 +135,7 @@ export class SheetTouch {
     const symbol = this.symbolUnder(event)
     if (!pin || !target || !symbol) return undefined
     const at = target.toLocal(startOf(event))
-    const isInside = contains({ x: 0, y: 0, ...boxOf(symbol) }, at)
+    const isInside = contains({ x: 0, y: 0, ...symbolSize(symbol) }, at)
     return isInside && distance(at, pin) > PIN_ZONE ? undefined : this.desk.sheet.pinManager.get(pin.id)
   }
 

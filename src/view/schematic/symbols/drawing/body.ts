@@ -5,7 +5,6 @@ import { Box, Ellipse, Group, type Node, Polyline, TextNode } from '#view/canvas
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { clampSwitchPosition, normalizeChangeOverSwitchConfig } from '#view/schematic/model/switch-config.ts'
 import { POSITION_PITCH, symbolSize } from '#view/schematic/model/symbol-shape.ts'
-import { BAND } from '#view/schematic/symbols/shapes.ts'
 import { positionNames, shownState } from '#view/schematic/symbols/status.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { drawMarks } from './marks.ts'
@@ -86,12 +85,13 @@ function framed({ symbolType }: SchemaSymbol): Body {
 }
 
 function lined({ symbolType }: SchemaSymbol): Body {
+  const { height } = SYMBOLS[symbolType]
   const node = new Polyline({ ...outline, cap: 'round', dash: dashes(symbolType) })
   let length = 0
   const refresh = ({ lineLength = 0 }: SchemaSymbol) => {
     if (length === lineLength) return
     length = lineLength
-    node.points = [0, BAND / 2, length, BAND / 2]
+    node.points = [0, height / 2, length, height / 2]
   }
   return { node, refresh }
 }

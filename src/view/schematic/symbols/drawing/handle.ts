@@ -1,6 +1,6 @@
 import { Box } from '#view/canvas/index.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
-import { boxOf, isFreeLine } from '#view/schematic/symbols/shapes.ts'
+import { isFreeLine, symbolSize } from '#view/schematic/model/symbol-shape.ts'
 
 const SQUARE = { width: 22, height: 22, cornerRadius: 4, fill: '#ffffff', stroke: '#333333' }
 const ROUND = { width: 14, height: 14, cornerRadius: 7, fill: '#0176FF', stroke: '#ffffff' }
@@ -13,7 +13,7 @@ export class ShapeHandle extends Box {
   }
 
   follow(symbol: SymbolJson) {
-    const { width, height } = boxOf(symbol)
+    const { width, height } = symbolSize(symbol)
     const own = this.width
     // Frames have theirs inside, where no other symbol covers it.
     const out = own === SQUARE.width && !isFreeLine(symbol) ? own : own / 2

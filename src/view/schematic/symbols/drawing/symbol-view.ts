@@ -5,7 +5,8 @@ import { delayText } from '#view/schematic/circuit/delay-count.ts'
 import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
-import { boxOf, isFreeLine, isShape } from '#view/schematic/symbols/shapes.ts'
+import { isFreeLine, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import { isShape } from '#view/schematic/symbols/shapes.ts'
 import { statusOf } from '#view/schematic/symbols/status.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { type Body, bodyOf } from './body.ts'
@@ -88,7 +89,7 @@ export class SymbolView {
     const { node, devices, draft } = this
     const symbol = draft ? { ...this.symbol, ...draft } : this.symbol
     const { x, y, rotation = 0 } = symbol
-    const size = boxOf(symbol)
+    const size = symbolSize(symbol)
     const device = devices.getState(symbol.deviceId)
     node.set({ x, y, rotation, width: size.width, height: size.height })
     this.body.refresh(symbol, device)
@@ -112,7 +113,7 @@ export class SymbolView {
   showFrame(reason: FrameReason | undefined, canChange = false) {
     const { symbol, node } = this
     node.set(reason ? FRAMES[reason] : NO_FRAME)
-    const hasHandle = reason === 'selected' && canChange && isShape(symbol.symbolType)
+    const hasHandle = reason === 'selected' && canChange && isShape(symbol)
     if (hasHandle === !!this.handle) return
     this.handle?.remove()
     this.handle = hasHandle ? new ShapeHandle(symbol) : undefined

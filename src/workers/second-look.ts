@@ -174,7 +174,8 @@ function search(map: GroundMap, start: Cell, end: Cell, costs: readonly Uint16Ar
 
 /** The way that is left, with the turns that it needs at least. */
 function estimate(dx: number, dy: number, direction: number): number {
-  const [ahead, aside] = direction & 1 ? [dy * DY[direction]!, dx] : [dx * DX[direction]!, dy]
+  const ahead = direction & 1 ? dy * DY[direction]! : dx * DX[direction]!
+  const aside = direction & 1 ? dx : dy
   const turns = ahead < 0 ? 2 : aside === 0 ? 0 : 1
   return Math.abs(dx) + Math.abs(dy) + TURN * turns
 }

@@ -32,7 +32,11 @@ const program = (): PlcProgramDocument => ({
 
 const container = document.getElementById('canvas')!
 const link = new ViewLink<Commands, Events>()
-const ready = new Promise<void>((resolve) => link.onEvent(({ type }) => type === 'runtime.ready' && resolve()))
+const heard = new Map<string, (payload: unknown) => void>()
+const next = <Name extends keyof Events & string>(type: Name) =>
+  new Promise<Events[Name]>((resolve) => heard.set(type, resolve as (payload: unknown) => void))
+link.onEvent(({ type, payload }) => heard.get(type)?.(payload))
+const ready = next('runtime.ready')
 link.open(view, container)
 
 /** From the command to the picture. */
@@ -122,4 +126,14 @@ async function run(): Promise<number> {
 }
 const stop = () => link.send('plc.simulation.clear')
 
-Object.assign(window, { bench: { open, scroll, edit, grow, select, run, stop } })
+function exportPng() {
+  const result = next('export.png.result')
+  link.send('export.png', { requestId: 'png', background: '#ffffff' })
+  return result
+}
+
+const resize = (height: number) => {
+  container.style.height = `${height}px`
+}
+
+Object.assign(window, { bench: { exportPng, resize, open, scroll, edit, grow, select, run, stop } })

@@ -13,6 +13,7 @@ export interface Commands extends FrameCommands {
   'plc.preview.set': { requestId?: string; enabled: boolean }
   /** Only in preview, as "viewport.zoom". "page" fits the whole program, "width" its width. Padding: top, right, bottom, left. */
   'viewport.fit': { mode?: FitMode; padding?: readonly [number, number, number, number] } | undefined
+  /** Up and down; sideways each condition scrolls by itself. */
   'plc.viewport.scroll': { preset?: 'origin' | 'top' | 'bottom' | 'left' | 'right'; x?: number; y?: number }
 
   /** From the first state to "plc.simulation.clear" taps select nothing. */
@@ -86,9 +87,9 @@ interface PatchOptions {
   reason?: string
   /** The whole new document, where the page has it at hand: it is then taken as it is. */
   document?: PlcProgramDocument
-  /** As in a load. */
+  /** As in a load. What is selected comes into sight. */
   selectedTarget?: SelectedTarget | null
-  /** Brings the selected rung's right end into sight. */
+  /** Brings the selected rung's outputs into sight, where they are too wide for the view. */
   autoScrollToRight?: boolean
   /** Brings the right end of this rung's condition into sight. */
   autoScrollConditionRungId?: string

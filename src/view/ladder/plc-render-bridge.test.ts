@@ -102,3 +102,26 @@ test('only a preview zooms, and it shows the whole width', async () => {
   page.send('plc.preview.set', { enabled: false })
   expect([scene.scale, scene.x]).toEqual([1, 0])
 })
+
+test('what the page selects comes into sight, and stays there when a keypad takes half of the view', async () => {
+  const children = Array.from({ length: 9 }, (_, i) => contact(`c${i}`))
+  const wide = rung('wide', { condition: { id: 's', type: 'series', children } })
+  const page = await openLadder(program([...Array.from({ length: 20 }, (_, i) => rung(`r${i}`)), wide]))
+  const { app } = page.ladder
+  const isSeen = () => {
+    const { picture, place } = page.placed('wide')
+    const { area } = picture.inside.targets.find((target) => target.does === 'select' && target.element.id === 'c8')!
+    const top = place.y + area.y + app.scene.y
+    return top >= 0 && top + area.height <= app.size.height
+  }
+  expect(isSeen()).toBe(false)
+  const selectedTarget = { kind: 'contact', rungId: 'wide', nodeId: 'c8' } as const
+  page.send('plc.document.patch', { kind: 'metadata', metadata: page.ladder.document!.metadata, selectedTarget })
+  expect(isSeen()).toBe(true)
+  app.resize(390, 300)
+  expect(isSeen()).toBe(true)
+  page.events.length = 0
+  // The condition has scrolled too: its last contact stands left of the output.
+  page.tap(280, page.placed('wide').place.y + 77 + app.scene.y)
+  expect(page.heard('plc.selection.changed')).toMatchObject([{ nodeId: 'c8' }])
+})

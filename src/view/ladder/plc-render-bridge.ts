@@ -17,12 +17,19 @@ export class PlcRenderBridge extends EditorView<Commands, Events, LadderRenderer
       this.setPreviewMode(ladder, enabled === true, requestId),
     ),
     'plc.viewport.scroll': this.on((ladder, { preset, y = 0 }) => {
-      ladder.scrollTo(preset === 'bottom' ? Number.MAX_SAFE_INTEGER : preset === 'top' || preset === 'origin' ? 0 : y)
+      const isDown = preset === 'bottom'
+      ladder.scrollTo(isDown ? Number.MAX_SAFE_INTEGER : preset === 'top' || preset === 'origin' ? 0 : y)
+      this.page.status('viewport', isDown ? '已定位到底部' : '已定位到顶部')
     }),
     'plc.simulation.state.set': this.on((ladder, state) => ladder.setSimulationState(state)),
-    'plc.simulation.clear': this.on((ladder) => ladder.setSimulationState(null)),
+    'plc.simulation.clear': this.on((ladder) => {
+      ladder.setSimulationState(null)
+      this.page.status('simulation', '已清理运行态')
+    }),
     'viewport.fit': this.on((ladder, request) => {
-      if (!ladder.fit(request?.mode, request?.padding)) this.page.status('viewport', '编辑模式不执行 fit', false)
+      if (!ladder.isPreview) return this.page.status('viewport', '编辑模式不执行 fit', false)
+      ladder.fit(request?.mode, request?.padding)
+      this.page.status('viewport', request?.mode === 'page' ? '已适应整页' : '已适应宽度')
     }),
     'viewport.zoom': (request) => {
       if (this.editor?.isPreview) return this.frameHandlers['viewport.zoom'](request)
@@ -56,8 +63,10 @@ export class PlcRenderBridge extends EditorView<Commands, Events, LadderRenderer
     return this.whenReady((ladder) => {
       if (typeof previewMode === 'boolean') this.setPreviewMode(ladder, previewMode)
       ladder.setDocument(document, optionsOf(load))
+      if (load.selectedTarget) ladder.reveal()
       if (fitView === true) ladder.fit(fitMode)
       this.tellLoaded(ladder, { requestId, updateMode: 'full' })
+      this.page.status('document', `已渲染 PLC 文档：rungs=${document.rungs.length}`)
     })
   }
 
@@ -70,10 +79,15 @@ export class PlcRenderBridge extends EditorView<Commands, Events, LadderRenderer
       const options = optionsOf(patch)
       const isLocal = ladder.updateDocument(document, options)
       if (!isLocal) ladder.setDocument(document, options)
-      if (patch.autoScrollToRight) ladder.showConditionEnd(ladder.selectedRungId)
+      if (patch.autoScrollToRight) ladder.showOutputs()
       if (patch.autoScrollConditionRungId) ladder.showConditionEnd(patch.autoScrollConditionRungId)
+      if (patch.selectedTarget) ladder.reveal()
       const { requestId, kind: patchKind } = patch
       this.tellLoaded(ladder, { requestId, updateMode: isLocal ? 'patch' : 'patch-fallback', patchKind })
+      this.page.status(
+        'document',
+        `${isLocal ? '已局部更新 PLC 文档' : 'PLC 局部更新回退全量'}：${patchKind ?? 'unknown'}`,
+      )
     })
   }
 
@@ -85,6 +99,7 @@ export class PlcRenderBridge extends EditorView<Commands, Events, LadderRenderer
   private setPreviewMode(ladder: LadderRenderer, enabled: boolean, requestId?: string) {
     ladder.setPreviewMode(enabled)
     this.page.emit('plc.preview.changed', { requestId, enabled })
+    this.page.status('preview', enabled ? '预览模式' : '编辑模式')
   }
 }
 

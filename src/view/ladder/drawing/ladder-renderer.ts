@@ -5,7 +5,7 @@ import type { FitMode, GridSlot, SelectedTarget, Selection, SimulationState } fr
 import { describeSelection } from '#view/ladder/describe.ts'
 import type { ElementKey, Target } from '#view/ladder/layout/condition.ts'
 import { type LadderLayout, type LayoutView, layoutDocument } from '#view/ladder/layout/document.ts'
-import { COLOURS, DEFAULT_WIDTH, LEFT_RAIL, RAIL_TOP } from '#view/ladder/layout/sizes.ts'
+import { COLOURS, CONDITION_START, DEFAULT_WIDTH, GAP, LEFT_RAIL, RAIL_TOP } from '#view/ladder/layout/sizes.ts'
 import { LadderSelection, slotKey } from '#view/ladder/selection.ts'
 import { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { RungView } from './rung-view.ts'
@@ -89,7 +89,6 @@ export class LadderRenderer {
     const growth = growthAbove(before, layout, 0 - this.app.scene.y)
     this.select(document, options)
     this.present(layout, growth)
-    if (options.selectedTarget) this.showSelected()
     return true
   }
 
@@ -115,8 +114,14 @@ export class LadderRenderer {
   }
 
   /** Brings the right end of a rung's condition into sight. */
-  showConditionEnd(rungId: string | undefined) {
-    if (rungId !== undefined) this.scrollCondition(rungId, Number.MAX_SAFE_INTEGER)
+  showConditionEnd(rungId: string) {
+    this.scrollCondition(rungId, Number.MAX_SAFE_INTEGER)
+  }
+
+  /** The selected rung's outputs are always in sight, except where they scroll together with the condition. */
+  showOutputs() {
+    const view = this.views.find(this.selection.rungId)
+    if (view && !view.picture.outside.drawings.length) this.showConditionEnd(view.rung.id)
   }
 
   private scrollCondition(rungId: string, x: number) {
@@ -131,23 +136,39 @@ export class LadderRenderer {
   }
 
   /** Shows the whole program, or its whole width. Only a preview zooms. */
-  fit(mode: FitMode = 'width', padding: Padding = FIT_PADDING): boolean {
+  fit(mode: FitMode = 'width', padding: Padding = FIT_PADDING) {
     if (this.isPreview) this.app.scene.fit(mode, padding)
-    return this.isPreview
   }
 
   /** The canvas goes with the view that opened it. */
   destroy() {}
-
-  get selectedRungId(): string | undefined {
-    return this.selection.rungId
-  }
 
   /** In the document's own measures. */
   scrollTo(y: number) {
     const { scene } = this.app
     const most = Math.max(0, (this.layout?.height ?? 0) * scene.scale - scene.size.height)
     scene.y = 0 - clamp(y * scene.scale, 0, most)
+    this.follow()
+  }
+
+  /** Brings the selected rung into sight, of one that is larger than the view the selected element. */
+  reveal() {
+    const { target } = this.selection
+    const placed = this.layout?.rungs.find(({ place }) => place.rung.id === target?.rungId)
+    if (!target || !placed || this.isPreview) return
+    const { picture, place } = placed
+    const element = placed.find(elementOf(target))
+    if (element?.scrolls && picture.range) {
+      const { x, width } = element.area
+      const scrolled = this.scrolled.get(place.rung.id) ?? 0
+      const shown = clamp(scrolled, x + width + GAP - picture.edge, x - CONDITION_START)
+      if (shown !== scrolled) this.scrollCondition(place.rung.id, shown)
+    }
+    const seen = this.app.scene.visibleArea()
+    const area = place.size.height > seen.height ? element?.area : undefined
+    const top = place.y + (area?.y ?? 0)
+    const below = Math.max(0, top + (area ?? place.size).height - seen.y - seen.height)
+    this.app.scene.panBy(0, Math.max(0, seen.y - top) - Math.min(below, Math.max(0, top - seen.y)))
     this.follow()
   }
 
@@ -160,22 +181,8 @@ export class LadderRenderer {
     const view = this.layoutView()
     if (view.width === this.layout.view.width) this.fitGround(this.layout)
     else this.present(layoutDocument(this.layout.document, view))
-    this.showSelected()
-  }
-
-  /** Brings the selected rung into sight, of one that is higher than the view the selected element. */
-  private showSelected() {
-    const { target } = this.selection
-    const placed = this.layout?.rungs.find(({ place }) => place.rung.id === target?.rungId)
-    if (!target || !placed || this.isPreview) return
-    const seen = this.app.scene.visibleArea()
-    const { y, size } = placed.place
-    const element = size.height > seen.height ? placed.areaOf(elementOf(target)) : undefined
-    const top = y + (element?.y ?? 0)
-    const bottom = top + (element ?? size).height
-    const below = Math.max(0, bottom - seen.y - seen.height)
-    this.app.scene.panBy(0, Math.max(0, seen.y - top) - Math.min(below, Math.max(0, top - seen.y)))
-    this.follow()
+    // A keypad that comes up must not hide what it changes.
+    this.reveal()
   }
 
   private select(document: PlcProgramDocument, options: DocumentOptions) {

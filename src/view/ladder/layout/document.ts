@@ -38,10 +38,13 @@ export class PlacedRung {
     return this.laidOut
   }
 
-  /** Where an element of the rung stands in it. */
-  areaOf(element: ElementKey | null): Rect | undefined {
-    const targets = [this.picture.inside, this.picture.outside].flatMap((sheet) => sheet.targets)
-    return targets.find((one) => one.does === 'select' && one.element.id === element?.id)?.area
+  /** Where an element of the rung stands in it, and whether it scrolls with the condition. */
+  find(element: ElementKey | null): { area: Rect; scrolls: boolean } | undefined {
+    const { inside, outside } = this.picture
+    for (const sheet of [inside, outside]) {
+      const target = sheet.targets.find((one) => one.does === 'select' && one.element.id === element?.id)
+      if (target) return { area: target.area, scrolls: sheet === inside }
+    }
   }
 }
 

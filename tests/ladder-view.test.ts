@@ -1,0 +1,47 @@
+import type { Browser, Page } from 'playwright-core'
+import sharp from 'sharp'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from './browser.ts'
+import { bundlePage, CANVAS_HTML } from './bundle.ts'
+
+let browser: Browser
+let page: Page
+beforeAll(async () => {
+  browser = await openBrowser()
+  page = await browser.newPage({ viewport: { width: 390, height: 844 } })
+  await page.setContent(CANVAS_HTML)
+  await page.addScriptTag({ content: await bundlePage('tests/bench/ladder-page.ts') })
+  await page.evaluate('bench.open()')
+})
+afterAll(() => browser?.close())
+
+/** Once the picture is drawn sharply, as grey values. */
+async function settled(): Promise<Buffer> {
+  await page.waitForTimeout(600)
+  return sharp(await page.screenshot())
+    .greyscale()
+    .raw()
+    .toBuffer()
+}
+
+test('what a running program recolours piece by piece looks as if it were drawn at once', async () => {
+  await page.evaluate('bench.run()')
+  const inPieces = await settled()
+  // Another size draws everything anew.
+  await page.evaluate('bench.resize(800)')
+  await settled()
+  await page.evaluate('bench.resize(844)')
+  const atOnce = await settled()
+  const different = atOnce.filter((grey, index) => Math.abs(grey - inPieces[index]!) > 8).length
+  expect(different).toBe(0)
+})
+
+test('a picture of the program shows all of it, also what is far out of sight', async () => {
+  const { dataUrl, width, height } = await page.evaluate<{ dataUrl: string; width: number; height: number }>(
+    'bench.exportPng()',
+  )
+  const picture = sharp(Buffer.from(dataUrl.split(',')[1]!, 'base64')).greyscale()
+  const last = { left: 0, top: Math.round(height * 0.995) - 20, width, height: 20 }
+  const pixels = await picture.extract(last).raw().toBuffer()
+  expect(pixels.some((grey) => grey < 80)).toBe(true)
+})

@@ -56,6 +56,11 @@ const bits = (area: string, from: number, to: number) =>
 
 const row = (marks: string[], xs: number[], y: number) => marks.map((mark, i) => terminal(mark, xs[i]!, y))
 
+const LARGER_BUTTONS = {
+  monitor: { x: 6, y: 168, width: 44, height: 50 },
+  download: { x: 6, y: 218, width: 44, height: 50 },
+}
+
 const fortyPoints = (bottom: string[]) => ({
   width: 352,
   height: 276,
@@ -73,9 +78,9 @@ const fortyPoints = (bottom: string[]) => ({
     inputs2: lamps(174, 100, 8, 8.5, 6),
     outputs0: lamps(174, 142, 8, 8.5, 6),
     outputs1: lamps(266.5, 142, 8, 8.5, 6),
-    monitor: { x: 6, y: 168, width: 44, height: 50 },
-    download: { x: 6, y: 218, width: 44, height: 50 },
+    ...LARGER_BUTTONS,
   },
+  taps: LARGER_BUTTONS,
 })
 
 // The smaller pair: two staggered rows above, two below, numbered in octal.
@@ -164,6 +169,11 @@ const STAGGERED: { y: number; terminals: [mark: string, x: number][] }[] = [
 /** The longer the marking, the further a finger may miss the terminal. */
 const reachOf = (mark: string) => (/^COM\d/.test(mark) ? 1.4 : /^[XY]\d\d/.test(mark) ? 1.3 : 1)
 
+const SMALLER_BUTTONS = {
+  monitor: { x: 12, y: 100, width: 40, height: 46 },
+  download: { x: 12, y: 147, width: 40, height: 46 },
+}
+
 const fortyEightPoints = (commons: Record<string, string> = {}) => ({
   width: 300,
   height: 196,
@@ -181,9 +191,10 @@ const fortyEightPoints = (commons: Record<string, string> = {}) => ({
     inputsB: lamps(163, 68, 8, 7.6, 5),
     outputsA: lamps(162, 115.5, 16, 7.6, 5),
     outputsB: lamps(162, 126.5, 8, 7.6, 5),
-    monitor: { x: 12, y: 100, width: 40, height: 46 },
-    download: { x: 12, y: 147, width: 40, height: 46 },
+    ...SMALLER_BUTTONS,
   },
+  // The switch is small; a finger isn't.
+  taps: { runSwitch: { x: 4, y: 50, width: 56, height: 34 }, ...SMALLER_BUTTONS },
 })
 
 export const plcs = {

@@ -1,9 +1,10 @@
 import type { DriveBrand } from '#drives/brands.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from '#view/frame/commands.ts'
+import type { LiveProgram, LiveScan } from './run/dialogs.ts'
 import type { SceneNode } from './scene-json.ts'
 
-export type { SceneNode }
+export type { LiveProgram, LiveScan, SceneNode }
 
 /** A keypad stays open and sends every change. */
 export interface DriveAnswer {
@@ -61,11 +62,11 @@ export interface Commands extends FrameCommands, DriveCommands {
   // Answers to the dialogs that devices opened: each callback id came with the event that asked for the dialog.
   'editor.picker.apply': { callbackId: string; index: number }
   'editor.picker.close': { callbackId: string }
-  'editor.plc.program.apply': { callbackId: string; program: unknown }
+  'editor.plc.program.apply': { requestId?: string; callbackId: string; program: unknown }
   'editor.plc.library.newProgram': { callbackId: string }
   'editor.plc.library.viewCurrent': { callbackId: string }
-  'editor.plc.live.close': Record<string, unknown> | undefined
-  'editor.plc.live.requestTrace': Record<string, unknown> | undefined
+  'editor.plc.live.close': { spriteId: string }
+  'editor.plc.live.requestTrace': { spriteId: string }
   'editor.vfd.config.apply': { callbackId: string; value?: unknown }
   'editor.acs510.terminals.close': { syncId?: string }
 }
@@ -113,9 +114,11 @@ export interface Events extends HostEvents, FrameEvents, DriveEvents {
     dialect: string
     sprites: unknown
   }
-  'editor.plc.ladderLive.open': Record<string, unknown>
-  'editor.plc.scanTrace': Record<string, unknown>
-  'editor.plc.programUpdated': Record<string, unknown>
+  /** With `ok` false the PLC goes on with the program that it had. */
+  'editor.plc.program.applied': { requestId?: string; ok: boolean; message?: string }
+  'editor.plc.ladderLive.open': LiveProgram & { dialect: string }
+  'editor.plc.scanTrace': LiveScan
+  'editor.plc.programUpdated': LiveProgram
   'editor.vfd.config.open': { callbackId?: string; value: unknown }
   'editor.acs510.terminals.open': { syncId?: string; value: unknown }
 }

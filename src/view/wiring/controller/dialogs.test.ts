@@ -28,12 +28,15 @@ test('a device that fails can be answered again', async () => {
   const load = vi.fn().mockImplementationOnce(() => {
     throw new Error('no program')
   })
-  vi.spyOn(console, 'error').mockImplementation(() => {})
   open('show.plcEditor', { program: null, dialect: 'fx', cb: load })
   const callbackId = page.heard('editor.plc.editor.open')[0]!.callbackId!
   for (const program of ['bad', 'good', 'late'])
     await page.send('editor.plc.program.apply', { callbackId, program }).wait()
-  expect(page.heard('runtime.error')).toMatchObject([{ source: 'editor.plc.program.apply', message: 'no program' }])
+  expect(page.heard('editor.plc.program.applied')).toMatchObject([
+    { ok: false, message: 'no program' },
+    { ok: true },
+    { ok: false },
+  ])
   expect(load.mock.calls).toEqual([['bad'], ['good']])
 })
 

@@ -1,15 +1,15 @@
 import { forEachDrive } from '#drives/brands.ts'
 import type { PayloadOf } from '#view/bridge/messages.ts'
 import { newCommandId } from '#view/bridge/view-link.ts'
-import type { PageLink } from '#view/frame/page-link.ts'
+import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import type { Commands, DriveAnswer, DrivePanel, Events } from '#view/wiring/commands.ts'
 import type { DialogHost, DialogRequests, DrivePanelRequest, LiveStates } from '#view/wiring/run/dialogs.ts'
 
-type Callback = (value?: unknown) => void
+type Callback = (value?: unknown) => unknown
 type Openers = { [Type in keyof DialogRequests]: (request: DialogRequests[Type]) => void }
 
 /** Runs what changes the scene as one step of it. */
-type Edit = (change: () => void) => Promise<unknown>
+type Edit = (change: () => unknown) => Promise<unknown>
 
 /**
  * Takes the dialogs that devices ask for to the page. Functions can't cross the bridge: they stay here under an id that
@@ -61,17 +61,28 @@ export class DialogBridge {
     ),
   }
 
-  /** The user has chosen: the device takes it as one edit. */
-  async answer(id: string, value: unknown): Promise<void> {
+  /** The user has chosen: the device takes it as one edit. False when nobody waits for it any more. */
+  async answer(id: string, value: unknown): Promise<boolean> {
     const callback = this.callbacks.get(id)
-    if (!callback) return
+    if (!callback) return false
     this.callbacks.delete(id)
     try {
       await this.edit(() => callback(value))
+      return true
     } catch (error) {
       // The device didn't take it, so the user may try again.
       this.callbacks.set(id, callback)
       throw error
+    }
+  }
+
+  /** A program for a PLC. The page hears whether the PLC has taken it. */
+  async download({ requestId, callbackId, program }: Commands['editor.plc.program.apply']): Promise<void> {
+    try {
+      if (!(await this.answer(callbackId, program))) throw new Error('PLC 已不再等待程序，请重新下载')
+      this.send('editor.plc.program.applied', { requestId, ok: true })
+    } catch (error) {
+      this.send('editor.plc.program.applied', { requestId, ok: false, message: errorText(error) })
     }
   }
 

@@ -61,11 +61,11 @@ export function handlersOf(view: View): Handlers<Commands> {
 
     'editor.picker.apply': on((panel, answer) => panel.dialogs.applyPickerSelection(answer)),
     'editor.picker.close': closeDialog,
-    'editor.plc.program.apply': on((panel, { callbackId, program }) => panel.dialogs.answer(callbackId, program)),
+    'editor.plc.program.apply': on((panel, download) => panel.dialogs.download(download)),
     'editor.plc.library.newProgram': on((panel, { callbackId }) => panel.dialogs.run(callbackId)),
     'editor.plc.library.viewCurrent': on((panel, { callbackId }) => panel.dialogs.run(callbackId)),
-    'editor.plc.live.close': on((panel, payload) => panel.ladderLive(payload)?.closeLadderLive?.(payload ?? {})),
-    'editor.plc.live.requestTrace': on((panel, payload) => panel.ladderLive(payload)?.requestTrace?.(payload ?? {})),
+    'editor.plc.live.close': on((panel, plc) => panel.ladderLive(plc)?.closeLadderLive?.()),
+    'editor.plc.live.requestTrace': on((panel, plc) => panel.ladderLive(plc)?.requestTrace?.()),
     'editor.vfd.config.apply': on((panel, answer) => panel.dialogs.applyVfdConfig(answer)),
     'editor.acs510.terminals.close': closeDialog,
     ...forEachDrive(

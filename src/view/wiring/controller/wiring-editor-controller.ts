@@ -266,8 +266,8 @@ export class WiringEditorController {
   }
 
   /** For the device whose program the page watches. */
-  ladderLive(payload: Record<string, unknown> = {}): Partial<LadderLive> | undefined {
-    return this.panel.device(String(payload.spriteId)) as Partial<LadderLive> | undefined
+  ladderLive({ spriteId }: { spriteId: string }): Partial<LadderLive> | undefined {
+    return this.panel.device(spriteId) as Partial<LadderLive> | undefined
   }
 
   destroy() {

@@ -10,6 +10,7 @@ import { lamps } from './lamps.ts'
 import { loads } from './loads.ts'
 import { meters } from './meters.ts'
 import { motors } from './motors.ts'
+import { plcs } from './plcs.ts'
 import { protection } from './protection.ts'
 import { relays } from './relays.ts'
 import { remotes } from './remotes.ts'
@@ -37,6 +38,7 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...remotes,
     ...selectors,
     ...steppers,
+    ...plcs,
     ...lamps,
     ...loads,
     ...motors,

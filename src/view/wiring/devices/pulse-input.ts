@@ -28,6 +28,11 @@ export class PulseInput {
     return 0
   }
 
+  /** Whatever was sent up to this count was not for this drive. */
+  skipTo(count: number) {
+    this.last = count
+  }
+
   private follow(now: number, count: number): number {
     const before = this.last
     this.last = count

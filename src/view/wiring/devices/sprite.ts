@@ -171,6 +171,9 @@ export class Sprite implements CircuitDevice {
   /** The panel is an exercise now: devices can be operated and moved, texts and pictures not even touched. */
   freeze() {}
 
+  /** A finger has lifted it off the panel, or put it down again. */
+  onCarried?(isCarried: boolean): void
+
   /** A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends. */
   onPress?(at: Point): () => void
 
@@ -196,6 +199,9 @@ export class Sprite implements CircuitDevice {
   isLeaking(): boolean {
     return false
   }
+
+  /** A device that sends pulses answers how many have left this output so far. */
+  pulsesSent?(pin: Pin): number | undefined
 
   /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
   motorOutputFrequencyHz?(pin: Pin): number | undefined

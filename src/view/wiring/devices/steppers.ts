@@ -100,6 +100,9 @@ class StepperDriver extends Polling {
     pulsesPerTurn: USUAL_PULSES,
   }
   private readonly input = new PulseInput()
+  /** The output that the pulse input is wired to, and how many it had sent when the circuit last ran. */
+  private sender: Pin | null = null
+  private sent = 0
   private readonly runLamp = this.addScreen('run', { fill: LAMP.off })
   private readonly alarmLamp = this.addScreen('alarm', { fill: LAMP.off })
   private readonly levers: readonly Box[]
@@ -154,7 +157,18 @@ class StepperDriver extends Polling {
     this.wiring = resolveWindings(this.circuit, windings, 'motor', ({ owner }) =>
       owner instanceof StepperLoad ? owner : undefined,
     )
+    this.followSender()
     this.refresh()
+  }
+
+  /** An output counts on while no wire, contact or supply leads its pulses here: those don't move the motor later. */
+  private followSender() {
+    const isOutput = (pin: Pin) => pulsesSent(pin) !== undefined
+    const find = (mark: string) => this.circuit.findConnectedPin(this.marked(mark), isOutput)
+    const sender = find('PUL+') ?? find('PUL-')
+    this.sent = (sender && pulsesSent(sender)) ?? 0
+    if (sender && (sender !== this.sender || !this.isFed('PUL+', 'PUL-'))) this.input.skipTo(this.sent)
+    this.sender = sender
   }
 
   protected refresh() {
@@ -165,8 +179,10 @@ class StepperDriver extends Polling {
     const isEnabled = isPowered && (isFree || this.isFed('ENA+', 'ENA-'))
     const direction = this.isFed('DIR+', 'DIR-') ? -1 : 1
     const counts = [this.marked('PUL+').pulseSignal, this.marked('PUL-').pulseSignal]
-    const count = Math.abs(counts[1]!) > Math.abs(counts[0]!) ? counts[1]! : counts[0]!
-    this.move(this.input.read(now, count, this.isFed('PUL+', 'PUL-'), isEnabled) * direction, now)
+    const arrived = Math.abs(counts[1]!) > Math.abs(counts[0]!) ? counts[1]! : counts[0]!
+    const isActive = this.isFed('PUL+', 'PUL-')
+    const count = this.sender && !isActive ? this.sent : arrived
+    this.move(this.input.read(now, count, isActive, isEnabled) * direction, now)
 
     const isMoving = now - this.movedAt < STANDSTILL_MS
     if (!isMoving) this.phaseSteps = this.steps
@@ -205,6 +221,8 @@ class StepperDriver extends Polling {
     return PHASES[this.phase]![label === 'VCC' ? 0 : 1].map((end) => this.marked(end))
   }
 }
+
+const pulsesSent = (pin: Pin) => (pin.owner instanceof Sprite ? pin.owner.pulsesSent?.(pin) : undefined)
 
 /** Follows the one driver that all of its windings lead to. */
 abstract class StepperLoad extends Polling {

@@ -32,6 +32,7 @@ export class LiftedDevice {
     view.sky.add(this.carrier)
     for (const wire of wires) view.wireView(wire)?.lift(view.sky)
     this.moveTo(this.offset)
+    device.onCarried?.(true)
   }
 
   moveTo(offset: Point) {
@@ -52,7 +53,10 @@ export class LiftedDevice {
 
   /** Back on the ground. Its wires follow it until they have a new route. */
   putDown() {
-    if (this.device.node.parent === this.carrier) this.view.ground(this.device)
+    if (this.device.node.parent === this.carrier) {
+      this.view.ground(this.device)
+      this.device.onCarried?.(false)
+    }
     this.carrier.remove()
   }
 

@@ -1,4 +1,6 @@
 import type { DriveBrand } from '#drives/brands.ts'
+import type { PlcEngineProgram } from '#plc/types.ts'
+import type { ScanTrace } from '#plc-runtime/running-plc.ts'
 
 /** Calls `push` with every new state until the answer is called. */
 export type LiveStates = (push: (state: unknown) => void) => (() => void) | undefined
@@ -10,22 +12,32 @@ export interface DrivePanelRequest {
   cb(value: unknown): void
 }
 
+/** The program that a PLC on the panel runs. */
+export interface LiveProgram {
+  spriteId: string
+  program?: PlcEngineProgram
+}
+export interface LiveScan extends ScanTrace {
+  spriteId: string
+}
+
 type DriveRequests = { [Brand in DriveBrand as `show.${Brand}Panel`]: DrivePanelRequest }
 
 /** Dialogs that devices ask the page for. What the user chooses comes back through the callbacks, as an edit. */
 export interface DialogRequests extends DriveRequests {
   'show.picker': { options: readonly unknown[]; value: unknown; cb(index: number): void }
-  'show.plcEditor': { program: unknown; dialect: string; cb(program: unknown): void }
+  /** The promise rejects with the reason when the PLC doesn't take the program. */
+  'show.plcEditor': { program: unknown; dialect: string; cb(program: unknown): Promise<void> }
   'show.plcLibrary': {
     dialect: string
     sprites: unknown
-    cb(program: unknown): void
+    cb(program: unknown): Promise<void>
     onNewProgram?(): void
     onViewCurrentProgram?(): void
   }
-  'show.plcLadderLive': Record<string, unknown>
-  'plc:scanTrace': Record<string, unknown>
-  'plc:programUpdated': Record<string, unknown>
+  'show.plcLadderLive': LiveProgram & { dialect: string }
+  'plc:scanTrace': LiveScan
+  'plc:programUpdated': LiveProgram
   /** Without a value the user has changed nothing. */
   'show.vfdMenu': { value: unknown; cb(value?: unknown): void }
   'show.acs510Terminals': Omit<DrivePanelRequest, 'cb'>
@@ -36,7 +48,7 @@ export type DialogHost = <Type extends keyof DialogRequests>(type: Type, request
 /** A device whose running program the page can watch. */
 export interface LadderLive {
   /** The page has closed its view of the program. */
-  closeLadderLive(payload: Record<string, unknown>): void
+  closeLadderLive(): void
   /** Sends the last traced scan once more. */
-  requestTrace(payload: Record<string, unknown>): void
+  requestTrace(): void
 }

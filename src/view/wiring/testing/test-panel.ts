@@ -49,7 +49,8 @@ class TestPanel {
   pin(terminal: string): Pin {
     const source = this.panel.pins.get(terminal)
     if (source) return source
-    const [name = '', mark = ''] = terminal.split('.')
+    const [name = '', ...marks] = terminal.split('.')
+    const mark = marks.join('.')
     const { pins } = this.device(name)
     const pin = pins.find((pin) => pin.label === mark) ?? pins[Number(mark.replace('#', '')) - 1]
     if (!pin) throw new Error(`${name} has no terminal ${mark}: ${pins.map((pin) => pin.label).join(' ')}`)

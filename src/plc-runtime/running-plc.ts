@@ -1,0 +1,115 @@
+// What a PLC on the wiring panel asks of its engine: take a program, run it scan by scan, start anew.
+import { engineProgramDialect, engineProgramToDocument } from '#plc/engine-program.ts'
+import type { DeviceRef, Dialect, PlcEngineProgram } from '#plc/types.ts'
+import { type InputBinding, IoCoordinator } from './io-coordinator.ts'
+import type { DeviceValue, PulseState, RuntimeSnapshot, ScanResult, StateSnapshot } from './kernel-types.ts'
+import { createPlcEngine, type PlcEngine } from './plc-engine.ts'
+import { ScanScheduler } from './scan-scheduler.ts'
+import { usedDevices, watchedRegisters } from './used-devices.ts'
+
+/** What whoever watches the program sees of a scan. */
+export interface ScanTrace extends Pick<ScanResult, 'rungStates' | 'outputBranchStates'> {
+  stateSnapshot: StateSnapshot
+  runtimeSnapshot: RuntimeSnapshot
+  /** By their key: "VW10", "D100". */
+  wordValues: Record<string, number>
+}
+
+export interface PlcScan {
+  /** By their key: "Q3", "Y8". */
+  outputs: Record<string, DeviceValue>
+  /** By their channel: "PLS0". Only of a PLC with pulse outputs. */
+  pulses: Partial<Record<string, PulseState>>
+  trace?: ScanTrace
+}
+
+export interface PlcTerminals {
+  inputs: readonly InputBinding[]
+  outputs: readonly DeviceRef[]
+  hasPulses: boolean
+}
+
+export class RunningPlc {
+  program: PlcEngineProgram | null = null
+  private readonly engine: PlcEngine
+  private readonly coordinator: IoCoordinator
+  private readonly scheduler: ScanScheduler
+  private readonly hasPulses: boolean
+  /** Nothing has run since the kernel was emptied. */
+  private isFresh = true
+  private isWatched = false
+
+  constructor(engine: PlcEngine, { inputs, outputs, hasPulses }: PlcTerminals, scanMs: number) {
+    this.engine = engine
+    this.hasPulses = hasPulses
+    this.coordinator = new IoCoordinator(engine)
+    for (const input of inputs) this.coordinator.addInputBinding(input)
+    for (const ref of outputs) this.coordinator.addOutputBinding({ ref, write() {} })
+    this.scheduler = new ScanScheduler(this.coordinator, scanMs)
+  }
+
+  /** Throws when the program can't be run here; then the one before it goes on, from its start. */
+  load(program: PlcEngineProgram | null): void {
+    const before = this.program
+    try {
+      this.install(program)
+    } catch (error) {
+      this.install(before)
+      throw error
+    }
+  }
+
+  private install(program: PlcEngineProgram | null) {
+    this.program = null
+    if (program) {
+      if (engineProgramDialect(program) !== this.engine.dialect) throw new Error('程序类型与此 PLC 不符')
+      this.coordinator.loadProgram(program)
+    }
+    this.program = program
+    this.isFresh = true
+    this.watchWords()
+  }
+
+  /** As after a power cut. */
+  reset(): void {
+    if (this.isFresh) return
+    this.engine.powerCycle()
+    this.isFresh = true
+    this.watchWords()
+  }
+
+  setScanMs(scanMs: number): void {
+    this.scheduler.setTickMs(scanMs)
+  }
+
+  /** From now on each scan tells how the power flowed, or no longer. */
+  watch(isWatched: boolean): void {
+    this.isWatched = isWatched
+    this.watchWords()
+  }
+
+  scan(): PlcScan {
+    this.isFresh = false
+    if (!this.isWatched) {
+      const { outputs } = this.scheduler.step()
+      return { outputs, pulses: this.hasPulses ? this.engine.getRuntimeSnapshot().pulses : {} }
+    }
+    const { outputs, traceResult } = this.scheduler.stepWithTrace()
+    const { rungStates, outputBranchStates, runtimeSnapshot, watchedValues: wordValues } = traceResult
+    const stateSnapshot = this.engine.getStateSnapshot()
+    return {
+      outputs,
+      pulses: runtimeSnapshot.pulses,
+      trace: { rungStates, outputBranchStates, runtimeSnapshot, stateSnapshot, wordValues },
+    }
+  }
+
+  /** The kernel forgets them whenever it is emptied. */
+  private watchWords() {
+    if (!this.isWatched || !this.program) return
+    this.engine.setWatchRefs(watchedRegisters(usedDevices(engineProgramToDocument(this.program)).words))
+  }
+}
+
+export const startPlc = async (dialect: Dialect, terminals: PlcTerminals, scanMs: number) =>
+  new RunningPlc(await createPlcEngine(dialect), terminals, scanMs)

@@ -1,0 +1,46 @@
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+
+/** The side of a 24 V DC supply that a voltage class stands for. */
+export type Side = 'plus' | 'minus'
+
+const SIDES: ReadonlyMap<number, Side> = new Map([
+  [200, 'plus'],
+  [300, 'plus'],
+  [600, 'plus'],
+  [-300, 'minus'],
+  [-1000, 'minus'],
+  [-2000, 'minus'],
+])
+
+/** None for a terminal without a wire that carries anything; `other` for whatever isn't 24 V DC. */
+export const sideOf = (voltage: number): Side | 'other' | null =>
+  voltage === POTENTIAL.none ? null : (SIDES.get(voltage) ?? 'other')
+
+/** An input is on when current flows between it and the common, whichever way round. */
+export const isInputOn = (common: number, input: number): boolean => {
+  const sides = [sideOf(common), sideOf(input)]
+  return sides.includes('plus') && sides.includes('minus')
+}
+
+export type InputFault = 'common' | 'input'
+
+/** What is wrong with the wiring of an input, if anything. Without a common nothing can be said. */
+export function inputFault(common: number, input: number): InputFault | null {
+  const side = sideOf(common)
+  if (side === 'other') return 'common'
+  return side && sideOf(input) === 'other' ? 'input' : null
+}
+
+/** How the inputs are wired, as the device tells it. */
+export function inputMode(common: number): { text: string; fill: string } {
+  switch (sideOf(common)) {
+    case null:
+      return { text: '模式:未接线', fill: '#94a3b8' }
+    case 'minus':
+      return { text: '模式:源型 PNP', fill: '#3b82f6' }
+    case 'plus':
+      return { text: '模式:漏型 NPN', fill: '#ef4444' }
+    default:
+      return { text: '故障 仅24VDC', fill: '#CC0000' }
+  }
+}

@@ -1,0 +1,31 @@
+/** What makes the four PLCs differ from each other. */
+export interface PlcModel {
+  /** As works store them. */
+  readonly model: string
+  readonly title: string
+  readonly dialect: 'siemens' | 'fx'
+  /** How many outputs share each common. */
+  readonly groups: readonly number[]
+  /** The outputs that can send pulses, by their channel. Only transistors are fast enough. */
+  readonly pulseOutputs: readonly number[]
+  /** The lamp of an input shines on for so long, in ms. */
+  readonly afterglow: number
+}
+
+const LARGER = { dialect: 'siemens', title: '' } as const
+const SMALLER = { dialect: 'fx', groups: [4, 4, 4, 4, 8], afterglow: 0 } as const
+
+export const SR40: PlcModel = { ...LARGER, model: 'SR40', groups: [4, 4, 4, 4], pulseOutputs: [], afterglow: 0 }
+export const ST40: PlcModel = { ...LARGER, model: 'ST40', groups: [8, 8], pulseOutputs: [0, 1, 3], afterglow: 40 }
+export const FX_48MR: PlcModel = {
+  ...SMALLER,
+  model: 'FX3U-48MR',
+  title: 'MELSEC FX3U-48MR',
+  pulseOutputs: [],
+}
+export const FX_48MT: PlcModel = {
+  ...SMALLER,
+  model: 'FX3U-48MT',
+  title: 'MELSEC FX3U-48MT',
+  pulseOutputs: [0, 1, 2],
+}

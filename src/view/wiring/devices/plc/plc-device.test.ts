@@ -1,0 +1,201 @@
+import { expect, test, vi } from 'vitest'
+import { builtInExampleItems } from '#plc/examples/index.ts'
+import type { EngineAction, PlcEngineProgram } from '#plc/types.ts'
+import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
+import { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+vi.spyOn(console, 'log').mockReturnValue()
+setKernelPlatform('android')
+
+const example = (name: string) => builtInExampleItems.find(({ path }) => path.endsWith(`${name}.json`))!.data
+
+/** A panel with a PLC that has its mains, and what it has asked of the page. */
+function plcPanel(type: string, more: Record<string, string> = {}) {
+  const panel = testPanel({ A1: type, ...more })
+  const asked: { type: string; request: Record<string, unknown> }[] = []
+  panel.panel.circuit.openDialog = (type, request) => void asked.push({ type, request: request as never })
+  const live = panel.device('A1').pins.some(({ label }) => label === 'L1') ? 'L1' : 'L'
+  panel.wire('L', `A1.${live}`, 'N', 'A1.N')
+  /** As from the library. */
+  async function download(program: unknown) {
+    panel.tap('A1', 'download')
+    await (asked.at(-1)!.request.cb as (program: unknown) => Promise<void>)(program)
+    panel.wait(100)
+  }
+  return { panel, asked, download }
+}
+
+const makes: [type: string, program: string, plus: string, minus: string, marks: string[], common: string][] = [
+  ['Plc2Sprite', '32-self-lock-siemens', 'L+', 'M', ['1M', 'I0.0', 'I0.1', 'Q0.0'], '1L'],
+  ['Plc3umrSprite', '32-self-lock-fx', '24V', '0V', ['S/S', 'X0', 'X1', 'Y0'], 'COM1'],
+]
+test.each(makes)('%s holds a contactor in, by two buttons', async (type, program, plus, minus, marks, common) => {
+  const { panel, download } = plcPanel(type, {
+    SB1: 'ComplexSwitchGreenSprite',
+    SB2: 'ComplexSwitchRedSprite',
+    KM1: 'AcNoContactorSprite',
+  })
+  const [inputs, start, stop, output] = marks.map((mark) => `A1.${mark}`) as [string, string, string, string]
+  panel.wire(`A1.${minus}`, inputs, `A1.${plus}`, 'SB1.23/NO', 'SB1.24/NO', start)
+  panel.wire(`A1.${plus}`, 'SB2.23/NO', 'SB2.24/NO', stop, 'L', `A1.${common}`, output, 'KM1.A1', 'KM1.A2', 'N')
+  await download(example(program))
+  expect(panel.state('KM1')).toBe('up')
+  expect(panel.press('SB1').wait(50).release('SB1').state('KM1')).toBe('down')
+  expect(panel.press('SB2').wait(50).release('SB2').state('KM1')).toBe('up')
+  // A power cut lets it fall, and the program begins anew.
+  panel.press('SB1').wait(50).release('SB1').unwire('N', 'A1.N')
+  expect([panel.wait(50).state('KM1'), panel.wire('N', 'A1.N').wait(100).state('KM1')]).toEqual(['up', 'up'])
+  expect(panel.toasts).toEqual([])
+})
+
+/** 3200 pulses of 2 kHz each time the first input comes on. */
+function pulses(dialect: string): PlcEngineProgram {
+  const isFx = dialect === 'fx'
+  const metadata = { name: 'pulses', description: '' }
+  const head = { metadata, scanDefaultMs: 20, version: isFx ? '1.0' : 'siemens-0.1' }
+  const constant = (value: number) => ({ kind: 'const', value })
+  const move = (id: string, area: string, index: number, value: number) => ({
+    ...{ id, type: 'mov', dataType: area.endsWith('D') ? 'dword' : area.endsWith('W') ? 'word' : 'byte' },
+    ...{ source: constant(value), target: { area, index } },
+  })
+  const actions = isFx
+    ? [{ id: 'p', type: 'plsy', freq: constant(2000), pulses: constant(3200), output: { area: 'Y', index: 0 } }]
+    : [
+        move('c', 'SMB', 67, 0xc0),
+        move('f', 'SMW', 68, 2000),
+        move('n', 'SMD', 72, 3200),
+        { id: 'p', type: 'pls', channel: 0 },
+      ]
+  const condition = { id: 'x', type: 'contact', op: isFx ? 'NO' : 'RISING', ref: { area: isFx ? 'X' : 'I', index: 0 } }
+  const rungs = [{ id: 'r', title: '', condition, actions: actions as unknown as EngineAction[] }]
+  return (isFx ? { ...head, rungs } : { ...head, dialect: 'siemens', networks: rungs }) as PlcEngineProgram
+}
+
+const positionOf = (panel: ReturnType<typeof testPanel>, name = 'M1') => Number(panel.device(name).data.positionMm)
+
+const transistors: [type: string, dialect: string, plus: string, minus: string, marks: string[], supply: string[]][] = [
+  ['Plc2ST40Sprite', 'siemens', 'L+', 'M', ['1M', 'I0.0', 'Q0.0'], ['A1.L+', 'A1.2L+', 'A1.M', 'A1.2M']],
+  ['Plc3umtSprite', 'fx', '24V', '0V', ['S/S', 'X0', 'Y0'], ['A1.24V', 'A1.+V0']],
+]
+test.each(transistors)('%s moves a slide, pulse by pulse', async (type, dialect, plus, minus, marks, supply) => {
+  const { panel, download } = plcPanel(type, {
+    B1: 'ProximityPNPSensorSprite',
+    S1: 'SpstSwitchSprite',
+    U1: 'StepperDriverSprite',
+    M1: 'StepperSlideSprite',
+  })
+  const [common, input, output] = marks.map((mark) => `A1.${mark}`) as [string, string, string]
+  panel.wire(`A1.${minus}`, common, `A1.${plus}`, 'B1.#1', `A1.${minus}`, 'B1.#2', 'B1.#3', input, ...supply)
+  panel.wire(
+    `A1.${plus}`,
+    'U1.VCC',
+    `A1.${minus}`,
+    'U1.GND',
+    output,
+    'S1.1',
+    'S1.2',
+    'U1.PUL+',
+    'U1.PUL-',
+    `A1.${minus}`,
+  )
+  panel.wire('U1.A+', 'M1.A+', 'U1.A-', 'M1.A-', 'U1.B+', 'M1.B+', 'U1.B-', 'M1.B-')
+  await download(pulses(dialect))
+  const home = positionOf(panel)
+  // Half a turn of the screw with 5 mm a turn: at first the driver's wire is open.
+  panel.press('B1').wait(2500).release('B1').wait(500)
+  expect(positionOf(panel)).toBe(home)
+  panel.tap('S1').wait(500)
+  expect(positionOf(panel)).toBe(home)
+  panel.press('B1').wait(800)
+  expect(panel.states('U1', 'M1')).toEqual(['run', 'run'])
+  panel.wait(1700).release('B1').wait(500)
+  expect([home - positionOf(panel), ...panel.states('U1', 'M1')]).toEqual([2.5, 'idle', 'idle'])
+  expect(panel.toasts).toEqual([])
+})
+
+/** A lamp that is on while the program runs and X0 is off. */
+const blinking = (...more: object[]) =>
+  ({
+    ...{ version: '1.0', metadata: { name: 'lamp', description: '' }, scanDefaultMs: 20 },
+    rungs: [
+      {
+        ...{ id: 'r', title: '', condition: { id: 'c', type: 'contact', op: 'NC', ref: { area: 'X', index: 0 } } },
+        actions: [{ id: 'a', type: 'coil', op: 'OUT', target: { area: 'Y', index: 0 } }, ...more],
+      },
+    ],
+  }) as unknown as PlcEngineProgram
+
+async function lampPanel() {
+  const plc = plcPanel('Plc3umrSprite', { H1: 'RedLightSprite' })
+  plc.panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N')
+  const scenes = new ControlManager(plc.panel.panel)
+  const settle = async () => {
+    await scenes.snapshot()
+    plc.panel.wait(100)
+  }
+  await plc.download(blinking())
+  return { ...plc, scenes, settle }
+}
+
+test('a program that the kernel refuses is not kept; the one before it runs on', async () => {
+  const { panel, download } = await lampPanel()
+  const kept = JSON.stringify(panel.device('A1').data)
+  await expect(download(blinking({ id: 'b', type: 'fly' }))).rejects.toThrow('程序无法运行：不支持的指令')
+  await expect(download(example('32-self-lock-siemens'))).rejects.toThrow('程序类型与此 PLC 不符')
+  expect(JSON.stringify(panel.device('A1').data)).toBe(kept)
+  expect(panel.wait(100).state('H1')).toBe('on')
+})
+
+test('a stored panel runs again; an undo leaves the program running; its switch stops it', async () => {
+  const { panel, scenes, settle } = await lampPanel()
+  await scenes.load(scenes.export())
+  const [lamp] = [...panel.panel.devices()].filter(({ type }) => type === 'RedLightSprite')
+  await vi.waitFor(async () => {
+    await settle()
+    expect(lamp!.state).toBe('on')
+  })
+  const plc = panel.panel.device(panel.device('A1').id)!
+  const seen: string[] = []
+  const { onCircuitSettled } = lamp!
+  lamp!.onCircuitSettled = function (this: typeof lamp) {
+    onCircuitSettled.call(this)
+    seen.push(this!.state)
+  }
+  await scenes.edit('test', () => panel.panel.moveDevice(lamp!, { x: 0, y: 0 }))
+  await scenes.undo()
+  await settle()
+  expect(new Set(seen)).toEqual(new Set(['on']))
+
+  const states: string[] = []
+  for (const _ of ['stop', 'run']) {
+    plc.onTap!(plc.record.taps!.runSwitch!)
+    await settle()
+    states.push(lamp!.state)
+  }
+  expect(states).toEqual(['off', 'on'])
+})
+
+test('a PLC that has left the panel scans no more', async () => {
+  const { panel, scenes } = await lampPanel()
+  await scenes.edit('test', () => panel.panel.removeDevice(panel.device('A1')))
+  panel.wait(100)
+  const runs = () => panel.panel.circuit.coordinator.getLastMetrics()!.transactionId
+  const before = runs()
+  expect([panel.wait(1000).state('H1'), runs()]).toEqual(['off', before])
+})
+
+const inputs: [common: string, input: string, lit: boolean, fault: string][] = [
+  ['A1.0V', 'A1.24V', true, ''],
+  ['A1.24V', 'A1.0V', true, ''],
+  ['A1.24V', 'A1.24V', false, ''],
+  ['A1.X1', 'A1.24V', false, ''],
+  ['L', 'A1.24V', false, 'S/S 只能接 24VDC 电源'],
+  ['A1.0V', 'L', false, 'X0 只能接 24VDC 信号'],
+]
+test.each(inputs)('common at %s and an input at %s', async (common, input, isOn, fault) => {
+  const { panel, download } = plcPanel('Plc3umrSprite', { H1: 'RedLightSprite' })
+  panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', common, 'A1.S/S', input, 'A1.X0')
+  await download(blinking())
+  expect([panel.state('H1') === 'off', panel.wait(500).toasts]).toEqual([isOn, fault ? [fault] : []])
+})

@@ -1,0 +1,383 @@
+import type { PlcEngineProgram } from '#plc/types.ts'
+import type { PlcScan, RunningPlc } from '#plc-runtime/running-plc.ts'
+import { Sprite, type SpriteSetup } from '#view/wiring/devices/sprite.ts'
+import type { LadderLive } from '#view/wiring/run/dialogs.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { PlcFront } from './front.ts'
+import { inputFault, inputMode, isInputOn } from './inputs.ts'
+import type { PlcModel } from './models.ts'
+import { type PlcSettings, readSettings } from './settings.ts'
+import { AREAS, type Role, readTerminal, type Terminal } from './terminals.ts'
+
+/** Live and the phases, also behind an instrument transformer. */
+const LIVE: ReadonlySet<number> = new Set([1, 1000, 2000, 3000, 10000, 10001, 20001, 30001])
+const FAULT_MS = 2200
+
+export interface Wired extends Terminal {
+  readonly pin: Pin
+}
+
+/**
+ * A PLC on the rail: its program runs against what is wired to it. Each scan reads the inputs from the circuit; an output
+ * that is on joins its terminal to the common of its group, as a relay does.
+ */
+export class PlcDevice extends Sprite implements LadderLive {
+  protected readonly model: PlcModel
+  /** In the order of the pins, and sorted by what they are. */
+  protected terminals: readonly Wired[] = []
+  private readonly byRole = new Map<Role, Wired[]>()
+  private readonly front: PlcFront
+  private settings: PlcSettings
+  /** Comes with the first program, a moment later. */
+  private plc: RunningPlc | null = null
+  private starting: Promise<void> | null = null
+  private isGone = false
+  /** The program in the kernel, as text. */
+  private loaded = ''
+  private isPowered = false
+  private isCarried = false
+  private cancelScan: (() => void) | null = null
+  private readonly on = new Set<number>()
+  /** The kernel has refused the program, or broken down over it. */
+  private hasFailed = false
+  private inputFault = ''
+  private inputFaultOfScan = ''
+  private isWatched = false
+  private lastTrace: PlcScan['trace']
+  private readonly glowing = new Map<number, () => void>()
+
+  constructor(setup: SpriteSetup, model: PlcModel) {
+    super(setup)
+    this.model = model
+    this.settings = readSettings(this.data.extInfo, model)
+    this.front = new PlcFront(this.record)
+    this.node.add(this.front.node)
+  }
+
+  protected all(role: Role): readonly Wired[] {
+    return this.byRole.get(role) ?? []
+  }
+
+  /** The terminal of which there is one. */
+  private one(role: Role): Wired {
+    return this.byRole.get(role)![0]!
+  }
+
+  protected readonly tell = (title: string) => this.circuit.requestToast({ icon: 'none', title, duration: FAULT_MS })
+
+  // ---- Program and settings ----------------------------------------------------------------------------------------
+
+  protected override onPlaced() {
+    this.terminals = this.pins.map((pin) => ({ ...readTerminal(pin.label, this.model.groups), pin }))
+    for (const terminal of this.terminals) this.byRole.set(terminal.role, [...this.all(terminal.role), terminal])
+    this.onData()
+  }
+
+  protected override onRemoved() {
+    this.isGone = true
+  }
+
+  /** Once; after a failure the next program tries again. */
+  private start(): Promise<void> {
+    this.starting ??= this.makePlc().catch((error) => {
+      console.error(`[${this.type}] PLC engine init failed`, error)
+      this.starting = null
+    })
+    return this.starting
+  }
+
+  private async makePlc() {
+    // The kernel is large, and most panels have no PLC.
+    const { startPlc } = await import('#plc-runtime/running-plc.ts')
+    const { dialect, pulseOutputs } = this.model
+    const areas = AREAS[dialect]
+    const terminals = {
+      inputs: this.all('input').map((input) => ({
+        ref: { area: areas.input, index: input.index },
+        read: () => this.readInput(input),
+      })),
+      outputs: this.all('output').map(({ index }) => ({ area: areas.output, index })),
+      hasPulses: pulseOutputs.length > 0,
+    }
+    const plc = await startPlc(dialect, terminals, this.settings.scanMs)
+    if (this.isGone) return
+    this.plc = plc
+    plc.watch(this.isWatched)
+    this.onData()
+  }
+
+  protected override onData() {
+    this.settings = readSettings(this.data.extInfo, this.model)
+    this.data.extInfo = this.settings
+    const { program, scanMs } = this.settings
+    this.plc?.setScanMs(scanMs)
+    // After an undo the same program comes as new data, and runs on.
+    if (program && !this.plc) void this.start()
+    if (this.plc && textOf(program) !== this.loaded)
+      try {
+        this.load(program)
+      } catch (error) {
+        // It stays in the work: a newer app may be able to run it.
+        this.load(undefined)
+        this.loaded = textOf(program)
+        this.hasFailed = true
+        this.tell(reasonOf(error))
+      }
+    this.follow()
+  }
+
+  /** Throws when the program can't run here; the one before it is then in its place again. */
+  private load(program: PlcEngineProgram | undefined) {
+    this.stop()
+    this.plc!.load(program ?? null)
+    this.loaded = textOf(program)
+    this.hasFailed = false
+    if (this.isWatched) this.circuit.openDialog?.('plc:programUpdated', { spriteId: this.id, program })
+  }
+
+  /** What the user has chosen. Rejects with the reason when it isn't taken. */
+  private async takeProgram(chosen: unknown): Promise<void> {
+    await this.start()
+    if (this.isGone) throw new Error('PLC 已不在面板上')
+    if (!this.plc) throw new Error('PLC 未能启动，程序没有下载')
+    const extInfo = readSettings({ ...this.settings, program: chosen }, this.model)
+    if (!extInfo.program) throw new Error('程序格式错误')
+    try {
+      this.load(extInfo.program)
+    } catch (error) {
+      this.follow()
+      throw new Error(reasonOf(error))
+    }
+    this.takeData({ ...this.data, extInfo })
+  }
+
+  // ---- Fingers and the page ----------------------------------------------------------------------------------------
+
+  override onTap(at: Point) {
+    const { dialect } = this.model
+    const { program, autoStart } = this.settings
+    const part = this.partAt(at)
+    if (part === 'monitor') {
+      this.setWatched(true)
+      this.circuit.openDialog?.('show.plcLadderLive', { spriteId: this.id, program, dialect })
+    } else if (part === 'download') {
+      this.circuit.openDialog?.('show.plcLibrary', {
+        dialect,
+        sprites: dialect,
+        cb: (chosen) => this.takeProgram(chosen),
+        onNewProgram: () => this.openEditor(null),
+        onViewCurrentProgram: () => this.openEditor(this.settings.program ?? null),
+      })
+    } else
+      this.circuit.changeSetting(() =>
+        this.takeData({ ...this.data, extInfo: { ...this.settings, autoStart: !autoStart } }),
+      )
+  }
+
+  private openEditor(program: PlcEngineProgram | null) {
+    const { dialect } = this.model
+    this.circuit.openDialog?.('show.plcEditor', { program, dialect, cb: (chosen) => this.takeProgram(chosen) })
+  }
+
+  private setWatched(isWatched: boolean) {
+    this.isWatched = isWatched
+    this.lastTrace = undefined
+    this.plc?.watch(isWatched)
+  }
+
+  closeLadderLive() {
+    this.setWatched(false)
+  }
+
+  requestTrace() {
+    if (this.lastTrace) this.sendTrace(this.lastTrace)
+  }
+
+  private sendTrace(trace: NonNullable<PlcScan['trace']>) {
+    this.lastTrace = trace
+    this.circuit.openDialog?.('plc:scanTrace', { spriteId: this.id, ...trace })
+  }
+
+  // ---- Scans -------------------------------------------------------------------------------------------------------
+
+  /** Starts or ends the scans, as power, switch and program say. */
+  private follow() {
+    if (!this.isCarried) {
+      const mayRun = this.isPowered && this.settings.autoStart && this.plc?.program
+      if (!mayRun) this.stop()
+      else if (!this.cancelScan) this.scanAfter(this.circuit.clock.now())
+    }
+    this.show()
+  }
+
+  /** In step with the clock, so that the program's times are right. Scans that come too late aren't made up for. */
+  private scanAfter(last: number) {
+    const now = this.circuit.clock.now()
+    const next = Math.max(now, last + this.settings.scanMs)
+    this.cancelScan = this.after(next - now, () => {
+      this.scanAfter(next)
+      this.scan()
+    })
+  }
+
+  private pause() {
+    this.cancelScan?.()
+    this.cancelScan = null
+  }
+
+  /** As after a power cut: the outputs fall, and the program will begin anew. */
+  private stop() {
+    this.pause()
+    this.plc?.reset()
+    this.setOutputs(new Set())
+  }
+
+  /** The program waits meanwhile: it would redraw the device with each step of the finger. */
+  override onCarried(isCarried: boolean) {
+    this.isCarried = isCarried
+    this.front.isCarried = isCarried
+    if (isCarried) this.pause()
+    else this.follow()
+  }
+
+  private scan() {
+    this.inputFaultOfScan = ''
+    try {
+      this.beforeScan()
+      const scan = this.plc!.scan()
+      this.inputFault = this.tellOnce(this.inputFaultOfScan, this.inputFault)
+      this.takeScan(scan)
+      if (scan.trace) this.sendTrace(scan.trace)
+    } catch (error) {
+      if (!this.hasFailed) console.error(`[${this.type}] scan failed`, error)
+      this.hasFailed = true
+    }
+    this.show()
+  }
+
+  /** Answers the fault that stands now. */
+  protected tellOnce(fault: string, before: string): string {
+    if (fault && fault !== before) this.tell(fault)
+    return fault
+  }
+
+  protected beforeScan() {}
+
+  protected takeScan({ outputs }: PlcScan) {
+    this.setOutputs(this.outputsIn(outputs))
+  }
+
+  protected outputsIn(outputs: PlcScan['outputs']): Set<number> {
+    const { output } = AREAS[this.model.dialect]
+    return new Set(this.all('output').flatMap(({ index }) => (outputs[output + index] ? [index] : [])))
+  }
+
+  /** The circuit runs once more when one has changed. */
+  protected setOutputs(on: ReadonlySet<number>) {
+    if (on.size === this.on.size && [...on].every((output) => this.on.has(output))) return
+    this.on.clear()
+    for (const output of on) this.on.add(output)
+    this.circuit.runSoon()
+  }
+
+  private readInput({ pin, mark }: Wired): boolean {
+    const common = this.one('inputCommon')
+    const classes = [common.pin.reportedVoltage, pin.reportedVoltage] as const
+    const fault = inputFault(...classes)
+    if (fault)
+      this.inputFaultOfScan ||= fault === 'common' ? `${common.mark} 只能接 24VDC 电源` : `${mark} 只能接 24VDC 信号`
+    return isInputOn(...classes)
+  }
+
+  // ---- In the circuit ----------------------------------------------------------------------------------------------
+
+  override neighbours(pin: Pin): readonly Pin[] {
+    const { role, index, group } = this.terminals[pin.index - 1]!
+    switch (role) {
+      case 'live':
+        return this.isPowered ? this.pinsOf('plus24') : []
+      case 'neutral':
+        return this.isPowered ? this.pinsOf('minus24') : []
+      case 'output':
+        return this.conducts(index, group) ? this.pinsOf('outputCommon', group) : []
+      case 'outputCommon':
+        return this.pinsOf('output', group, (output) => this.conducts(output, group))
+      default:
+        return []
+    }
+  }
+
+  private pinsOf(role: Role, ofGroup?: number, takes: (index: number) => boolean = () => true): Pin[] {
+    return this.all(role).flatMap(({ pin, index, group }) =>
+      (ofGroup === undefined || group === ofGroup) && takes(index) ? [pin] : [],
+    )
+  }
+
+  protected conducts(output: number, _group: number): boolean {
+    return this.on.has(output)
+  }
+
+  protected override evaluate(pin: Pin) {
+    const { role } = this.terminals[pin.index - 1]!
+    if (!this.isPowered || pin.reported === POTENTIAL.none) return
+    if (role === 'plus24') pin.voltageType = 200
+    if (role === 'minus24') pin.voltageType = -300
+  }
+
+  override onCircuitSettled() {
+    const isPowered = this.isLive && this.one('neutral').pin.reported === POTENTIAL.neutral
+    if (isPowered !== this.isPowered) {
+      this.isPowered = isPowered
+      this.circuit.runSoon()
+    }
+    this.follow()
+  }
+
+  private get isLive() {
+    return LIVE.has(this.one('live').pin.reported)
+  }
+
+  // ---- Looks -------------------------------------------------------------------------------------------------------
+
+  protected get hasFault(): boolean {
+    return this.hasFailed || this.inputFault !== ''
+  }
+
+  private show() {
+    const { front } = this
+    // The larger make's lamps tell of the mains alone.
+    const powered = this.model.dialect === 'siemens' ? this.isLive : this.isPowered
+    front.showStatus({ powered, running: this.cancelScan !== null, error: this.hasFault })
+    front.showRunSwitch(this.settings.autoStart)
+    front.showMode(inputMode(this.one('inputCommon').pin.reportedVoltage))
+    for (const input of this.all('input')) this.showInput(input)
+    for (const { index } of this.all('output')) front.showOutput(index, this.on.has(index))
+  }
+
+  /** With an afterglow, an input that is off only for a moment doesn't make its lamp flicker. */
+  private showInput({ index, pin }: Wired) {
+    const { front, glowing } = this
+    const isOn = () => this.isLive && isInputOn(this.one('inputCommon').pin.reportedVoltage, pin.reportedVoltage)
+    const { afterglow } = this.model
+    const wait = glowing.get(index)
+    if (isOn()) {
+      wait?.()
+      glowing.delete(index)
+      front.showInput(index, true)
+    } else if (!afterglow || !front.isInputLit(index)) front.showInput(index, false)
+    else if (!wait)
+      glowing.set(
+        index,
+        this.after(afterglow, () => {
+          glowing.delete(index)
+          front.showInput(index, isOn())
+        }),
+      )
+  }
+}
+
+const textOf = (program: PlcEngineProgram | undefined) => (program ? JSON.stringify(program) : '')
+/** The kernel's own words, without its name. */
+const reasonOf = (error: unknown) =>
+  `程序无法运行：${String((error as Error)?.message ?? error).replace(/^plc-kernel-wasm: /, '')}`

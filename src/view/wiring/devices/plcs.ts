@@ -1,0 +1,110 @@
+import type { PlcScan } from '#plc-runtime/running-plc.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { type Family, of } from './family.ts'
+import { sideOf } from './plc/inputs.ts'
+import { FX_48MR, FX_48MT, SR40, ST40 } from './plc/models.ts'
+import { PlcDevice, type Wired } from './plc/plc-device.ts'
+import { PulseTotals } from './plc/pulse-totals.ts'
+
+/** Outputs that switch 24 V DC only, some of them fast enough for a stepper driver. */
+abstract class TransistorPlc extends PlcDevice {
+  private readonly sent = new PulseTotals()
+  /** They conduct for one more run, which brings the last pulses of a train to its driver. */
+  private readonly ending = new Set<number>()
+
+  protected override conducts(output: number, group: number) {
+    return this.ending.has(output) || super.conducts(output, group)
+  }
+
+  protected override evaluate(pin: Pin) {
+    super.evaluate(pin)
+    pin.pulseSignal = this.pulsesSent(pin) ?? pin.pulseSignal
+  }
+
+  override pulsesSent(pin: Pin) {
+    const { role, index } = this.terminals[pin.index - 1]!
+    return role === 'output' && this.model.pulseOutputs.includes(index) ? this.sent.of(index) : undefined
+  }
+
+  protected override takeScan({ outputs, pulses }: PlcScan) {
+    const on = this.outputsIn(outputs)
+    const busy = this.model.pulseOutputs.filter((output, channel) => {
+      const train = pulses[`PLS${channel}`]
+      // There a channel takes its output away from the program.
+      if (train && this.model.dialect === 'siemens') set(on, output, train.active)
+      return this.sent.follow(output, train)
+    })
+    for (const output of busy) if (!on.has(output)) this.ending.add(output)
+    try {
+      if (this.ending.size > 0) this.circuit.run()
+    } finally {
+      this.ending.clear()
+    }
+    this.setOutputs(on)
+    if (busy.length > 0) this.circuit.runSoon()
+  }
+}
+
+/** Its groups have both poles of their supply, and conduct only while these are right. */
+class LargerTransistorPlc extends TransistorPlc {
+  private fault = ''
+  private readonly fed = new Set<number>()
+
+  protected override conducts(output: number, group: number) {
+    return this.fed.has(group) && super.conducts(output, group)
+  }
+
+  override onCircuitSettled() {
+    for (const plus of this.all('outputCommon')) {
+      const minus = this.all('outputReturn').find(({ group }) => group === plus.group)!
+      const isFed = isRight(plus) && isRight(minus)
+      if (isFed !== this.fed.has(plus.group)) this.circuit.runSoon()
+      set(this.fed, plus.group, isFed)
+    }
+    super.onCircuitSettled()
+  }
+
+  protected override beforeScan() {
+    const wrong = this.terminals.find((terminal) => isWrong(terminal))
+    const pole = wrong?.role === 'outputCommon' ? '正极' : '负极'
+    this.fault = this.tellOnce(wrong ? `${wrong.mark} 仅支持 DC 24V ${pole}` : '', this.fault)
+  }
+
+  protected override get hasFault() {
+    return super.hasFault || this.fault !== ''
+  }
+}
+
+function set<Item>(items: Set<Item>, item: Item, isIn: boolean) {
+  if (isIn) items.add(item)
+  else items.delete(item)
+}
+
+const POLES: Readonly<Record<string, string>> = { outputCommon: 'plus', outputReturn: 'minus' }
+const isRight = ({ role, pin }: Wired) => sideOf(pin.reportedVoltage) === POLES[role]
+/** Without a wire a group is only dead. */
+const isWrong = (terminal: Wired) =>
+  terminal.role in POLES && sideOf(terminal.pin.reportedVoltage) !== null && !isRight(terminal)
+
+/** Passes on whatever its commons get, and complains of what is no +24 V. */
+class SmallerTransistorPlc extends TransistorPlc {
+  private faults: ReadonlySet<string> = new Set()
+
+  override onCircuitSettled() {
+    const faults = this.all('outputCommon').filter(isWrong)
+    for (const { mark } of faults) if (!this.faults.has(mark)) this.tell(`${mark} 只能接 +24VDC`)
+    this.faults = new Set(faults.map(({ mark }) => mark))
+    super.onCircuitSettled()
+  }
+
+  protected override get hasFault() {
+    return super.hasFault || this.faults.size > 0
+  }
+}
+
+export const plcs = {
+  Plc2Sprite: of(PlcDevice, SR40),
+  Plc2ST40Sprite: of(LargerTransistorPlc, ST40),
+  Plc3umrSprite: of(PlcDevice, FX_48MR),
+  Plc3umtSprite: of(SmallerTransistorPlc, FX_48MT),
+} satisfies Family

@@ -72,17 +72,22 @@ const wordCell =
     }
   }
 
+export interface CellOptions {
+  /** Outputs with more than one coil. */
+  doubleCoils: ReadonlySet<string>
+  /** Words whose bits show. */
+  opened: ReadonlySet<string>
+  canForce?: boolean
+}
+
 /** Only groups that have something to show. */
-export function cellGroups(
-  lists: WatchLists,
-  doubleCoils: ReadonlySet<string>,
-  opened: ReadonlySet<string>,
-): CellGroup[] {
+export function cellGroups(lists: WatchLists, { doubleCoils, opened, canForce }: CellOptions): CellGroup[] {
+  const [bit, hint] = canForce ? [forcible, '（点击强制切换）'] : [bitCell, '']
   const outputCell = (device: BitDevice): Cell => ({ ...bitCell(device), warns: doubleCoils.has(device.key) })
   const toWord = wordCell(opened)
   const groups: CellGroup[] = [
-    { title: `输入 ${lists.simInputLabel}（点击强制切换）`, cells: lists.simXDevices.map(forcible) },
-    { title: '辅助继电器 M（点击强制切换）', cells: lists.simMDevices.map(forcible) },
+    { title: `输入 ${lists.simInputLabel}${hint}`, cells: lists.simXDevices.map(bit) },
+    { title: `辅助继电器 M${hint}`, cells: lists.simMDevices.map(bit) },
     { title: `输出 ${lists.simOutputLabel}`, cells: lists.simYDevices.map(outputCell) },
     ...lists.simExtraBitGroups.map(({ title, devices }) => ({ title, cells: devices.map(bitCell) })),
     { title: '定时器 T（触点 · 当前值）', cells: lists.simTDevices.map(countingCell) },

@@ -49,8 +49,9 @@ const wholeNumber = (value: unknown) => Math.trunc(Number(value)) || 0
 export const clampInt = (value: number | undefined, min: number, max: number) =>
   Math.min(max, Math.max(min, wholeNumber(value)))
 
+/** Only Siemens programs have real constants: they keep their fraction. */
 export const formatConstOperand = (value: unknown, dialect: string) =>
-  `${dialect === 'fx' || dialect === 'inovance-h' ? 'K' : ''}${wholeNumber(value)}`
+  dialect === 'fx' || dialect === 'inovance-h' ? `K${wholeNumber(value)}` : String(Number(value) || 0)
 
 const nibblesOf = (nibbleCount: unknown) => Math.max(1, wholeNumber(nibbleCount))
 export const bitGroupSize = ({ nibbleCount }: BitGroupOf<unknown>) => 4 * nibblesOf(nibbleCount)

@@ -69,7 +69,7 @@ export class Stage {
       try {
         await this.line.ask('plc.preview.set', { enabled: true })
       } catch (error) {
-        if (this.state.mode === 'preview') this.become('edit')
+        this.leavePreview()
         toast((error as Error).message || '预览模式切换失败')
         return false
       }

@@ -25,6 +25,7 @@ export class ElementEditing {
   private readonly program: OpenProgram
   private readonly stage: Stage
   private timer: ReturnType<typeof setTimeout> | undefined
+  private hasRepeated = false
 
   constructor(program: OpenProgram, stage: Stage) {
     this.program = program
@@ -71,11 +72,19 @@ export class ElementEditing {
 
   edit = (edit: Edit) => this.program.edit(edit(this.program.document), { category: 'parameter' })
 
+  /** A tap on a button that steps a value; the tap that ends a hold is none. */
+  step = (edit: Edit) => {
+    if (!this.hasRepeated) this.edit(edit)
+    this.hasRepeated = false
+  }
+
   /** A button that is held down goes on by itself; `null` lets it go. */
   hold = (edit: Edit | null) => {
     clearTimeout(this.timer)
     if (!edit) return
+    this.hasRepeated = false
     const repeat = () => {
+      this.hasRepeated = true
       this.edit(edit)
       this.timer = setTimeout(repeat, REPEAT_MS)
     }

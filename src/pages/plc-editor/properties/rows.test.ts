@@ -37,3 +37,11 @@ for (const dialect of DIALECTS) {
     }
   })
 }
+
+test('a real constant shows its fraction', () => {
+  const { document, id: actionId = '' } = insertRungAction(createEmptyPlcDocument('siemens'), rungId, 'add')
+  const target = { kind: 'action', rungId, actionId } as const
+  const keypad = rowsOf('siemens', selectedElement(document, target)!)[0]!.keypad!
+  const edited = withEntered(document, target, keypad, { constant: 3.5, dataType: 'real' })
+  expect(rowsOf('siemens', selectedElement(edited, target)!)[0]).toMatchObject({ label: '被加数', text: '3.5' })
+})

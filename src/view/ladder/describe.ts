@@ -1,16 +1,11 @@
 // What the page tells about a selection: its place and its contents on one line.
+import { counterRuleNote, counterShortNote } from '#plc/counter-notes.ts'
 import { dialectEntry } from '#plc/dialects.ts'
 import { getActionMnemonic } from '#plc/instructions/index.ts'
 import { formatRange } from '#plc/instructions/picture.ts'
 import { formatBitGroupOperand, formatOperand, isBitGroup } from '#plc/operands.ts'
 import { findNode, findRung } from '#plc/rungs.ts'
-import {
-  counterBand,
-  counterDirectionRelay,
-  fxTimerPresetLabel,
-  siemensTimerBand,
-  timerPresetOperand,
-} from '#plc/timers-counters.ts'
+import { fxTimerPresetLabel, siemensTimerBand, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import type { SelectedTarget, Selection } from './commands.ts'
 import { findAction } from './selection.ts'
@@ -32,20 +27,6 @@ export function describeCondition(node: LadderLogicNode): string {
     case 'rlo':
       return RLO_TEXTS[node.op] ?? '网络取反'
   }
-}
-
-/** "16位 · 一般用" */
-function fxCounterShortNote(counter: string | undefined): string {
-  const band = counterBand(counter)
-  return band ? `${band.bits}位 · ${band.retain ? '停电保持' : '一般用'}` : '未命中 FX 计数器编号段'
-}
-
-function fxCounterRuleNote(counter: string | undefined): string {
-  const band = counterBand(counter)
-  if (!band) return '当前未命中 FX3U/FX3UC 计数器规则'
-  const relay = counterDirectionRelay(counter)
-  const more = band.kind === 'high-speed' ? ' · 当前工程未实现' : relay ? ` · 方向位 M${relay}` : ''
-  return `编号段 C${band.first}-C${band.last} · ${band.note}${more}`
 }
 
 function timerPreset(action: LadderAction, dialect: Dialect): string {
@@ -83,7 +64,7 @@ const WORDS: Record<string, Words> = {
   tof: delayWords,
   ctu: ({ counter, preset }, dialect) =>
     dialect === 'fx'
-      ? `${counter} ${formatOperand(preset, dialect)} · ${fxCounterShortNote(counter)}`
+      ? `${counter} ${formatOperand(preset, dialect)} · ${counterShortNote(counter)}`
       : `${counter} PV=${formatOperand(preset, dialect)}`,
   mov: changeWords,
   add: mathWords,
@@ -137,7 +118,7 @@ export function describeSelection(document: PlcProgramDocument, target: Selected
   const action = target.kind === 'action' && findAction(rung, target.actionId)
   if (action) {
     const metaLines = [`位于 ${rung.title}`]
-    if (dialect === 'fx' && action.type === 'ctu') metaLines.push(fxCounterRuleNote(action.counter))
+    if (dialect === 'fx' && action.type === 'ctu') metaLines.push(counterRuleNote(action.counter))
     const title = `动作 ${getActionMnemonic(dialect, action)}`
     return { kind: 'action', rungId, actionId: action.id, title, detail: describeAction(action, dialect), metaLines }
   }

@@ -1,12 +1,13 @@
 // The property sheet as plain data: a row for everything that the selected element says.
 import type { Selected } from '#pages/plc-editor/program/selected.ts'
+import { counterShortNote } from '#plc/counter-notes.ts'
 import { plainFormat } from '#plc/display.ts'
 import { findInstructionDefinition, getActionMnemonic, hasFxDoubleForm } from '#plc/instructions/index.ts'
 import type { KeypadContext } from '#plc/keypad.ts'
 import { readOperand, toPresetOperand } from '#plc/operands.ts'
 import { setFxDouble, stepActionNumber } from '#plc/param-edits.ts'
 import { stepActionPreset } from '#plc/preset-edits.ts'
-import { counterBand, counterDirectionRelay, isDelayTimer, timerPresetOperand } from '#plc/timers-counters.ts'
+import { counterDirectionRelay, isDelayTimer, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction, LadderCompare, PlcProgramDocument } from '#plc/types.ts'
 import { actionContext, asContact, compareContext, contactContext, isEdge } from './keypad-contexts.ts'
 import { FIRST_PULSE_SETUP, type PulseSetup, pulseRows } from './pulse-rows.ts'
@@ -41,7 +42,7 @@ export interface Row {
 const TAGS = { const: '常量', bitGroup: '位组', device: '地址' } as const
 
 const COMPARE_SIGNS: Readonly<Record<string, string>> = { gt: '>', ge: '>=', eq: '==', lt: '<', le: '<=', ne: '<>' }
-export const compareSign = (op: string) => COMPARE_SIGNS[op] ?? op.toUpperCase()
+const compareSign = (op: string) => COMPARE_SIGNS[op] ?? op.toUpperCase()
 
 export function rowsOf(dialect: Dialect, { rung, node, action }: Selected, setup = FIRST_PULSE_SETUP): Row[] {
   const contact = asContact(node)
@@ -223,7 +224,5 @@ export function summaryOf(dialect: Dialect, { node, action }: Selected): string 
   if (isDelayTimer(action.type)) return `${mnemonic} ${action.timer} · ${timerPresetText(dialect, action)}`
   if (!counterPresets.has(action.type)) return `动作 ${mnemonic}`
   const counter = `${mnemonic} ${action.counter} · ${counterPresetText(dialect, action)}`
-  if (dialect !== 'fx') return counter
-  const band = counterBand(action.counter)
-  return `${counter} · ${band ? `${band.bits}位 · ${band.retain ? '停电保持' : '一般用'}` : '未命中 FX 计数器编号段'}`
+  return dialect === 'fx' ? `${counter} · ${counterShortNote(action.counter)}` : counter
 }

@@ -1,4 +1,5 @@
 // What the property sheet says about a timer or counter.
+import { counterRuleNote } from '#plc/counter-notes.ts'
 import { siemensPinInputLabel } from '#plc/dialect-queries.ts'
 import { plainFormat } from '#plc/display.ts'
 import { getInstructionMnemonic, getPinInputNames, hasPinInputs } from '#plc/instructions/index.ts'
@@ -46,14 +47,8 @@ export function timerHint(dialect: Dialect, { timer, type }: LadderAction): stri
   return band ? `编号：T${band.first}-T${band.last} · ${band.note}` : '输入 T 编号，当前未命中 FX3U 时间基数规则'
 }
 
-export function counterHint(dialect: Dialect, { counter }: LadderAction): string {
-  if (dialect !== 'fx') return ''
-  const band = counterBand(counter)
-  if (!band) return '当前未命中 FX3U/FX3UC 计数器规则'
-  const relay = counterDirectionRelay(counter)
-  const more = band.kind === 'high-speed' ? ' · 当前工程未实现' : relay ? ` · 方向位 M${relay}` : ''
-  return `编号段 C${band.first}-C${band.last} · ${band.note}${more}`
-}
+export const counterHint = (dialect: Dialect, { counter }: LadderAction) =>
+  dialect === 'fx' ? counterRuleNote(counter) : ''
 
 export function counterPresetHint(dialect: Dialect, { type, counter }: LadderAction): string {
   if (dialect !== 'fx')

@@ -46,7 +46,7 @@ export function useEditorPage(parts: EditorParts) {
   followWindow(line)
 
   onPageShow(() => {
-    sounds?.readSetting()
+    sounds?.show()
     if (!line.state.ready) return
     line.send('runtime.resume')
     tellSettings()
@@ -54,7 +54,7 @@ export function useEditorPage(parts: EditorParts) {
   onPageHide(() => {
     void keeper.flush()
     if (line.state.ready) line.send('runtime.suspend')
-    sounds?.stop()
+    sounds?.hide()
   })
   onPageUnload(() => {
     opener.close()

@@ -8,7 +8,7 @@ const ZOOM_STEP = 0.2
 
 /** What the editor offers on this panel at this moment, in the order of the bar and of the menu. */
 export function drawingTools(editor: Editor): Tool[] {
-  const { line, work, panel, sounds, drawing, replay, checking } = editor
+  const { line, work, panel, drawing, replay, checking } = editor
   const { practice } = work
   const whenReady = (run: () => void) => () => {
     if (line.isLoadedOrSays()) run()
@@ -17,22 +17,13 @@ export function drawingTools(editor: Editor): Tool[] {
   const onFreePanel: Tool[] = [
     { id: 'add', text: '添加', icon: 'add', inBar: true, main: true, shortcut: 'A', run: editor.togglePicker },
   ]
-  const inExercise = ({ schematicUrl, referenceUrl }: Practice): Tool[] => {
-    const pictures = [schematicUrl, referenceUrl].filter(Boolean)
-    const preview = (url: string) => () => previewPictures(pictures, pictures.indexOf(url))
-    const tools: (Tool | false)[] = [
-      checking !== null && { id: 'verify', text: '校验', icon: 'check', inBar: true, main: true, run: checking.open },
-      schematicUrl !== '' && {
-        id: 'preview-schema',
-        text: '原理图',
-        icon: 'diagram',
-        inBar: true,
-        run: preview(schematicUrl),
-      },
-      referenceUrl !== '' && { id: 'preview-link', text: '参考图', icon: 'picture', run: preview(referenceUrl) },
-    ]
-    return tools.filter((tool) => tool !== false)
-  }
+  const inExercise: Tool[] =
+    checking && practice
+      ? [
+          { id: 'verify', text: '校验', icon: 'check', inBar: true, main: true, run: checking.open },
+          ...referencesOf(practice),
+        ]
+      : []
   const zoom = (delta: number) => () => line.send('viewport.zoom', { delta })
   const withMouse: Tool[] = [
     { id: 'zoom-in', text: '放大', icon: 'zoomIn', shortcut: 'Alt+=', run: zoom(ZOOM_STEP) },
@@ -41,7 +32,7 @@ export function drawingTools(editor: Editor): Tool[] {
   const locked = panel.moveLocked
 
   return [
-    ...(practice ? inExercise(practice) : onFreePanel),
+    ...(practice ? inExercise : onFreePanel),
     {
       id: 'undo',
       text: '后退',
@@ -79,12 +70,7 @@ export function drawingTools(editor: Editor): Tool[] {
       run: () => drawing.toggle(),
     },
     { id: 'traceback', text: '回放', icon: 'play', run: whenReady(replay.start) },
-    {
-      id: 'audio',
-      text: sounds.on.value ? '关闭' : '打开',
-      icon: sounds.on.value ? 'sound' : 'silent',
-      run: () => sounds.toggle(),
-    },
+    soundTool(editor),
     { id: 'reset-line', text: '重置接线', icon: 'unplug', run: whenReady(() => line.send('line.clear')) },
     { id: 'reset', text: '重置全部', icon: 'reset', run: whenReady(() => void work.reset()) },
     ...(practice
@@ -93,3 +79,27 @@ export function drawingTools(editor: Editor): Tool[] {
     ...(platform() === 'desktop' ? withMouse : []),
   ]
 }
+
+/** Beside the replay's own, while an exercise is demonstrated. */
+export const demonstrationTools = (editor: Editor): Tool[] => [
+  ...(editor.work.practice ? referencesOf(editor.work.practice) : []),
+  soundTool(editor),
+]
+
+/** The exercise's diagram and the picture of its solution. */
+function referencesOf({ schematicUrl, referenceUrl }: Practice): Tool[] {
+  const pictures = [schematicUrl, referenceUrl].filter(Boolean)
+  const preview = (url: string) => () => previewPictures(pictures, pictures.indexOf(url))
+  const tools: Tool[] = []
+  if (schematicUrl)
+    tools.push({ id: 'preview-schema', text: '原理图', icon: 'diagram', inBar: true, run: preview(schematicUrl) })
+  if (referenceUrl) tools.push({ id: 'preview-link', text: '参考图', icon: 'picture', run: preview(referenceUrl) })
+  return tools
+}
+
+const soundTool = ({ sounds }: Editor): Tool => ({
+  id: 'audio',
+  text: sounds.on.value ? '关闭' : '打开',
+  icon: sounds.on.value ? 'sound' : 'silent',
+  run: () => sounds.toggle(),
+})

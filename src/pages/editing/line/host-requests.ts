@@ -2,16 +2,27 @@ import { prefetchImages } from '#common/image-data.ts'
 import { platform, vibrate } from '#kit/device.ts'
 import { promptText, showModal, toast } from '#kit/dialogs.ts'
 import { previewPictures } from '#kit/media.ts'
+import { onPageHide, onPageShow } from '#kit/pages.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
 import type { LineFor } from './view-line.ts'
 
 /** What the view wants of the phone around it. */
 export function serveHostRequests(line: LineFor<FrameCommands, HostEvents & FrameEvents>) {
-  line.on('host.toast.request', ({ title, icon, duration }) =>
-    toast(title, { icon: icon === 'loading' ? 'none' : icon, duration }),
-  )
-  line.on('host.vibrate.request', ({ type }) => vibrate(type))
+  // What happens out of sight is nothing for the page above.
+  let isHidden = false
+  onPageHide(() => {
+    isHidden = true
+  })
+  onPageShow(() => {
+    isHidden = false
+  })
+  line.on('host.toast.request', ({ title, icon, duration }) => {
+    if (!isHidden) toast(title, { icon: icon === 'loading' ? 'none' : icon, duration })
+  })
+  line.on('host.vibrate.request', ({ type }) => {
+    if (!isHidden) vibrate(type)
+  })
   line.on('host.previewImage.request', ({ urls, current }) =>
     previewPictures(urls, Math.max(0, urls.indexOf(current ?? ''))),
   )

@@ -16,6 +16,8 @@ export class ViewSounds {
   readonly on = ref(true)
   private readonly line: SoundingLine
   private readonly manager = AudioManager.getInstance()
+  /** Another page lies above, or the phone is locked. */
+  private hidden = false
 
   constructor(line: SoundingLine) {
     this.line = line
@@ -29,7 +31,19 @@ export class ViewSounds {
   }
 
   tellView() {
-    this.line.send('audio.set', { enabled: this.on.value })
+    this.line.send('audio.set', { enabled: this.on.value && !this.hidden })
+  }
+
+  /** Silence while the page is out of sight; the view starts its running sounds anew when it is told to go on. */
+  hide() {
+    this.hidden = true
+    this.tellView()
+    this.stop()
+  }
+
+  show() {
+    this.hidden = false
+    this.readSetting()
   }
 
   toggle() {
@@ -55,7 +69,7 @@ export class ViewSounds {
     const loudness = Number.isFinite(volume) ? volume! : 1
     const channel = channelId || audioId
     const starts = action === 'play' || action === 'startLoop' || action === 'startChannel'
-    if (starts && !this.on.value) return
+    if (starts && (this.hidden || !this.on.value)) return
     if (action === 'play') manager.playAudio(audioId)
     else if (action === 'stop') manager.stopCurrentAudio()
     else if (action === 'startLoop') manager.playAudio(audioId, false, true, false, loudness, channelId)

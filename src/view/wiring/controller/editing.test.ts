@@ -125,6 +125,21 @@ test('a device bears the name that it was given, in the words of the checker too
   expect(await find()).not.toContain('EL1')
 })
 
+test('all devices start anew in one step, and an undo puts the switches back where they were', async () => {
+  const page = await lampCircuit()
+  const states = () => ['S1', 'H1'].map((id) => panelOf(page).device(id)?.state)
+  panelOf(page).device('S1')!.onTap!({ x: 0, y: 0 })
+  await page.wait()
+  expect(states()).toEqual(['on', 'on'])
+  const sceneJson = JSON.stringify(LAMP_CIRCUIT)
+  await page.send('scene.load', { sceneJson, recordHistory: true }).wait()
+  expect(states()).toEqual(['off', 'off'])
+  await page.send('history.undo').wait()
+  expect([...states(), wiresOf(page).length]).toEqual(['on', 'on', 3])
+  await page.send('history.redo').wait()
+  expect([...states(), wiresOf(page).length]).toEqual(['off', 'off', 3])
+})
+
 test('the page hears whether there is something to undo or redo', async () => {
   const page = await lampCircuit()
   const { selection } = page.view.controller!

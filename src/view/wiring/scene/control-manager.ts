@@ -62,8 +62,9 @@ export class ControlManager {
   async load(text: string, { recordHistory = false, whenShown }: LoadOptions = {}): Promise<number> {
     const scene = readScene(text)
     return this.takeOver(async () => {
+      const before = this.history.states()
       const unknown = await this.showScene(scene, () => {
-        if (recordHistory) this.history.change()
+        if (recordHistory) this.history.replaced(before)
         else this.history.reset()
       })
       whenShown?.(unknown)

@@ -13,9 +13,14 @@ interface Frame {
   texts: readonly string[]
   /** Two scenes with the same essences are one step. */
   essences: readonly string[]
+  /** Where the devices stood before a scene was loaded over them: what an undo of that brings back. */
+  before?: DeviceStates
   /** By their order on the panel: what this app couldn't build then, and needn't try again. */
   kept: readonly boolean[]
 }
+
+/** The states of devices by their ids, which no scene stores. */
+type DeviceStates = ReadonlyMap<string, string>
 
 export interface RestoreResult {
   ok: boolean
@@ -64,11 +69,24 @@ export class SceneHistory {
     const shown = this.frames[this.current]
     if (shown && isSame(shown.texts, frame.texts)) return false
     if (shown && isSame(shown.essences, frame.essences)) this.frames[this.current] = frame
-    else {
-      this.frames = [...this.frames.slice(0, this.current + 1), frame].slice(-MAX_STEPS - 1)
-      this.current = this.frames.length - 1
-    }
+    else this.step(frame)
     return true
+  }
+
+  /** Another scene was loaded: a step of its own, also when nothing is different but the positions of switches. */
+  replaced(before: DeviceStates) {
+    const stands = this.states()
+    if (before.size === stands.size && [...before].every(([id, state]) => stands.get(id) === state)) this.change()
+    else this.step({ ...this.frame(), before })
+  }
+
+  private step(frame: Frame) {
+    this.frames = [...this.frames.slice(0, this.current + 1), frame].slice(-MAX_STEPS - 1)
+    this.current = this.frames.length - 1
+  }
+
+  states(): DeviceStates {
+    return new Map(Array.from(this.panel.devices(), ({ id, state }) => [id, state]))
   }
 
   undo(): Promise<boolean> {
@@ -91,8 +109,11 @@ export class SceneHistory {
       const target = carryLiveData(live, { name: 'frame', children: JSON.parse(`[${wanted.texts.join()}]`) })
       await restoreScene(this.panel, readAgain(target, wanted.kept))
       const mode = restoreMode(unlike(shown, wanted), unlike(wanted, shown))
+      const { before } = shown
+      if (index < this.current && before) this.putBack(before)
+      else if (wanted.before) this.putBack(new Map())
       this.current = index
-      this.frames[index] = this.frame()
+      this.frames[index] = { ...this.frame(), before: wanted.before }
       this.lastRestoreResult = { ok: true, mode, durationMs: this.since(started) }
       if (mode === 'full') this.lastRestoreResult.reason = 'incremental-plan-not-matched'
       return true
@@ -111,6 +132,12 @@ export class SceneHistory {
       console.error('历史记录回滚失败', error)
       await loadScene(this.panel, before)
     }
+  }
+
+  /** Devices of which nothing is known begin anew. */
+  private putBack(states: DeviceStates) {
+    for (const device of this.panel.devices()) device.setState(states.get(device.id) ?? device.record.first)
+    this.panel.circuit.run()
   }
 
   private since(started: number) {

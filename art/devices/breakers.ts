@@ -1,7 +1,9 @@
 import type { breakers } from '#catalogue/devices/breakers.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, GREEN, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
-import { line, rect, solid } from '../engine/svg.ts'
+import { GREEN, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
+import { plate } from '../engine/plate.ts'
+import { disc, line, rect, solid } from '../engine/svg.ts'
+import { terminalBlock } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 import { columns, dinHousing, letteredToggle, linkedToggles, toggle } from './din-rail.ts'
 
@@ -11,7 +13,12 @@ const miniature: Drawing = {
     return (
       dinHousing(device.width, device.height, poles.length) +
       linkedToggles(poles, image === 'onImg', TONES.blue) +
-      text('C16', poles[0]!, 74, { size: 5.4, fill: INK_SOFT })
+      text('C16', poles[0]!, 70, { size: 6.2 }) +
+      text('230/400V~', poles[0]!, 75, { size: 3.6, fill: INK_SOFT }) +
+      (poles.length > 1
+        ? rect(poles[1]! - 7, 68, 14, 7.4, 0.8, { stroke: INK_SOFT, line: 0.6 }) +
+          text('6000', poles[1]!, 71.7, { size: 4.8, fill: INK_SOFT })
+        : '')
     )
   },
 }
@@ -24,7 +31,7 @@ const isolator: Drawing = {
     const middle = device.width / 2
     return (
       dinHousing(device.width, device.height, poles.length) +
-      letteredToggle(middle - 16, 33, 32, 28, on, TONES.red) +
+      letteredToggle(middle - 17, 32, 34, 28, on, TONES.red) +
       poles
         .map(
           (x) =>
@@ -40,26 +47,19 @@ const isolator: Drawing = {
 const mouldedCase: Drawing = {
   body: (device, image) => {
     const { width, height } = device
-    const poles = columns(device)
     const on = image === 'onImg'
     const middle = width / 2
-    const walls = poles.slice(1).map((x, i) => (x + poles[i]!) / 2)
     return (
       solid(0, 0, width, height, 3, TONES.dark) +
-      [2, height - 28].map((y) => rect(2.5, y, width - 5, 26, 1.5, { fill: '#E9EEF3' })).join('') +
-      walls
-        .map(
-          (x) =>
-            rect(x - 1, 1.5, 2, 28, 0, { fill: TONES.dark.bottom }) +
-            rect(x - 1, height - 29.5, 2, 28, 0, { fill: TONES.dark.bottom }),
-        )
-        .join('') +
-      solid(5, 33, width - 10, height - 66, 2, TONES.black) +
-      rect(9, 37, width - 18, 3, 1, { fill: ACCENT }) +
-      toggle(middle - 9, 46, 18, height - 92, on, TONES.light) +
-      text('I', middle - 18, 52, { size: 8, fill: on ? RED : '#8A96A5' }) +
-      text('O', middle - 18, height - 52, { size: 8, fill: on ? '#8A96A5' : '#4CC477' }) +
-      rect(middle + 14, height / 2 - 4, 8, 8, 1, { fill: on ? RED : GREEN, stroke: PAPER, line: 0.6 })
+      [2, height - 29].map((y) => terminalBlock(device, 2.5, y, width - 5, 27, TONES.light)).join('') +
+      solid(4, 33, width - 8, height - 66, 2.5, TONES.black) +
+      plate(8, 36.5, width - 16, 8.6, 'In 100A  400V~') +
+      solid(middle - 12.5, 47.5, 25, height - 85, 2, TONES.dark) +
+      toggle(middle - 8, 50, 16, height - 90, on, TONES.light) +
+      text('I', middle - 19.5, 54, { size: 8, fill: on ? '#FF7074' : '#8A96A5' }) +
+      text('O', middle - 19.5, height - 46, { size: 8, fill: on ? '#8A96A5' : '#4CC477' }) +
+      rect(middle + 16, 50, 8, 8, 1, { fill: on ? RED : GREEN, stroke: PAPER, line: 0.6 }) +
+      disc(middle + 20, height - 46, 3.4, TONES.red)
     )
   },
   terminals: { size: 7.5 },

@@ -1,7 +1,23 @@
 import type { protection } from '#catalogue/devices/protection.ts'
+import type { Box } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { ACCENT, GREEN, INK, INK_SOFT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
-import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { ACCENT, GREEN, INK, INK_SOFT, LIGHT, PAPER, RED, TONES, YELLOW } from '../engine/paint.ts'
+import {
+  circle,
+  disc,
+  groove,
+  led,
+  line,
+  pane,
+  path,
+  polar,
+  recess,
+  rect,
+  repeat,
+  type Svg,
+  solid,
+} from '../engine/svg.ts'
+import { terminalBlock } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 import { columns, dinHousing, linkedToggles } from './din-rail.ts'
 
@@ -14,11 +30,14 @@ const fuseHolder: Drawing = {
       poles
         .map(
           (x) =>
-            solid(x - 9, 31, 18, 44, 2, TONES.white) +
-            solid(x - 7, 33, 14, 8, 2, TONES.dark) +
-            line(x, 45, x, 71, INK, 1.1) +
-            rect(x - 3.4, 50, 6.8, 16, 0.8, { fill: PAPER, stroke: INK, line: 1.1 }) +
-            line(x, 50, x, 66, INK, 1.1),
+            recess(x - 10.5, 31, 21, 45, 2, '#8492A2') +
+            solid(x - 9.5, 32, 19, 42.5, 2, TONES.light) +
+            solid(x - 8, 33.5, 16, 9, 2, TONES.black) +
+            line(x - 5, 36.5, x + 5, 36.5, PAPER, 0.8, { opacity: 0.5 }) +
+            line(x - 5, 39, x + 5, 39, PAPER, 0.8, { opacity: 0.3 }) +
+            line(x, 45, x, 66, INK, 1.1) +
+            rect(x - 3.2, 48.5, 6.4, 14, 0.8, { stroke: INK, line: 1.1 }) +
+            text('32A', x, 70.5, { size: 5, fill: INK_SOFT }),
         )
         .join('')
     )
@@ -59,38 +78,45 @@ const surgeArrester: Drawing = {
     const pitch = device.width / modules
     return (
       dinHousing(device.width, device.height, modules) +
-      solid(0, device.height - 29, device.width, 29, 2.5, TONES.white) +
+      solid(0, device.height - 28.5, device.width, 28.5, 2.5, TONES.light) +
       repeat(modules, (i) => {
         const x = pitch * (i + 0.5)
         return (
-          solid(x - 10.5, 30, 21, 46, 2, TONES.dark) +
+          solid(x - 11, 30, 22, 46, 2, TONES.dark) +
+          groove(x - 9, 34, x + 9, 34, 0.9) +
           bolt(x, 45) +
-          rect(x - 5, 60, 10, 7, 1, { fill: GREEN, stroke: PAPER, line: 0.7 })
+          recess(x - 6, 56, 12, 7, 1, GREEN) +
+          text('385V~', x, 70, { size: 5, fill: '#DCE4EC' })
         )
       })
     )
   },
 }
 
-/** Seats for the two lamps and the countdown, which the panel draws. */
+/** Behind its dark pane the panel lights two lamps and counts down; below the figures stand the two keys. */
 const voltageProtector: Drawing = {
   body: (device) => {
     const { powerLamp, protectLamp, countdown } = device.screens!
-    const seat = (
-      { x, y, width, height }: { x: number; y: number; width: number; height: number },
-      margin: number,
-      fill: string,
-    ) => rect(x - margin, y - margin, width + 2 * margin, height + 2 * margin, 2, { fill, stroke: INK_SOFT, line: 0.7 })
-    const beside = powerLamp!.x + powerLamp!.width + 3
+    const lens = ({ x, y, width, height }: Box, fill: string) =>
+      rect(x - 0.6, y - 0.6, width + 1.2, height + 1.2, 1.6, { fill, stroke: '#000000', line: 0.5 })
+    const beside = powerLamp!.x + powerLamp!.width + 2.4
+    const keys = countdown!.x + countdown!.width / 2
     return (
       dinHousing(device.width, device.height, device.pins.length / 2) +
-      solid(0, 30, device.width, 47, 2, TONES.white) +
-      text('U< U>', device.width / 2, 38.5, { size: 8, fill: ACCENT }) +
-      seat(countdown!, 1.5, '#F4E9D8') +
-      seat(powerLamp!, 0.6, '#34513D') +
-      seat(protectLamp!, 0.6, '#5B3335') +
-      text('电源', beside, powerLamp!.y + 3, { size: 5.8, align: 'left' }) +
-      text('保护', beside, protectLamp!.y + 3, { size: 5.8, align: 'left' })
+      text('U<  U>', device.width / 2, 36, { size: 7.5, fill: ACCENT }) +
+      recess(2.5, 43, device.width - 5, 33, 2.5, '#171D25') +
+      pane(2.5, 43, device.width - 5, 33, 2.5) +
+      lens(powerLamp!, '#24492F') +
+      lens(protectLamp!, '#5B2326') +
+      text('电源', beside, powerLamp!.y + 3, { size: 5.6, align: 'left', fill: PAPER }) +
+      text('保护', beside, protectLamp!.y + 3, { size: 5.6, align: 'left', fill: PAPER }) +
+      ['−', '+']
+        .map(
+          (sign, i) =>
+            solid(keys - 9 + i * 9.6, 62.5, 8.4, 9.5, 1.5, TONES.grey) +
+            text(sign, keys - 4.8 + i * 9.6, 67, { size: 7 }),
+        )
+        .join('')
     )
   },
   terminals: { size: 6.4 },
@@ -98,30 +124,64 @@ const voltageProtector: Drawing = {
 
 const phaseMonitor: Drawing = {
   body: ({ width, height, screens }) => {
-    const { x, y } = screens!.statusLight!
+    const lamp = ({ x, y }: Box, name: string) =>
+      circle(x + 6, y + 6, 7.6, { fill: '#202A36', stroke: PAPER, line: 0.8 }) +
+      circle(x + 6, y + 6, 6, { fill: '#4A5868' }) +
+      circle(x + 6, y + 6, 6, { fill: LIGHT.dome, opacity: 0.7 }) +
+      text(name, x + 6, y + 18, { size: 5.8 })
     return (
       dinHousing(width, height, 1) +
-      solid(6, 32, width - 12, 82, 3, TONES.dark) +
-      [RED, GREEN, YELLOW].map((colour, i) => line(20, 41 + i * 6, width - 20, 41 + i * 6, colour, 2)).join('') +
-      path(`M${width - 20} 37.5L${width - 14} 47L${width - 20} 56.5`, { stroke: PAPER, line: 1.6 }) +
-      circle(x + 6, y + 6, 8, { fill: '#151B23', stroke: '#7D8997', line: 0.8 })
+      solid(6, 33, width - 12, 84.5, 3, TONES.white) +
+      text('断相 · 相序', width / 2 - 10, 41, { size: 7.6 }) +
+      text('380V~', width - 21, 41, { size: 6.4, fill: ACCENT }) +
+      groove(9, 48, width - 9, 48) +
+      [YELLOW, GREEN, RED]
+        .map(
+          (colour, i) =>
+            text(`L${i + 1}`, 17, 57 + i * 11, { size: 6.4 }) +
+            path(`M24 ${57 + i * 11}H${38 + i * 12}q4 -7 8 0t8 0H${width - 14}`, { stroke: colour, line: 1.6 }),
+        )
+        .join('') +
+      groove(9, 88, width - 9, 88) +
+      lamp(screens!.powerLight!, '电源') +
+      lamp(screens!.statusLight!, '相序') +
+      text('绿 正常', 74, 97, { size: 5.8, fill: INK_SOFT }) +
+      text('红 故障', 74, 106, { size: 5.8, fill: INK_SOFT })
     )
   },
   terminals: { size: 6.4, stacked: true },
 }
 
-/** The motor's three lines run through the sensing windows; the dial sets the current. */
+/** The motor's three lines run through the openings of its current transformers; the dial sets the current in ampere. */
 const motorProtector: Drawing = {
-  body: ({ width, height }) => {
-    const dial = (x: number, name: string) =>
-      disc(x, 64, 10, TONES.metal) + line(x, 64, x + 4, 57, INK, 1.8) + text(name, x, 80, { size: 6.5, fill: PAPER })
+  body: (device, image) => {
+    const { width, height, pins } = device
+    const [x, y] = [33, 58]
+    const bores = [25, 65, 105].map((at) => at + (width > 135 ? 2 : 0))
     return (
-      solid(0, 0, width, height, 4, TONES.white) +
-      solid(3, 43, width - 6, 46, 3, TONES.steel) +
-      [22, 62, 102].map((x) => path(`M${x + 5} 89V96`, { stroke: INK_SOFT, line: 1 })).join('') +
-      dial(24, '电流') +
-      dial(width - 24, '延时') +
-      [46, 92].map((x) => circle(x, 50, 2, { fill: '#5B3335', stroke: INK, line: 0.5 })).join('')
+      solid(0, 0, width, height, 4, TONES.black) +
+      solid(1.5, 1.5, width - 3, 41, 2.5, TONES.light) +
+      terminalBlock(device, 1.5, 96, width - 3, height - 97.5, TONES.light) +
+      bores
+        .map(
+          (at) =>
+            disc(at, 84, 9.6, TONES.dark) +
+            circle(at, 84, 7, { fill: '#05080C' }) +
+            circle(at, 84, 3.6, { fill: TONES.copper.fill, stroke: TONES.copper.edge }) +
+            path(`M${at - 5.2} 88.6A7 7 0 0 0 ${at + 5.2} 88.6`, { stroke: PAPER, line: 0.8, opacity: 0.4 }),
+        )
+        .join('') +
+      repeat(7, (i) => line(...polar(x, y, -120 + 40 * i, 10), ...polar(x, y, -120 + 40 * i, 12.4), PAPER, 0.9)) +
+      disc(x, y, 8.8, TONES.blue) +
+      line(x, y, ...polar(x, y, -40, 7), PAPER, 1.8) +
+      text('2', x - 16, y + 6, { size: 6, fill: PAPER }) +
+      text('80A', x + 19, y + 6, { size: 6, fill: PAPER }) +
+      (pins.length > 8
+        ? led(width - 42, 53, 2.4, '#2FD36B', image === 'runImg') +
+          text('运行', width - 36, 53, { size: 6, align: 'left', fill: PAPER })
+        : '') +
+      led(width - 42, 64, 2.4, '#FF5A5F', image === 'faultImg') +
+      text('故障', width - 36, 64, { size: 6, align: 'left', fill: PAPER })
     )
   },
   terminals: { size: 7.5 },

@@ -46,11 +46,50 @@ export const TONES = {
   green: tone('green', '#35BE63', '#158A3C', '#0C5E28', '#FFFFFF55'),
   yellow: tone('yellow', '#FFD24A', '#E6A100', '#A87400', '#FFFFFF77'),
   earth: tone('earth', '#D6E45A', '#8DB52B', '#5E7C17', '#FFFFFF55'),
+  orange: tone('orange', '#FFAE52', '#EA7A16', '#A9500A', '#FFFFFF66'),
+  cast: tone('cast', '#C3CCD6', '#8494A6', '#4C5B6C', '#FFFFFF66'),
 } satisfies Record<string, Tone>
 
-export const GRADIENTS = Object.values(TONES)
-  .map(
-    ({ name, top, bottom }) =>
-      `<linearGradient id="${name}" x1="0" y1="0" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>`,
-  )
-  .join('')
+type Stop = [at: number, colour: string, opacity: number]
+const stops = (...list: Stop[]) =>
+  list
+    .map(([at, colour, opacity]) => `<stop offset="${at}" stop-color="${colour}" stop-opacity="${opacity}"/>`)
+    .join('')
+
+const ROUND = stops(
+  [0, '#000', 0.42],
+  [0.1, '#000', 0.12],
+  [0.27, '#FFF', 0.62],
+  [0.4, '#FFF', 0.14],
+  [0.62, '#000', 0.06],
+  [0.9, '#000', 0.42],
+  [1, '#000', 0.28],
+)
+
+/** Light and shade that lie over a colour and give it its form. */
+export const LIGHT = {
+  /** A cylinder that lies on its side. */
+  lying: 'url(#lying)',
+  /** A cylinder that stands upright. */
+  upright: 'url(#upright)',
+  /** A cap, a knob, a lens. */
+  dome: 'url(#dome)',
+  /** A hole: its upper wall throws a shadow into it. */
+  hollow: 'url(#hollow)',
+  /** A pane that mirrors the sky. */
+  pane: 'url(#pane)',
+}
+
+const DOWN = 'x1="0" y1="0" x2="0" y2="1"'
+
+export const GRADIENTS =
+  Object.values(TONES)
+    .map(
+      ({ name, top, bottom }) =>
+        `<linearGradient id="${name}" ${DOWN}><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>`,
+    )
+    .join('') +
+  `<linearGradient id="lying" ${DOWN}>${ROUND}</linearGradient><linearGradient id="upright">${ROUND}</linearGradient>` +
+  `<radialGradient id="dome" cx="0.38" cy="0.28" r="0.8">${stops([0, '#FFF', 0.6], [0.3, '#FFF', 0.16], [0.55, '#000', 0], [1, '#000', 0.42])}</radialGradient>` +
+  `<linearGradient id="hollow" ${DOWN}>${stops([0, '#000', 0.6], [0.3, '#000', 0.2], [1, '#000', 0])}</linearGradient>` +
+  `<linearGradient id="pane" x2="0.8" y2="1">${stops([0, '#FFF', 0.42], [0.42, '#FFF', 0.12], [0.43, '#FFF', 0], [1, '#FFF', 0.06])}</linearGradient>`

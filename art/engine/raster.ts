@@ -13,12 +13,14 @@ const exists = (file: string) =>
     () => false,
   )
 
-/** The form that the name asks for: most are PNG. */
+/** The form that the name asks for: most are PNG, whose 256 colours nobody can tell from all of them. */
 const encode = async (name: string, svg: Svg): Promise<Buffer> => {
   const source = Buffer.from(svg)
   if (name.endsWith('.svg')) return source
   const image = sharp(source)
-  return name.endsWith('.jpg') ? image.jpeg({ quality: 88 }).toBuffer() : image.png({ compressionLevel: 6 }).toBuffer()
+  return name.endsWith('.jpg')
+    ? image.jpeg({ quality: 88 }).toBuffer()
+    : image.png({ palette: true, dither: 0.6, effort: 3 }).toBuffer()
 }
 
 /**

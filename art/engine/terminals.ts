@@ -1,6 +1,6 @@
 import { type DeviceRecord, type Pin, printedMark } from '#catalogue/devices/record.ts'
-import { INK, INK_SOFT, TONES } from './paint.ts'
-import { circle, line, type Svg } from './svg.ts'
+import { INK, TONES, type Tone } from './paint.ts'
+import { circle, disc, groove, type Svg, screw, solid } from './svg.ts'
 import { text, textWidth } from './text.ts'
 
 export type Side = 'above' | 'below' | 'left' | 'right'
@@ -32,11 +32,33 @@ export const CLAMP_RADIUS = 5.6
 
 const clamp = (x: number, y: number, kind: 'screw' | 'plug'): Svg =>
   kind === 'screw'
-    ? circle(x, y, CLAMP_RADIUS, { fill: INK, opacity: 0.55 }) +
-      circle(x, y, 4.5, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.6 }) +
-      line(x - 2.3, y - 2.3, x + 2.3, y + 2.3, INK_SOFT, 1.1)
-    : circle(x, y, CLAMP_RADIUS - 0.4, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.8 }) +
-      circle(x, y, 2.4, { fill: INK, opacity: 0.75 })
+    ? screw(x, y, CLAMP_RADIUS / 1.24, TONES.metal)
+    : disc(x, y, CLAMP_RADIUS - 0.4, TONES.metal) + circle(x, y, 2.6, { fill: '#141B24' })
+
+/**
+ * A terminal block whose chambers are divided between the pins that stand in it, in a row or, on upright blocks, in a
+ * column.
+ */
+export const terminalBlock = (
+  { pins }: Pick<DeviceRecord, 'pins'>,
+  x: number,
+  y: number,
+  width: number,
+  height: number,
+  tone: Tone = TONES.white,
+): Svg => {
+  const row = width > height
+  const inside = pins
+    .map((pin) => [pin.x + 5, pin.y + 5] as const)
+    .filter(([px, py]) => px > x && px < x + width && py > y && py < y + height)
+    .map(([px, py]) => (row ? px : py))
+  const places = [...new Set(inside)].sort((a, b) => a - b)
+  const walls = places.slice(1).map((at, i) => (at + places[i]!) / 2)
+  return (
+    solid(x, y, width, height, 2.5, tone) +
+    walls.map((at) => (row ? groove(at, y + 1, at, y + height - 1) : groove(x + 1, at, x + width - 1, at))).join('')
+  )
+}
 
 const EDGE = 1.2
 const CORNER = 2.5

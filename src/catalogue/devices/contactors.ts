@@ -1,4 +1,4 @@
-import { editorSprite, single, staticSprite } from './looks.ts'
+import { editorSprite, restAndWork, staticSprite } from './looks.ts'
 import type { Bubble, DeviceRecord, Pin, PinGroup } from './record.ts'
 
 const L3: Pin = { label: '5/L3', x: 79, y: 6 }
@@ -44,7 +44,7 @@ const bubbles = (x: number, y: number, chatterX: number, chatterY: number): Reco
 
 const INDUSTRIAL = { width: 114, height: 160 }
 const HOUSEHOLD = { width: 58, height: 106 }
-const looks = (imageSet: string | undefined, file: string) => single(imageSet, file, 'up', 'down')
+const looks = (imageSet: string | undefined, file: string) => restAndWork(imageSet, file, 'up', 'down')
 
 export const contactors = {
   AcNoContactorSprite: {
@@ -166,7 +166,7 @@ export const contactors = {
       { pins: [3, 4], label: 'NO-1' },
       { pins: [5, 6], label: 'NO-2' },
     ],
-    ...single('homeAc2NoContactor', 'sprite-v2/home-ac-2no-contactor.png', 'off', 'on'),
+    ...restAndWork('homeAc2NoContactor', 'sprite-v2/home-ac-2no-contactor.png', 'off', 'on'),
     bubbles: { ...bubbles(5, 48, -6, 48), wrongSupply: { text: '仅支持AC220', x: -10, y: 48 } },
   },
   HomeAc1Nc1NoContactorSprite: {
@@ -186,7 +186,7 @@ export const contactors = {
       { pins: [3, 4], label: 'NC' },
       { pins: [5, 6], label: 'NO' },
     ],
-    ...single('homeAc1Nc1NoContactor', 'sprite-v2/home-ac-1nc-1no-contactor.png', 'off', 'on'),
+    ...restAndWork('homeAc1Nc1NoContactor', 'sprite-v2/home-ac-1nc-1no-contactor.png', 'off', 'on'),
     bubbles: { ...bubbles(8, 45, -6, 48), wrongSupply: { text: '仅支持AC220', x: -10, y: 45 } },
   },
 } satisfies Record<string, DeviceRecord>

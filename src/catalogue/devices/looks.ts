@@ -38,6 +38,15 @@ export const single = (imageSet: string | undefined, file: string, ...states: st
   first: states[0] ?? 'default',
 })
 
+/** At rest and working, as relays have it: what moves or glows lies in a second file, "-on". */
+export const restAndWork = (imageSet: string | undefined, file: string, rest: string, work: string): Looks => ({
+  imageSet,
+  images: { defaultImg: file, onImg: file.replace(/\.png$/, '-on.png') },
+  thumb: 'defaultImg',
+  states: { [rest]: 'defaultImg', [work]: 'onImg' },
+  first: rest,
+})
+
 /** Pictures that the app itself carries, in its two folders. */
 export const editorSprite = (name: string) => `pages/editor/static/sprites/${name}.png`
 export const staticSprite = (name: string) => `/static/img/sprites/${name}.png`

@@ -68,6 +68,18 @@ const PROTECTOR_SUPPLY: Pin[] = [
   { mark: 'A1', x: 82, y: 20 },
   { mark: 'A2', x: 122, y: 20 },
 ]
+/** Its two lamps tell a running motor and a fault; without a supply of its own it has only the second one. */
+const protectorLooks = (imageSet: string, file: string, hasSupply = true) => ({
+  imageSet,
+  images: {
+    defaultImg: file,
+    ...(hasSupply ? { runImg: file.replace('.png', '-run.png') } : {}),
+    faultImg: file.replace('.png', '-fault.png'),
+  },
+  thumb: 'defaultImg',
+  states: { normal: 'defaultImg', overload: 'faultImg', ...(hasSupply ? { on: 'runImg' } : {}), phaseLoss: 'faultImg' },
+  first: 'normal',
+})
 const PROTECTOR_BUBBLES = {
   run: { text: '运行', x: 50, y: 50 },
   overload: { text: '过载', x: 50, y: 50 },
@@ -212,7 +224,10 @@ export const protection = {
       { pins: [3, 4], label: 'NO' },
     ],
     ...single('phaseMonitorRelay', 'sprite-v2/phase-monitor-relay.png', 'fault', 'normal'),
-    screens: { statusLight: { x: 42.5, y: 95, width: 12, height: 12 } },
+    screens: {
+      statusLight: { x: 42.5, y: 95, width: 12, height: 12 },
+      powerLight: { x: 20.5, y: 95, width: 12, height: 12 },
+    },
     bubbles: {
       phaseLoss: { text: '缺相', x: 28, y: 60 },
       phaseReverse: { text: '相序颠倒', x: 16, y: 60 },
@@ -232,14 +247,7 @@ export const protection = {
       { mark: 'NC1', x: 2.5, y: 20 },
       { mark: 'NC2', x: 42, y: 20, joins: 9, when: ['normal', 'on'] },
     ],
-    ...single(
-      'motorIntegratedProtectorNc',
-      'sprite/motor-integrated-protector-nc.png',
-      'normal',
-      'overload',
-      'on',
-      'phaseLoss',
-    ),
+    ...protectorLooks('motorIntegratedProtectorNc', 'sprite/motor-integrated-protector-nc.png'),
     caption: { text: '电机综合保护器JD-5旧款', x: 15, y: 130 },
     bubbles: PROTECTOR_BUBBLES,
   },
@@ -256,14 +264,7 @@ export const protection = {
       { mark: 'NO1', x: 2.5, y: 20 },
       { mark: 'NO2', x: 42, y: 20, joins: 9, when: 'on' },
     ],
-    ...single(
-      'motorIntegratedProtectorNo',
-      'sprite/motor-integrated-protector-no.png',
-      'normal',
-      'overload',
-      'on',
-      'phaseLoss',
-    ),
+    ...protectorLooks('motorIntegratedProtectorNo', 'sprite/motor-integrated-protector-no.png'),
     caption: { text: '电机综合保护器JD-5新款', x: 15, y: 130 },
     bubbles: PROTECTOR_BUBBLES,
   },
@@ -275,13 +276,7 @@ export const protection = {
     width: 131,
     height: 123,
     pins: [...THROUGH_POLES, { mark: 'NC1', x: 2.5, y: 20 }, { mark: 'NC2', x: 42, y: 20, joins: 7, when: 'normal' }],
-    ...single(
-      'motorIntegratedProtectorNcJd8',
-      'sprite/motor-integrated-protector-nc-jd8.png',
-      'normal',
-      'overload',
-      'phaseLoss',
-    ),
+    ...protectorLooks('motorIntegratedProtectorNcJd8', 'sprite/motor-integrated-protector-nc-jd8.png', false),
     caption: { text: '电机综合保护器JD-8', x: 20, y: 130 },
     bubbles: PROTECTOR_BUBBLES,
   },

@@ -1,4 +1,4 @@
-import { editorSprite, single } from './looks.ts'
+import { editorSprite, restAndWork, single } from './looks.ts'
 import type { Bubble, DeviceRecord, Pin, PinGroup } from './record.ts'
 
 /** One changeover contact: its common terminal (by number) and where NC and NO stand. */
@@ -37,7 +37,7 @@ const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, 
     { label: coil[0], x: 7.75, y: 134 },
     { label: coil[1], x: 28, y: 134 },
   ],
-  ...single(`intermediateRelay${kind}8`, `sprite-v2/intermediate-relay-${kind.toLowerCase()}8.png`, 'off', 'on'),
+  ...restAndWork(`intermediateRelay${kind}8`, `sprite-v2/intermediate-relay-${kind.toLowerCase()}8.png`, 'off', 'on'),
   bubbles: { ...pulledIn(14, 62, -10, 62), ...wrongCoil(kind, -2) },
 })
 
@@ -63,7 +63,7 @@ const socket14 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string,
     { label: coil[0], x: 24.14, y: 133.93 },
     { label: coil[1], x: 41.91, y: 133.93 },
   ],
-  ...single(`intermediateRelay${kind}14`, `sprite-v2/intermediate-relay-${kind.toLowerCase()}14.png`, 'off', 'on'),
+  ...restAndWork(`intermediateRelay${kind}14`, `sprite-v2/intermediate-relay-${kind.toLowerCase()}14.png`, 'off', 'on'),
   bubbles: { ...pulledIn(19, 62, -10, 62), ...wrongCoil(kind, 3) },
 })
 
@@ -198,7 +198,7 @@ export const relays = {
       { mark: 'COM3', x: 51.2, y: 83 },
       { mark: 'COM4', x: 76.5, y: 83 },
     ],
-    ...single(undefined, editorSprite('intermediate-relay-2'), 'off', 'on'),
+    ...restAndWork(undefined, editorSprite('intermediate-relay-2'), 'off', 'on'),
     bubbles: pulledIn(25, 43, 0.5, 45),
   },
   OnDelayTimeRelaySprite: {
@@ -350,7 +350,7 @@ export const relays = {
       { mark: 'A1', x: 2.5, y: 82.5 },
       { mark: 'A2', x: 59, y: 82.5 },
     ],
-    ...single('solidStateRelay', 'sprite/solid-state-relay.png', 'off', 'on'),
+    ...restAndWork('solidStateRelay', 'sprite/solid-state-relay.png', 'off', 'on'),
     bubbles: { pulledIn: { text: '吸合', x: 15, y: 30 } },
   },
 } satisfies Record<string, DeviceRecord>

@@ -92,6 +92,7 @@ const PHASE_ORDER = [l1, l2, l3].join()
 class PhaseMonitor extends Sprite {
   private readonly guard = new ChatterGuard(20)
   private readonly light = this.addScreen('statusLight', { ...LIGHT, ...GREEN })
+  private readonly power = this.addScreen('powerLight', { ...LIGHT, ...GREEN })
 
   private get status(): 'idle' | 'normal' | 'phaseLoss' | 'phaseReverse' {
     const inputs = this.codes(5, 6, 7)
@@ -108,6 +109,7 @@ class PhaseMonitor extends Sprite {
       return
     }
     this.pullTo(wanted)
+    this.power.set({ visible: status !== 'idle' })
     this.light.set({ visible: status !== 'idle', ...(status === 'normal' ? GREEN : RED) })
     if (status === 'phaseLoss' || status === 'phaseReverse') this.say(status)
     else this.hideMsg()
@@ -130,7 +132,7 @@ class VoltageProtector extends Sprite {
   private readonly power = this.addScreen('powerLamp', { cornerRadius: 1.3, fill: GREEN.fill, opacity: DARK })
   private readonly protect = this.addScreen('protectLamp', { cornerRadius: 1.3, fill: RED.fill, opacity: DARK })
   private readonly countdown = this.addScreenText('countdown', {
-    fill: '#C82525',
+    fill: '#FF5A52',
     fontSize: 9,
     bold: true,
     align: 'center',

@@ -1,7 +1,11 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
+import { GRID } from '#view/schematic/model/symbol-shape.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { ensureOrthPoints } from '#view/schematic/wires/anchors.ts'
 import { symbolBox } from '#view/schematic/wires/obstacles.ts'
+
+/** Lines leave their symbols by a step or two before they turn. */
+const BESIDE = 2 * GRID
 
 /**
  * Moves symbols by whole steps of the grid. Lines between them move along; of a group's other lines, what lies among its
@@ -13,7 +17,8 @@ export function moveSymbols({ symbols, pinManager, lineManager }: Sheet, ids: Re
   const [left, right] = [Math.min(...boxes.map(({ minX }) => minX)), Math.max(...boxes.map(({ maxX }) => maxX))]
   const [top, bottom] = [Math.min(...boxes.map(({ minY }) => minY)), Math.max(...boxes.map(({ maxY }) => maxY))]
   const shift = ({ x, y }: Point): Point => ({ x: x + by.x, y: y + by.y })
-  const isAmong = ({ x, y }: Point) => x >= left && x <= right && y >= top && y <= bottom
+  const isAmong = ({ x, y }: Point) =>
+    x >= left - BESIDE && x <= right + BESIDE && y >= top - BESIDE && y <= bottom + BESIDE
   const isMoved = (pinId: string) => ids.has(pinManager.get(pinId)?.symbolId ?? '')
 
   for (const line of lineManager.getAll()) {

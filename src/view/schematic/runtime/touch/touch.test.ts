@@ -80,3 +80,113 @@ test('a frame is drawn larger by its handle, in one step that can be undone', as
   page.tap('A').drag(corner, away)
   expect(frame()).toEqual([84, 56])
 })
+
+const twoLamps = () => openSheet(buildScene({ HL1: 'lamp', HL2: 'lamp' }, ''))
+
+test('two taps join two terminals, two more part them; a terminal tapped twice is nothing', async () => {
+  const page = await twoLamps()
+  const lines = () => page.export().lines.map(({ startPinId, endPinId }) => [startPinId, endPinId])
+  page.tap('HL1.1')
+  expect(page.heard('selection.changed').at(-1)!.kind).toBe('pending-pin')
+  page.tap('HL2.1')
+  expect(lines()).toEqual([['HL1.1', 'HL2.1']])
+  page.tap('HL2.1').tap('HL1.1')
+  expect(lines()).toEqual([])
+  page.tap('HL1.1').tap('HL1.1')
+  expect(page.editor.selection.target.kind).toBe('none')
+})
+
+test('a line keeps the corner where the finger turned', async () => {
+  const page = await twoLamps()
+  const [from, to] = [page.placeOf('HL1.2'), page.placeOf('HL2.2')]
+  page.drag(from, { x: from.x, y: 150 }, { x: to.x, y: 150 }, to)
+  expect(page.export().lines).toMatchObject([{ autoRoute: false, waypoints: [{ y: 154 }, { y: 154 }] }])
+})
+
+test('no line is left half drawn', async () => {
+  const page = await twoLamps()
+  const { view, selection } = page.editor
+  const interruptions = [
+    () => page.down({ x: 200, y: 500 }, 2).up({ x: 200, y: 500 }, 2),
+    () => page.editor.app.pointer('cancel', { x: 0, y: 0 }),
+    () => page.send('schema.mode.learning.set', { enabled: true }).send('schema.mode.learning.set', { enabled: false }),
+    () => page.send('history.undo', undefined),
+    () => page.move({ x: 200, y: 500 }),
+  ]
+  const drawn = view.sky.children.length
+  for (const interrupt of interruptions) {
+    page.down('HL1.1').move({ x: 150, y: 200 })
+    expect(selection.target.kind).toBe('wire')
+    interrupt()
+    page.up({ x: 200, y: 500 })
+    expect([selection.target.kind, view.sky.children.length]).toEqual(['none', drawn])
+  }
+  expect(page.export().lines).toEqual([])
+})
+
+test('lines under one finger are chosen one after the other', async () => {
+  const page = await twoLamps()
+  const { sheet, selection } = page.editor
+  for (const id of ['a', 'b']) {
+    const waypoints = [
+      { x: 35, y: -42 },
+      { x: 259, y: -42 },
+    ]
+    sheet.lineManager.addLine({ id, startPinId: 'HL1.1', endPinId: 'HL2.1', waypoints })
+  }
+  page.editor.app.scene.panBy(0, 100)
+  const chosen = [0, 1, 2].map((tremble) => {
+    page.tap({ x: 140 + tremble, y: 58 })
+    return selection.line?.id
+  })
+  expect(chosen).toEqual(['a', 'b', 'a'])
+  page.send('schema.line.switchPicked', undefined)
+  expect(selection.line?.id).toBe('b')
+})
+
+test('a stretch of a line is pushed aside by its handle', async () => {
+  const page = await twoLamps()
+  page.editor.app.scene.panBy(0, 100)
+  page.tap('HL1.2').tap('HL2.2').tap({ x: 140, y: 184 })
+  const [before] = page.export().lines
+  page.send('schema.line.bend', undefined)
+  page.editor.view.draw()
+  page.drag({ x: 140, y: 184 }, { x: 140, y: 226 })
+  expect(page.export().lines[0]).toMatchObject({
+    id: before!.id,
+    autoRoute: false,
+    waypoints: [{ y: 126 }, { y: 126 }],
+  })
+})
+
+test('a group moves as one, with the lines between its symbols', async () => {
+  const page = await openSheet(buildScene({ HL1: 'lamp', HL2: 'lamp', HL3: 'lamp' }, 'HL1.1 - HL2.1\nHL2.2 - HL3.2'))
+  page.send('viewport.zoom', { scale: 0.5 })
+  page.editor.app.scene.panBy(50, 100)
+  page.send('mode.marquee.set', { enabled: true })
+  const { x, y } = page.placeOf('HL2')
+  const [inner, outer] = page.export().lines
+  page.drag({ x: x + 10, y: y + 10 }, { x: 20, y: 60 })
+  expect(page.heard('selection.changed').at(-1)).toMatchObject({ kind: 'multi', multiCount: 2 })
+  page.drag({ x, y }, { x, y: y + 42 })
+  const after = page.export()
+  expect(after.symbols.map((symbol) => symbol.y)).toEqual([84, 84, 0])
+  const lower = (points: { x: number; y: number }[]) => points.map((point) => ({ ...point, y: point.y + 84 }))
+  expect(after.lines[0]!.displayWaypoints).toEqual(lower(inner!.displayWaypoints!))
+  expect(after.lines[1]!.displayWaypoints).not.toEqual(outer!.displayWaypoints)
+  page.tap({ x: 350, y: 600 })
+  expect(page.editor.selection.target.kind).toBe('none')
+  page.send('history.undo', undefined)
+  expect(page.export().lines).toEqual([inner, outer])
+})
+
+test('while the current is shown nothing can be drawn or moved, and switches work', async () => {
+  const page = await openSheet(buildScene({ SA1: 'spst_switch', HL1: 'lamp' }, 'L - SA1.1\nSA1.2 - HL1.1\nHL1.2 - N'))
+  page.send('schema.mode.learning.set', { enabled: true })
+  const before = page.export()
+  page.drag('SA1.1', 'HL1.1').drag('HL1', { x: 300, y: 500 })
+  expect(page.export()).toEqual(before)
+  page.editor.app.scene.x = 0
+  page.tap('SA1')
+  expect(page.isOn('HL1')).toBe(true)
+})

@@ -1,0 +1,141 @@
+import { beforeEach, expect, test } from 'vitest'
+import type { SymbolType } from '#catalogue/symbols/index.ts'
+import { catalogueItem } from '#catalogue/symbols/palette.ts'
+import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
+import { buildScene } from '#view/schematic/testing/build-scene.ts'
+
+let page: SchematicPage
+beforeEach(async () => {
+  page = await openSheet(buildScene({}, ''))
+})
+
+const add = (symbolType: SymbolType, tag?: string) => {
+  page.send('schema.symbol.add', { item: catalogueItem(symbolType), tag, point: { x: 3, y: 20 } })
+  return page.editor.selection.symbol!
+}
+const suggested = (symbolType: SymbolType) => {
+  page.send('schema.symbol.suggestTag.request', { requestId: 'a', item: catalogueItem(symbolType) })
+  return page.heard('schema.symbol.suggestTag.result')[0]!.tag
+}
+const toasts = () => page.heard('host.toast.request').map(({ title }) => title)
+const rename = (tag: string, delaySeconds?: number) => page.send('schema.selection.rename', { tag, delaySeconds })
+const devices = () => page.export().devices.map(({ deviceType, tagName }) => `${deviceType} ${tagName}`)
+
+test('a tag makes the device, or joins the one that is there', () => {
+  expect(add('contact_no', 'km1 自锁')).toMatchObject({ tagName: 'KM1', displayTag: 'KM1 自锁', groupIndex: 1, y: 14 })
+  expect(add('contact_no', 'KM-1')).toMatchObject({ tagName: 'KM1', groupIndex: 2 })
+  expect(devices()).toEqual(['contactor KM1'])
+})
+
+test('a contact waits for its device, and again when that is undone', () => {
+  const contact = add('contact_no', 'X5')
+  expect(contact.deviceId).toBeUndefined()
+  add('coil', 'X5')
+  expect(toasts()).toEqual(['当前符号无法从编号判断设备类型，请使用 KM/KA/FR 前缀，或先创建对应设备'])
+  add('main_contact', 'X5')
+  expect(page.symbol(contact.id).deviceType).toBe('contactor')
+  page.send('history.undo', undefined)
+  expect(page.symbol(contact.id).deviceId).toBeUndefined()
+})
+
+test('a tag that two kinds of device share is refused, and nothing is left of the try', () => {
+  add('coil', 'KM1')
+  add('thermal_relay', 'KM1')
+  add('button_no', 'KM1')
+  const before = page.export()
+  toasts()
+  add('contact_no', 'KM1')
+  expect(toasts()).toEqual(['编号 KM1 同时命中了多个设备类型，请避免跨类型重名'])
+  expect(page.export()).toEqual(before)
+})
+
+test('new symbols are offered the tag that one expects', () => {
+  expect(suggested('coil')).toBe('KM1')
+  const contact = add('contact_no', 'KM1')
+  expect(suggested('coil')).toBe('KM1')
+  add('coil', 'KM1')
+  expect(suggested('coil')).toBe('KM2')
+  add('fuse')
+  expect(suggested('fuse')).toBe('FU2')
+  page.editor.selection.select({ kind: 'symbol', id: contact.id })
+  expect(suggested('contact_nc')).toBe('KM1')
+  expect(suggested('limit_switch_no')).toBe('SQ')
+})
+
+test('another tag moves a symbol to the device of that tag', () => {
+  add('contact_no', 'KM1')
+  rename('KA2')
+  expect(devices()).toEqual(['relay KA2'])
+  rename('KA2')
+  expect(toasts()).toEqual(['当前编号未变化'])
+  rename('X9')
+  expect(devices()).toEqual([])
+  expect(page.editor.selection.symbol).toMatchObject({ tagName: 'X9', displayTag: 'X9' })
+  rename('')
+  expect(toasts()).toEqual(['编号不能为空'])
+})
+
+test('a timer takes a new delay, and no more than 30 s', () => {
+  add('on_delay_time_coil', 'KT1')
+  rename('KT1', 45)
+  expect(page.editor.selection.symbol!.delaySeconds).toBe(30)
+})
+
+test('copies belong to the same device, or all together to a new one', () => {
+  add('coil', 'KM1')
+  add('contact_no', 'KM1')
+  page.send('selection.duplicate', undefined)
+  expect(page.editor.selection.symbol).toMatchObject({ tagName: 'KM1', groupIndex: 2, x: 56 })
+  page.send('schema.selection.duplicateDeviceGroup', undefined)
+  expect(page.export().devices.map(({ tagName, members }) => [tagName, members.length])).toEqual([
+    ['KM1', 3],
+    ['KM2', 3],
+  ])
+})
+
+for (const type of ['coil', 'circuit_breaker_2p', 'lamp', 'motor_3phase'] as const)
+  test(`four quarter turns of ${type} end where they began`, () => {
+    const { x, y } = add(type, 'KM1')
+    for (let turn = 0; turn < 4; turn++) page.send('selection.rotate', undefined)
+    expect(page.editor.selection.symbol).toMatchObject({ x, y, rotation: 0 })
+  })
+
+test('a switch with fewer sections keeps the lines of those that remain', () => {
+  const { pinIds } = add('configurable_change_over_switch', 'SA1')
+  const { sheet, selection } = page.editor
+  page.editor.edits.edit('line', () => {
+    for (const at of [0, 4, 8]) sheet.lineManager.createLine(pinIds[at]!, pinIds[at + 1]!)
+  })
+  page.send('schema.selection.configurableSwitch.options.request', { requestId: 'a' })
+  const { config } = page.heard('schema.selection.configurableSwitch.options.result')[0]!.options!
+  page.send('schema.selection.configurableSwitch.update', { switchConfig: { ...config, sectionCount: 2 }, tag: 'sa3' })
+  expect(selection.symbol).toMatchObject({ displayTag: 'SA3', pinIds: pinIds.slice(0, 8) })
+  expect(page.export().lines.map(({ startPinId }) => startPinId)).toEqual([pinIds[0], pinIds[4]])
+  page.send('history.undo', undefined)
+  expect(page.export().lines).toHaveLength(3)
+})
+
+test('a contact is bound by hand, other symbols are not', () => {
+  add('coil', 'KM1')
+  page.send('schema.selection.bind', { bindResult: { tagName: 'KM2', deviceType: 'contactor' } })
+  expect(toasts()).toEqual(['当前符号不支持手动绑定设备'])
+  add('contact_no', 'X1')
+  page.send('schema.selection.bind.options.request', { requestId: 'a' })
+  const [answer] = page.heard('schema.selection.bind.options.result')
+  expect(answer!.options!.existingDevices.map(({ tagName }) => tagName)).toEqual(['KM1'])
+  page.send('schema.selection.bind', { bindResult: { tagName: 'KM1', deviceType: 'contactor' } })
+  expect(page.export().devices[0]!.members).toHaveLength(2)
+})
+
+test('a template replaces the drawing, and an undo brings it back', () => {
+  add('fuse')
+  const before = page.export()
+  for (const _ of [1, 2]) {
+    page.send('schema.template.insert', { templateId: 'interlock', point: { x: 170, y: 100 } })
+    expect(devices()).toEqual(['switch SB1', 'contactor KM1', 'contactor KM2', 'switch SB2'])
+  }
+  page.tap('SB1').tap('SB2')
+  expect([page.isOn('KM1'), page.export().devices[2]!.state.coilEnergized]).toEqual([true, false])
+  page.send('history.undo', undefined).send('history.undo', undefined)
+  expect(page.export()).toEqual(before)
+})

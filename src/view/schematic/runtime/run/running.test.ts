@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
+import { buildScene } from '#view/schematic/testing/build-scene.ts'
+import { CIRCUITS, TEMPLATES } from '#view/schematic/testing/circuits.ts'
+import type { AdapterMode } from './adapter-mode.ts'
+
+const toasts = (page: SchematicPage) => page.heard('host.toast.request').map(({ title }) => title)
+const sounds = (page: SchematicPage) =>
+  page.heard('audio.request').map(({ action, audioId }) => `${action} ${audioId}`.trim())
+const status = (page: SchematicPage) => page.heard('schema.stepDebug.status').at(-1)!
+
+test('each fault is told once, until it is gone', async () => {
+  const page = await openSheet(buildScene({ SA1: 'spst_switch' }, 'L1 - SA1.1\nSA1.2 - N'))
+  page.send('audio.set', { enabled: true })
+  sounds(page)
+  const seen = [1, 2, 3].map(() => {
+    page.tap('SA1').clock.advance(100)
+    return [toasts(page).length, sounds(page).includes('play 8')]
+  })
+  expect(seen).toEqual([
+    [1, true],
+    [0, false],
+    [1, true],
+  ])
+  page.tap('SA1').send('selection.rotate', undefined)
+  expect(toasts(page)).toEqual([])
+})
+
+test('motors hum as long as one of them runs', async () => {
+  const page = await openSheet(CIRCUITS.selfHold())
+  page.send('viewport.zoom', { scale: 0.3 }).send('audio.set', { enabled: true }).tap('QF1')
+  sounds(page)
+  page.tap('SB2').clock.advance(100)
+  expect(sounds(page)).toEqual(['stop', 'play 4', 'startLoop motor-steady'])
+  page.send('audio.set', { enabled: false })
+  expect(sounds(page)).toEqual(['stop', 'stopLoop motor-steady', 'stopAllLoop'])
+  page.send('audio.set', {} as never)
+  expect(sounds(page)).toEqual(['startLoop motor-steady'])
+})
+
+for (const mode of ['runtime', 'legacy', 'shadow'] as AdapterMode[])
+  test(`star-delta changes over when its timer has counted (${mode})`, async () => {
+    const page = await openSheet(CIRCUITS.starDelta(), mode)
+    page.send('viewport.zoom', { scale: 0.3 }).tap('QF1').tap('SB2')
+    page.clock.advance(4000)
+    expect([page.isOn('KM3'), page.isOn('KM2')]).toEqual([true, false])
+    // A timer goes on counting through an undo.
+    page.drag('M1', { x: 380, y: 680 }).send('history.undo', undefined)
+    page.clock.advance(1500)
+    expect([page.isOn('KM3'), page.isOn('KM2')]).toEqual([false, true])
+  })
+
+test('a press is gone through step by step', async () => {
+  const page = await openSheet(TEMPLATES['self-hold']())
+  page.send('schema.stepDebug.set', { enabled: true }).tap('SB1')
+  const first = status(page)
+  expect(first).toMatchObject({ enabled: true, frameIndex: 0, canStep: true })
+  expect(page.editor.view.stepped.size).toBeGreaterThan(0)
+
+  toasts(page)
+  page.tap('SB1').tap('SB1')
+  expect(toasts(page)).toEqual(['请先完成当前步骤'])
+  expect(page.export().devices.find(({ tagName }) => tagName === 'SB1')!.state.manualState).toBe(true)
+
+  page.send('schema.stepDebug.back', undefined)
+  expect(status(page).frameIndex).toBe(-1)
+  for (let i = 0; i < first.frameCount; i++) page.send('schema.stepDebug.next', undefined)
+  expect(status(page)).toMatchObject({ title: '完成', canStep: false })
+  expect(page.isOn('KM1')).toBe(true)
+  page.send('schema.stepDebug.set', { enabled: false })
+  expect(status(page)).toMatchObject({ enabled: false, hasFrames: false })
+  expect(page.isOn('KM1')).toBe(true)
+})
+
+test('a push button is let go within its steps', async () => {
+  const page = await openSheet(CIRCUITS.selfHold())
+  page.send('viewport.zoom', { scale: 0.3 }).tap('QF1').send('schema.stepDebug.start', undefined)
+  page.tap('SB2').clock.advance(200)
+  page.send('schema.stepDebug.complete', undefined)
+  expect(page.isOn('M1')).toBe(true)
+  expect(page.editor.button.symbol).toBeUndefined()
+  expect(page.export().devices.find(({ tagName }) => tagName === 'SB2')!.state.manualState).toBe(false)
+  page.send('schema.stepDebug.stop', undefined)
+  expect(page.isOn('M1')).toBe(true)
+})

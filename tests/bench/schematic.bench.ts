@@ -2,29 +2,9 @@ import { applyRendererPatch } from '#view/schematic/circuit/patch.ts'
 import { sheetInput, sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
 import { simulateSchema } from '#view/schematic/circuit/simulate.ts'
 import { buildSchemaDebugFrames } from '#view/schematic/circuit/steps/index.ts'
-import type { SceneJson } from '#view/schematic/model/scene-json.ts'
-import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
-
-/** Reversing starters side by side, each with its own devices, on one supply; every other wire lies double. */
-function largeScene(): SceneJson {
-  const scene = CIRCUITS.reversing()
-  const copies = Array.from({ length: 7 }, (_, i) => {
-    const own = (id: string) => (/^(L\d|N|PE)\b/.test(id) ? id : `${i} ${id}`)
-    return JSON.parse(JSON.stringify(scene), (key, value) => {
-      if (['id', 'deviceId', 'startPinId', 'endPinId'].includes(key)) return own(value)
-      return ['pinIds', 'members'].includes(key) ? value.map(own) : value
-    }) as SceneJson
-  })
-  const symbols = new Map(copies.flatMap((copy) => copy.symbols.map((symbol) => [symbol.id, symbol])))
-  const lines = copies.flatMap((copy, i) =>
-    [...copy.lines, ...copy.lines.filter((_, line) => line % 2)].map((line, number) => ({
-      ...line,
-      id: `${i} ${number}`,
-    })),
-  )
-  return { ...scene, symbols: [...symbols.values()], lines, devices: copies.flatMap(({ devices }) => devices) }
-}
+import { SchemaLineManager } from '#view/schematic/wires/line-manager.ts'
+import { largeSchematic } from '../fixtures/large-schematic.ts'
 
 /** Median and worst of many presses, in ms. */
 function measure(work: () => void) {
@@ -39,7 +19,7 @@ function measure(work: () => void) {
 }
 
 export default function bench() {
-  const sheet = new TestSheet(largeScene())
+  const sheet = new TestSheet(largeSchematic())
   const { deviceRegistry, symbols } = sheet
   const breakers = deviceRegistry.getAll().filter(({ deviceType }) => deviceType === 'circuit_breaker')
   for (const { deviceId } of breakers) deviceRegistry.setManualState(deviceId, true)
@@ -47,7 +27,16 @@ export default function bench() {
   const press = () => deviceRegistry.setManualState(button, !deviceRegistry.getState(button)!.manualState)
   const solve = () => simulateSchema(sheetInput(sheet), { initialLoadResults: sheetLoadResults(sheet) })
   const size = `${symbols.size} symbols, ${[...sheet.lineManager.getAll()].length} wires`
+  const route = () => {
+    const lines = new SchemaLineManager(sheet)
+    for (const line of sheet.lineManager.getAll()) lines.addLine(line)
+    const started = performance.now()
+    lines.serialize()
+    return performance.now() - started
+  }
+  const routed = Array.from({ length: 9 }, route).sort((a, b) => a - b)
   return [
+    { what: `route all wires, ${size}`, median: routed[4]!.toFixed(0), worst: routed.at(-1)!.toFixed(0) },
     {
       what: `solve after a press, ${size}`,
       ...measure(() => {

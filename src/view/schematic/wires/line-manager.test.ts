@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { lineHops } from './hops.ts'
 import { SchemaLineManager } from './line-manager.ts'
-import { linePaths } from './line-path.ts'
 import { findGridRoute } from './router.ts'
 import { editableSegments, pushSegment } from './segment-handles.ts'
 
@@ -94,16 +94,11 @@ const upright = (x: number) => [
   { x, y: 0 },
   { x, y: 100 },
 ]
-const hopCases: [string, Point[], Point[][], string][] = [
-  ['one crossing', level, [upright(40)], 'M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 100 50'],
-  ['the same from the other end', [...level].reverse(), [upright(40)], 'M 100 50 L 46 50 A 6 6 0 0 0 34 50 L 0 50'],
-  ['two too near for two', level, [upright(40), upright(48)], 'M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 100 50'],
-  [
-    'two apart',
-    level,
-    [upright(60), upright(40)],
-    'M 0 50 L 34 50 A 6 6 0 0 1 46 50 L 54 50 A 6 6 0 0 1 66 50 L 100 50',
-  ],
+const hopCases: [string, Point[], Point[][], number[]][] = [
+  ['one crossing', level, [upright(40)], [40]],
+  ['two too near for two', level, [upright(40), upright(48)], [40]],
+  ['the same from the other end', [...level].reverse(), [upright(40), upright(48)], [48]],
+  ['two apart', level, [upright(60), upright(40)], [40, 60]],
   [
     'a corner on the line',
     level,
@@ -113,13 +108,18 @@ const hopCases: [string, Point[], Point[][], string][] = [
         { x: 40, y: 100 },
       ],
     ],
-    'M 0 50 L 100 50',
+    [],
   ],
+  ['its own stretches', [...level, { x: 100, y: 0 }, { x: 40, y: 0 }, { x: 40, y: 100 }], [], []],
 ]
-for (const [name, course, others, path] of hopCases)
+for (const [name, course, others, xs] of hopCases)
   test(`hops: ${name}`, () => {
     const courses = new Map([['line', course], ...others.map((other, i) => [`${i}`, other] as const)])
-    expect(linePaths(courses).get('line')).toBe(path)
+    expect(
+      lineHops(courses)
+        .get('line')!
+        .map(({ x }) => x),
+    ).toEqual(xs)
   })
 
 const anchors = [

@@ -1,28 +1,44 @@
-import { type Group, inflate, Path, type Rect } from '#view/canvas/index.ts'
+import { type Group, inflate, Polyline, type Rect } from '#view/canvas/index.ts'
 import type { Point } from '#view/schematic/model/scene-json.ts'
-import { plainPath } from '#view/schematic/wires/line-path.ts'
+import { HOP_RADIUS, type Hop } from '#view/schematic/wires/hops.ts'
 
 export const LINE_ORDER = 30
 
 const WIDTH = 2
 const CHOSEN_WIDTH = 3.5
-/** What a crossing hops out of the line's course, and half of the widest stroke. */
-const MARGIN = 9
 
-const FLOW = { stroke: 'rgba(255,255,255,0.96)', strokeWidth: 1.6, dash: [6, 10], cap: 'round' } as const
+const FLOW = { stroke: 'rgba(255,255,255,0.96)', strokeWidth: 1.6, dash: [6, 10] } as const
 /** Units a second. */
 const FLOW_SPEED = 17
 
-/** A path along a line. It covers little of its box, so each stretch counts for itself. */
-class CoursePath extends Path {
-  course: readonly Point[] = []
+/** A line that hops over others. From afar nobody sees that, and it is drawn plainly. */
+class HoppingLine extends Polyline {
+  private hops: readonly Hop[] = []
+
+  follow(points: readonly number[], hops: readonly Hop[]) {
+    // Told of the new points, the canvas clears the old place, hops included.
+    this.points = points
+    this.hops = hops
+  }
 
   override patches(): readonly Rect[] {
-    return this.course.slice(1).map((to, i) => {
-      const from = this.course[i]!
-      const box = { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y) }
-      return inflate({ ...box, width: Math.abs(to.x - from.x), height: Math.abs(to.y - from.y) }, MARGIN)
-    })
+    const patches = super.patches()
+    return this.hops.length > 0 ? patches.map((patch) => inflate(patch, HOP_RADIUS)) : patches
+  }
+
+  protected override trace(ctx: CanvasRenderingContext2D) {
+    const { points } = this
+    if (points.length < 4) return
+    ctx.moveTo(points[0]!, points[1]!)
+    let next = 0
+    for (let stretch = 0; 2 * stretch + 3 < points.length; stretch++) {
+      const [x, y, toX, toY] = points.slice(2 * stretch, 2 * stretch + 4) as [number, number, number, number]
+      for (; this.hops[next]?.stretch === stretch; next++) {
+        const isBack = toX < x
+        ctx.arc(this.hops[next]!.x, y, HOP_RADIUS, isBack ? 0 : Math.PI, isBack ? Math.PI : 0, isBack)
+      }
+      ctx.lineTo(toX, toY)
+    }
   }
 }
 
@@ -33,47 +49,64 @@ export interface LineLook {
   flow: 1 | -1 | 0
 }
 
+const flat = (course: readonly Point[]) => course.flatMap(({ x, y }) => [x, y])
+
 /** One line as drawn. */
 export class LineView {
   private readonly ground: Group
-  private readonly line = new CoursePath({ order: LINE_ORDER, hittable: false, strokeWidth: WIDTH, join: 'round' })
-  private flow: CoursePath | undefined
+  private readonly line = new HoppingLine({ order: LINE_ORDER, hittable: false, strokeWidth: WIDTH, join: 'round' })
+  private flow: HoppingLine | undefined
+  private carried: Polyline | undefined
+  private way: { key: string; points: readonly number[]; hops: readonly Hop[] } = { key: '', points: [], hops: [] }
 
   constructor(ground: Group) {
     this.ground = ground
     ground.add(this.line)
   }
 
-  follow(course: readonly Point[], path: string) {
-    for (const node of [this.line, this.flow]) {
-      if (!node || node.path === path) continue
-      // The old place is cleared by the old course.
-      node.path = path
-      node.course = course
-    }
+  follow(course: readonly Point[], hops: readonly Hop[]) {
+    const points = flat(course)
+    const key = `${points} ${hops.map(({ x }) => x)}`
+    if (key === this.way.key) return
+    this.way = { key, points, hops }
+    this.line.follow(points, hops)
+    this.flow?.follow(points, hops)
   }
 
   paint({ colour, isChosen, flow }: LineLook) {
     this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH })
     if (flow && !this.flow) {
-      this.flow = new CoursePath({ ...FLOW, order: LINE_ORDER + 1, hittable: false, path: this.line.path })
-      this.flow.course = this.line.course
+      this.flow = new HoppingLine({ ...FLOW, order: LINE_ORDER + 1, hittable: false })
+      this.flow.follow(this.way.points, this.way.hops)
       this.ground.add(this.flow)
     }
     this.flow?.set({ visible: flow !== 0, dashSpeed: flow * FLOW_SPEED })
   }
 
-  /** Into the sky while its symbol is carried, and back. */
-  moveTo(ground: Group) {
-    ground.add(this.line)
-    if (this.flow) this.flow.visible = false
+  /** Drawn plainly in the sky while a finger leads it: there the browser moves such a line by itself. */
+  carry(sky: Group, course: readonly Point[]) {
+    const { stroke, strokeWidth } = this.line
+    if (!this.carried) {
+      this.carried = new Polyline({ stroke, strokeWidth, hittable: false })
+      sky.add(this.carried)
+      this.hide(true)
+    }
+    this.carried.points = flat(course)
   }
 
-  stretch(course: readonly Point[]) {
-    this.follow(course, plainPath(course))
+  putBack() {
+    this.carried?.remove()
+    this.carried = undefined
+    this.hide(false)
+  }
+
+  private hide(hidden: boolean) {
+    this.line.visible = !hidden
+    if (this.flow) this.flow.opacity = hidden ? 0 : 1
   }
 
   remove() {
+    this.carried?.remove()
     this.line.remove()
     this.flow?.remove()
   }

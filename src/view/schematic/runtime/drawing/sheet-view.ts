@@ -5,8 +5,8 @@ import type { Selection } from '#view/schematic/runtime/selection.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { type FrameReason, SymbolView } from '#view/schematic/symbols/drawing/symbol-view.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { lineHops } from '#view/schematic/wires/hops.ts'
 import { LinePowers } from '#view/schematic/wires/line-colors.ts'
-import { linePaths } from '#view/schematic/wires/line-path.ts'
 import { BendHandles } from './bend-handles.ts'
 import type { Ground } from './lifted-symbols.ts'
 import { LINE_ORDER, LineView } from './line-view.ts'
@@ -70,18 +70,15 @@ export class SheetView implements Ground {
   nodeOf = (symbolId: string): Node | undefined => this.symbols.get(symbolId)?.view.node
 
   carryLine(lineId: string, course: readonly Point[]) {
-    const view = this.lines.get(lineId)
-    if (!view) return
-    if (!this.carried.has(lineId)) view.moveTo(this.sky)
     this.carried.add(lineId)
-    view.stretch(course)
+    this.lines.get(lineId)?.carry(this.sky, course)
   }
 
   putBack(symbols: readonly Node[], lineIds: readonly string[]) {
     const { scene } = this.app
     scene.add(...symbols)
     for (const id of lineIds) {
-      this.lines.get(id)?.moveTo(scene)
+      this.lines.get(id)?.putBack()
       this.carried.delete(id)
     }
     this.change()
@@ -144,7 +141,7 @@ export class SheetView implements Ground {
   private layLines() {
     const { lineManager } = this.sheet
     const courses = new Map(Array.from(lineManager.getAll(), (line) => [line.id, lineManager.courseOf(line)]))
-    const paths = linePaths(courses)
+    const hops = lineHops(courses)
     for (const [id, view] of this.lines) {
       if (courses.has(id)) continue
       view.remove()
@@ -153,7 +150,7 @@ export class SheetView implements Ground {
     for (const [id, course] of courses) {
       const view = this.lines.get(id) ?? new LineView(this.app.scene)
       this.lines.set(id, view)
-      if (!this.carried.has(id)) view.follow(course, paths.get(id)!)
+      if (!this.carried.has(id)) view.follow(course, hops.get(id)!)
     }
   }
 

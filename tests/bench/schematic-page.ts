@@ -1,0 +1,116 @@
+// Runs inside the browser: the schematic view with a drawing on it, and fingers that play on it.
+
+import { mapPoint, type Point } from '#view/canvas/index.ts'
+import { surroundingsIn } from '#view/frame/surroundings.ts'
+import { SchematicView } from '#view/schematic/runtime/schematic-view.ts'
+import { frames, painted, swing } from './frames.ts'
+
+const container = document.getElementById('canvas')!
+const device = { platform: () => 'web', onNetworkChange: () => () => {} }
+const view = new SchematicView(
+  { container, emit: () => {}, publish: () => {}, forget: () => {} },
+  {
+    ...surroundingsIn(container, device),
+    adapterMode: () => 'runtime',
+    place: () => ({ x: 0, y: 0, window: { width: innerWidth, height: innerHeight } }),
+  },
+)
+
+const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+const send: typeof view.onCommand = (command) => view.onCommand(command)
+const editor = () => view.editor!
+
+/** Milliseconds from the text to the first picture. */
+const load = async (sceneJson: string): Promise<number> => {
+  while (!view.editor) await rest(10)
+  const began = performance.now()
+  send({ id: '', type: 'scene.load', payload: { sceneJson, resetHistory: true, fitView: true } })
+  await painted()
+  const took = performance.now() - began
+  await rest(1500)
+  return took
+}
+
+/** Runs while one finger goes from place to place. */
+const finger = async (from: Point, way: (frame: number) => Point) => {
+  const { app } = editor()
+  app.pointer('down', from)
+  const result = await frames((frame) => app.pointer('move', way(frame)))
+  app.pointer('up', way(120))
+  await rest(1500)
+  return result
+}
+
+const pan = () => finger({ x: 5, y: 840 }, (frame) => ({ x: 5 + swing(frame, 80), y: 840 + swing(frame, 200) }))
+
+const pinch = async () => {
+  const { app } = editor()
+  app.pointer('down', { x: 100, y: 400, id: 1 })
+  app.pointer('down', { x: 290, y: 400, id: 2 })
+  const result = await frames((frame) => app.pointer('move', { x: 290 + swing(frame, 90), y: 400, id: 2 }))
+  app.pointer('up', { x: 100, y: 400, id: 1 })
+  app.pointer('up', { x: 290, y: 400, id: 2 })
+  await rest(1500)
+  return result
+}
+
+/** Shows the middle of a symbol in its real size, and says where that is. */
+const look = async (id: string): Promise<Point> => {
+  const { app, view } = editor()
+  const { x, y, width, height } = view.nodeOf(id)!.bounds(app.scene)
+  app.scene.set({ x: 195 - x - width / 2, y: 300 - y - height / 2, scaleX: 1, scaleY: 1 })
+  await painted()
+  await rest(700)
+  return { x: 195, y: 300 }
+}
+
+const drag = async () => {
+  const { sheet } = editor()
+  const linesAt = (pins: readonly { lines: readonly string[] }[]) =>
+    pins.reduce((sum, { lines }) => sum + lines.length, 0)
+  const symbol = [...sheet.symbols.values()].find(({ pinList }) => linesAt(pinList) >= 10)!
+  const from = await look(symbol.id)
+  return finger(from, (frame) => ({ x: from.x + swing(frame, 90), y: from.y + Math.abs(swing(frame, 250)) }))
+}
+
+const draw = async () => {
+  const { app, sheet } = editor()
+  send({ id: '', type: 'line.preview.set', payload: { enabled: true } })
+  const symbol = [...sheet.symbols.values()].find(({ symbolType }) => symbolType === 'main_contact')!
+  await look(symbol.id)
+  const from = mapPoint(app.scene.matrix, sheet.lineManager.placeOf(symbol.pinList[0]!)!)
+  return finger(from, (frame) => ({ x: from.x + swing(frame, 150), y: from.y + Math.abs(swing(frame, 250)) }))
+}
+
+/** Milliseconds from a finger on a button to the changed picture. */
+const press = async (stepping: boolean) => {
+  const { sheet } = editor()
+  send({ id: '', type: 'schema.stepDebug.set', payload: { enabled: stepping } })
+  const button = [...sheet.symbols.values()].find(({ symbolType }) => symbolType === 'button_no')!
+  const at = await look(button.id)
+  const began = performance.now()
+  editor().app.pointer('down', at)
+  await painted()
+  const took = performance.now() - began
+  editor().app.pointer('up', at)
+  await rest(500)
+  send({ id: '', type: 'schema.stepDebug.set', payload: { enabled: false } })
+  return Math.round(took)
+}
+
+/** All breakers closed, the current is shown. */
+const flow = async () => {
+  const { sheet, running, app } = editor()
+  for (const { deviceId, deviceType } of sheet.deviceRegistry.getAll())
+    if (deviceType === 'circuit_breaker') sheet.deviceRegistry.setManualState(deviceId, true)
+  running.run()
+  send({ id: '', type: 'schema.mode.learning.set', payload: { enabled: true } })
+  app.scene.fit('page')
+  await rest(1500)
+}
+
+const watch = () => frames(() => {})
+
+const schematic = { load, pan, pinch, drag, draw, press, flow, watch, view }
+export type Schematic = typeof schematic
+Object.assign(window, { schematic })

@@ -9,6 +9,8 @@ import type { StepStatus } from './circuit/steps/player.ts'
 import type { Point, ShapeFields } from './model/scene-json.ts'
 import type { SwitchConfig } from './model/switch-config.ts'
 
+export { hasOffPosition, normalizeChangeOverSwitchConfig } from './model/switch-config.ts'
+export { DEVICE_TYPES, toUpperTag } from './model/tags.ts'
 export type { CheckAction, CheckIssue, StepStatus, SwitchConfig }
 
 /**

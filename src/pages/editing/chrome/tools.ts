@@ -6,14 +6,18 @@ export interface Tool {
   text: string
   icon: IconName
   run: () => void
-  /** Stands in the bar; all others in the menu. */
-  inBar?: boolean
+  /** Stands in the bar, or only where that has room for more than the most needed; all others in the menu. */
+  inBar?: boolean | 'with-room'
   /** Carries the app's colour: what the user most likely wants next. */
   main?: boolean
   /** A switch that is on. */
   pressed?: boolean
   /** There is nothing to do for it now. */
   idle?: boolean
+  /** Not now: it says why when it is tapped. */
+  faded?: boolean
+  /** Takes something away. */
+  danger?: boolean
   /** On a keyboard: "A", "Alt+Z". */
   shortcut?: string
 }
@@ -23,6 +27,6 @@ export function toolForKey(tools: readonly Tool[], event: KeyboardEvent): Tool |
   const typing = event.target instanceof HTMLElement && event.target.closest('input, textarea, [contenteditable]')
   if (typing || event.ctrlKey || event.metaKey) return undefined
   // With Alt, a Mac's keyboard gives other letters: the key itself counts.
-  const key = event.code.replace(/^Key/, '').replace('Equal', '=').replace('Minus', '-')
+  const key = event.code.replace(/^Key/, '').replace('Equal', '=').replace('Minus', '-').replace('Delete', 'Del')
   return tools.find(({ shortcut }) => shortcut === (event.altKey ? `Alt+${key}` : key))
 }

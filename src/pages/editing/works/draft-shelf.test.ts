@@ -11,7 +11,7 @@ afterEach(() => {
   for (const key of storage.keys()) storage.remove(key)
 })
 
-const notes = { title: '', requestId: null, hasChanges: true }
+const notes = { title: '', workId: '', requestId: null, hasChanges: true }
 
 /** Refuses every draft, then draws: as somebody who only ever wants a blank panel. */
 async function drawAnew(text: string, isWayBack = false) {

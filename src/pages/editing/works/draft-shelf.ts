@@ -7,6 +7,8 @@ const PLACES = 5
 /** What is known of a draft beside its text. */
 export interface DraftNotes {
   title: string
+  /** The saved work that it goes on with, or empty. */
+  workId: string
   /** Names the work towards the cloud, see `WorkKeeper.nameForCloud`. */
   requestId: string | null
   /** The cloud has this work, but there is no page yet that opens it from there: the draft is the only way back to it. */
@@ -20,9 +22,13 @@ export interface Draft extends DraftNotes {
   savedAt: number
 }
 
+/** The hand rested, the page went out of sight, or something else has become of the work. */
+export type DraftReason = 'idle' | 'page-hide' | 'manual'
+
 /** How a draft is stored; as its text, unless said otherwise. */
 export interface DraftForm {
-  pack(text: string): unknown
+  /** `reason`: why it is written now. */
+  pack(text: string, reason: DraftReason): unknown
   /** Null for what is no draft. */
   unpack(stored: unknown): string | null
 }
@@ -31,7 +37,7 @@ const PLAIN: DraftForm = {
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }
 
-const NO_NOTES: DraftNotes = { title: '', requestId: null, isWayBack: false, hasChanges: true }
+const NO_NOTES: DraftNotes = { title: '', workId: '', requestId: null, isWayBack: false, hasChanges: true }
 
 interface Place {
   key: string
@@ -98,12 +104,12 @@ export class DraftShelf {
     this.resume()
   }
 
-  async write(text: string, notes: DraftNotes) {
+  async write(text: string, notes: DraftNotes, reason: DraftReason = 'manual') {
     const { key } = this.place ?? { key: this.keys[0]! }
     // The notes first: what was noted of another work must not be taken for this one's.
     await Promise.all([
       storage.set(notesKey(key), { ...notes, savedAt: Date.now() }),
-      storage.set(key, this.form.pack(text)),
+      storage.set(key, this.form.pack(text, reason)),
     ])
   }
 

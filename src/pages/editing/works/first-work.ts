@@ -1,5 +1,6 @@
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
+import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { readWorkHandoff } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
@@ -27,6 +28,37 @@ async function fetchWork(cloudFunction: string, id: string): Promise<string> {
   const config = succeeded(reply) && isRecord(reply.data) ? reply.data.config : null
   if (typeof config !== 'string') throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
   return JsonCompressor.decompress(config)
+}
+
+/**
+ * What `open` finds for a saved work, tried as often as the user wants. Null when they would rather begin anew: what is
+ * drawn then must not take the stored work's place.
+ */
+export async function openedOrNew(
+  keeper: WorkKeeper,
+  open: () => Promise<FirstWork>,
+  newText: string,
+): Promise<FirstWork | null> {
+  for (;;) {
+    try {
+      return await open()
+    } catch (error) {
+      console.error('The saved work could not be opened', error)
+      const content = (error as Error).message || '加载作品失败'
+      if (await showModal({ title: '作品打不开', content, confirmText: '重试', cancelText: newText })) continue
+      Object.assign(keeper.identity, { id: '', isRefWork: false, title: '' })
+      return null
+    }
+  }
+}
+
+/** Asks whether to go on with a draft. `kind` is what the user calls such a work. */
+export async function offerDraft(keeper: WorkKeeper, { savedAt, isWayBack }: Draft, kind: string): Promise<boolean> {
+  const time = savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次'
+  const content = `检测到 ${time} 的${kind}草稿，是否恢复？`
+  const wanted = await showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
+  if (!wanted && !isWayBack) keeper.forgetDraft()
+  return wanted
 }
 
 /** The draft that the user goes on with. They are asked for one after the other, the newest first. */

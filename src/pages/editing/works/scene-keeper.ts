@@ -4,18 +4,27 @@ import { WorkKeeper } from './work-keeper.ts'
 
 interface SceneEvents {
   'scene.dirty': { dirty: boolean; reason: string }
-  'scene.snapshot.result': { requestId: string; sceneJson: string; reason?: string }
+  'scene.snapshot.result': { requestId?: string; sceneJson: string; reason?: string }
 }
 
 /** A line to a view that holds the open scene. */
 type SceneLine = LineFor<unknown, SceneEvents> & {
-  ask(type: 'scene.snapshot.request', request: { reason: string }): Promise<{ sceneJson: string }>
+  ask(
+    type: 'scene.snapshot.request',
+    request: { reason: string; includeDeviceState?: boolean },
+  ): Promise<{ sceneJson: string }>
 }
 
 /** Keeps the scene that a view holds. */
 export class SceneKeeper extends WorkKeeper {
-  constructor(line: SceneLine, draftKey: string | null, form?: DraftForm) {
-    const ask = async (reason: string) => (await line.ask('scene.snapshot.request', { reason })).sceneJson
+  /** `wanted` goes with every request for the scene. */
+  constructor(
+    line: SceneLine,
+    draftKey: string | null,
+    form?: DraftForm,
+    wanted: { includeDeviceState?: boolean } = {},
+  ) {
+    const ask = async (reason: string) => (await line.ask('scene.snapshot.request', { reason, ...wanted })).sceneJson
     super({ ask, isOpen: () => line.state.loaded }, draftKey, form)
     line.on('scene.dirty', ({ dirty, reason }) => dirty && this.changed(`dirty:${reason || 'unknown'}`))
     // Also one that came too late for whoever asked.

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { randomId } from '#records/random-id.ts'
-import { type Draft, type DraftForm, DraftShelf } from './draft-shelf.ts'
+import { type Draft, type DraftForm, type DraftReason, DraftShelf } from './draft-shelf.ts'
 
 /** The work is asked for when the hand rests, and when it never does no later than this after the first change. */
 const REST_MS = 500
@@ -62,9 +62,9 @@ export class WorkKeeper {
   /** The user goes on with it. */
   resumeDraft() {
     if (!this.draft) return
-    const { title, requestId, isWayBack, hasChanges, text } = this.draft
+    const { title, workId: id, requestId, isWayBack, hasChanges, text } = this.draft
     this.shelf?.resume()
-    this.identity.title = title
+    Object.assign(this.identity, { id, title })
     this.requestId = requestId
     this.isWayBack = isWayBack
     this.savedText = hasChanges ? null : text
@@ -178,18 +178,20 @@ export class WorkKeeper {
     // A change that came while this text was on its way has its own snapshot ahead.
     this.draftIsOld = this.firstChange !== null
     if (text !== this.stored)
-      this.storeDraft().catch((error) => {
+      this.storeDraft(reason === 'draft:page-hide' ? 'page-hide' : 'idle').catch((error) => {
         console.error('[editor app runtime] 保存草稿失败', error)
         this.draftIsOld = true
         this.stored = null
       })
   }
 
-  private async storeDraft() {
-    const { text, requestId, isWayBack, savedText, identity } = this
+  private async storeDraft(reason?: DraftReason) {
+    const { text, requestId, isWayBack, savedText } = this
+    const { id, isRefWork, title } = this.identity
     if (!this.shelf || this.ended) return
     this.stored = text
-    await this.shelf.write(text, { title: identity.title, requestId, isWayBack, hasChanges: text !== savedText })
+    const notes = { title, workId: isRefWork ? '' : id, requestId, isWayBack, hasChanges: text !== savedText }
+    await this.shelf.write(text, notes, reason)
   }
 
   private schedule(reason: string) {

@@ -1,13 +1,10 @@
 import type { PaletteEntry } from '#catalogue/devices/palette.ts'
 import { openDialog, promptText, toast } from '#kit/dialogs.ts'
-import { blobToDataUrl, pickPictures, pictureSize, shrinkPicture } from '#kit/media.ts'
-import TextInputDialog, { type TextLabel } from '#pages/editor/dialogs/TextInputDialog.vue'
+import TextInputDialog, { type TextLabel } from '#pages/editing/dialogs/TextInputDialog.vue'
+import { pickOwnPicture } from '#pages/editing/works/own-pictures.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { MAX_ALIAS, type Selection, type SymbolAdd } from '#view/wiring/commands.ts'
 
-/** A picture on the panel is no wider at first, in units of the panel; and stored with as many pixels as a phone shows. */
-const PICTURE_WIDTH = 280
-const PICTURE_PIXELS = 3 * PICTURE_WIDTH
 const NEW_LABEL = { text: '', fontSize: 14, fill: '#9AA5B3' }
 
 /** What the user chose in the palette, and how it is to lie. */
@@ -66,7 +63,7 @@ export class DeviceAdder {
 }
 
 const askForLabel = (label: TextLabel & { addMore: ((label: TextLabel) => void) | null }) =>
-  openDialog<TextLabel | null>(TextInputDialog, { ...label })
+  openDialog<TextLabel | null>(TextInputDialog, { ...label, maxLength: 20 })
 
 const labelData = ({ text, fontSize, fill }: TextLabel) => ({ docText: text, docFontSize: fontSize, docFill: fill })
 
@@ -77,16 +74,8 @@ async function addLabels(send: (extInfo: SymbolAdd['extInfo']) => void) {
 }
 
 async function addPicture(send: (extInfo: SymbolAdd['extInfo']) => void) {
-  const [picked] = await pickPictures()
-  if (!picked) return
-  try {
-    const small = await shrinkPicture(picked.file, { longestSide: PICTURE_PIXELS, quality: 0.82 })
-    const { width, height } = await pictureSize(small)
-    const scale = Math.min(1, PICTURE_WIDTH / width)
-    const data = { imgUrl: await blobToDataUrl(small), uploaded: false }
-    send({ width: width * scale, height: height * scale, data })
-  } catch (error) {
-    console.error('The picture could not be read', error)
-    toast('读取图片失败，请重试')
-  }
+  const picture = await pickOwnPicture()
+  if (!picture) return
+  const { width, height, ...data } = picture
+  send({ width, height, data })
 }

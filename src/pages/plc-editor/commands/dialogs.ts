@@ -1,8 +1,8 @@
 import { requireSignIn } from '#common/user.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
+import CodeDialog from '#pages/editing/dialogs/CodeDialog.vue'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import ExamplesDialog from '#pages/plc-editor/dialogs/ExamplesDialog.vue'
-import SourceCodeDialog from '#pages/plc-editor/dialogs/SourceCodeDialog.vue'
 import SymbolTableDialog from '#pages/plc-editor/dialogs/SymbolTableDialog.vue'
 import type { PlcLine } from '#pages/plc-editor/plc-line.ts'
 import type { OpenProgram } from '#pages/plc-editor/program/open-program.ts'
@@ -28,7 +28,7 @@ export async function exportSource({ document }: OpenProgram) {
   if (!(await requireSignIn())) return
   if (document.rungs.length === 0) return toast('当前工程无梯级，无法导出')
   const text = exportPlcSource(document, { includeHeader: true, includeRungComments: true })
-  void openDialog(SourceCodeDialog, { title: '导出源码', text })
+  void openDialog(CodeDialog, { title: '导出源码', text })
 }
 
 /** A ready-made program takes the place of the open one, which "undo" brings back. */

@@ -1,8 +1,8 @@
-import { showModal, toast } from '#kit/dialogs.ts'
+import { toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import type { DraftForm } from '#pages/editing/works/draft-shelf.ts'
-import { draftedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
+import type { Draft, DraftForm } from '#pages/editing/works/draft-shelf.ts'
+import { draftedWork, type FirstWork, offerDraft, openedOrNew, savedWork } from '#pages/editing/works/first-work.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { normalizeDialect } from '#plc/address.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
@@ -79,7 +79,8 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
     }
   }
   if (keeper.identity.id) {
-    const saved = await fetchWork(keeper)
+    const fetchWork = async () => asWork(JSON.parse((await savedWork(WORK_KINDS.ladder, keeper.identity.id)).text))
+    const saved = await openedOrNew(keeper, fetchWork, '新建程序')
     if (saved) return saved
     await keeper.keepDraftsAt(draftKey(dialect))
     return asWork(createEmptyPlcDocument(dialect))
@@ -88,34 +89,12 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
   return drafted ?? asWork(createEmptyPlcDocument(dialect))
 }
 
-/** Null when the user would rather begin anew: what is drawn then must not take the stored work's place. */
-async function fetchWork(keeper: WorkKeeper): Promise<FirstWork | null> {
-  for (;;) {
-    try {
-      const { text } = await savedWork(WORK_KINDS.ladder, keeper.identity.id)
-      return asWork(JSON.parse(text))
-    } catch (error) {
-      console.error('The saved program could not be opened', error)
-      const content = (error as Error).message || '加载作品失败'
-      const again = await showModal({ title: '作品打不开', content, confirmText: '重试', cancelText: '新建程序' })
-      if (again) continue
-      Object.assign(keeper.identity, { id: '', isRefWork: false, title: '' })
-      return null
-    }
-  }
-}
-
-async function wantsDraft(keeper: WorkKeeper, { text, savedAt, isWayBack }: DraftInQuestion): Promise<boolean> {
+async function wantsDraft(keeper: WorkKeeper, draft: Draft): Promise<boolean> {
   try {
-    openPlcDocument(JSON.parse(text))
+    openPlcDocument(JSON.parse(draft.text))
   } catch (error) {
     console.warn('[plc-editor] 草稿恢复失败', error)
     return false
   }
-  const time = savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次'
-  const content = `检测到 ${time} 的梯形图草稿，是否恢复？`
-  const wanted = await showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
-  if (!wanted && !isWayBack) keeper.forgetDraft()
-  return wanted
+  return offerDraft(keeper, draft, '梯形图')
 }
-type DraftInQuestion = { text: string; savedAt: number; isWayBack: boolean }

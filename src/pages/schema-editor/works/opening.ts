@@ -1,0 +1,76 @@
+import { CloudSession } from '#common/cloud-session.ts'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { SampleSchemaScene } from '#content/scenes/schematic-sample.ts'
+import type { Query } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import { draftedWork, type FirstWork, offerDraft, openedOrNew, savedWork } from '#pages/editing/works/first-work.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
+import type { ExerciseRecord } from '#records/exercise.ts'
+import { readWorkHandoff, schematicHandoffKey } from '#records/hand-overs.ts'
+import { isRecord } from '#records/parse.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
+import { DRAFT_KEY } from './draft-form.ts'
+
+/** What the address says the editor is to open. */
+export interface Opening {
+  identity: WorkKeeper['identity']
+  /** Goes with the saved work. */
+  sceneType: string
+  /** An exercise's schematic, to look at and to try. */
+  isStudy: boolean
+}
+
+export function readOpening({ id = '', workName = '', isRefWork, sceneType = '1', editorMode }: Query): Opening {
+  return {
+    identity: { id, isRefWork: isRefWork === '1' || isRefWork === 'true', title: workName },
+    sceneType,
+    isStudy: editorMode?.toLowerCase() === 'study',
+  }
+}
+
+/** The scene that the page opens with. */
+export async function firstScene({ isStudy, identity: { id } }: Opening, keeper: WorkKeeper): Promise<FirstWork> {
+  forgetUnreadableHandoff(id)
+  if (isStudy) return studiedScene(id)
+  if (id) {
+    const saved = await openedOrNew(keeper, () => savedScene(id), '新建原理图')
+    if (saved) return saved
+    await keeper.keepDraftsAt(DRAFT_KEY)
+    return sample()
+  }
+  return (await draftedWork(keeper, (draft) => offerDraft(keeper, draft, '原理图'))) ?? sample()
+}
+
+const sample = (): FirstWork => ({ text: SampleSchemaScene, fitView: true, restored: false })
+
+/** Then the cloud is asked. */
+function forgetUnreadableHandoff(id: string) {
+  const text = readWorkHandoff(storage.get(schematicHandoffKey), id)
+  if (text !== null && !holdsScene(text)) storage.remove(schematicHandoffKey)
+}
+
+async function savedScene(id: string): Promise<FirstWork> {
+  const work = await savedWork(WORK_KINDS.schematic, id)
+  if (!holdsScene(work.text)) throw new Error('作品数据无法读取')
+  return work
+}
+
+async function studiedScene(id: string): Promise<FirstWork> {
+  const text = readWorkHandoff(storage.get(schematicHandoffKey), id) ?? (await fetchExercise(id))
+  return { text, fitView: true, restored: false }
+}
+
+async function fetchExercise(id: string): Promise<string> {
+  const exercise = id ? await CloudSession.call<ExerciseRecord>('exerciseV2', 'getInfoById', { id }) : null
+  if (!exercise?.schemaConfig) throw new Error('加载原理图失败，请返回后重新打开')
+  return JsonCompressor.decompress(exercise.schemaConfig)
+}
+
+function holdsScene(text: string): boolean {
+  try {
+    const scene: unknown = JSON.parse(text)
+    return isRecord(scene) && Array.isArray(scene.symbols)
+  } catch {
+    return false
+  }
+}

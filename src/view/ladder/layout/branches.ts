@@ -69,7 +69,7 @@ export interface PlannedBranch {
   centreY: number
 }
 /** The upright wire from which one or more branches leave. */
-export interface Junction {
+interface Junction {
   x: number
   from: number
   to: number

@@ -17,7 +17,7 @@ export interface NodeLayout {
 }
 
 /** Labels of neighbours must not touch. */
-export const LABEL_ROOM = CONTACT.width + GAP - 3
+const LABEL_ROOM = CONTACT.width + GAP - 3
 
 /** A group that has no element yet. */
 const EMPTY_WIDTH = CONTACT.width

@@ -85,7 +85,7 @@ for (const dialect of DIALECTS) {
       const fresh = await newPage()
       fresh.send('plc.document.load', { document, selectedTarget })
       fresh.view.editor!.app.scene.y = page.view.editor!.app.scene.y
-      for (const { view } of [page, fresh]) view.editor!.app.advance(100)
+      for (const { view } of [page, fresh]) view.editor!.app.advance(1500)
       expect(drawnList(page.view.editor!), `${step}: ${edit.name}`).toEqual(drawnList(fresh.view.editor!))
     }
     expect(locals).toBeGreaterThan(150)

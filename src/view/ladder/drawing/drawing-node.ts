@@ -8,6 +8,8 @@ import { paintDrawing } from './paint-parts.ts'
 /** Fonts differ from the estimate. */
 const WIDEST_FONT = 1.3
 const EDGE = 3
+/** Room for what a timer has counted. */
+const COUNT = 40
 
 /** Some of a rung's drawings. Those that show power stand alone, so that a scan redraws only what it changed. */
 export class DrawingNode extends Node {
@@ -31,12 +33,9 @@ export class DrawingNode extends Node {
   }
 
   protected override findReach(): Rect {
-    const boxes = this.drawings.flatMap(({ x, y, parts }) =>
-      parts.flatMap((part) => cornersOf(part).map(([left, top]) => [x + left!, y + top!] as const)),
-    )
-    const [left, top] = [Math.min(...boxes.map(([x]) => x)), Math.min(...boxes.map(([, y]) => y))]
-    const width = Math.max(...boxes.map(([x]) => x)) - left
-    return inflate({ x: left, y: top, width, height: Math.max(...boxes.map(([, y]) => y)) - top }, EDGE)
+    const reach = new Reach()
+    for (const { x, y, parts } of this.drawings) for (const part of parts) reach.add(part, x, y)
+    return inflate(reach.box, EDGE)
   }
 
   override paint({ ctx }: Pen) {
@@ -57,31 +56,39 @@ function stateOf({ source, parts }: Drawing, power: PowerView): string {
   return state
 }
 
-/** Points between which all of a part lies. */
-function cornersOf(part: DrawnPart): number[][] {
-  switch (part.kind) {
-    case 'line':
-      return [
-        [part.x1, part.y1],
-        [part.x2, part.y2],
-      ]
-    case 'box':
-      return [
-        [part.x, part.y],
-        [part.x + part.width, part.y + part.height],
-      ]
-    case 'path': {
-      const numbers = (part.path.match(/-?[\d.]+/g) ?? []).map(Number)
-      return numbers.flatMap((x, index) => (index % 2 ? [] : [[x, numbers[index + 1] ?? 0]]))
+/** Grows around parts. */
+class Reach {
+  private left = Number.POSITIVE_INFINITY
+  private top = Number.POSITIVE_INFINITY
+  private right = Number.NEGATIVE_INFINITY
+  private bottom = Number.NEGATIVE_INFINITY
+
+  get box(): Rect {
+    return { x: this.left, y: this.top, width: this.right - this.left, height: this.bottom - this.top }
+  }
+
+  add(part: DrawnPart, x: number, y: number) {
+    if (part.kind === 'line') {
+      this.take(x + part.x1, y + part.y1)
+      this.take(x + part.x2, y + part.y2)
+    } else if (part.kind === 'box') {
+      this.take(x + part.x, y + part.y)
+      this.take(x + part.x + part.width, y + part.y + part.height)
+    } else if (part.kind === 'path') {
+      const numbers = part.path.match(/-?[\d.]+/g) ?? []
+      for (let i = 0; i + 1 < numbers.length; i += 2) this.take(x + Number(numbers[i]), y + Number(numbers[i + 1]))
+    } else {
+      const width = measureTextWidth(part.text, part.fontSize, part.bold) * WIDEST_FONT + (part.timer ? COUNT : 0)
+      const left = x + part.x - (part.align === 'center' ? width / 2 : part.align === 'right' ? width : 0)
+      this.take(left, y + part.y)
+      this.take(left + width, y + part.y + 1.5 * part.fontSize)
     }
-    case 'text': {
-      const count = part.timer ? 40 : 0
-      const width = measureTextWidth(part.text, part.fontSize, part.bold) * WIDEST_FONT + count
-      const left = part.align === 'left' ? part.x : part.align === 'center' ? part.x - width / 2 : part.x - width
-      return [
-        [left, part.y],
-        [left + width, part.y + 1.5 * part.fontSize],
-      ]
-    }
+  }
+
+  private take(x: number, y: number) {
+    this.left = Math.min(this.left, x)
+    this.top = Math.min(this.top, y)
+    this.right = Math.max(this.right, x)
+    this.bottom = Math.max(this.bottom, y)
   }
 }

@@ -9,7 +9,7 @@ import { COLOURS, CONDITION_START, DEFAULT_WIDTH, GAP, LEFT_RAIL, RAIL_TOP } fro
 import { LadderSelection, slotKey } from '#view/ladder/selection.ts'
 import { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { RungView } from './rung-view.ts'
-import { RungViews } from './rung-views.ts'
+import { READY, RungViews } from './rung-views.ts'
 
 /** What it tells the page. */
 export interface RendererEvents {
@@ -34,6 +34,13 @@ const PREVIEW: Partial<ViewSettings> = { minScale: 0.3, maxScale: 2.5, pan: 'bot
 /** Room for the page's controls. */
 const FIT_PADDING: Padding = [18, 10, 92, 10]
 
+/** Heights of the view around it. */
+const IN_SIGHT = 0.2
+const IDLE_MS = 200
+/** So many rungs come in one frame unseen, and the next after a pause. */
+const A_FEW = 2
+const NEXT_MS = 30
+
 /** Draws a program on the canvas, and knows what is selected in it and what runs. */
 export class LadderRenderer {
   readonly app: CanvasApp
@@ -48,6 +55,8 @@ export class LadderRenderer {
   private readonly views: RungViews
   /** How far each condition was scrolled. */
   private readonly scrolled = new Map<string, number>()
+  /** Calls off the next rungs that would come. */
+  private getReady: (() => void) | null = null
   isPreview = false
   layout: LadderLayout | null = null
 
@@ -132,7 +141,7 @@ export class LadderRenderer {
 
   /** For a picture of the whole program: also what is far out of sight is there. */
   showEverything() {
-    this.follow(true)
+    this.follow(Number.POSITIVE_INFINITY)
   }
 
   /** Shows the whole program, or its whole width. Only a preview zooms. */
@@ -228,11 +237,17 @@ export class LadderRenderer {
     this.report()
   }
 
-  private follow(everywhere = false) {
+  /** First what is in sight; the rungs around it when there is time. */
+  private follow(reach = IN_SIGHT, most?: number) {
     if (!this.layout) return
-    const come = this.views.follow(this.layout, everywhere)
+    const come = this.views.follow(this.layout, reach, most)
     for (const view of come) view.scrollX = this.scrolled.get(view.rung.id) ?? 0
     this.restyle(come)
+    this.getReady?.()
+    this.getReady = null
+    if (reach > READY || (reach === READY && !come.length)) return
+    const wait = reach === READY ? NEXT_MS : IDLE_MS
+    this.getReady = this.app.loop.after(wait, () => this.follow(READY, A_FEW))
   }
 
   private fitGround({ width, height }: LadderLayout) {

@@ -1,9 +1,9 @@
 import type { Viewport } from '#view/canvas/index.ts'
-import type { LadderLayout } from '#view/ladder/layout/document.ts'
+import type { LadderLayout, PlacedRung } from '#view/ladder/layout/document.ts'
 import type { RungView } from './rung-view.ts'
 
-/** Heights of the view above and below it in which rungs are ready: a quick finger finds no gaps. */
-const READY = 1.5
+/** Heights of the view above and below it in which rungs are kept: a quick finger finds no gaps. */
+export const READY = 1.5
 
 /** The rungs that are on the canvas: those in sight and around it, so that long programs are as quick as short ones. */
 export class RungViews {
@@ -22,28 +22,32 @@ export class RungViews {
 
   find = (rungId: string | undefined) => (rungId === undefined ? undefined : this.shown.get(rungId))
 
-  /** Brings the canvas up to date with the layout and the view. Tells which rungs have come. */
-  follow({ rungs, width }: LadderLayout, everywhere = false): RungView[] {
-    const { y, height } = this.scene.visibleArea()
-    const [top, bottom] = everywhere ? [-Infinity, Infinity] : [y - READY * height, y + (1 + READY) * height]
-    const wanted = rungs.filter(({ place }) => place.y < bottom && place.y + place.size.height > top)
-    const keys = new Set(wanted.map(({ place }) => place.key))
+  /**
+   * Brings the canvas up to date with the layout and the view. New rungs come as far as `reach` heights of the view
+   * around it, no more than `most` at once. Tells which have come.
+   */
+  follow({ rungs, width }: LadderLayout, reach: number, most = Number.POSITIVE_INFINITY): RungView[] {
+    const kept = this.near(rungs, Math.max(reach, READY))
+    const keys = new Set(kept.map(({ place }) => place.key))
     for (const [key, view] of this.shown) {
       if (keys.has(key)) continue
       view.remove()
       this.shown.delete(key)
     }
-    const come: RungView[] = []
-    for (const placed of wanted) {
-      let view = this.shown.get(placed.place.key)
-      if (!view) {
-        view = this.newView()
-        this.shown.set(placed.place.key, view)
-        this.scene.add(view)
-        come.push(view)
-      }
+    for (const placed of kept) this.shown.get(placed.place.key)?.show(placed, width)
+    const missing = this.near(kept, reach).filter(({ place }) => !this.shown.has(place.key))
+    return missing.slice(0, most).map((placed) => {
+      const view = this.newView()
+      this.shown.set(placed.place.key, view)
       view.show(placed, width)
-    }
-    return come
+      this.scene.add(view)
+      return view
+    })
+  }
+
+  private near(rungs: readonly PlacedRung[], reach: number): PlacedRung[] {
+    const { y, height } = this.scene.visibleArea()
+    const [top, bottom] = [y - reach * height, y + (1 + reach) * height]
+    return rungs.filter(({ place }) => place.y < bottom && place.y + place.size.height > top)
   }
 }

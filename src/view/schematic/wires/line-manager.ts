@@ -114,10 +114,25 @@ export class SchemaLineManager {
       end: approachPoint(end.symbol, end.place, end.onGrid),
       routeMode,
       obstacles: Array.from(this.sheet.symbols.values(), obstacleOf).filter((box) => box !== undefined),
+      others: this.apartFrom(line),
     })
     line.isBlocked = way.length < 2
     line.found = through(way)
     return line.found
+  }
+
+  /** The courses of lines that end elsewhere. Those at its own terminals may share a way. */
+  private apartFrom(line: SchemLine): Anchors[] {
+    const ends = [line.startPinId, line.endPinId]
+    const others = [...this.lineMap.values()].filter(
+      ({ startPinId, endPinId }) => !ends.includes(startPinId) && !ends.includes(endPinId),
+    )
+    return others.flatMap((other) => (other.waypoints ? [this.anchorsOf(other)] : other.found ? [other.found] : []))
+  }
+
+  /** Its lines look for a new way when a symbol has moved. */
+  reroute(symbol: WiredSymbol) {
+    for (const pin of symbol.pinList) for (const id of pin.lines) this.lineMap.get(id)!.found = undefined
   }
 
   /** As it is drawn, from terminal to terminal. */

@@ -17,6 +17,8 @@ export interface GridRoute {
   end: Point
   routeMode?: RouteMode
   obstacles?: readonly ObstacleBox[]
+  /** The anchors of lines that it had better not run on. */
+  others?: readonly (readonly Point[])[]
 }
 
 /** Cells around both ends in which a way is looked for, the narrow windows first. */
@@ -28,6 +30,8 @@ const TURN = 0.2
 const ASIDE = 0.08
 /** For each blocked cell next to the line. */
 const CROWDED = 0.18
+/** For each cell on which another line runs the same way: two lines on top of each other look like one. */
+const SHARED = 1
 
 /** Cells of the largest window. The ends of a line lie that far apart on no sheet that a hand has drawn. */
 const MOST_CELLS = 1_000_000
@@ -44,7 +48,7 @@ const STATES = 5
  * A way along the grid from one place to another and around the symbols, as its corners with both ends. Empty when
  * there is none, or none within reach.
  */
-export function findGridRoute({ start, end, routeMode = 'h', obstacles = [] }: GridRoute): Point[] {
+export function findGridRoute({ start, end, routeMode = 'h', obstacles = [], others = [] }: GridRoute): Point[] {
   const from = cellOf(start)
   const to = cellOf(end)
   if (from.x === to.x && from.y === to.y) return [start, end]
@@ -56,7 +60,7 @@ export function findGridRoute({ start, end, routeMode = 'h', obstacles = [] }: G
       maxY: Math.max(from.y, to.y) + margin,
     }
     if ((window.maxX - window.minX + 3) * (window.maxY - window.minY + 3) > MOST_CELLS) return []
-    const way = new Search(from, to, routeMode, window, obstacles).run()
+    const way = new Search(from, to, routeMode, window, obstacles, others).run()
     if (way) return corners(way).map(({ x, y }) => ({ x: x * GRID, y: y * GRID }))
   }
   return []
@@ -80,6 +84,10 @@ const FREE = 0
 const BLOCKED = 1
 const OUTSIDE = 2
 
+/** Ways in which other lines run through a cell, as bits. */
+const LEVEL = 1
+const UPRIGHT = 2
+
 /** A* over the cells of a window. The same cell entered from another side is another state, since turns cost. */
 class Search {
   private readonly left: number
@@ -87,6 +95,8 @@ class Search {
   /** Of the window with a rim of one cell, so that no neighbour needs a look at the edges. */
   private readonly width: number
   private readonly ground: Uint8Array
+  /** Empty when there are no other lines. */
+  private readonly lanes: Uint8Array
   /** By state: the least cost so far, 0 for none, and the state that it was reached from. */
   private readonly costs: Float64Array
   private readonly parents: Int32Array
@@ -96,7 +106,14 @@ class Search {
   private readonly to: Point
   private readonly routeMode: RouteMode
 
-  constructor(from: Point, to: Point, routeMode: RouteMode, window: ObstacleBox, obstacles: readonly ObstacleBox[]) {
+  constructor(
+    from: Point,
+    to: Point,
+    routeMode: RouteMode,
+    window: ObstacleBox,
+    obstacles: readonly ObstacleBox[],
+    others: readonly (readonly Point[])[],
+  ) {
     this.from = from
     this.to = to
     this.routeMode = routeMode
@@ -120,16 +137,28 @@ class Search {
     }
     ground[this.indexOf(from)] = FREE
     ground[this.indexOf(to)] = FREE
+    this.lanes = new Uint8Array(others.length > 0 ? cells : 0)
+    for (const other of others) this.markLanes(other, window)
     ground.fill(OUTSIDE, 0, width)
     ground.fill(OUTSIDE, cells - width)
     for (let cell = 0; cell < cells; cell += width) ground[cell] = ground[cell + width - 1] = OUTSIDE
+  }
+
+  private markLanes(anchors: readonly Point[], window: ObstacleBox) {
+    for (let i = 1; i < anchors.length; i++) {
+      const [a, b] = [cellOf(anchors[i - 1]!), cellOf(anchors[i]!)]
+      const [left, right] = [Math.max(window.minX, Math.min(a.x, b.x)), Math.min(window.maxX, Math.max(a.x, b.x))]
+      const [top, bottom] = [Math.max(window.minY, Math.min(a.y, b.y)), Math.min(window.maxY, Math.max(a.y, b.y))]
+      const way = a.y === b.y ? LEVEL : UPRIGHT
+      for (let y = top; y <= bottom; y++) for (let x = left; x <= right; x++) this.lanes[this.indexOf({ x, y })]! |= way
+    }
   }
 
   private indexOf = ({ x, y }: Point) => (y - this.top) * this.width + x - this.left
 
   /** Every cell of the way. */
   run(): Point[] | undefined {
-    const { ground, width, costs, parents, closed, open, from, to } = this
+    const { ground, lanes, width, costs, parents, closed, open, from, to } = this
     const goal = this.indexOf(to)
     const start = this.indexOf(from) * STATES + NO_DIRECTION
     const steps = [1, -1, width, -width]
@@ -163,7 +192,8 @@ class Search {
           (ground[next + width]! & BLOCKED) +
           (ground[next - width]! & BLOCKED)
         const turn = direction !== NO_DIRECTION && direction !== way ? TURN : 0
-        const cost = costs[state]! + 1 + turn + ASIDE * aside + CROWDED * crowd
+        const isShared = lanes.length > 0 && lanes[next]! & lanes[cell]! & (way < 2 ? LEVEL : UPRIGHT)
+        const cost = costs[state]! + 1 + turn + ASIDE * aside + CROWDED * crowd + (isShared ? SHARED : 0)
         const nextState = next * STATES + way
         if (costs[nextState] && cost >= costs[nextState]!) continue
         costs[nextState] = cost

@@ -24,7 +24,11 @@ export function moveSymbols({ symbols, pinManager, lineManager }: Sheet, ids: Re
   for (const line of lineManager.getAll()) {
     const [startMoves, endMoves] = [isMoved(line.startPinId), isMoved(line.endPinId)]
     const allMove = startMoves && endMoves
-    if (!allMove && (moved.length === 1 || !(startMoves || endMoves))) continue
+    if (!startMoves && !endMoves) continue
+    if (!allMove && moved.length === 1) {
+      line.found = undefined
+      continue
+    }
     const bend = (point: Point) => (allMove || isAmong(point) ? shift(point) : point)
     if (line.waypoints) {
       line.waypoints = line.waypoints.map(bend)

@@ -12,8 +12,12 @@ export function removeSelected({ selection, sheet, edits }: Desk): boolean {
   })
 }
 
-export function turnSelected({ selection: { symbol }, edits }: Desk): boolean {
-  return !!symbol && edits.edit('selection.rotate', () => turnSymbol(symbol))
+export function turnSelected({ selection: { symbol }, sheet, edits }: Desk): boolean {
+  if (!symbol) return false
+  return edits.edit('selection.rotate', () => {
+    turnSymbol(symbol)
+    sheet.lineManager.reroute(symbol)
+  })
 }
 
 export const clearLines = ({ sheet: { lineManager }, edits }: Desk): boolean =>

@@ -1,10 +1,7 @@
-import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { ToastOptions } from '#view/bridge/host-events.ts'
-import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
+import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 
-/** Two supplies at a lamp or horn are nobody's short circuit. */
-const HARMLESS: readonly SymbolType[] = ['lamp', 'lamp_red', 'lamp_green', 'alarm', 'bell', 'buzzer']
 const FAULT_MS = 2200
 
 /** Warns when a fault arises or becomes another one, and again only after it was gone. */
@@ -24,18 +21,16 @@ export class FaultPrompts {
     this.earthFaults = ''
   }
 
-  follow({ symbols }: Sheet) {
-    const all = [...symbols.values()]
-    const shorted = all
-      .filter(({ symbolType }) => !HARMLESS.includes(symbolType))
-      .flatMap(({ pinList }) => pinList.filter(isInConflict).map(({ id, powers }) => `${id}:${powers}`))
+  follow(sheet: Sheet) {
+    const shorted = runCheckEngine(sheet, ['short_circuit'])
+      .map(({ symbolId, detail }) => `${symbolId}:${detail}`)
       .join()
     if (shorted && shorted !== this.shorted) {
       this.crack()
       this.toast({ title: '检测到短路或电源混接', icon: 'none', duration: FAULT_MS })
     }
     this.shorted = shorted
-    const earthFaults = all
+    const earthFaults = Array.from(sheet.symbols.values())
       .flatMap(({ id, loadResult }) => (loadResult?.peFaultPowers?.length ? [`${id}:${loadResult.peFaultPowers}`] : []))
       .join()
     if (earthFaults && earthFaults !== this.earthFaults)

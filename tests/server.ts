@@ -9,7 +9,8 @@ import { readSettings, type Settings } from '#server/settings.ts'
 
 /**
  * The built app with its server, on a port, a database and a data folder of its own.
- * `codes` holds the last verification code that each phone number was sent; `pass` lets time go by for the server.
+ * `codes` holds the last verification code that each phone number was sent; `pass` lets time go by for the server; `db` is
+ * what it stores.
  * Services that stand in for others' come with the settings to reach them.
  */
 export async function startApp(
@@ -20,13 +21,14 @@ export async function startApp(
   const main = (await import(pathToFileURL('dist/server/main.js').href)) as { start: typeof startServer }
   const codes = new Map<string, string>()
   let passed = 0
+  const db = await emptyDatabase()
   const server = await main.start({
     port: 0,
     appFolder,
     settings: { ...readSettings({}), ...services.settings, dataDir },
     fetch: services.fetch,
     now: () => Date.now() + passed,
-    db: await emptyDatabase(),
+    db,
     async sendCode(phoneNumber, code) {
       codes.set(phoneNumber, code)
       return undefined
@@ -35,6 +37,7 @@ export async function startApp(
   return {
     url: `http://localhost:${server.port}`,
     codes,
+    db,
     pass(ms: number) {
       passed += ms
     },

@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { writeLogin } from '#common/accounts/login-record.ts'
+import { storage } from '#kit/storage.ts'
+import { readProgress, saveProgress, syncProgress } from './progress.ts'
+
+/** The cloud's own record of each list, and what happens while it is being written. */
+const cloud = { places: new Map<string, number>(), refuses: false, meanwhile: () => {} }
+vi.mock('#common/cloud-session.ts', () => ({
+  succeeded: (reply: unknown) => reply !== null,
+  resultMessageOr: (_reply: unknown, text: string) => text,
+  CloudSession: {
+    async call(_name: string, type: string, data: { category_id: string; question_sort_no: number }) {
+      if (type === 'getProgress') {
+        const records = [...cloud.places].map(([category_id, question_sort_no]) => ({ category_id, question_sort_no }))
+        await cloud.meanwhile()
+        return { records }
+      }
+      await cloud.meanwhile()
+      if (cloud.refuses) return null
+      cloud.places.set(data.category_id, data.question_sort_no)
+      return { code: 0 }
+    },
+  },
+}))
+
+const signIn = (_id: string) => writeLogin({ _id, sessionToken: _id } as Parameters<typeof writeLogin>[0])
+const places = () => Object.fromEntries(Object.entries(readProgress()).map(([list, { sortNo }]) => [list, sortNo]))
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  for (const key of storage.keys()) storage.remove(key)
+  Object.assign(cloud, { places: new Map([['law', 7]]), refuses: false, meanwhile: () => {} })
+  signIn('ann')
+})
+
+test('positions go up, those of other devices come down', async () => {
+  saveProgress('all', 12)
+  await syncProgress()
+  expect([places(), Object.fromEntries(cloud.places)]).toEqual(Array(2).fill({ all: 12, law: 7 }))
+})
+
+test('what the cloud lacks is never replaced by what it has', async () => {
+  saveProgress('law', 30)
+  cloud.refuses = true
+  await syncProgress()
+  expect(places()).toEqual({ law: 30 })
+  cloud.refuses = false
+  await syncProgress()
+  expect(cloud.places.get('law')).toBe(30)
+})
+
+test('the quiz goes on while positions are on their way', async () => {
+  saveProgress('law', 8)
+  let place = 8
+  cloud.meanwhile = () => saveProgress('law', ++place)
+  await syncProgress()
+  expect(places()).toEqual({ law: place })
+  cloud.meanwhile = () => {}
+  await syncProgress()
+  expect(cloud.places.get('law')).toBe(place)
+})
+
+test('the next account on the device starts with its own', async () => {
+  saveProgress('all', 12)
+  signIn('ben')
+  cloud.places.clear()
+  await syncProgress()
+  expect([places(), cloud.places.size]).toEqual([{}, 0])
+})

@@ -1,0 +1,79 @@
+/**
+ * How far the user has come in each list of the bank. The quiz keeps it on the device; whenever a page that leads there
+ * comes into sight, the cloud gets what it lacks, and only then tells what other devices have brought.
+ */
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
+import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { storage } from '#kit/storage.ts'
+import type { Progress } from '#records/exam.ts'
+
+const KL_TEST_PROGRESS = 'KL_TEST_PROGRESS'
+
+interface ProgressEntry {
+  /** The last question's place in its list, from 1. */
+  sortNo: number
+  /** The cloud has it. */
+  synced: boolean
+  timestamp: number
+}
+type ProgressMap = Record<string, ProgressEntry>
+
+/** Empty when it is another account's. */
+export function readProgress(): ProgressMap {
+  const kept = storage.get(KL_TEST_PROGRESS) as { owner: string; entries: ProgressMap } | null
+  return kept?.owner === getCurrentUserId() ? kept.entries : {}
+}
+const writeProgress = (entries: ProgressMap) =>
+  void storage.set(KL_TEST_PROGRESS, { owner: getCurrentUserId(), entries })
+
+export function saveProgress(list: string, sortNo: number) {
+  writeProgress({ ...readProgress(), [list]: { sortNo, synced: false, timestamp: Date.now() } })
+}
+
+let syncing: Promise<void> = Promise.resolve()
+
+/** One after the other, so that no late answer brings back what a newer one has replaced. */
+export function syncProgress(): Promise<void> {
+  syncing = syncing.then(sync).catch((error) => console.warn('Fetch progress failed', error))
+  return syncing
+}
+
+/** Until what other devices have brought is known, but no longer than somebody likes to wait for a question. */
+export const progressReady = (patienceMs = 600) =>
+  Promise.race([syncing, new Promise<void>((resolve) => setTimeout(resolve, patienceMs))])
+
+async function sync() {
+  const owner = getCurrentUserId()
+  if (!owner) return
+  const isOver = () => owner !== getCurrentUserId()
+  for (const [list, entry] of Object.entries(readProgress())) {
+    if (entry.synced) continue
+    const place = { category_id: list, question_sort_no: entry.sortNo }
+    const reply = await CloudSession.call('klTest', 'setProgress', place, true)
+    if (isOver()) return
+    if (succeeded(reply)) markSynced(list, entry)
+    else console.warn('Sync progress failed for', list, resultMessageOr(reply, 'no answer'))
+  }
+  if (!allSynced()) return
+  const reply = await CloudSession.call<{ records: Progress[] }>('klTest', 'getProgress')
+  if (isOver()) return
+  if (reply) adopt(reply.records)
+  else console.warn('Fetch progress failed')
+}
+
+const allSynced = () => Object.values(readProgress()).every(({ synced }) => synced)
+
+/** The quiz may have gone on while the place was on its way. */
+function markSynced(list: string, sent: ProgressEntry) {
+  const entries = readProgress()
+  const now = entries[list]
+  if (now?.sortNo === sent.sortNo && now.timestamp === sent.timestamp)
+    writeProgress({ ...entries, [list]: { ...sent, synced: true } })
+}
+
+function adopt(records: Progress[]) {
+  const entries = readProgress()
+  for (const { category_id: list, question_sort_no: sortNo } of records)
+    if (entries[list]?.synced !== false) entries[list] = { sortNo, synced: true, timestamp: Date.now() }
+  if (records.length) writeProgress(entries)
+}

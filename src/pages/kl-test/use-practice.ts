@@ -1,0 +1,119 @@
+import { computed, ref, shallowReactive } from 'vue'
+import { CloudSession } from '#common/cloud-session.ts'
+import { usePageLife } from '#common/page-life.ts'
+import { showLoading, showModal, toast } from '#kit/dialogs.ts'
+import { goBack, onPageHide, onPageLoad, type Query, usePage } from '#kit/pages.ts'
+import { LEAN_LIST, PRONE_LIST } from '#records/exam.ts'
+import { progressReady, readProgress, saveProgress, syncProgress } from './progress.ts'
+import type { Answer } from './question.ts'
+import { PAGE_SIZE, questionList } from './question-list.ts'
+
+export type PracticeMode = 'practice' | 'study'
+const MODE_TITLES = { practice: '练习模式', study: '学习模式' }
+
+/** What the address says is to be practised. */
+function readList({ mode, type = '', category_id = '', isFav, isError, examId = '' }: Query) {
+  const own = { isFav: isFav === 'true', isError: isError === 'true' }
+  const kind = ({ choice: 1, judgment: 2 } as const)[type]
+  const titles: [boolean, string][] = [
+    [category_id === PRONE_LIST, '易错题'],
+    [category_id === LEAN_LIST, '精简题库'],
+    [mode === 'study', '背题模式'],
+    [own.isFav, '我的收藏'],
+    [own.isError, '我的错题'],
+    [examId !== '', '错题回顾'],
+    [true, MODE_TITLES.practice],
+  ]
+  return {
+    isError: own.isError,
+    filter: examId ? { exam_id: examId } : { ...(category_id && { category_id }), ...(kind && { type: kind }), ...own },
+    /** The name that the list's position is kept under; the user's own lists change too much to have one. */
+    key: own.isFav || own.isError || examId ? null : category_id || (kind ? { 1: 'scq', 2: 'tfq' }[kind] : 'all'),
+    title: titles.find(([applies]) => applies)![1],
+    nothing: own.isFav ? '您还没有收藏题目，请先去练习模式收藏哦' : own.isError ? '恭喜您，暂无错题！' : '暂无题目',
+  }
+}
+
+/** Working through a list of the bank: each answer is told at once, or all are there to be read. */
+export function usePractice() {
+  const page = usePage()
+  const isOpen = usePageLife()
+  const { filter, key, isError, title, nothing } = readList(page.query)
+  const list = questionList(filter)
+  const mode = ref<PracticeMode>(page.query.mode === 'study' ? 'study' : 'practice')
+  const failed = ref(false)
+  const index = ref(0)
+  const question = computed(() => list.questions[index.value])
+  const answers = shallowReactive(new Map<string, Answer>())
+  const chosen = computed(() => question.value && answers.get(question.value.id))
+  const checked = computed(() => mode.value === 'study' || chosen.value !== undefined)
+
+  page.title = title
+  onPageLoad(open)
+  // Whoever puts the phone away goes on elsewhere where they stopped.
+  onPageHide(() => void (key && syncProgress()))
+
+  async function open() {
+    failed.value = false
+    const hideLoading = showLoading('加载中...', { masked: false })
+    if (key) await progressReady()
+    const place = (key && readProgress()[key]?.sortNo) || 1
+    const answered = await list.open(Math.ceil(place / PAGE_SIZE)).finally(hideLoading)
+    if (!isOpen()) return
+    failed.value = !answered
+    index.value = Math.max(
+      0,
+      list.questions.findIndex(({ sort }) => sort === place),
+    )
+    if (!answered || list.questions.length) return
+    await showModal({ title: '提示', content: nothing, cancelText: null })
+    if (isOpen()) goBack()
+  }
+
+  function show(at: number) {
+    index.value = at
+    if (key) saveProgress(key, question.value!.sort)
+  }
+
+  /** For the ends of what is loaded: fingers are kept off until the answer is there. */
+  async function wait<Result>(work: () => Promise<Result>): Promise<Result | null> {
+    const hideLoading = showLoading('加载中...')
+    const result = await work().finally(hideLoading)
+    if (!isOpen()) return null
+    if (!result) toast('加载失败，请检查网络后重试')
+    return result
+  }
+
+  async function next() {
+    const isLast = () => index.value + 1 >= list.questions.length
+    if (isLast() && list.hasMore && !(await wait(list.more))) return
+    if (isLast()) return toast('已经是最后一题了')
+    show(index.value + 1)
+    // A page ahead, so that nobody waits for a question.
+    if (list.hasMore && index.value >= list.questions.length - PAGE_SIZE) list.more()
+  }
+
+  async function previous() {
+    if (index.value > 0) return show(index.value - 1)
+    if (!list.hasBefore) return toast('已经是第一题了')
+    const added = await wait(list.before)
+    if (added) show(added - 1)
+  }
+
+  /** The first answer counts. What was wrong is kept in the book of wrong answers until it is right there. */
+  function answer(value: Answer) {
+    if (checked.value || !question.value) return
+    const { id, answer: right } = question.value
+    answers.set(id, value)
+    if (isError && value === right) CloudSession.call('klTest', 'removeErrorQuestion', { id })
+    if (!isError && value !== right) CloudSession.call('klTest', 'addErrorQuestion', { id })
+  }
+
+  function switchMode(to: PracticeMode) {
+    mode.value = to
+    page.title = MODE_TITLES[to]
+  }
+
+  const atStart = computed(() => index.value === 0 && !list.hasBefore)
+  return { list, mode, failed, question, chosen, checked, atStart, open, next, previous, answer, switchMode }
+}

@@ -1,0 +1,130 @@
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import type { FieldText } from '#content/questions/question.ts'
+import { loadQuestions } from '#server/database/starter-data.ts'
+import { PHONE } from './browser.ts'
+import { app, browser, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
+
+/** A field whose statements say themselves whether they are right; of the options it is always "这一项". */
+const field = (key: string, name: string, judgments: number, choices: number): FieldText => ({
+  key,
+  name,
+  judgments: Array.from({ length: judgments }, (_, index) => ({
+    ...{ key: `${key}-j${index + 1}`, analysis: '题目已经说明。', point: '看清题目' },
+    stem: `${name}判断${index + 1}，答案是${index % 3 ? '正确' : '错误'}。`,
+    answer: index % 3 > 0,
+  })),
+  choices: Array.from({ length: choices }, (_, index) => ({
+    ...{ key: `${key}-c${index + 1}`, analysis: '选项已经说明。', point: '看清选项' },
+    stem: `${name}单选${index + 1}，应选哪一项？`,
+    options: ['不是它', '也不是它', '这一项', '更不是它'],
+    answer: 'C',
+  })),
+})
+
+runApp()
+beforeAll(() =>
+  app.db.tx((queries) => loadQuestions(queries, [field('guard', '防触电技术', 23, 2), field('law', '法规', 60, 40)])),
+)
+
+async function openExamTab(phoneNumber: string): Promise<Page> {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, phoneNumber)
+  await page.waitForURL(/pages\/index\/index/)
+  await press(page, '理论考试')
+  return page
+}
+
+const press = (page: Page, name: string) =>
+  page.locator('.page:not([inert])').getByText(name, { exact: true }).first().click()
+const number = (page: Page, text: string) => page.getByText(`答题进度 ${text}`, { exact: true }).waitFor()
+const title = (page: Page) => page.locator('.question h2').textContent()
+
+/** Taps what the question says, or the opposite. */
+async function answer(page: Page, isRight = true) {
+  const wanted = /答案是(..)/.exec((await title(page)) ?? '')?.[1]
+  const text = wanted ? (isRight ? wanted : { 正确: '错误', 错误: '正确' }[wanted]!) : isRight ? '这一项' : '不是它'
+  await page.locator('.answers button').getByText(text, { exact: true }).click()
+}
+
+test('a field is trained, goes on on another device, and the book of wrong answers is emptied in one go', {
+  timeout: 90_000,
+}, async () => {
+  const page = await openExamTab('13800000061')
+  await press(page, '考点突破')
+  await press(page, '防触电技术')
+  for (let place = 1; place <= 25; place++) {
+    await number(page, `${place}/25`)
+    await answer(page, false)
+    await page.getByText('正确答案：').waitFor()
+    if (place < 25) await press(page, '下一题')
+  }
+  await press(page, '下一题')
+  await page.getByText('已经是最后一题了').waitFor()
+  await press(page, '上一题')
+  await page.goBack()
+  await page.goBack()
+  await page.close()
+
+  // Nobody gets two codes within a minute.
+  app.pass(60_000)
+  const tablet = await openExamTab('13800000061')
+  await press(tablet, '考点突破')
+  await press(tablet, '防触电技术')
+  await number(tablet, '24/25')
+  await press(tablet, '上一题')
+  await number(tablet, '23/25')
+  await tablet.goBack()
+  await tablet.goBack()
+
+  await press(tablet, '我的错题')
+  const seen = new Set<string | null>()
+  for (let place = 1; place <= 25; place++) {
+    await number(tablet, `${place}/25`)
+    seen.add(await title(tablet))
+    await answer(tablet)
+    if (place < 25) await press(tablet, '下一题')
+  }
+  expect(seen.size).toBe(25)
+  await press(tablet, '下一题')
+  await tablet.getByText('已经是最后一题了').waitFor()
+  await tablet.goBack()
+  await press(tablet, '错题巩固')
+  await tablet.getByText('恭喜您，暂无错题！').waitFor()
+})
+
+test('a mock exam is not left by mistake, is handed in again after a broken line, and counts once', {
+  timeout: 60_000,
+}, async () => {
+  const page = await openExamTab('13800000062')
+  await press(page, '模拟考试')
+  await press(page, '开始考试')
+  for (const [place, isRight] of [true, true, false].entries()) {
+    await number(page, `${place + 1}/100`)
+    await answer(page, isRight)
+  }
+  await number(page, '4/100')
+  await page.goBack()
+  await page.getByText('考试还未交卷').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+
+  await page.context().setOffline(true)
+  await press(page, '提前交卷')
+  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByText('提交失败').waitFor()
+  await page.context().setOffline(false)
+  await press(page, '提前交卷')
+  await page.getByRole('button', { name: '确定' }).click()
+
+  await page.getByText('很遗憾，未通过考试').waitFor()
+  await expect.poll(() => page.locator('.result dd').allTextContents()).toEqual(['2', '2', '1', '97'])
+  expect(await page.locator('.result article').count()).toBe(98)
+  await press(page, '重新考试')
+  await page.goBack()
+  await press(page, '成绩单')
+  await expect.poll(() => page.locator('.report dd').allTextContents()).toEqual(['1', '0', '1'])
+  await press(page, '重做错题')
+  await number(page, '1/1')
+})

@@ -54,7 +54,9 @@ export class SchematicView extends EditorView<Commands, Events, SchemRenderer, S
         const { devices, symbols, lines } = scene
         const counts = { symbolCount: symbols.length, lineCount: lines.length, deviceCount: devices.length }
         this.page.emit('scene.loaded', { requestId, ...counts, rawCount: JSON.stringify(scene).length })
-        void this.images.prepare(picturesIn(scene))
+        void this.images.prepare(
+          Array.from(renderer.sheet.symbols.values(), ({ imgUrl }) => imgUrl ?? '').filter(Boolean),
+        )
       } catch (error) {
         this.page.status('scene', `场景加载失败：${errorText(error)}`, false)
         this.toast(errorText(error))
@@ -79,5 +81,3 @@ export class SchematicView extends EditorView<Commands, Events, SchemRenderer, S
     this.page.emit('host.toast.request', { title, icon: 'none' })
   }
 }
-
-const picturesIn = ({ symbols }: SceneJson) => symbols.flatMap(({ imgUrl }) => imgUrl ?? [])

@@ -33,8 +33,14 @@ export class Sheet {
 
   /** Becomes another scene. A load that stood on the sheet already starts from what it was, so that nothing drops out. */
   load(scene: SceneJson, results: LoadResults) {
-    this.clear()
-    this.restore(scene)
+    const before = this.export()
+    try {
+      this.clear()
+      this.restore(scene)
+    } catch (error) {
+      this.restore(before)
+      throw error
+    }
     for (const [id, result] of results) {
       const symbol = this.symbols.get(id)
       if (symbol) applyLoadResult(symbol, result)

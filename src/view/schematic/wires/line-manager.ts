@@ -32,6 +32,7 @@ export class SchemaLineManager {
   readonly lineMap = new Map<string, SchemLine>()
   private readonly sheet: WiredSheet
   private readonly findRoute: typeof findGridRoute
+  private readonly records = new WeakMap<SchemLine, { course: readonly Point[]; record: LineRecord }>()
 
   constructor(sheet: WiredSheet, findRoute = findGridRoute) {
     this.sheet = sheet
@@ -73,19 +74,14 @@ export class SchemaLineManager {
 
   serialize = (): LineRecord[] => Array.from(this.lineMap.values(), (line) => this.serializeLine(line))
 
+  /** The same object as long as the line stays as it is. */
   serializeLine(line: SchemLine): LineRecord {
-    const { id, startPinId, endPinId, routeMode, waypoints } = line
-    const record = { id, startPinId, endPinId, routeMode }
-    if (waypoints) return { ...record, autoRoute: false, waypoints: [...waypoints], displayWaypoints: [] }
-    const anchors = this.anchorsOf(line)
-    return {
-      ...record,
-      autoRoute: true,
-      waypoints: [],
-      displayWaypoints: anchors.slice(1, -1),
-      displayStart: anchors[0],
-      displayEnd: anchors.at(-1),
-    }
+    const course = line.waypoints ?? this.anchorsOf(line)
+    const known = this.records.get(line)
+    if (known?.course === course) return known.record
+    const record = recordOf(line, course)
+    this.records.set(line, { course, record })
+    return record
   }
 
   /** The middle of a terminal on the sheet. */
@@ -148,6 +144,13 @@ export class SchemaLineManager {
       .sort((a, b) => a.far - b.far || (a.line.id < b.line.id ? -1 : 1))
       .map(({ line }) => line)
   }
+}
+
+function recordOf({ id, startPinId, endPinId, routeMode, waypoints }: SchemLine, course: readonly Point[]): LineRecord {
+  const record = { id, startPinId, endPinId, routeMode }
+  if (waypoints) return { ...record, autoRoute: false, waypoints: [...waypoints], displayWaypoints: [] }
+  const [displayStart, displayEnd] = [course[0], course.at(-1)]
+  return { ...record, autoRoute: true, waypoints: [], displayWaypoints: course.slice(1, -1), displayStart, displayEnd }
 }
 
 const distanceTo = (course: readonly Point[], point: Point) =>

@@ -1,5 +1,6 @@
 import type { ToastOptions } from '#view/bridge/host-events.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
+import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 
 const FAULT_MS = 2200
@@ -22,7 +23,8 @@ export class FaultPrompts {
   }
 
   follow(sheet: Sheet) {
-    const shorted = runCheckEngine(sheet, ['short_circuit'])
+    const isSuspect = sheet.pinManager.getAll().some(isInConflict)
+    const shorted = (isSuspect ? runCheckEngine(sheet, ['short_circuit']) : [])
       .map(({ symbolId, detail }) => `${symbolId}:${detail}`)
       .join()
     if (shorted && shorted !== this.shorted) {

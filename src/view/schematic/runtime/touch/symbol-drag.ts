@@ -4,6 +4,8 @@ import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { type Guides, guidesThrough } from '#view/schematic/runtime/drawing/guide-lines.ts'
 import { LiftedSymbols } from '#view/schematic/runtime/drawing/lifted-symbols.ts'
 import { moveSymbols } from '#view/schematic/runtime/editing/move-symbols.ts'
+import type { Sheet } from '#view/schematic/runtime/sheet.ts'
+import { symbolBox } from '#view/schematic/wires/obstacles.ts'
 
 /** Of more symbols than these, guides would cover the sheet. */
 const MOST_GUIDED = 60
@@ -23,10 +25,7 @@ export class SymbolDrag implements Gesture {
   constructor(desk: Desk, ids: ReadonlySet<string>) {
     this.desk = desk
     this.ids = ids
-    const symbols = Array.from(ids, (id) => desk.sheet.symbols.get(id)).filter((symbol) => symbol !== undefined)
-    const pins = symbols.flatMap(({ pinList }) => pinList).filter(({ guideIgnore }) => !guideIgnore)
-    const places = pins.map((pin) => desk.sheet.lineManager.placeOf(pin)!)
-    if (symbols.length <= MOST_GUIDED) this.guides = guidesThrough(places)
+    if (ids.size <= MOST_GUIDED) this.guides = guidesThrough(placesOf(desk.sheet, ids))
     this.lifted = new LiftedSymbols(desk.view, ids)
     this.forget = desk.whileGesture(() => this.cancel())
   }
@@ -60,4 +59,12 @@ export class SymbolDrag implements Gesture {
     this.lifted.putBack()
     return true
   }
+}
+
+/** The terminals of these symbols, or else their middles. */
+function placesOf({ symbols, lineManager }: Sheet, ids: ReadonlySet<string>): Point[] {
+  const carried = Array.from(ids, (id) => symbols.get(id)).filter((symbol) => symbol !== undefined)
+  const pins = carried.flatMap(({ pinList }) => pinList).filter(({ guideIgnore }) => !guideIgnore)
+  if (pins.length > 0) return pins.map((pin) => lineManager.placeOf(pin)!)
+  return carried.map(symbolBox).map(({ minX, maxX, minY, maxY }) => ({ x: (minX + maxX) / 2, y: (minY + maxY) / 2 }))
 }

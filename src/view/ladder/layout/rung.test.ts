@@ -13,7 +13,7 @@ function picture(more: Partial<LadderRung>, dialect: PlcProgramDocument['dialect
 /** Where the lines run on which the branches' outputs stand, from the rung's own. */
 function lanes({ outside, centreY }: RungPicture): Record<string, number> {
   const outputs = outside.targets.flatMap((target) =>
-    target.does === 'select' ? [[target.element.id, target.area.y + 27 - centreY] as const] : [],
+    target.does === 'select' ? [[target.element.id, target.area.y + target.area.height - 27 - centreY] as const] : [],
   )
   return Object.fromEntries(outputs)
 }

@@ -288,7 +288,7 @@ class RungLayout {
       this.drawFreeOutput(size.centreY, { role: 'output', rungId: rung.id, insertIndex: rung.actions.length })
       return
     }
-    const { pins } = this.drawOutput(output, measures.output(rung, output), size.centreY, { kind: 'rung' })
+    const pins = this.drawOutput(output, measures.output(rung, output), size.centreY, { kind: 'rung' })
     for (const branch of this.pinInputs) {
       const pin = branch.target?.actionId === output.id && pins[branch.target.pin]
       if (pin) this.drawPinInput(branch, pin.x, pin.y)
@@ -300,19 +300,12 @@ class RungLayout {
     this.outside.targets.push({ does: 'insert', slot, frame, area: frame })
   }
 
-  /** Gives the box's pins in the rung's own measures. */
-  private drawOutput(action: LadderAction, layout: BoxLayout, centreY: number, source: PowerSource) {
+  private drawOutput(action: LadderAction, layout: BoxLayout, lineY: number, source: PowerSource) {
     const { outside, measures } = this
-    const x = this.outputX(action)
-    const y = centreY - layout.height / 2 + layout.verticalOffset
-    const slot = square(x, centreY)
-    const top = Math.min(slot.y, y)
-    const width = Math.max(SLOT, layout.width)
-    const area = { x, y: top, width, height: Math.max(slot.y + SLOT, y + layout.height) - top }
-    const { drawings, pins } = drawAction(action, layout, measures, { x, y }, area, source)
+    const { drawings, area, pins } = drawAction(action, layout, measures, { x: this.outputX(action), lineY }, source)
     outside.drawings.push(...drawings)
     outside.targets.push({ does: 'select', element: { kind: 'action', id: action.id }, area })
-    return { pins }
+    return pins
   }
 
   /** A side input of a Siemens box, on the line of its pin. */

@@ -48,6 +48,8 @@ export class RungViews {
   private near(rungs: readonly PlacedRung[], reach: number): PlacedRung[] {
     const { y, height } = this.scene.visibleArea()
     const [top, bottom] = [y - reach * height, y + (1 + reach) * height]
-    return rungs.filter(({ place }) => place.y < bottom && place.y + place.size.height > top)
+    // The wire to the rung on which one hangs may be in sight where the rung itself isn't.
+    const topOf = ({ place: { y, hook } }: PlacedRung) => y - (hook?.above ?? 0)
+    return rungs.filter((rung) => topOf(rung) < bottom && rung.place.y + rung.place.size.height > top)
   }
 }

@@ -256,9 +256,9 @@ describe('refreshing the user', () => {
 })
 
 test('a changed profile is saved in the cloud first, then in the record', async () => {
-  expect(await UserStore.updateUserBaseInfo({ userName: 'Lin' })).toBe(false)
+  await expect(UserStore.updateUserBaseInfo({ userName: 'Lin' })).rejects.toThrow()
   answers.updateUserBaseInfo = { success: 0, data: { userName: 'Lin' } }
-  expect(await UserStore.updateUserBaseInfo({ userName: 'Lin' })).toBe(true)
+  await UserStore.updateUserBaseInfo({ userName: 'Lin' })
   expect(readLogin()).toEqual(login('Li', { userName: 'Lin' }))
 })
 

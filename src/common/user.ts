@@ -4,7 +4,8 @@ import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageExists, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
-import { answerOf, CloudSession, endSession } from './cloud-session.ts'
+import { answerOf, CloudSession, endSession, succeeded } from './cloud-session.ts'
+import { replyText } from './shown-error.ts'
 
 /**
  * Gives the cloud's session a longer life; true when it is valid. When the user signed out or in again meanwhile, the
@@ -76,18 +77,13 @@ export const UserStore = {
 
   getAccountStatus: () => toAccountStatus(readLogin()?.accountStatus),
 
-  /** Saves name or picture in the cloud and in the record. */
-  async updateUserBaseInfo(fields: Partial<Pick<UserRecord, 'userName' | 'avatar'>>): Promise<boolean> {
-    if (!Object.keys(fields).length) {
-      console.warn('更新用户信息参数不能为空')
-      return false
-    }
+  /** Saves name or picture in the cloud and in the record. Rejects with the cloud's reason when it refuses. */
+  async updateUserBaseInfo(fields: Partial<Pick<UserRecord, 'userName' | 'avatar'>>): Promise<void> {
     const login = readLogin()
-    const saved = await CloudSession.call('usersV2', 'updateUserBaseInfo', fields)
-    if (!saved) return false
+    const reply = await CloudSession.call('usersV2', 'updateUserBaseInfo', fields, true)
+    if (!succeeded(reply)) throw new Error(replyText(reply))
     // Read again: another answer may have changed the record meanwhile.
     if (login && isStillSignedIn(login)) writeLogin({ ...readLogin()!, ...fields })
-    return true
   },
 
   async logout(): Promise<true> {
@@ -100,9 +96,12 @@ export type NavigationMode = 'default' | 'tab' | 'redirect'
 
 const OPEN = { default: pushPage, tab: switchTab, redirect: replacePage }
 
-/** Opens a page for the user: never for a blocked one, and by way of the login page where signing in is a must. */
+/** Whoever is blocked can still ask why, read the terms, sign out and sign in as somebody else. */
+const OPEN_TO_ALL = /^\/pages\/(webview|concat|account-settings|login)\//
+
+/** Opens a page for the user: few of them for a blocked one, and by way of the login page where signing in is a must. */
 export async function navigateGuarded(url: string, mode: NavigationMode = 'default', loginRequired = false) {
-  if (UserStore.checkBlock()) return
+  if (UserStore.checkBlock() && !OPEN_TO_ALL.test(url)) return toast('用户已被封禁')
   // Nobody is made to sign in for a page that is yet to come: opening it says so.
   if (!loginRequired || !pageExists(url)) return void OPEN[mode](url)
   if (await requireSignIn()) OPEN[mode](url)

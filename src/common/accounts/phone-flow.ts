@@ -6,7 +6,7 @@ export interface PhoneFlow {
   flowId: string
   /** As the cloud writes it. */
   phoneNumber: string
-  /** In milliseconds since 1970. */
+  /** By this device's clock, in milliseconds since 1970: it may go wrong by minutes, but it runs as fast as any other. */
   expiresAt: number
   /** In whole seconds. */
   expiresIn: number
@@ -21,15 +21,18 @@ export const positive = (value: unknown) => Math.max(0, Number(value ?? 0)) || 0
 /** The flow that a reply opened; null when it lacks something or has run out already. */
 export function toPhoneFlow(data: unknown): PhoneFlow | null {
   if (!isRecord(data)) return null
+  const expiresIn = Math.floor(positive(data.expiresIn))
   const flow = {
     flowId: textOf(data.flowId),
     phoneNumber: textOf(data.phoneNumber),
-    expiresAt: positive(data.expiresAt),
-    expiresIn: Math.floor(positive(data.expiresIn)),
+    expiresAt: endOf(expiresIn),
+    expiresIn,
     verificationHint: textOf(data.verificationHint),
   }
-  return flow.flowId && flow.phoneNumber && flow.expiresIn && !isExpired(flow) ? flow : null
+  return flow.flowId && flow.phoneNumber && flow.expiresIn ? flow : null
 }
+
+export const endOf = (expiresIn: number) => Date.now() + expiresIn * 1000
 
 export const isExpired = ({ expiresAt }: { expiresAt: number }) => Date.now() >= expiresAt
 

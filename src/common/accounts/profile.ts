@@ -28,7 +28,7 @@ async function saveNickname(typed: string): Promise<boolean> {
   }
   const hideLoading = showLoading('保存中...')
   try {
-    if (!(await UserStore.updateUserBaseInfo({ userName }))) throw new Error('更新昵称失败')
+    await UserStore.updateUserBaseInfo({ userName })
     toast('昵称修改成功', { icon: 'success' })
     return true
   } catch (error) {
@@ -62,7 +62,6 @@ export async function changeAvatar(): Promise<string | null> {
 /** A small JPEG without what the camera wrote into it; null when the picture is too large. */
 async function prepare({ path, size }: PickedFile): Promise<Blob | null> {
   if (!(size > 0)) throw new Error('无法读取头像大小，请重新选择图片')
-  if (!fits(size)) return null
   const options = { longestSide: LONGEST_SIDE, type: 'image/jpeg', quality: QUALITY, background: '#ffffff' } as const
   const jpeg = await shrinkPicture(path, options).catch((error) => {
     console.error('The picked file could not be drawn:', error)
@@ -83,7 +82,7 @@ async function save(picture: Blob): Promise<string | null> {
   try {
     const avatar = cloudPath('image-avatar', 'avatar.jpg')
     await uploadCloudFile(avatar, picture)
-    if (!(await UserStore.updateUserBaseInfo({ avatar }))) throw new Error('更新用户信息失败')
+    await UserStore.updateUserBaseInfo({ avatar })
     toast('头像更新成功', { icon: 'success' })
     return avatar
   } catch (error) {

@@ -1,4 +1,4 @@
-import { positive } from '#common/accounts/phone-flow.ts'
+import { endOf, positive } from '#common/accounts/phone-flow.ts'
 import { isRecord } from '#records/parse.ts'
 
 /** One of several older accounts that share a phone. */
@@ -11,7 +11,7 @@ export interface Candidate {
 export interface AccountChoice {
   flowId: string
   flowNonce: string
-  /** In milliseconds since 1970. */
+  /** By this device's clock, in milliseconds since 1970. */
   expiresAt: number
   accounts: Candidate[]
 }
@@ -22,10 +22,11 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '
 export function toAccountChoice(data: unknown): AccountChoice | null {
   if (!isRecord(data)) return null
   const accounts = Array.isArray(data.accounts) ? data.accounts.filter(isRecord) : []
+  const expiresIn = positive(data.expiresIn)
   const choice = {
     flowId: textOf(data.flowId),
     flowNonce: textOf(data.flowNonce),
-    expiresAt: positive(data.expiresAt),
+    expiresAt: endOf(expiresIn),
     accounts: accounts
       .map(({ candidateRef, userName, avatar }) => ({
         candidateRef: textOf(candidateRef),
@@ -34,5 +35,5 @@ export function toAccountChoice(data: unknown): AccountChoice | null {
       }))
       .filter(({ candidateRef }) => candidateRef),
   }
-  return choice.flowId && choice.flowNonce && choice.expiresAt && choice.accounts.length ? choice : null
+  return choice.flowId && choice.flowNonce && expiresIn && choice.accounts.length ? choice : null
 }

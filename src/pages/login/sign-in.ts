@@ -79,6 +79,8 @@ export function useSignIn(askForPhone: (userName: string) => void) {
     if (!ticket) return giveUp(`${way}成功但后端未返回 ticket`)
     const token = typeof sessionToken === 'string' ? sessionToken.trim() : ''
     if (!token) return giveUp('登录服务暂时不可用，请稍后重试')
+    // Whoever has left the page meanwhile didn't wait for this.
+    if (!isOpen()) return 'failed'
     try {
       await signInWithTicket(ticket)
     } catch (error) {
@@ -86,8 +88,12 @@ export function useSignIn(askForPhone: (userName: string) => void) {
     }
 
     const user = await keepUser(userInfo ? { ...(userInfo as UserRecord), sessionToken: token } : null)
-    // Another device took over at this very moment: the user has been told, and stands on a login page of its own.
-    if (!isOpen()) return 'failed'
+    if (!isOpen()) {
+      // Nobody is left to ask whether the account may go on. Another device may also have taken over at this very
+      // moment; then the user has been told, and has signed in elsewhere perhaps.
+      if (readLogin()?.sessionToken === token) await UserStore.logout()
+      return 'failed'
+    }
     if (!user) {
       await UserStore.logout()
       return giveUp(`${way}成功，但用户信息刷新失败，请重新登录`)

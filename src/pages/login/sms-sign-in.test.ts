@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { effectScope, ref } from 'vue'
+import { effectScope, nextTick, ref } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Outcome, SignIn } from './sign-in.ts'
@@ -7,12 +7,20 @@ import { useSmsSignIn } from './sms-sign-in.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(async () => true) }))
 vi.mock('#kit/pages.ts', () => ({}))
+const stored = vi.hoisted(() => new Map<string, unknown>())
+vi.mock('#kit/storage.ts', () => ({
+  storage: {
+    get: (key: string) => stored.get(key) ?? null,
+    set: (key: string, value: unknown) => stored.set(key, value),
+    remove: (key: string) => stored.delete(key),
+  },
+}))
 
 const call = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
-const inFive = () => Date.now() + 300_000
 const sent = (fields: object = {}) => ({
   success: 0,
-  data: { flowId: 'f1', phoneNumber: '13800000000', expiresAt: inFive(), expiresIn: 300, ...fields },
+  // The phone's clock may be ahead by more than the code lives.
+  data: { flowId: 'f1', phoneNumber: '13800000000', expiresAt: Date.now() - 60_000, expiresIn: 300, ...fields },
 })
 const choice = (fields: object = {}) => ({
   success: 0,
@@ -20,7 +28,7 @@ const choice = (fields: object = {}) => ({
     needSelect: true,
     flowId: 'f2',
     flowNonce: 'n',
-    expiresAt: inFive(),
+    expiresIn: 300,
     accounts: [{ candidateRef: 'a', userName: '老王' }, { userName: 'nobody' }, { candidateRef: 'b' }],
     ...fields,
   },
@@ -28,8 +36,10 @@ const choice = (fields: object = {}) => ({
 
 let said = ''
 let outcome: Outcome
+let openPage: () => void
 let sms: ReturnType<typeof useSmsSignIn>
 beforeEach(() => {
+  stored.clear()
   call.mockReset()
   outcome = 'success'
   const say = (text: string) => {
@@ -37,8 +47,11 @@ beforeEach(() => {
   }
   const run = async (_way: string, step: () => Promise<unknown>) => void (await step())
   const signIn = { busy: ref(false), say, fail: say, run, enter: async () => outcome } as unknown as SignIn
-  sms = effectScope().run(() => useSmsSignIn(signIn))!
-  sms.phone.value = '13800000000'
+  openPage = () => {
+    sms = effectScope().run(() => useSmsSignIn(signIn))!
+    sms.phone.value = '13800000000'
+  }
+  openPage()
 })
 
 async function askForCode(reply: unknown = sent()) {
@@ -64,13 +77,30 @@ describe('asking for a code', () => {
     ['no reply', null, '网络连接失败，请检查网络后重试'],
     ['a flow without an end', sent({ expiresIn: 0 }), '短信验证流程信息无效，请重新获取验证码'],
     ['a flow without a name', sent({ flowId: ' ' }), '短信验证流程信息无效，请重新获取验证码'],
-    ['a flow that is over', sent({ expiresAt: Date.now() - 1 }), '短信验证流程信息无效，请重新获取验证码'],
   ]
   for (const [name, reply, message] of failures)
     test(`${name}: it can be asked for again at once`, async () => {
       await askForCode(reply)
       expect([said, sms.countdown.seconds.value, sms.flow.value]).toEqual([message, 0, null])
     })
+
+  test('a digit typed anew, and a reload, leave the code its worth', async () => {
+    await askForCode()
+    sms.phone.value = '1380000000'
+    await nextTick()
+    expect([said, sms.flow.value]).toEqual(['手机号已修改，请重新获取验证码', null])
+    sms.phone.value = '13800000000'
+    await nextTick()
+    expect([sms.flow.value?.flowId, sms.countdown.seconds.value]).toEqual(['f1', 60])
+    openPage()
+    await nextTick()
+    expect([sms.flow.value?.flowId, sms.countdown.seconds.value]).toEqual(['f1', 60])
+  })
+
+  test('who asks too often sees how long to wait', async () => {
+    await askForCode({ success: 1, message: '请 50 秒后再试', data: { retryAfter: 50 } })
+    expect([said, sms.countdown.seconds.value]).toEqual(['请 50 秒后再试', 50])
+  })
 
   test('a code for the number before is worth nothing', async () => {
     const sending = askForCode()
@@ -115,7 +145,7 @@ describe('choosing between accounts', () => {
 
   const useless: [name: string, reply: unknown, message: string][] = [
     ['nobody to choose', choice({ accounts: [] }), '账号选择信息不完整，请重新进行手机登录'],
-    ['too late to choose', choice({ expiresAt: Date.now() - 1 }), '账号选择已过期，请重新进行手机登录'],
+    ['no time to choose', choice({ expiresIn: 0 }), '账号选择信息不完整，请重新进行手机登录'],
   ]
   for (const [name, reply, message] of useless)
     test(name, async () => {
@@ -126,7 +156,7 @@ describe('choosing between accounts', () => {
 
   test('a choice that runs out while the user thinks is not sent', async () => {
     await askForCode()
-    await enterCode(choice({ expiresAt: Date.now() + 20 }))
+    await enterCode(choice({ expiresIn: 0.02 }))
     vi.mocked(showModal).mockImplementationOnce(() => new Promise((resolve) => setTimeout(() => resolve(true), 30)))
     await sms.keep(sms.choice.value!.accounts[0]!)
     expect([said, call.mock.calls.length]).toEqual(['账号选择已过期，请重新进行手机登录', 2])

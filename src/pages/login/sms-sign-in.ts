@@ -5,12 +5,15 @@ import {
   isPhoneCode,
   isPhoneNumber,
   type PhoneFlow,
+  positive,
   toPhoneFlow,
   useCountdown,
 } from '#common/accounts/phone-flow.ts'
 import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
 import { replyText } from '#common/shown-error.ts'
 import { showModal } from '#kit/dialogs.ts'
+import { storage } from '#kit/storage.ts'
+import { isRecord } from '#records/parse.ts'
 import { type AccountChoice, type Candidate, toAccountChoice } from './account-choice.ts'
 import type { SignIn } from './sign-in.ts'
 
@@ -29,6 +32,20 @@ const ENDS_FLOW = [
   'LOGIN_BLOCKED',
 ]
 
+/** A code on its way, and the number it was asked for. */
+interface Sent {
+  typed: string
+  /** When the next code may be asked for. */
+  againAt: number
+  flow: PhoneFlow
+}
+/** Told to whoever asks too often. */
+const secondsToWait = (reply: Reply | null) =>
+  Math.ceil(positive(isRecord(reply?.data) ? reply.data.retryAfter : undefined))
+
+const SENT_KEY = 'sms-sign-in'
+const readSent = () => storage.get(SENT_KEY) as Sent | null
+
 export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
   const phone = ref('')
   const code = ref('')
@@ -37,10 +54,24 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
   const sending = ref(false)
   const countdown = useCountdown()
 
+  /** The last code that was sent: it serves its number, however often that is typed, and after a reload too. */
+  let sent = readSent()
+
   function clearFlow() {
+    forget()
     flow.value = null
     code.value = ''
     countdown.stop()
+  }
+
+  function forget() {
+    sent = null
+    storage.remove(SENT_KEY)
+  }
+
+  function remember(opened: PhoneFlow) {
+    sent = { typed: phone.value, againAt: Date.now() + RESEND_S * 1000, flow: opened }
+    storage.set(SENT_KEY, sent)
   }
 
   function reset() {
@@ -53,9 +84,16 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
     fail(text)
   }
 
-  watch(phone, () => {
+  watch(phone, (typed) => {
+    if (sent && sent.typed === typed && !isExpired(sent.flow)) {
+      flow.value = sent.flow
+      const wait = Math.ceil((sent.againAt - Date.now()) / 1000)
+      if (wait > 0) countdown.start(wait)
+      return say(`验证码已发送至 ${sent.flow.phoneNumber}`)
+    }
     if (!flow.value && !countdown.seconds.value) return
-    clearFlow()
+    flow.value = null
+    countdown.stop()
     say('手机号已修改，请重新获取验证码')
   })
 
@@ -71,9 +109,15 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
     sending.value = false
     // Another number was typed meanwhile: this code is for the old one.
     if (phone.value !== phoneNumber) return
-    if (!succeeded(reply)) return resetWith(replyText(reply))
+    const wait = secondsToWait(reply)
+    if (!succeeded(reply)) {
+      resetWith(replyText(reply))
+      if (wait > 0) countdown.start(wait)
+      return
+    }
     flow.value = toPhoneFlow(reply.data)
     if (!flow.value) return resetWith('短信验证流程信息无效，请重新获取验证码')
+    remember(flow.value)
     say(flow.value.verificationHint || `验证码已发送至 ${flow.value.phoneNumber}`)
   }
 

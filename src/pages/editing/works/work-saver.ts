@@ -2,6 +2,7 @@ import { uploadCloudFile } from '#common/cloud-files.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { requireSignIn, UserStore } from '#common/user.ts'
+import { isOnline } from '#kit/device.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, goBack, pageExists, pageStack, relaunch } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -68,8 +69,13 @@ export class WorkSaver {
       console.error('保存失败:', error)
       hideLoading()
       // Whoever was signed out by another device has been told so, and stands before the login page.
-      if (UserStore.isSignedIn()) toast((error as Error).message || '保存失败, 请重试', { duration: 3000 })
+      if (UserStore.isSignedIn()) toast(this.reasonOf(error as Error), { duration: 3000 })
     }
+  }
+
+  private reasonOf({ message }: Error): string {
+    if (isOnline()) return message || '保存失败, 请重试'
+    return this.options.keeper.keepsDrafts ? '没有网络，改动已记在本机，联网后再保存' : '没有网络，请联网后再保存'
   }
 
   private async send({ text: title, isPublish }: SaveAnswer) {

@@ -24,6 +24,8 @@ const DEVICE_COST = 60
 const OUTSIDE_COST = 4
 /** For a search that must not cross devices: more than any detour. */
 const BARRED = 5000
+/** Steps in which a better way than the present one is looked for: across a large panel all would take seconds. */
+const PATIENCE = 10_000
 /** No way that anyone would want costs as much. */
 const DEAREST = 200_000
 
@@ -66,22 +68,33 @@ interface Verdict {
 export const lookAgain = (plan: GroundPlan, query: PathQuery, path: readonly Cell[]): readonly Cell[] =>
   plan.show(query, (map) => betterWay(map, query, path)) ?? path
 
-function betterWay(map: GroundMap, { start, end, present }: PathQuery, path: readonly Cell[]): readonly Cell[] | null {
+function betterWay(map: GroundMap, query: PathQuery, path: readonly Cell[]): readonly Cell[] | null {
   if (path.length < 2 || path.some((cell) => indexIn(map, cell) < 0)) return null
   const found = judge(map, path)
-  if (!found.isFlawed && !present) return null
+  if (!found.isFlawed && !query.present) return null
   const limits = [
     [STEP, found.cost],
     [STEP_AROUND_DEVICES, found.cost + found.devices * (BARRED - DEVICE_COST)],
   ] as const
+  // A way into the middle of a device is dear only at its end: begun there, the search doesn't look everywhere before.
+  const isBackwards = isInMiddle(map, query.end)
+  const [start, end] = isBackwards ? [query.end, query.start] : [query.start, query.end]
   for (const [costs, limit] of limits) {
-    const better = search(map, start, end, costs, Math.min(limit, DEAREST))
+    const better = search(map, start, end, costs, Math.min(limit, DEAREST), query.present ? PATIENCE : Infinity)
     if (!better) return null
+    if (isBackwards) better.reverse()
     const { cost, devices } = judge(map, better)
     if (devices <= found.devices) return cost < found.cost ? better : null
   }
   return null
 }
+
+/** Whether the device covers the places beyond the pin's own on all sides. */
+const isInMiddle = (map: GroundMap, { x, y }: Cell) =>
+  DX.every((dx, direction) => {
+    const at = indexIn(map, { x: x + 3 * dx, y: y + 3 * DY[direction]! })
+    return at >= 0 && (map.flags[at]! & DEVICE) > 0
+  })
 
 function judge(map: GroundMap, path: readonly Cell[]): Verdict {
   const verdict: Verdict = { cost: 0, isFlawed: false, devices: 0 }
@@ -119,10 +132,17 @@ let entry = new Int8Array(0)
 let searches = 0
 
 /**
- * The cheapest way, if it costs less than `limit`. A cell has two states, entered across and upright: what a turn costs
+ * The cheapest way, if it costs less than `limit` and is found in so many steps. A cell has two states, entered across and upright: what a turn costs
  * depends on where it is made.
  */
-function search(map: GroundMap, start: Cell, end: Cell, costs: readonly Uint16Array[], limit: number): Cell[] | null {
+function search(
+  map: GroundMap,
+  start: Cell,
+  end: Cell,
+  costs: readonly Uint16Array[],
+  limit: number,
+  most: number,
+): Cell[] | null {
   const { width, height, flags } = map
   if (best.length < 2 * flags.length) {
     best = new Int32Array(2 * flags.length)
@@ -142,10 +162,12 @@ function search(map: GroundMap, start: Cell, end: Cell, costs: readonly Uint16Ar
     entry[state] = START
     queue.push(Math.abs(start.x - end.x) + Math.abs(start.y - end.y), state)
   }
-  for (let state = queue.pop(); state >= 0; state = queue.pop()) {
+  let steps = 0
+  for (let state = queue.pop(); state >= 0 && steps < most; state = queue.pop()) {
     // Found a cheaper way after it was pushed, it has had its turn already.
     if (entry[state]! & DONE) continue
     entry[state]! |= DONE
+    steps++
     const at = state >> 1
     if (at === endAt) return cornersTo(map, state)
     const cost = best[state]!

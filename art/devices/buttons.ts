@@ -1,32 +1,50 @@
 import type { buttons } from '#catalogue/devices/buttons.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { INK, INK_SOFT, TONES, type Tone, YELLOW } from '../engine/paint.ts'
-import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { INK, INK_SOFT, LIGHT, TONES, type Tone, YELLOW } from '../engine/paint.ts'
+import {
+  circle,
+  cylinder,
+  disc,
+  groove,
+  group,
+  hexNut,
+  line,
+  path,
+  rect,
+  repeat,
+  type Svg,
+  screw,
+  solid,
+} from '../engine/svg.ts'
 import type { TerminalStyle } from '../engine/terminals.ts'
+import { text } from '../engine/text.ts'
 
 /** Buttons are seen from the side: contact block behind the panel, cap in front of it, so its travel shows. */
+/** The palette places them turned to the left, so that the cap looks up; then the markings read upright. */
 const CONTACTS: TerminalStyle = {
+  turn: 90,
   size: 6.4,
   stacked: true,
   gap: 6.6,
   each: (_, { y }) => ({ side: y < 20 ? 'below' : 'above' }),
 }
 const contactBlock = (height: number): Svg =>
+  cylinder(33, 11, 14, height - 22, 1, TONES.grey) +
   solid(0, 0, 34, height, 2.5, TONES.white) +
-  line(1.5, height / 2, 32.5, height / 2, TONES.white.edge, 0.6) +
-  rect(33, 11, 14, height - 22, 1, { fill: TONES.grey.fill, stroke: TONES.grey.edge })
+  groove(1, height / 2, 33, height / 2) +
+  groove(17, 1, 17, height - 1)
 
 const panelAndBezel = (height: number): Svg =>
   rect(44, 0.5, 3.4, height - 1, 0.5, { fill: TONES.grey.fill, stroke: TONES.grey.edge, line: 0.6 }) +
-  solid(47, 6, 9, height - 12, 2, TONES.metal)
+  cylinder(47, 6, 9, height - 12, 2, TONES.metal)
 
 const pushButton = (cap: Tone): Drawing => ({
   body: ({ height }, image) => {
     const travel = image === 'downImg' ? 9 : 0
     return (
       contactBlock(height) +
-      solid(50, 9.5, 31 - travel, height - 19, 4, cap) +
-      rect(56, 13, 21 - travel, 3, 1.5, { fill: '#FFFFFF', opacity: 0.35 }) +
+      cylinder(50, 9.5, 31 - travel, height - 19, 4, cap) +
+      rect(77.6 - travel, 12, 1.4, height - 24, 0.7, { fill: '#FFFFFF', opacity: 0.35 }) +
       panelAndBezel(height)
     )
   },
@@ -39,11 +57,11 @@ const emergencyStop: Drawing = {
     const travel = image === 'downImg' ? 8 : 0
     return (
       contactBlock(height) +
-      rect(50, 15, 22 - travel, height - 30, 0, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
+      cylinder(50, 15, 22 - travel, height - 30, 1, TONES.metal) +
       group(
         `translate(${-travel} 0)`,
         path('M68 2.5H73C81 6 84 14 84 25.5S81 45 73 48.5H68Z', { fill: TONES.red.fill, stroke: TONES.red.edge }),
-        path('M74 8C78 12 79.5 17 79.8 22', { stroke: '#FFFFFF', line: 1.8, opacity: 0.5, cap: 'round' }),
+        path('M68 2.5H73C81 6 84 14 84 25.5S81 45 73 48.5H68Z', { fill: LIGHT.lying, opacity: 0.8 }),
       ) +
       panelAndBezel(height) +
       rect(47.5, 4, 5, height - 8, 1.5, { fill: YELLOW, stroke: '#A87400' })
@@ -95,13 +113,7 @@ const station = (caps: readonly [string, Tone, number][]): Drawing => ({
     return (
       solid(0, 0, 55, height, 3, TONES.white) +
       solid(55, 0, width - 55, height, 5, TONES.grey) +
-      [8, height - 8]
-        .map((y) =>
-          repeat(2, (i) =>
-            circle(62 + i * (width - 69), y, 2, { fill: TONES.metal.fill, stroke: INK_SOFT, line: 0.6 }),
-          ),
-        )
-        .join('') +
+      [8, height - 8].map((y) => repeat(2, (i) => screw(62 + i * (width - 69), y, 2.4, TONES.metal))).join('') +
       caps
         .map(([name, tone, y]) => {
           const down = pressed[image]?.includes(name)
@@ -126,18 +138,26 @@ const station = (caps: readonly [string, Tone, number][]): Drawing => ({
   terminals: { size: 7, each: (_, { x }) => ({ side: x > 30 ? 'left' : 'right' }) },
 })
 
-/** The roller lever stands upright until something pushes it aside. */
+/** The roller lever stands upright until something pushes it aside. The cast body has its gland at the side. */
 const limitSwitch: Drawing = {
   body: (_, image) =>
     group(
       `rotate(${image === 'onImg' ? 36 : 0} 37 34)`,
       solid(33.5, 8, 7, 28, 3, TONES.metal),
       disc(37, 8, 7.5, TONES.black),
-      circle(37, 8, 2, { fill: TONES.metal.fill }),
+      screw(37, 8, 2.4, TONES.metal),
     ) +
-    solid(20, 26, 34, 22, 3, TONES.blue) +
-    disc(37, 34, 6, TONES.metal) +
-    solid(13, 45, 48, 70, 3, TONES.white),
+    solid(19, 25, 36, 23, 3, TONES.cast) +
+    disc(37, 34, 7, TONES.metal) +
+    screw(37, 34, 3, TONES.metal) +
+    [23, 51].map((x) => screw(x, 43, 1.7, TONES.metal)).join('') +
+    cylinder(1, 78, 7, 11, 1.5, TONES.black) +
+    hexNut(6, 75.5, 8, 16, TONES.brass) +
+    solid(12, 45, 49, 70, 3, TONES.cast) +
+    solid(15, 48.5, 43.5, 65, 2, TONES.white) +
+    [19, 55].map((x) => screw(x, 84, 2.1, TONES.metal)).join('') +
+    text('AC-15', 37, 80.5, { size: 6 }) +
+    text('220V 3A', 37, 88, { size: 5.6, fill: INK_SOFT }),
   terminals: { size: 6.6, side: { 1: 'below', 2: 'below', 3: 'above', 4: 'above' } },
 }
 

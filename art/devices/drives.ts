@@ -2,7 +2,8 @@ import type { drives } from '#catalogue/devices/drives.ts'
 import type { Box, DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK, INK_SOFT, TONES, type Tone } from '../engine/paint.ts'
-import { disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { disc, line, path, recess, rect, repeat, type Svg, solid, vents } from '../engine/svg.ts'
+import { terminalBlock } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 
 interface Key {
@@ -43,13 +44,7 @@ const RUN: Key = { legend: 'RUN', tone: TONES.green, size: 8 }
 /** Where code shows the screen: dark glass in a frame. */
 const glass = ({ x, y, width, height }: Box, margin = 4): Svg =>
   solid(x - margin, y - margin, width + 2 * margin, height + 2 * margin, 3, TONES.black) +
-  rect(x, y, width, height, 1, { fill: '#141A16' })
-
-const vents = (x: number, y: number, width: number, count: number, pitch = 5): Svg =>
-  repeat(count, (i) => line(x, y + pitch * i, x + width, y + pitch * i, INK, 1.6, { opacity: 0.45 }))
-
-/** A light shelf behind terminals, so that dark markings stand out. */
-const shelf = (x: number, y: number, width: number, height: number): Svg => solid(x, y, width, height, 2, TONES.white)
+  recess(x, y, width, height, 1, '#141A16')
 
 const warning = (x: number, y: number): Svg =>
   path(`M${x} ${y - 6}L${x + 6.5} ${y + 5}H${x - 6.5}Z`, { fill: '#F5B50A', stroke: INK, line: 1 }) +
@@ -60,12 +55,12 @@ const generic: Drawing = {
     const { width, height, screens } = device
     return (
       solid(0, 0, width, height, 4, TONES.grey) +
-      shelf(1.5, 1.5, width - 3, 28) +
-      shelf(1.5, height - 29.5, width - 3, 28) +
-      shelf(1.5, 32, 35, height - 64) +
-      shelf(width - 36.5, 32, 35, height - 64) +
+      terminalBlock(device, 1.5, 1.5, width - 3, 28) +
+      terminalBlock(device, 1.5, height - 29.5, width - 3, 28) +
+      terminalBlock(device, 1.5, 32, 35, height - 64) +
+      terminalBlock(device, width - 36.5, 32, 35, height - 64) +
       solid(37.5, 50, 135, 190, 5, TONES.dark) +
-      shelf(20, 33, 152, 15.5) +
+      terminalBlock(device, 20, 33, 152, 15.5) +
       glass(screens!.display!, 3) +
       keys(device, {
         leftSoft: { legend: '复位', size: 8 },
@@ -94,8 +89,8 @@ const assistant: Drawing = {
     const { width, height, screens } = device
     return (
       solid(0, 0, width, height, 4, TONES.light) +
-      shelf(1, 44, 41, 327) +
-      shelf(36.5, 342, width - 37.5, 29) +
+      terminalBlock(device, 1, 44, 41, 327) +
+      terminalBlock(device, 36.5, 342, width - 37.5, 29) +
       vents(60, 10, 105, 4) +
       solid(49.5, 26, 106, 172, 6, TONES.dark) +
       glass(screens!.display!, 5) +
@@ -134,7 +129,7 @@ const twoRows: Drawing = {
     const { width, height, screens } = device
     return (
       solid(0, 8, width, height - 8, 5, TONES.light) +
-      shelf(58, 9.5, 160, 42) +
+      terminalBlock(device, 58, 9.5, 160, 42) +
       solid(48, 56, 198, 112, 5, TONES.dark) +
       glass(screens!.display!, 4) +
       rect(213, 67, 13, 13, 2, { fill: '#10151B' }) +
@@ -148,7 +143,7 @@ const twoRows: Drawing = {
       }) +
       vents(50, 184, 194, 9, 6) +
       rect(1, 244, width - 2, 2.4, 0, { fill: ACCENT }) +
-      shelf(2, 255, width - 4, 88) +
+      terminalBlock(device, 2, 255, width - 4, 88) +
       line(5, 304, 205, 304, TONES.light.edge, 0.6)
     )
   },
@@ -194,11 +189,11 @@ const withKnob: Drawing = {
         enter: { legend: 'ENTER', size: 7.5 },
       }) +
       vents(22, 136, 138, 8, 6) +
-      shelf(1.5, 192, width - 3, 80) +
+      terminalBlock(device, 1.5, 192, width - 3, 80) +
       rect(1, 278, width - 2, 2.4, 0, { fill: ACCENT }) +
       warning(width / 2 - 34, 292) +
       text('断电等待 5 分钟', width / 2 - 22, 292, { size: 6.8, align: 'left', fill: '#FFFFFF' }) +
-      shelf(1.5, 304, width - 3, 38.5)
+      terminalBlock(device, 1.5, 304, width - 3, 38.5)
     )
   },
   terminals: {
@@ -225,9 +220,9 @@ const compact: Drawing = {
         stop: { legend: 'STOP/RES', tone: TONES.red, size: 6.5 },
       }) +
       vents(24, 156, 126, 8, 6) +
-      shelf(1.5, 206, width - 3, 42) +
+      terminalBlock(device, 1.5, 206, width - 3, 42) +
       rect(1, 256, width - 2, 2.4, 0, { fill: ACCENT }) +
-      shelf(8, 266, 136, 74)
+      terminalBlock(device, 8, 266, 136, 74)
     )
   },
   terminals: {

@@ -1,7 +1,7 @@
 import type { lamps } from '#catalogue/devices/lamps.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { AMBER, GLASS, INK, INK_SOFT, PAPER, TONES } from '../engine/paint.ts'
-import { circle, disc, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { AMBER, GLASS, INK, INK_SOFT, LIGHT, PAPER, TONES } from '../engine/paint.ts'
+import { circle, cylinder, disc, drum, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 
 /** Lens colours: lit, dark, and the rim between lens and light. */
 const LENSES = {
@@ -29,7 +29,10 @@ const indicator = (colour: keyof typeof LENSES): Drawing => ({
       solid(x - 14, 0.5, 28, height - 1, 3, TONES.light) +
       (on ? circle(x, y, 25, { fill: rim, opacity: 0.28 }) : '') +
       disc(x, y, 21.5, TONES.metal) +
+      circle(x, y, 18.6, { fill: '#3A4654' }) +
       circle(x, y, 17.5, { fill: on ? lit : dark, stroke: rim, line: 1.2 }) +
+      (on ? '' : circle(x, y, 17, { fill: LIGHT.dome, opacity: 0.75 })) +
+      [6, 11].map((r) => circle(x, y, r, { stroke: on ? PAPER : rim, line: 0.7, opacity: 0.5 })).join('') +
       (on ? circle(x, y, 10, { fill: PAPER, opacity: 0.55 }) + circle(x, y, 5.5, { fill: PAPER, opacity: 0.7 }) : '') +
       path(`M${x - 11} ${y - 7}A13 13 0 0 1 ${x + 2} ${y - 13}`, {
         stroke: PAPER,
@@ -42,18 +45,24 @@ const indicator = (colour: keyof typeof LENSES): Drawing => ({
   },
 })
 
+/** A red slotted face, which flashes while it sounds. */
 const buzzer: Drawing = {
   body: ({ width, height }, image) => {
     const x = width / 2
     const y = height / 2
+    const on = image === 'on'
     return (
       solid(x - 14, 0.5, 28, height - 1, 3, TONES.light) +
-      disc(x, y, 21.5, TONES.black) +
-      [15.5, 11.5, 7.5]
-        .map((r) => circle(x, y, r, { stroke: '#7D8997', line: 1.4, dash: `${r * 0.55} ${r * 0.3}` }))
-        .join('') +
-      circle(x, y, 3, { fill: image === 'on' ? '#FF5A5F' : '#8A96A5' }) +
-      (image === 'on' ? circle(x, y, 19.5, { stroke: '#FF5A5F', line: 1.6 }) : '')
+      (on ? circle(x, y, 25, { fill: '#FF3B40', opacity: 0.35 }) : '') +
+      disc(x, y, 21.5, TONES.metal) +
+      circle(x, y, 17.6, { fill: on ? '#FF4B50' : '#A32327', stroke: '#6E1417', line: 1 }) +
+      circle(x, y, 17.2, { fill: LIGHT.dome, opacity: 0.8 }) +
+      [-10, -5, 0, 5, 10]
+        .map((at) => {
+          const half = Math.sqrt(13.5 ** 2 - at ** 2)
+          return rect(x - half, y + at - 1.2, 2 * half, 2.6, 1.3, { fill: on ? '#FFE3A8' : '#2B0A0B' })
+        })
+        .join('')
     )
   },
 }
@@ -74,8 +83,8 @@ const bulb: Drawing = {
       path('M26 56V38L22 28M34 56V38L38 28', { stroke: INK_SOFT, line: 1 }) +
       path('M22 28L26 32L30 27L34 32L38 28', { stroke: filament, line: image === 'off' ? 1.2 : 2.2 }) +
       path('M15 22A16 16 0 0 1 26 11', { stroke: PAPER, line: 2.2, cap: 'round', opacity: 0.9 }) +
-      rect(20, 56, 20, 12, 1, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +
-      repeat(3, (i) => line(20, 59 + i * 3, 40, 60.2 + i * 3, TONES.metal.edge, 0.9)) +
+      drum(20, 56, 20, 12, 1, TONES.metal) +
+      repeat(3, (i) => line(20.6, 59 + i * 3, 39.4, 60.2 + i * 3, '#4C5B6C', 0.9)) +
       solid(0, 85, 46, 17.5, 3, TONES.dark) +
       solid(15, 66, 44.5, 25, 3, TONES.dark)
     )
@@ -88,6 +97,7 @@ const tube: Drawing = {
     const on = image === 'on'
     const y = height / 2
     const cap = (x: number): Svg => solid(x, 1, 17.5, height - 2, 3, TONES.light)
+    const ferrule = (x: number): Svg => cylinder(x, y - 9, 8, 18, 1, TONES.metal)
     return (
       (on ? rect(20, y - 14, width - 40, 28, 12, { fill: '#BFE3FF', opacity: 0.5 }) : '') +
       rect(15, y - 9, width - 30, 18, 5, {
@@ -95,8 +105,10 @@ const tube: Drawing = {
         stroke: on ? '#6DB8F5' : TONES.metal.edge,
         line: 1.2,
       }) +
-      line(26, y - 4.5, width - 26, y - 4.5, PAPER, 2, { opacity: 0.9 }) +
-      [22, width - 30]
+      (on ? '' : rect(15, y - 9, width - 30, 18, 5, { fill: LIGHT.lying, opacity: 0.45 })) +
+      line(32, y - 4.5, width - 32, y - 4.5, PAPER, 2, { opacity: 0.9 }) +
+      [17, width - 25].map(ferrule).join('') +
+      [28, width - 36]
         .map((x) => path(`M${x} ${y}q2 -4 4 0t4 0`, { stroke: on ? AMBER : INK_SOFT, line: 1.2 }))
         .join('') +
       cap(0.5) +

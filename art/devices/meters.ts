@@ -2,7 +2,8 @@ import type { meters } from '#catalogue/devices/meters.ts'
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
-import { circle, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { circle, disc, led, line, pane, path, recess, rect, repeat, type Svg, screw, solid } from '../engine/svg.ts'
+import { terminalBlock } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 
 /**
@@ -39,9 +40,10 @@ const energyMeter = (title: string, digits: string, phases: number[][] = []): Dr
     const left = middle - (figure * digits.length) / 2
     return (
       solid(0, 0, width, height, 6, TONES.light) +
-      solid(window.x, 20, window.width, window.height, 4, TONES.white) +
+      [7, width - 7].map((x) => screw(x, 10, 2.6, TONES.brass)).join('') +
+      recess(window.x, 20, window.width, window.height, 4, '#FFFFFF') +
       text(title, middle, 11, { size: Math.min(9, width / 11) }) +
-      rect(left - 2, 28, figure * digits.length + 4, 17, 2, { fill: '#1A222C' }) +
+      recess(left - 2, 28, figure * digits.length + 4, 17, 2, '#1A222C') +
       [...digits]
         .map(
           (digit, i) =>
@@ -51,17 +53,20 @@ const energyMeter = (title: string, digits: string, phases: number[][] = []): Dr
         )
         .join('') +
       text('kWh', middle, 52, { size: 7, fill: INK_SOFT }) +
-      rect(middle - 22, 60, 44, 5, 1, { fill: TONES.metal.fill, stroke: INK_SOFT, line: 0.6 }) +
-      rect(on ? middle + 6 : middle - 18, 60, 6, 5, 0, { fill: RED }) +
+      recess(middle - 26, 58, 52, 8.4, 1.5, '#4A5868') +
+      rect(middle - 23, 60.4, 46, 3.6, 0, { fill: TONES.metal.fill, stroke: INK_SOFT, line: 0.5 }) +
+      repeat(15, (i) => line(middle - 21 + i * 3, 60.6, middle - 21 + i * 3, 61.6, INK, 0.5)) +
+      rect(on ? middle + 6 : middle - 18, 60.4, 6, 3.6, 0, { fill: RED }) +
       (on
         ? path(`M${middle - 14} 71H${middle + 12}M${middle + 7} 68L${middle + 12} 71L${middle + 7} 74`, {
             stroke: ACCENT,
             line: 1.5,
           })
         : '') +
-      circle(window.x + window.width - 8, 53, 3, { fill: on ? RED : '#C9B3B5', stroke: INK_SOFT, line: 0.6 }) +
+      led(window.x + window.width - 8, 53, 2.6, '#FF3B40', on) +
       (phases.length ? elements(device, phases, cover - 38) : '') +
-      solid(1, cover, width - 2, height - cover - 1, 4, TONES.white)
+      pane(window.x, 20, window.width, window.height, 4) +
+      terminalBlock(device, 1, cover, width - 2, height - cover - 1)
     )
   },
   terminals: { side: 'above', size: 7 },
@@ -75,7 +80,8 @@ interface Scale {
 
 /** A square panel meter; `value` runs from 0 to 1 along the scale. */
 const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawing => ({
-  body: ({ width, height }, image) => {
+  body: (device, image) => {
+    const { width, height } = device
     const [x, y, radius] = [width / 2, 62, 40]
     const angle = (share: number) => ((-135 + 90 * share) * Math.PI) / 180
     const at = (share: number, r: number) => [x + r * Math.cos(angle(share)), y + r * Math.sin(angle(share))] as const
@@ -88,7 +94,7 @@ const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawi
     const intervals = (marks.length - 1) * 5
     return (
       solid(0, 0, width, height, 5, TONES.black) +
-      rect(5, 5, width - 10, 62, 3, { fill: PAPER }) +
+      recess(5, 5, width - 10, 63, 3, PAPER) +
       repeat(intervals + 1, (i) => tick(i / intervals, i % 5 ? 3 : 6, i % 5 ? 0.6 : 1.1)) +
       marks
         .map((mark, i) => {
@@ -98,10 +104,14 @@ const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawi
         .join('') +
       // Beside the pivot, where no reading takes the pointer.
       text(letter, x + 24, 60, { size: 12, fill: INK_SOFT }) +
-      line(x, y, px, py, RED, 1.5) +
-      circle(x, y + 3, 8, { fill: TONES.black.bottom }) +
+      line(x + 1, y + 1.4, px + 1, py + 1.4, INK, 1.4, { opacity: 0.18 }) +
+      line(x, y, px, py, RED, 1.6) +
+      text('2.5', 14, 60, { size: 5, fill: INK_SOFT }) +
+      disc(x, y + 3, 8, TONES.black) +
+      screw(x, y + 1.5, 2.4, TONES.metal) +
+      pane(5, 5, width - 10, 63, 3) +
       rect(1, 68, width - 2, 2, 0, { fill: ACCENT }) +
-      solid(1, height - 27, width - 2, 26, 3, TONES.white)
+      terminalBlock(device, 1, height - 27, width - 2, 26)
     )
   },
   terminals: { side: 'above', size: 7.5 },

@@ -1,7 +1,10 @@
 import type { motors } from '#catalogue/devices/motors.ts'
+import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
-import { INK, TONES } from '../engine/paint.ts'
-import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { INK, LIGHT, TONES, YELLOW } from '../engine/paint.ts'
+import { circle, cylinder, disc, group, path, recess, rect, repeat, ribs, type Svg, solid } from '../engine/svg.ts'
+import { terminalBlock } from '../engine/terminals.ts'
+import { text } from '../engine/text.ts'
 
 /** The fan in its dark well. One blade is marked, so that slow turns show too. */
 export const fanBlades: Svg =
@@ -20,46 +23,63 @@ export const fanBlades: Svg =
 /** The cowl with the fan at rest, which the panel hides behind the one that it turns. */
 const cowl: Svg = disc(28.5, 52, 28.5, TONES.steel) + group('translate(-1 22.5)', fanBlades)
 
-const ribs = (from: number, to: number, x1: number, x2: number): Svg =>
-  repeat(Math.floor((to - from) / 6) + 1, (i) =>
-    line(x1, from + i * 6, x2, from + i * 6, TONES.steel.edge, 1, { opacity: 0.55 }),
-  )
+/** The ribbed body lies on its side; its end shield stands out a little. */
+const housing = (x: number, y: number, width: number, height: number): Svg =>
+  rect(x, y, width, height, 3, { fill: TONES.steel.fill, stroke: TONES.steel.edge }) +
+  ribs(x + 2, y + 4, width - 4, Math.floor((height - 6) / 4.6), 4.6, TONES.steel) +
+  rect(x, y, width, height, 3, { fill: LIGHT.lying, opacity: 0.75 })
 
-const motor = (bottomTerminals: boolean): Drawing => ({
-  body: () =>
-    (bottomTerminals ? '' : solid(42, 74, 14, 14, 1.5, TONES.steel) + solid(90, 74, 14, 14, 1.5, TONES.steel)) +
-    solid(30, 24, 76, 56, 4, TONES.steel) +
-    ribs(32, 74, 56, 100) +
-    solid(101, 28, 26, 48, 4, TONES.light) +
-    cowl +
-    solid(49, 0, 78, 26, 2.5, TONES.white) +
-    (bottomTerminals ? solid(49, 66, 78, 26, 2.5, TONES.white) : ''),
+const foot = (x: number): Svg => solid(x, 76, 19, 12, 1.5, TONES.steel) + circle(x + 9.5, 83.5, 2, { fill: '#2A3C52' })
+
+const motor = (rating: string, bottomTerminals = false): Drawing => ({
+  body: (device) => {
+    const earth = device.pins[3]!.y + 5
+    return (
+      (bottomTerminals ? '' : foot(40) + foot(84)) +
+      housing(30, 24, 76, 56) +
+      cylinder(101, 21, 11, 61, 2, TONES.steel) +
+      (bottomTerminals ? '' : solid(58.5, 62, 41, 11, 1, TONES.metal) + text(rating, 79, 67.4, { size: 4.9 })) +
+      solid(101, earth - 9.5, 26, 19, 2.5, TONES.white) +
+      cowl +
+      terminalBlock(device, 49, 0, 78, 25) +
+      (bottomTerminals ? terminalBlock(device, 49, 66.5, 78, 25.5) : '')
+    )
+  },
   terminals: { size: 7.5 },
 })
 
-/** Two eccentric weights on the shaft shake the housing. */
+/** The ends of the housing are cut away: eccentric weights on the shaft hang down, and fly round while it runs. */
 const vibrator: Drawing = {
-  body: ({ width, height }) =>
-    solid(10, 20, 96, 60, 8, TONES.steel) +
-    ribs(30, 72, 34, 88) +
-    [17, width - 38]
-      .map(
-        (x) =>
-          disc(x, 50, 17, TONES.grey) +
-          path(`M${x - 11} 50A11 11 0 0 0 ${x + 11} 50Z`, { fill: INK, opacity: 0.8 }) +
-          disc(x, 50, 3.5, TONES.metal),
+  body: (device: DeviceRecord, image) => {
+    const { height } = device
+    const weight = (x: number) => {
+      const up = image === 'onImg'
+      return (
+        recess(x, 27, 17, 46, 3, '#131A23') +
+        solid(x + 3, up ? 29.5 : 48, 11, 22, 2, TONES.yellow) +
+        cylinder(x, 46.5, 17, 7, 0.5, TONES.metal) +
+        (up ? path(`M${x + 2} 66q3 5 7 4M${x + 15} 61q-1 6 -5 8`, { stroke: YELLOW, line: 1.3, cap: 'round' }) : '')
       )
-      .join('') +
-    solid(99, 38, 21, 28, 3, TONES.light) +
-    solid(8, 0, 104, 25, 2.5, TONES.white) +
-    solid(8, height - 25, 104, 25, 2.5, TONES.white),
+    }
+    return (
+      cylinder(4, 24, 101, 52, 8, TONES.steel) +
+      housing(28, 23, 53, 54) +
+      weight(8) +
+      weight(84) +
+      solid(38, 62, 34, 9, 1, TONES.metal) +
+      text('3~ 0.37kW', 55, 66.4, { size: 5 }) +
+      solid(98, 37, 22, 24, 3, TONES.white) +
+      terminalBlock(device, 8, 0, 104, 25) +
+      terminalBlock(device, 8, height - 25, 104, 25)
+    )
+  },
   terminals: { size: 7.5, side: { 4: 'above' } },
 }
 
 export const motorDrawings = {
-  ThreePhaseMotorSprite: motor(false),
-  SinglePhaseMotorSprite: motor(false),
-  TwoSpeedMotorSprite: motor(true),
-  AsyncMotorSprite: motor(true),
+  ThreePhaseMotorSprite: motor('3~ 1.1kW 50Hz'),
+  SinglePhaseMotorSprite: motor('1~ 0.75kW 50Hz'),
+  TwoSpeedMotorSprite: motor('', true),
+  AsyncMotorSprite: motor('', true),
   VibratingMotorSprite: vibrator,
 } satisfies Record<keyof typeof motors, Drawing>

@@ -2,8 +2,8 @@ import type { plcs } from '#catalogue/devices/plcs.ts'
 import type { Box, DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK, INK_SOFT, TONES } from '../engine/paint.ts'
-import { line, rect, repeat, type Svg, solid } from '../engine/svg.ts'
-import { CLAMP_RADIUS } from '../engine/terminals.ts'
+import { line, rect, repeat, type Svg, solid, vents } from '../engine/svg.ts'
+import { CLAMP_RADIUS, terminalBlock } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 
 const PALE = '#C9D4E0'
@@ -37,17 +37,15 @@ const lamp = (name: string, { x, y, width, height }: Box, fill: string): Svg =>
   rect(x - 0.8, y - 0.8, width + 1.6, height + 1.6, 1.2, { fill: '#10151B' }) +
   text(name, x + width + 3, y + height / 2, { size: 6, align: 'left', fill })
 
-const vents = (x: number, y: number, width: number, count: number): Svg =>
-  repeat(count, (i) => line(x, y + 4 * i, x + width, y + 4 * i, INK, 1.4, { opacity: 0.35 }))
-
 /** One row of terminals above and one below, their markings turned. */
 const twoRows = (outputs: string): Drawing => ({
-  body: ({ width, height, screens }) => {
+  body: (device) => {
+    const { width, height, screens } = device
     const s = screens!
     return (
       solid(0, 12, width, height - 16, 4, TONES.light) +
-      solid(8, 16, width - 16, 42, 2, TONES.white) +
-      solid(58, height - 58, width - 66, 42, 2, TONES.white) +
+      terminalBlock(device, 8, 16, width - 16, 42) +
+      terminalBlock(device, 58, height - 58, width - 66, 42) +
       rect(1, 60.5, width - 2, 2.2, 0, { fill: ACCENT }) +
       rect(s.mode!.x - 4, s.mode!.y - 1, s.mode!.width + 4, s.mode!.height + 3, 2, { fill: '#FFFFFF' }) +
       lamp('RUN', s.status!, INK) +
@@ -64,7 +62,7 @@ const twoRows = (outputs: string): Drawing => ({
       hatches(s) +
       text('可编程控制器', 64, 178, { size: 11, align: 'left', fill: INK }) +
       text(`24 点输入 · 16 点${outputs}输出`, 64, 193, { size: 8, align: 'left', fill: INK_SOFT }) +
-      vents(200, 176, 140, 8)
+      vents(200, 176, 140, 7, 4.6)
     )
   },
   terminals: { turn: -90, size: 7, each: (_, { y }) => ({ side: y < 100 ? 'below' : 'above' }) },

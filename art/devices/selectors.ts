@@ -1,13 +1,14 @@
 import type { selectors } from '#catalogue/devices/selectors.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { ACCENT, INK, INK_SOFT, TONES } from '../engine/paint.ts'
-import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { circle, cylinder, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
 /** The handle stands upright in the middle position and leans towards the named side in the others. */
 const ANGLES: Record<string, number> = { upImg: -45, offImg: 0, downImg: 45 }
 
 const handle = (x: number, y: number, radius: number, image: string): Svg =>
+  disc(x, y, radius + 1.5, TONES.metal) +
   disc(x, y, radius, TONES.black) +
   group(
     `rotate(${ANGLES[image]} ${x} ${y})`,
@@ -31,7 +32,7 @@ const positions = (x: number, y: number, radius: number, names: [string, string,
 const camSwitch = (names: [string, string, string]): Drawing => ({
   body: ({ height }, image) =>
     repeat(6, (i) => solid(-0.5 + 23.6 * i, 0, 24, height, 2, i % 2 ? TONES.light : TONES.white)) +
-    solid(0, 34, 138, 14, 1, TONES.metal) +
+    cylinder(0, 34, 138, 14, 1, TONES.metal) +
     solid(136, 4, 41, height - 8, 4, TONES.light) +
     positions(156.5, 48, 20.5, names, image) +
     handle(156.5, 48, 14, image),

@@ -1,10 +1,10 @@
 import type { steppers } from '#catalogue/devices/steppers.ts'
 import type { Drawing, Picture } from '../engine/drawing.ts'
-import { ACCENT, INK, INK_SOFT, TONES } from '../engine/paint.ts'
-import { circle, disc, group, line, path, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { ACCENT, INK, INK_SOFT, LIGHT, TONES } from '../engine/paint.ts'
+import { circle, cylinder, disc, group, line, path, rect, repeat, type Svg, screw, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
-const bolt = (x: number, y: number): Svg => disc(x, y, 4, TONES.metal) + line(x - 1.8, y, x + 1.8, y, INK_SOFT, 1)
+const bolt = (x: number, y: number): Svg => screw(x, y, 3.4, TONES.metal)
 
 /** A flat amplifier with cooling fins at its back; the connector runs along its right edge. */
 const driver: Drawing = {
@@ -49,8 +49,9 @@ const motor: Drawing = {
 }
 
 /** One tile of an endless thread. */
-const screw: Svg =
+const thread: Svg =
   rect(0, 0.5, 250, 10, 0, { fill: TONES.metal.fill }) +
+  rect(0, 0.5, 250, 10, 0, { fill: LIGHT.lying }) +
   repeat(93, (i) => line(i * 2.75 - 2, 10.5, i * 2.75 + 0.5, 0.5, '#5B6878', 0.9, { cap: 'butt' }))
 
 const slide: Drawing = {
@@ -59,10 +60,10 @@ const slide: Drawing = {
     repeat(6, (i) => line(12 + i * 11, 36, 12 + i * 11, 85, '#5D6A7A', 1)) +
     solid(84, 24, 10, 66, 1.5, TONES.metal) +
     solid(90, 22, width - 100, 76, 2, TONES.light) +
-    rect(94, 28, 250, 7, 1, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.6 }) +
+    cylinder(94, 28, 250, 7, 1, TONES.metal) +
     rect(94, 38.5, 250, 12, 1, { fill: '#2A3442' }) +
-    group('translate(94 39)', screw) +
-    rect(94, 54, 250, 7, 1, { fill: TONES.metal.fill, stroke: TONES.metal.edge, line: 0.6 }) +
+    group('translate(94 39)', thread) +
+    cylinder(94, 54, 250, 7, 1, TONES.metal) +
     ruler +
     solid(344, 24, 26, 66, 2, TONES.metal) +
     solid(width - 30, 30, 30, 54, 3, TONES.grey) +
@@ -114,6 +115,6 @@ export const stepperParts: Readonly<Record<string, Picture>> = {
   'sprite/stepper-slide-2.png': {
     width: 250,
     height: 11,
-    content: screw,
+    content: thread,
   },
 }

@@ -1,15 +1,14 @@
 import type { terminals } from '#catalogue/devices/terminals.ts'
 import type { Drawing } from '../engine/drawing.ts'
 import { INK, INK_SOFT, TONES, type Tone } from '../engine/paint.ts'
-import { line, rect, repeat, type Svg, solid } from '../engine/svg.ts'
+import { line, recess, rect, repeat, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 
 /** A slim clamp for the rail; the colour tells what it carries. */
 const railTerminal = (tone: Tone, ink: string): Drawing => ({
   body: ({ width, height }) =>
-    solid(2, 18, width - 4, height - 36, 1, TONES.metal) +
     solid(0, 0, width, height, 2.5, tone) +
-    rect(4, 27, width - 8, 10, 1.5, { fill: '#FFFFFF', opacity: 0.85 }) +
+    recess(3.4, 26.5, width - 6.8, 11, 1.5, '#FFFFFF') +
     line(6, 32, width - 6, 32, INK_SOFT, 0.8),
   terminals: { size: 6.5, ink, gap: 6.4, side: { 1: 'below', 2: 'above' } },
 })
@@ -40,7 +39,7 @@ const strip = (side: 'below' | 'right'): Drawing => ({
     return (
       solid(0, 0, width, height, 2.5, TONES.dark) +
       rect(...place(1, across / 2 - 4, length - 2, 8), 0, { fill: '#FFFFFF', opacity: 0.1 }) +
-      centres.map((at) => rect(...place(at - 6.6, 1.6, 13.2, across - 3.2), 1, { fill: TONES.metal.fill })).join('') +
+      centres.map((at) => solid(...place(at - 6.6, 1.6, 13.2, across - 3.2), 1, TONES.metal)).join('') +
       walls
     )
   },

@@ -90,19 +90,18 @@ export const disc = (x: number, y: number, radius: number, tone: Tone): Svg =>
 export const recess = (x: number, y: number, width: number, height: number, radius: number, fill: string = INK): Svg =>
   rect(x - 0.4, y + 0.3, width + 0.8, height + 0.6, radius + 0.4, { fill: '#FFFFFF', opacity: 0.45 }) +
   rect(x, y, width, height, radius, { fill }) +
-  rect(x, y, width, height, radius, { fill: LIGHT.hollow })
+  rect(x, y, width, Math.min(height, 7), radius, { fill: LIGHT.hollow })
 
-/** A round bar, seen from its side. */
-export const cylinder = (x: number, y: number, width: number, height: number, radius: number, tone: Tone): Svg =>
+const round3d = (axis: string) => (x: number, y: number, width: number, height: number, radius: number, tone: Tone) =>
   contactShadow(x, y, width, height, radius) +
   rect(x + 0.4, y + 0.4, width - 0.8, height - 0.8, radius, { fill: tone.fill, stroke: tone.edge }) +
-  rect(x + 0.6, y + 0.6, width - 1.2, height - 1.2, radius, { fill: width > height ? LIGHT.lying : LIGHT.upright })
+  rect(x + 0.6, y + 0.6, width - 1.2, height - 1.2, radius, { fill: axis })
 
-/** An upright cylinder whatever its proportions, such as a short cap. */
-export const drum = (x: number, y: number, width: number, height: number, radius: number, tone: Tone): Svg =>
-  contactShadow(x, y, width, height, radius) +
-  rect(x + 0.4, y + 0.4, width - 0.8, height - 0.8, radius, { fill: tone.fill, stroke: tone.edge }) +
-  rect(x + 0.6, y + 0.6, width - 1.2, height - 1.2, radius, { fill: LIGHT.upright })
+/** A round part whose axis lies level: a shaft, a threaded tube, a cap seen from the side. */
+export const cylinder = round3d(LIGHT.lying)
+
+/** A round part that stands upright: a can, a port, a gland. */
+export const drum = round3d(LIGHT.upright)
 
 /** The cross slots of screws never stand alike: each is turned by its place. */
 const turnOf = (x: number, y: number) => Math.abs(Math.round(x * 37 + y * 61)) % 90
@@ -142,7 +141,7 @@ export const vents = (x: number, y: number, width: number, count: number, pitch 
     count,
     (i) =>
       rect(x, y + pitch * i - 0.1, width, 2.5, 1.2, { fill: '#FFFFFF', opacity: 0.4 }) +
-      rect(x, y + pitch * i - 0.9, width, 2.5, 1.2, { fill: '#222D3A', opacity: 0.85 }),
+      rect(x, y + pitch * i - 0.9, width, 2.5, 1.2, { fill: '#3A4656', opacity: 0.7 }),
   )
 
 /** Cast ribs along a body, each with its lit upper side and the shade below it. */

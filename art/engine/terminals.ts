@@ -53,7 +53,8 @@ export const terminalBlock = (
     .filter(([px, py]) => px > x && px < x + width && py > y && py < y + height)
     .map(([px, py]) => (row ? px : py))
   const places = [...new Set(inside)].sort((a, b) => a - b)
-  const walls = places.slice(1).map((at, i) => (at + places[i]!) / 2)
+  // Terminals that stand closer belong to two staggered rows.
+  const walls = places.flatMap((at, i) => (i && at - places[i - 1]! >= 10 ? [(at + places[i - 1]!) / 2] : []))
   return (
     solid(x, y, width, height, 2.5, tone) +
     walls.map((at) => (row ? groove(at, y + 1, at, y + height - 1) : groove(x + 1, at, x + width - 1, at))).join('')
@@ -99,7 +100,7 @@ const marking = (device: DeviceRecord, pin: Pin, number: number, style: Terminal
   const align = turn || side === 'above' || side === 'below' ? 'center' : side === 'left' ? 'right' : 'left'
   const content = lines
     .map((part, index) => {
-      const offset = (index - (lines.length - 1) / 2) * lineHeight
+      const offset = (index - (lines.length - 1) / 2) * lineHeight * (turn === 90 ? -1 : 1)
       const at = turn ? { x: middle.x + offset, y: middle.y } : { x: middle.x, y: middle.y + offset }
       return text(part, at.x + dx, at.y + dy, { size, fill: ink, align, turn })
     })

@@ -20,14 +20,11 @@ export const GLYPHS = {
   home:
     path('M4.5 10.2 12 4l7.5 6.2V19a1.5 1.5 0 0 1-1.5 1.5H6A1.5 1.5 0 0 1 4.5 19z', SOFT) +
     path('M13 10.2l-2.8 3.9h3.6L11 18'),
-  /** A loop with a switch and a lamp. */
+  /** Between the two lines of a supply hang a contact and a lamp. */
   circuit:
-    box(3.5, 5.5, 17, 13, 2, `${SOFT} stroke="none"`) +
-    path(
-      'M8.5 5.5h-3.5a1.5 1.5 0 0 0-1.5 1.5v10a1.5 1.5 0 0 0 1.5 1.5H9M15 18.5h4a1.5 1.5 0 0 0 1.5-1.5V7a1.5 1.5 0 0 0-1.5-1.5h-4.5M8.5 5.5l5-2.5',
-    ) +
-    circle(12, 18.5, 3) +
-    path('M9.9 16.4l4.2 4.2M14.1 16.4l-4.2 4.2'),
+    path('M4 3v18M20 3v18M4 8h4.5L14 4.6M15 8h5M4 16.5h4.4M15.6 16.5H20') +
+    circle(12, 16.5, 3.6, SOFT) +
+    path('M9.5 14l5 5M14.5 14l-5 5'),
   quiz: path(SHEET, SOFT) + path('M14 3.2V8h4.8M8.5 12.5l1.2 1.2 2.2-2.4M14 12.5h2M8.5 17l1.2 1.2 2.2-2.4M14 17h2'),
   user: circle(12, 8, 4, SOFT) + path('M4.5 20.5c.4-4.3 3.2-6.5 7.5-6.5s7.1 2.2 7.5 6.5z', SOFT),
   pencil:

@@ -1,4 +1,4 @@
-import { editorSprite, single, staticSprite } from './looks.ts'
+import { editorSprite, restAndWork, single, staticSprite } from './looks.ts'
 import { PANEL_PICTURES } from './panel-pictures.ts'
 import type { DeviceRecord, MovingPart } from './record.ts'
 
@@ -100,7 +100,8 @@ export const motors = {
       { mark: 'U2', x: 56, y: 87 },
       { mark: 'W2', x: 18.5, y: 86 },
     ],
-    ...single('vibratingMotor', 'sprite/vibrating-motor.png', 'stop', 'run'),
+    ...restAndWork('vibratingMotor', 'sprite/vibrating-motor.png', 'stop', 'run'),
+    states: { stop: 'defaultImg', run: ['onImg', 'defaultImg'] },
     caption: { text: '', x: 0, y: 90 },
     bubbles: { run: { text: '振动', x: 40, y: 40 } },
   },

@@ -147,6 +147,10 @@ export const sensors = {
     thumb: 'emptyImg',
     states: { full: 'fullImg', empty: 'emptyImg' },
     first: 'empty',
+    screens: {
+      power: { x: 61.5, y: 57, width: 5, height: 5 },
+      output: { x: 61.5, y: 64.5, width: 5, height: 5 },
+    },
     bubbles: {
       empty: { text: '运行|NO闭合', x: 60, y: 20 },
       full: { text: '运行|NC闭合', x: 60, y: 20 },

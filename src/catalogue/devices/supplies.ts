@@ -1,4 +1,4 @@
-import { single, staticSprite } from './looks.ts'
+import { restAndWork, single, staticSprite } from './looks.ts'
 import type { DeviceRecord, WireSettings } from './record.ts'
 
 const dc24 = (wireDcPolarity: 'positive' | 'negative'): WireSettings => ({
@@ -77,7 +77,7 @@ export const supplies = {
       { mark: 'NC', x: 2.5, y: 102.5 },
       ...CONTROLLER_ALARM,
     ],
-    ...single('temperatureController', 'sprite/temperature-controller.png', 'off', 'on'),
+    ...restAndWork('temperatureController', 'sprite/temperature-controller.png', 'off', 'on'),
     caption: { text: '继电器输出型温控器', x: 25, y: 125 },
     bubbles: CONTROLLER_BUBBLES,
   },
@@ -94,7 +94,7 @@ export const supplies = {
       { mark: 'NO', x: 2.5, y: 102.5 },
       ...CONTROLLER_ALARM,
     ],
-    ...single('temperatureControllerSsr', 'sprite/temperature-controller-ssr.png', 'off', 'on'),
+    ...restAndWork('temperatureControllerSsr', 'sprite/temperature-controller-ssr.png', 'off', 'on'),
     caption: { text: '固态输出型温控器', x: 25, y: 125 },
     bubbles: CONTROLLER_BUBBLES,
   },
@@ -117,7 +117,7 @@ export const supplies = {
       { pins: [4, 5], label: '-V输出端子', bridged: true },
       { pins: [6, 7], label: '+V输出端子', bridged: true },
     ],
-    ...single('switchPower', 'sprite-v2/switch-power.png', 'off', 'on'),
+    ...restAndWork('switchPower', 'sprite-v2/switch-power.png', 'off', 'on'),
     bubbles: { on: { text: '通电', x: 50, y: 50 } },
   },
   AutoTransformerSprite: {

@@ -16,6 +16,7 @@ export interface TextProps extends NodeProps {
   letterSpacing?: number
   lineHeight?: number
   fill?: string
+  outline?: string | null
   align?: 'left' | 'center' | 'right'
   verticalAlign?: 'top' | 'middle' | 'bottom'
   background?: string | null
@@ -34,6 +35,8 @@ export class TextNode extends Node {
   /** As a multiple of the font size. */
   declare lineHeight: number
   declare fill: string
+  /** A rim round the letters, for light ones on a light ground. */
+  declare outline: string | null
   declare align: 'left' | 'center' | 'right'
   declare verticalAlign: 'top' | 'middle' | 'bottom'
   /** Fills the box behind the text. */
@@ -112,9 +115,15 @@ export class TextNode extends Node {
     ctx.font = this.font
     ctx.fillStyle = this.fill
     ctx.textBaseline = 'middle'
+    if (this.outline) {
+      ctx.strokeStyle = this.outline
+      ctx.lineWidth = fontSize / 5
+      ctx.lineJoin = 'round'
+    }
     for (const line of lines) {
       const rest = size.width - 2 * padding - line.width
       const x = padding + (align === 'center' ? rest / 2 : align === 'right' ? rest : 0)
+      if (this.outline) ctx.strokeText(line.text, x, y)
       if (letterSpacing) this.paintLetters(ctx, line.text, x, y)
       else ctx.fillText(line.text, x, y)
       if (underline) ctx.fillRect(x, y + fontSize * 0.55, line.width, Math.max(0.5, fontSize / 16))
@@ -134,6 +143,7 @@ properties<TextNode>(TextNode, 'shape', {
 })
 properties<TextNode>(TextNode, 'paint', {
   fill: '#000000',
+  outline: null,
   underline: false,
   align: 'left',
   verticalAlign: 'top',

@@ -73,9 +73,13 @@ class FloatSwitch extends Sprite {
   }
 }
 
+const LAMP = { cornerRadius: 2.5, visible: false }
+
 /** Its contact follows the level only while it is supplied: NO closes for an empty tank. */
 class LevelRelay extends Sprite {
   private active = false
+  private readonly power = this.addScreen('power', { ...LAMP, fill: '#2FD36B' })
+  private readonly output = this.addScreen('output', { ...LAMP, fill: '#FF5A5F' })
 
   override onCircuitSettled() {
     const active = isAcSupply(this.code(1), this.code(2))
@@ -85,6 +89,8 @@ class LevelRelay extends Sprite {
   }
 
   private tell() {
+    this.power.set({ visible: this.active })
+    this.output.set({ visible: this.active && this.state === 'empty' })
     if (this.active) this.say(this.state)
     else this.hideMsg()
   }

@@ -141,7 +141,11 @@ export class PanelView {
         new TextNode({
           text: source.marker,
           ...MARKING,
+          // Two letters begin further left, so that they stand over their disc too.
+          x: source.marker.length > 1 ? MARKING.x - 2 : MARKING.x,
+          bold: true,
           fill: potentialColour(source.code),
+          outline: '#1F2937',
           hittable: false,
         }),
       )

@@ -135,7 +135,7 @@ const station = (caps: readonly [string, Tone, number][]): Drawing => ({
         .join('')
     )
   },
-  terminals: { size: 7, each: (_, { x }) => ({ side: x > 30 ? 'left' : 'right' }) },
+  terminals: { size: 7, turn: 90, each: (_, { x }) => ({ side: x > 30 ? 'left' : 'right' }) },
 })
 
 /** The roller lever stands upright until something pushes it aside. The cast body has its gland at the side. */

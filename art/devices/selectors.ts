@@ -16,13 +16,17 @@ const handle = (x: number, y: number, radius: number, image: string): Svg =>
     rect(x - 1, y - radius + 3, 2, 8, 1, { fill: '#FFFFFF' }),
   )
 
-/** Names of the positions around a handle; the one it points at stands out. */
+/**
+ * Names of the positions around a handle; the one it points at stands out. Like all lettering here they read upright on
+ * devices that are turned to the left, as the palette places them.
+ */
 const positions = (x: number, y: number, radius: number, names: [string, string, string], image: string): Svg =>
   ['upImg', 'offImg', 'downImg']
     .map((position, i) => {
       const angle = ((ANGLES[position]! - 90) * Math.PI) / 180
       return text(names[i]!, x + radius * Math.cos(angle), y + radius * Math.sin(angle), {
         size: 7,
+        turn: 90,
         fill: position === image ? ACCENT : INK_SOFT,
       })
     })
@@ -36,7 +40,7 @@ const camSwitch = (names: [string, string, string]): Drawing => ({
     solid(136, 4, 41, height - 8, 4, TONES.light) +
     positions(156.5, 48, 20.5, names, image) +
     handle(156.5, 48, 14, image),
-  terminals: { size: 7.5 },
+  terminals: { size: 7.5, turn: 90 },
 })
 
 const reversing: Drawing = {
@@ -47,7 +51,7 @@ const reversing: Drawing = {
     positions(width - 22, 42, 22, ['倒', '停', '顺'], image) +
     handle(width - 22, 42, 14.5, image) +
     solid(0, 26, 16, 23, 3, TONES.dark),
-  terminals: { size: 8 },
+  terminals: { size: 8, turn: 90 },
 }
 
 /** The lever stands out on the left; the hoist's rope pulls it up or down. */

@@ -91,11 +91,13 @@ const marking = (device: DeviceRecord, pin: Pin, number: number, style: Terminal
   const wide = turn ? lines.length * lineHeight : Math.max(...lines.map((part) => textWidth(part, size)))
   // Beside an edge the marking moves in until all of it is on the device.
   const across = Math.min(Math.max(x, wide / 2 + EDGE), device.width - wide / 2 - EDGE)
+  // Turned lines are centred, others begin or end beside the clamp.
+  const aside = turn ? wide / 2 - size * 0.1 : 0
   const middle = {
     above: { x: across, y: y - gap - tall / 2 },
     below: { x: across, y: y + gap + tall / 2 },
-    left: { x: x - gap, y },
-    right: { x: x + gap, y },
+    left: { x: x - gap - aside, y },
+    right: { x: x + gap + aside, y },
   }[side]
   const align = turn || side === 'above' || side === 'below' ? 'center' : side === 'left' ? 'right' : 'left'
   const content = lines

@@ -117,7 +117,7 @@ export class TextNode extends Node {
     ctx.textBaseline = 'middle'
     if (this.outline) {
       ctx.strokeStyle = this.outline
-      ctx.lineWidth = fontSize / 5
+      ctx.lineWidth = fontSize / 8
       ctx.lineJoin = 'round'
     }
     for (const line of lines) {

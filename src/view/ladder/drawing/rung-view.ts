@@ -2,7 +2,7 @@ import type { LadderRung } from '#plc/types.ts'
 import { Box, Group, ScrollBox, TextNode } from '#view/canvas/index.ts'
 import type { PlacedRung } from '#view/ladder/layout/document.ts'
 import type { RungPicture } from '#view/ladder/layout/rung.ts'
-import { COLOURS, LEFT_RAIL, RUNG_TITLE_HEIGHT } from '#view/ladder/layout/sizes.ts'
+import { COLOURS, CONTACT, LEFT_RAIL, RUNG_TITLE_HEIGHT } from '#view/ladder/layout/sizes.ts'
 import { layoutRungTitle } from '#view/ladder/layout/titles.ts'
 import type { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { EdgeShade } from './edge-shade.ts'
@@ -87,11 +87,11 @@ export class RungView extends Group {
     this.shadeEdges()
   }
 
-  /** Free places beyond the edge count only while they show. */
+  /** Free places beyond the edge count only while they show, the wire at an element's end never. */
   private shadeEdges() {
     const { range, edge, end } = this.picture
     this.moreLeft.visible = this.scrollX > 0
-    this.moreRight.visible = this.scrollX < (this.isOpen ? range : end - edge)
+    this.moreRight.visible = this.scrollX < (this.isOpen ? range : end - edge - CONTACT.inset)
   }
 
   get scrollX(): number {

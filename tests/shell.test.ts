@@ -7,6 +7,7 @@ import { PHONE, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { startApp } from './server.ts'
 import { signIn } from './sign-in.ts'
+import { leaveStored, readStored } from './storage.ts'
 
 runApp()
 
@@ -98,6 +99,25 @@ test('a forced update is offered until it is installed', async () => {
   await page.getByText('发现新版本 9.9').waitFor()
   await updating.close()
   await rm(folder, { recursive: true })
+})
+
+test('a storage that does not answer at first holds nobody up, and no draft that lies there is lost', async () => {
+  const page = await browser.newPage(PHONE)
+  await page.goto(app.url)
+  await page.getByText('家庭电路工坊').waitFor()
+  await leaveStored(page, 'draft_work_1', 'an older drawing')
+  await page.addInitScript(() => {
+    const open = indexedDB.open.bind(indexedDB)
+    const answersAt = performance.now() + 9000
+    indexedDB.open = (...wanted) => (performance.now() < answersAt ? ({} as IDBOpenDBRequest) : open(...wanted))
+  })
+  await startAt(page, `${app.url}/#/pages/editor/index`)
+  await page.getByText('点“添加”放上元器件').waitFor()
+  await press(page, '添加')
+  await page.locator('.devices button').first().click()
+  await page.waitForFunction(() => performance.now() > 12_000)
+  await expect.poll(() => readStored(page, 'draft_work_1')).toContain('ReceptacleSprite')
+  expect(await readStored(page, 'draft_work_1_2')).toBe('an older drawing')
 })
 
 test('a link to the app cannot make it show somebody else’s page', async () => {

@@ -4,10 +4,11 @@
  */
 const PREFIX = 'kit-file://'
 const files = new Map<string, File>()
+let count = 0
 
 /** Gives the path under which the file can be read from now on; it ends with the file's name. */
 export function keepFile(content: Blob, name: string): string {
-  const path = `${PREFIX}${crypto.randomUUID()}/${name.replace(/[/?#]/g, '_')}`
+  const path = `${PREFIX}${++count}/${name.replace(/[/?#]/g, '_')}`
   files.set(path, new File([content], name, { type: content.type }))
   return path
 }

@@ -44,16 +44,58 @@ export const storage = {
   },
 }
 
-/** Before anything else of the app. `onFailure` hears of every write that the device refused. */
+/** Some browsers leave the first question unanswered, for minutes or until it is asked again. */
+const PATIENCE_MS = 5000
+
+/**
+ * Before anything else of the app. `onFailure` hears of every write that the device refused, and when it doesn't answer:
+ * the app then starts from memory, and what it stores follows as soon as it can.
+ */
 export async function openStorage(onFailure: (error: unknown) => void) {
   reportFailure = onFailure
-  table = openTable<Stored>('voltrune', 'storage')
-  await readAll()
+  table = openPatiently().then(async (opened) => {
+    await takeOver(opened)
+    return opened
+  })
+  const answered = await Promise.race([table.then(() => true, onFailure), after(PATIENCE_MS)])
+  if (answered === null) onFailure(new Error('The storage does not answer'))
   // The other tab tells which key it wrote, not what: of two writes at a time the database knows which came last.
   const otherTabs = new BroadcastChannel('voltrune-storage')
   otherTabs.onmessage = ({ data: key }: MessageEvent<string>) => void readAgain(key).catch(reportFailure)
   announce = (key) => otherTabs.postMessage(key)
   window.addEventListener('pageshow', (event) => event.persisted && void readAll())
+}
+
+const after = (ms: number) => new Promise<null>((resolve) => setTimeout(() => resolve(null), ms))
+
+async function openPatiently(): Promise<Table<Stored>> {
+  for (;;) {
+    const opened = await Promise.race([openTable<Stored>('voltrune', 'storage'), after(PATIENCE_MS)])
+    if (opened) return opened
+  }
+}
+
+/** The first look at what lies there. What the app has written before it came to that is on its way. */
+async function takeOver(opened: Table<Stored>) {
+  const rows = new Map(await opened.entries())
+  for (const [key, value] of [...rows]) {
+    if (!writing.has(key)) memory.set(key, value)
+    else if (/draft/.test(key) && !key.endsWith(NOTES)) await setApart(key, rows, opened)
+  }
+}
+
+const NOTES = ':notes'
+
+/** Nobody could know of this draft: it moves to the next free place of its kind, with what is noted of it. */
+async function setApart(key: string, rows: ReadonlyMap<string, Stored>, opened: Table<Stored>) {
+  let at = 2
+  while (rows.has(`${key}_${at}`) || memory.has(`${key}_${at}`)) at++
+  for (const part of ['', NOTES]) {
+    const stored = rows.get(key + part)
+    if (stored === undefined) continue
+    memory.set(`${key}_${at}${part}`, stored)
+    await opened.put(`${key}_${at}${part}`, stored)
+  }
 }
 
 function write(key: string, work: (to: Table<Stored>) => Promise<void>): Promise<void> {

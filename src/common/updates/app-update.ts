@@ -4,8 +4,9 @@
  */
 
 import { CloudSession } from '#common/cloud-session.ts'
+import { hasUnsavedWork } from '#common/unsaved-work.ts'
 import { openExternal, platform } from '#kit/device.ts'
-import { showLoading, showModal, toast } from '#kit/dialogs.ts'
+import { showModal, toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
 import type { UpdateReply } from '#records/app-update.ts'
 import { isRecord } from '#records/parse.ts'
@@ -109,14 +110,19 @@ async function openUpdateLink(link: string) {
 
 let updating = false
 
-/** Downloads new scripts and pages, makes sure that they are ours, installs them and restarts the app. */
+/** How often it is looked whether work is still open. */
+const UNSAVED_MS = 5000
+const DOWNLOAD_MS = 120_000
+const MAX_PACKAGE_BYTES = 50_000_000
+
+/** Downloads new scripts and pages unseen, makes sure that they are ours, installs them and offers to restart the app. */
 export async function applyResourceUpdate(offer: UpdateReply): Promise<void> {
   if (updating || !offer.packageUrl) return
   updating = true
-  const hideLoading = showLoading('正在更新资源')
   try {
     await install(offer)
-    hideLoading()
+    // A restart would cost what is being drawn.
+    while (hasUnsavedWork()) await new Promise((resolve) => setTimeout(resolve, UNSAVED_MS))
     await showModal({
       title: '更新完成',
       content: '新版本资源已安装，需要重启应用后生效。',
@@ -125,12 +131,28 @@ export async function applyResourceUpdate(offer: UpdateReply): Promise<void> {
     })
     nativeHost().package?.restart?.()
   } catch (error) {
-    hideLoading()
     console.error('[app-update] 资源热更新失败', error)
     toast('资源更新失败，请稍后重试')
   } finally {
     updating = false
   }
+}
+
+async function download(link: string): Promise<ArrayBuffer> {
+  const response = await fetch(link, { signal: AbortSignal.timeout(DOWNLOAD_MS) })
+  if (response.status !== 200) throw new Error(`资源包下载失败，HTTP ${response.status}`)
+  const parts: Uint8Array<ArrayBuffer>[] = []
+  let size = 0
+  const reader = response.body!.getReader()
+  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+    size += part.value.length
+    if (size > MAX_PACKAGE_BYTES) {
+      await reader.cancel()
+      throw new Error('资源包过大')
+    }
+    parts.push(part.value)
+  }
+  return new Blob(parts).arrayBuffer()
 }
 
 async function install(offer: UpdateReply) {
@@ -139,9 +161,7 @@ async function install(offer: UpdateReply) {
   const { resourceVersionCode } = await collectVersionInfo()
   // An old package is signed too, and may have faults that were mended since.
   if (!(offer.versionCode > resourceVersionCode)) throw new Error('资源包不比已安装的版本新')
-  const response = await fetch(link)
-  if (response.status !== 200) throw new Error(`资源包下载失败，HTTP ${response.status}`)
-  const content = await response.arrayBuffer()
+  const content = await download(link)
   await checkPackage(content, offer, import.meta.env.VITE_UPDATE_PUBLIC_KEY ?? '')
   const installer = nativeHost().package
   if (!installer?.installResources) throw new Error('当前运行环境不支持资源热更新')

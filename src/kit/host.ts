@@ -16,6 +16,8 @@ export interface NativeHost {
   /** The device's menu of apps to share with. */
   openShareMenu?(menu: ShareMenu): Promise<unknown>
   package?: InstalledPackage
+  /** Tells whenever the user takes a picture of the screen; gives back what ends it. */
+  onScreenCapture?(listener: () => void): () => void
 }
 
 /** A link and what may be sent in its place to each of the apps in the menu. */

@@ -1,0 +1,28 @@
+import { storage } from '#kit/storage.ts'
+import type { ExerciseCard } from '#records/exercise.ts'
+import { exerciseHandoffKey } from '#records/hand-overs.ts'
+import { isRecord } from '#records/parse.ts'
+
+/** Leaves an exercise for its own page, or with its finished panel (JSON text) for the wiring editor. */
+export function leaveExercise({ _id, imgUrl, ...exercise }: ExerciseCard, conf?: string) {
+  storage.set(exerciseHandoffKey, { ...exercise, id: _id, linkUrl: imgUrl, sceneType: 4, ...(conf && { conf }) })
+}
+
+/** The exercise that was left last; all is empty when there is none. */
+export function readExercise(): ExerciseCard {
+  const stored = storage.get(exerciseHandoffKey)
+  const record = isRecord(stored) ? stored : {}
+  const text = (field: string) => String(record[field] ?? '')
+  return {
+    _id: text('id'),
+    title: text('title'),
+    desc: text('desc'),
+    level: Number(record.level ?? 0),
+    stadyCount: Number(record.stadyCount ?? 0),
+    info: text('info'),
+    schematicUrl: text('schematicUrl'),
+    imgUrl: text('linkUrl'),
+    videoUrl: text('videoUrl'),
+    hasSchematic: record.hasSchematic === true,
+  }
+}

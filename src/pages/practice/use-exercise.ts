@@ -1,0 +1,76 @@
+import { reactive } from 'vue'
+import { CloudSession } from '#common/cloud-session.ts'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { navigateGuarded, requireSignIn } from '#common/user.ts'
+import { showLoading, toast } from '#kit/dialogs.ts'
+import { buildQueryUrl } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import type { ExerciseRecord } from '#records/exercise.ts'
+import { WORK_KINDS } from '#records/work-kinds.ts'
+import { leaveExercise, readExercise } from './exercise-handoff.ts'
+
+/** How the wiring editor opens an exercise: to be wired, to be watched, or to have one's own wiring checked. */
+export type PracticeMode = 1 | 2 | 3
+
+/** The exercise that was left for this page, and the ways into the editors. */
+export function useExercise() {
+  const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '' })
+  let fetching: Promise<void> | null = null
+
+  /** Whoever asks meanwhile waits for the same answer. */
+  function fetchDetail(): Promise<void> {
+    fetching ??= (async () => {
+      const { _id: id } = exercise
+      const reply = id ? await CloudSession.call<ExerciseRecord>('exerciseV2', 'getInfoById', { id }) : null
+      if (reply) Object.assign(exercise, reply)
+      fetching = null
+    })()
+    return fetching
+  }
+
+  /** The JSON text of the panel or the schematic; null when there is none, which the user has been told. */
+  async function readConfig(field: 'config' | 'schemaConfig', missing: string): Promise<string | null> {
+    if (!exercise[field]) await fetchDetail().finally(showLoading())
+    if (exercise[field]) return JsonCompressor.decompress(exercise[field])
+    toast(missing)
+    return null
+  }
+
+  let opening = false
+  /** Two quick taps open one editor. */
+  async function once(open: () => Promise<unknown>) {
+    if (opening) return
+    opening = true
+    await open().finally(() => {
+      opening = false
+    })
+  }
+
+  async function openWiring(practiceMode: PracticeMode) {
+    if (!(await requireSignIn())) return
+    const conf = await readConfig('config', '练习配置数据缺失')
+    if (conf === null) return
+    if (!conf) return toast('练习配置解析失败')
+    const { config: _packed, schemaConfig: _other, ...card } = exercise
+    leaveExercise(card, conf)
+    CloudSession.call('exercise', 'stady', { id: exercise._id })
+    await navigateGuarded(buildQueryUrl('/pages/editor/index', { id: '', sceneType: 4, practiceMode }))
+  }
+
+  async function openSchematic() {
+    if (!(await requireSignIn())) return
+    const config = await readConfig('schemaConfig', '原理图配置数据缺失')
+    if (!config) return
+    const { _id: id, title: workName } = exercise
+    storage.set(WORK_KINDS.schematic.handoffKey, { id, config })
+    const query = { id, sceneType: 4, editorMode: 'study', workName }
+    await navigateGuarded(buildQueryUrl('/pages/schema-editor/index', query))
+  }
+
+  return {
+    exercise,
+    fetchDetail,
+    openWiring: (mode: PracticeMode) => once(() => openWiring(mode)),
+    openSchematic: () => once(openSchematic),
+  }
+}

@@ -13,9 +13,10 @@ import { DrivePanels } from './panel/drive-panels.ts'
 import { servePicker } from './panel/option-picker.ts'
 import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
-import { PlcExchange } from './panel/plc-exchange.ts'
 import { Replay } from './panel/replay.ts'
 import { DeviceAdder } from './picker/device-adder.ts'
+import { followLivePlc } from './plc/live-plc.ts'
+import { PlcExchange } from './plc/plc-exchange.ts'
 import { OpenWork } from './scene/open-work.ts'
 import { packScene } from './scene/pack-scene.ts'
 
@@ -33,6 +34,7 @@ export function useEditor() {
   const checking = practice && !work.isDemonstration ? new Checking(line, practice) : null
   const adder = new DeviceAdder(line)
   const plcs = new PlcExchange(line)
+  const livePlc = followLivePlc(line)
   const sheets = shallowReactive({ picker: false })
   serveHostRequests(line)
   servePicker(line)
@@ -93,6 +95,7 @@ export function useEditor() {
     replay,
     checking,
     adder,
+    livePlc,
     sheets,
     openAgain,
     save: saver.save,

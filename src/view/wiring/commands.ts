@@ -119,6 +119,8 @@ export interface Events extends HostEvents, FrameEvents, DriveEvents {
   'editor.plc.ladderLive.open': LiveProgram & { dialect: string }
   'editor.plc.scanTrace': LiveScan
   'editor.plc.programUpdated': LiveProgram
+  /** The PLC has left the panel. */
+  'editor.plc.ladderLive.end': { spriteId: string }
   'editor.vfd.config.open': { callbackId?: string; value: unknown }
   'editor.acs510.terminals.open': { syncId?: string; value: unknown }
 }

@@ -10,6 +10,12 @@ const QUESTIONS = {
     late: '获取保存快照超时',
   },
   'export.png': { answer: 'export.png.result', prefix: 'export-png', timeout: 10_000, late: '导出图片超时' },
+  'editor.plc.program.apply': {
+    answer: 'editor.plc.program.applied',
+    prefix: 'plc-program',
+    timeout: 15_000,
+    late: '下载超时，请重试',
+  },
   'editor.verify.run': { answer: 'editor.verify.result', prefix: 'verify', timeout: 5000, late: '校验超时' },
 } as const satisfies Questions<Commands, Events>
 

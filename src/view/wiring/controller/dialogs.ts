@@ -52,6 +52,7 @@ export class DialogBridge {
     'show.plcLadderLive': (live) => this.send('editor.plc.ladderLive.open', live),
     'plc:scanTrace': (trace) => this.send('editor.plc.scanTrace', trace),
     'plc:programUpdated': (update) => this.send('editor.plc.programUpdated', update),
+    'plc:gone': (plc) => this.send('editor.plc.ladderLive.end', plc),
     'show.vfdMenu': ({ value, cb }) => this.send('editor.vfd.config.open', { callbackId: this.keep(cb), value }),
     'show.acs510Terminals': ({ value, bindSync }) =>
       this.send('editor.acs510.terminals.open', { syncId: this.follow(bindSync), value }),

@@ -38,6 +38,7 @@ export interface DialogRequests extends DriveRequests {
   'show.plcLadderLive': LiveProgram & { dialect: string }
   'plc:scanTrace': LiveScan
   'plc:programUpdated': LiveProgram
+  'plc:gone': { spriteId: string }
   /** Without a value the user has changed nothing. */
   'show.vfdMenu': { value: unknown; cb(value?: unknown): void }
   'show.acs510Terminals': Omit<DrivePanelRequest, 'cb'>

@@ -76,6 +76,7 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   protected override onRemoved() {
     this.isGone = true
+    if (this.isWatched) this.circuit.openDialog?.('plc:gone', { spriteId: this.id })
   }
 
   /** Once; after a failure the next program tries again. */

@@ -1,0 +1,80 @@
+import { openDialog, toast } from '#kit/dialogs.ts'
+import { buildQueryUrl, pushPage } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import {
+  PLC_DOWNLOAD_CACHE,
+  PLC_PROGRAM_INPUT,
+  type ProgramHandoff,
+  readProgramHandoff,
+  writeProgramHandoff,
+} from '#records/hand-overs.ts'
+import type { Events } from '#view/wiring/commands.ts'
+import ProgramLibrary, { type LibraryChoice } from './ProgramLibrary.vue'
+import { isOwn } from './saved-programs.ts'
+
+const EDITOR = '/pages/plc-editor/index'
+
+/** Brings programs to a PLC on the panel, from the user's library and from the ladder editor, and its own one there. */
+export class PlcExchange {
+  private readonly line: PanelLine
+  /** The PLC that waits for a program from the editor. */
+  private callbackId: string | undefined
+
+  constructor(line: PanelLine) {
+    this.line = line
+    line.on('editor.plc.editor.open', ({ callbackId, program, dialect }) => {
+      this.callbackId = callbackId
+      this.openEditor({ program, dialect }, { fromHardware: 1, dialect })
+    })
+    line.on('editor.plc.library.open', (request) => void this.openLibrary(request))
+  }
+
+  private async openLibrary(request: Events['editor.plc.library.open']) {
+    const { callbackId, newProgramCallbackId, viewCurrentCallbackId, dialect } = request
+    const choice = await openDialog<LibraryChoice | null>(ProgramLibrary, { dialect })
+    if (choice?.kind === 'download' && callbackId) await this.download(callbackId, choice.program)
+    if (choice?.kind === 'new' && newProgramCallbackId)
+      this.line.send('editor.plc.library.newProgram', { callbackId: newProgramCallbackId })
+    if (choice?.kind === 'current' && viewCurrentCallbackId)
+      this.line.send('editor.plc.library.viewCurrent', { callbackId: viewCurrentCallbackId })
+    if (choice?.kind !== 'view') return
+    const { _id: id, title: workName } = choice.work
+    const query: Record<string, string | number> = { id, workName, dialect }
+    // Of somebody else's program the editor saves a copy.
+    if (!isOwn(choice.work)) query.isRefWork = 1
+    this.openEditor({ program: choice.program, dialect }, query)
+  }
+
+  private openEditor(handoff: ProgramHandoff, query: Record<string, string | number>) {
+    storage
+      .set(PLC_PROGRAM_INPUT, writeProgramHandoff(handoff))
+      .catch((error) => console.error('[plcEditor] 程序输入缓存写入失败', error))
+    pushPage(buildQueryUrl(EDITOR, query))
+  }
+
+  /** The page is back in sight: has the other one left a program? */
+  takeDownload() {
+    const { callbackId } = this
+    this.callbackId = undefined
+    if (!callbackId) return
+    try {
+      const stored = storage.get(PLC_DOWNLOAD_CACHE)
+      storage.remove(PLC_DOWNLOAD_CACHE)
+      const download = readProgramHandoff(stored)
+      if (download) void this.download(callbackId, download.program)
+    } catch (error) {
+      console.error('[plcEditor cache] 读取失败', error)
+    }
+  }
+
+  private async download(callbackId: string, program: unknown) {
+    try {
+      const { ok, message } = await this.line.ask('editor.plc.program.apply', { callbackId, program })
+      if (ok) toast('下载成功', { icon: 'success' })
+      else toast(message ?? '下载失败', { duration: 3000 })
+    } catch (error) {
+      toast((error as Error).message, { duration: 3000 })
+    }
+  }
+}

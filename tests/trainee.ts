@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
-import type { Pin } from '#catalogue/devices/record.ts'
+import type { DeviceRecord, Pin } from '#catalogue/devices/record.ts'
 import { drag } from './browser.ts'
 import { readStored } from './storage.ts'
 
@@ -38,9 +38,11 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
     const panel = (await page.locator('.render-host').boundingBox())!
     return { x: panel.x + x, y: panel.y + y }
   }
-  const middleOf = async (type: DeviceType) => {
-    const { width, height } = DEVICES[type]
-    return onScreen(placeOn((await find(type))!, { x: width / 2, y: height / 2 }))
+  /** Of the device, or of the part of it that its record gives this name. */
+  const middleOf = async (type: DeviceType, part = '') => {
+    const record: DeviceRecord = DEVICES[type]
+    const { x, y, width, height } = record.taps?.[part] ?? { x: 0, y: 0, ...record }
+    return onScreen(placeOn((await find(type))!, { x: x + width / 2, y: y + height / 2 }))
   }
   const tapAt = ({ x, y }: Place) => page.touchscreen.tap(x, y)
 
@@ -70,7 +72,7 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
 
     /** The device as it would be saved. */
     look: find,
-    tap: async (type: DeviceType) => tapAt(await middleOf(type)),
+    tap: async (type: DeviceType, part?: string) => tapAt(await middleOf(type, part)),
     terminal: async (name: string) => onScreen(terminal(name, await nodes())),
   }
 }

@@ -23,6 +23,9 @@ export interface PlcScan {
   trace?: ScanTrace
 }
 
+/** A traced scan costs many times a plain one. */
+const TRACE_MS = 100
+
 export interface PlcTerminals {
   inputs: readonly InputBinding[]
   outputs: readonly DeviceRef[]
@@ -38,6 +41,7 @@ export class RunningPlc {
   /** Nothing has run since the kernel was emptied. */
   private isFresh = true
   private isWatched = false
+  private untracedMs = 0
 
   constructor(engine: PlcEngine, { inputs, outputs, hasPulses }: PlcTerminals, scanMs: number) {
     this.engine = engine
@@ -82,18 +86,21 @@ export class RunningPlc {
     this.scheduler.setTickMs(scanMs)
   }
 
-  /** From now on each scan tells how the power flowed, or no longer. */
+  /** From now on scans tell how the power flowed, as often as people can follow; or no longer. */
   watch(isWatched: boolean): void {
     this.isWatched = isWatched
+    this.untracedMs = TRACE_MS
     this.watchWords()
   }
 
   scan(): PlcScan {
     this.isFresh = false
-    if (!this.isWatched) {
+    this.untracedMs += this.scheduler.getTickMs()
+    if (!this.isWatched || this.untracedMs < TRACE_MS) {
       const { outputs } = this.scheduler.step()
       return { outputs, pulses: this.hasPulses ? this.engine.getRuntimeSnapshot().pulses : {} }
     }
+    this.untracedMs = 0
     const { outputs, traceResult } = this.scheduler.stepWithTrace()
     const { rungStates, outputBranchStates, runtimeSnapshot, watchedValues: wordValues } = traceResult
     const stateSnapshot = this.engine.getStateSnapshot()

@@ -8,9 +8,6 @@ import { noSequence } from '#plc-runtime/kernel-types.ts'
 import { watchLists } from '#plc-runtime/watch-lists.ts'
 import type { LiveScan } from '#view/wiring/commands.ts'
 
-/** Fifty scans a second are more than anybody reads, and than a phone draws. */
-const SHOW_MS = 100
-
 export type LivePlc = ReturnType<typeof followLivePlc>
 
 /** The running program of a PLC on the panel, for whoever shows it. */
@@ -22,41 +19,22 @@ export function followLivePlc(line: PanelLine) {
     program: undefined as PlcEngineProgram | undefined,
     scan: null as LiveScan | null,
   })
-  let latest: LiveScan | null = null
-  let timer: ReturnType<typeof setTimeout> | undefined
-
-  const show = () => {
-    timer = undefined
-    state.scan = latest
-  }
-  function forget() {
-    clearTimeout(timer)
-    timer = undefined
-    latest = null
-    state.scan = null
-  }
   function close() {
     const { spriteId } = state
-    forget()
-    state.spriteId = null
+    Object.assign(state, { spriteId: null, scan: null })
     if (spriteId) line.send('editor.plc.live.close', { spriteId })
   }
 
   line.on('editor.plc.ladderLive.open', ({ spriteId, program, dialect }) => {
     if (state.spriteId !== spriteId) close()
-    forget()
-    Object.assign(state, { spriteId, program, dialect })
+    Object.assign(state, { spriteId, program, dialect, scan: null })
     line.send('editor.plc.live.requestTrace', { spriteId })
   })
   line.on('editor.plc.programUpdated', ({ spriteId, program }) => {
-    if (spriteId !== state.spriteId) return
-    forget()
-    state.program = program
+    if (spriteId === state.spriteId) Object.assign(state, { program, scan: null })
   })
   line.on('editor.plc.scanTrace', (scan) => {
-    if (scan.spriteId !== state.spriteId) return
-    latest = scan
-    timer ??= setTimeout(show, state.scan ? SHOW_MS : 0)
+    if (scan.spriteId === state.spriteId) state.scan = scan
   })
   // It has left the panel, with whatever stood there before.
   line.on('editor.plc.ladderLive.end', ({ spriteId }) => {

@@ -13,6 +13,8 @@ import { AREAS, type Role, readTerminal, type Terminal } from './terminals.ts'
 /** Live and the phases, also behind an instrument transformer. */
 const LIVE: ReadonlySet<number> = new Set([1, 1000, 2000, 3000, 10000, 10001, 20001, 30001])
 const FAULT_MS = 2200
+/** So many scans are made up for. After a phone call the program goes on from now. */
+const MOST_BEHIND = 10
 
 export interface Wired extends Terminal {
   readonly pin: Pin
@@ -207,19 +209,25 @@ export class PlcDevice extends Sprite implements LadderLive {
     if (!this.isCarried) {
       const mayRun = this.isPowered && this.settings.autoStart && this.plc?.program
       if (!mayRun) this.stop()
-      else if (!this.cancelScan) this.scanAfter(this.circuit.clock.now())
+      else if (!this.cancelScan) this.scanAt(this.circuit.clock.now() + this.settings.scanMs)
     }
     this.show()
   }
 
-  /** In step with the clock, so that the program's times are right. Scans that come too late aren't made up for. */
-  private scanAfter(last: number) {
-    const now = this.circuit.clock.now()
-    const next = Math.max(now, last + this.settings.scanMs)
-    this.cancelScan = this.after(next - now, () => {
-      this.scanAfter(next)
-      this.scan()
+  private scanAt(due: number) {
+    const { clock } = this.circuit
+    const cancel = this.after(due - clock.now(), () => {
+      const { scanMs } = this.settings
+      // In step with the clock, so that the program's times are right: a long frame holds up a scan or two.
+      let next = Math.max(due, clock.now() - MOST_BEHIND * scanMs)
+      for (; next <= clock.now(); next += scanMs) {
+        this.scan()
+        // It may have switched off its own supply.
+        if (this.cancelScan !== cancel) return
+      }
+      this.scanAt(next)
     })
+    this.cancelScan = cancel
   }
 
   private pause() {

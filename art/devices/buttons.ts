@@ -38,13 +38,16 @@ const panelAndBezel = (height: number): Svg =>
   rect(44, 0.5, 3.4, height - 1, 0.5, { fill: TONES.grey.fill, stroke: TONES.grey.edge, line: 0.6 }) +
   cylinder(47, 6, 9, height - 12, 2, TONES.metal)
 
+/** Released, the cap stands on its neck well in front of the bezel; pressed, it lies against it. */
 const pushButton = (cap: Tone): Drawing => ({
   body: ({ height }, image) => {
-    const travel = image === 'downImg' ? 9 : 0
+    const isDown = image === 'downImg'
+    const [from, to] = isDown ? [52, 71] : [62, 81]
     return (
       contactBlock(height) +
-      cylinder(50, 9.5, 31 - travel, height - 19, 4, cap) +
-      rect(77.6 - travel, 12, 1.4, height - 24, 0.7, { fill: '#FFFFFF', opacity: 0.35 }) +
+      (isDown ? '' : cylinder(52, 13, 13, height - 26, 0, TONES.dark)) +
+      cylinder(from, 9.5, to - from, height - 19, 4, cap) +
+      rect(to - 3.4, 12, 1.4, height - 24, 0.7, { fill: '#FFFFFF', opacity: 0.35 }) +
       panelAndBezel(height)
     )
   },

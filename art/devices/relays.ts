@@ -114,7 +114,7 @@ const socketRelay = (dense: boolean): Drawing => ({
     solid(4, 48.5, width - 8, 44.5, 3, TONES.dark) +
     plugIn(7, 51, width - 14, 39.5, image === 'onImg'),
   terminals: {
-    size: dense ? 5.8 : 6.2,
+    size: dense ? 6 : 6.2,
     gap: 6.5,
     each: (_, { label = '', y }) => ({
       side: y < 60 ? 'below' : 'above',
@@ -130,7 +130,7 @@ const slimRelay: Drawing = {
     solid(0.5, 45.5, width - 1, 54.5, 2, TONES.white) +
     plugIn(4, 46.5, width - 8, 28, image === 'onImg'),
   terminals: {
-    size: 5.9,
+    size: 6,
     gap: 6,
     each: (_, { y, mark }) =>
       mark?.startsWith('COM') ? { side: 'above', size: 5.2, gap: 4.9 } : { side: y < 100 ? 'below' : 'above' },

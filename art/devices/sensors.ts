@@ -182,7 +182,7 @@ const levelRelay: Drawing = {
     )
   },
   // Between the rows stands the message.
-  terminals: { size: 5.8, gap: 6.3, side: 'left' },
+  terminals: { size: 6, gap: 6.3, side: 'left' },
 }
 
 export const sensorDrawings = {

@@ -31,7 +31,7 @@ const driver: Drawing = {
       .join('') +
     solid(144.6, 20.5, 17.5, height - 25, 2, TONES.green),
   // The first marking stands beside the alarm lamp.
-  terminals: { side: 'left', gap: 6.6, each: (number) => ({ size: number === 1 ? 5.8 : 7 }) },
+  terminals: { side: 'left', gap: 6.6, each: (number) => ({ size: number === 1 ? 6 : 7 }) },
 }
 
 /** Seen from the shaft: square flange, four bolts, the round end shield. */

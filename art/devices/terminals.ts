@@ -20,7 +20,7 @@ const bar = (name: string, tone: Tone, ink: string): Drawing => ({
     solid(0, 0, 18.5, height, 2, tone) +
     solid(width - 17, 0, 17, height, 2, tone) +
     text(name, 9.3, height / 2, { size: 8, fill: ink }),
-  terminals: { side: 'right', size: 5.8, gap: 6.4 },
+  terminals: { side: 'right', size: 6, gap: 6.4 },
 })
 
 /** Barrier strip: walls between the columns, and under each pair of screws the plate that joins them. */

@@ -49,12 +49,16 @@ export const terminalBlock = (
 ): Svg => {
   const row = width > height
   const inside = pins
-    .map((pin) => [pin.x + 5, pin.y + 5] as const)
-    .filter(([px, py]) => px > x && px < x + width && py > y && py < y + height)
-    .map(([px, py]) => (row ? px : py))
-  const places = [...new Set(inside)].sort((a, b) => a - b)
-  // Terminals that stand closer belong to two staggered rows.
-  const walls = places.flatMap((at, i) => (i && at - places[i - 1]! >= 10 ? [(at + places[i - 1]!) / 2] : []))
+    .map((pin) => ({ x: pin.x + 5, y: pin.y + 5 }))
+    .filter((pin) => pin.x > x && pin.x < x + width && pin.y > y && pin.y < y + height)
+    .map((pin) => (row ? { at: pin.x, depth: pin.y } : { at: pin.y, depth: pin.x }))
+    .sort((a, b) => a.at - b.at)
+  // Between staggered rows there is only room for a wall where terminals stand far apart.
+  const walls = inside.slice(1).flatMap(({ at, depth }, i) => {
+    const before = inside[i]!
+    const room = Math.abs(depth - before.depth) < 4 ? 8 : 14
+    return at - before.at >= room ? [(at + before.at) / 2] : []
+  })
   return (
     solid(x, y, width, height, 2.5, tone) +
     walls.map((at) => (row ? groove(at, y + 1, at, y + height - 1) : groove(x + 1, at, x + width - 1, at))).join('')

@@ -4,6 +4,7 @@
  * 2. Add a row to its family in art/devices/: the type name and a `Drawing`. A new family is listed in devices/index.ts.
  * 3. `body` gets the record and the name of the image, and returns what lies under the terminals: blocks from svg.ts
  *    in the colours of paint.ts, one after the other. One unit is one unit on the panel, (0, 0) the top left corner.
+ *    `terminalBlock` divides a block by the pins that stand in it, `plate` prints ratings.
  * 4. Clamps and markings are drawn for you. `terminals` says how, when the defaults don't fit.
  * 5. A look must show its state without a word: toggle up, cap pressed, lamp lit, needle moved.
  * 6. `npx vitest run --project unit art` names every marking that is cut off or hidden.

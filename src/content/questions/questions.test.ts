@@ -4,8 +4,8 @@ import { QUESTION_FIELDS } from './index.ts'
 const fields = QUESTION_FIELDS.filter(({ judgments, choices }) => judgments.length + choices.length > 0)
 const all = fields.flatMap(({ judgments, choices }) => [...judgments, ...choices])
 
-/** Punctuation and spaces don't make another question. */
-const plain = (text: string) => text.replace(/[\s，。、；：？！“”（）()《》,.]/g, '')
+/** Punctuation and spaces don't make another question; a decimal point does. */
+const plain = (text: string) => text.replace(/[\s，。、；：？！“”（）()《》,]|\.(?!\d)/g, '')
 
 const repeated = (texts: readonly string[]) => texts.filter((text, at) => texts.indexOf(text) !== at)
 

@@ -1,5 +1,6 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { OLDEST_BROWSERS } from './scripts/bundle-worker.ts'
 import { legalPages } from './scripts/legal-pages.ts'
 import { pathWorker } from './scripts/path-worker.ts'
 import { serviceWorker } from './scripts/service-worker.ts'
@@ -11,7 +12,7 @@ export default defineConfig({
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
-    target: 'es2022',
+    target: OLDEST_BROWSERS,
     chunkSizeWarningLimit: 900,
     // What every start needs comes as one file: a slow phone spends longer on each file than on its content.
     rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },

@@ -1,3 +1,4 @@
+import '#older-browsers.ts'
 import 'vant/lib/index.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'

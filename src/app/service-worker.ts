@@ -2,7 +2,7 @@
  * Lets the app start without a network. Every build carries its own list of files and keeps them together, so that an
  * old page never meets new code; pictures and sounds are kept as they are used.
  */
-export type {}
+import '#older-browsers.ts'
 
 declare const self: ServiceWorkerGlobalScope
 /** Written by the build: the first page and every script and style of this version. */

@@ -1,3 +1,4 @@
+import '#older-browsers.ts'
 import { createPathWorkerRuntime } from './path-runtime.ts'
 
 const runtime = createPathWorkerRuntime((answer) => postMessage(answer))

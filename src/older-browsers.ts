@@ -45,7 +45,9 @@ lend(Array.prototype, {
 })
 lend(String.prototype, { at })
 lend(Object.getPrototypeOf(Uint8Array.prototype), { at })
-lend(Object, { hasOwn: (owner: object, key: PropertyKey) => Object.hasOwn(owner, key) })
+lend(Object, {
+  hasOwn: (owner: object, key: PropertyKey) => Reflect.getOwnPropertyDescriptor(Object(owner), key) !== undefined,
+})
 
 lend(globalThis, {
   /** For the plain data that the app copies. */

@@ -3,7 +3,6 @@ export const INK = '#1F2937'
 export const INK_SOFT = '#5B6878'
 export const PAPER = '#FFFFFF'
 export const ACCENT = '#0D7CFF'
-export const COPPER = '#C77B3B'
 export const GLASS = '#DCEBFA'
 
 /** Indicator colours, as on real devices: red says closed or live, green says open or safe. */

@@ -70,9 +70,10 @@ export abstract class Shape extends Group {
     return true
   }
 
-  /** Dashes run in steps of a unit: finer ones can't be told apart, and each costs a drawing. */
+  /** Dashes run in steps of a unit, and of a px on the screen: finer ones can't be told apart, and each costs a drawing. */
   private dashStep(now: number): number {
-    return Math.round((this.dashSpeed * now) / 1000)
+    const step = Math.max(1, 1 / (this.layer?.scaleX || 1))
+    return Math.round((this.dashSpeed * now) / 1000 / step) * step
   }
 
   /** The outline as straight stretches, for hits and for drawing it in part. */

@@ -7,7 +7,7 @@ export const LINE_ORDER = 30
 const WIDTH = 2
 const CHOSEN_WIDTH = 3.5
 
-const FLOW = { stroke: 'rgba(255,255,255,0.96)', strokeWidth: 1.6, dash: [6, 10] } as const
+const FLOW_DASH = [10, 6]
 /** Units a second. */
 const FLOW_SPEED = 17
 
@@ -53,14 +53,11 @@ const flat = (course: readonly Point[]) => course.flatMap(({ x, y }) => [x, y])
 
 /** One line as drawn. */
 export class LineView {
-  private readonly ground: Group
   private readonly line = new HoppingLine({ order: LINE_ORDER, hittable: false, strokeWidth: WIDTH, join: 'round' })
-  private flow: HoppingLine | undefined
   private carried: Polyline | undefined
   private way: { key: string; points: readonly number[]; hops: readonly Hop[] } = { key: '', points: [], hops: [] }
 
   constructor(ground: Group) {
-    this.ground = ground
     ground.add(this.line)
   }
 
@@ -70,17 +67,15 @@ export class LineView {
     if (key === this.way.key) return
     this.way = { key, points, hops }
     this.line.follow(points, hops)
-    this.flow?.follow(points, hops)
   }
 
   paint({ colour, isChosen, flow }: LineLook) {
-    this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH })
-    if (flow && !this.flow) {
-      this.flow = new HoppingLine({ ...FLOW, order: LINE_ORDER + 1, hittable: false })
-      this.flow.follow(this.way.points, this.way.hops)
-      this.ground.add(this.flow)
-    }
-    this.flow?.set({ visible: flow !== 0, dashSpeed: flow * FLOW_SPEED })
+    this.line.set({
+      stroke: colour,
+      strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH,
+      dash: flow ? FLOW_DASH : null,
+      dashSpeed: flow * FLOW_SPEED,
+    })
   }
 
   /** Drawn plainly in the sky while a finger leads it: there the browser moves such a line by itself. */
@@ -89,7 +84,7 @@ export class LineView {
     if (!this.carried) {
       this.carried = new Polyline({ stroke, strokeWidth, hittable: false })
       sky.add(this.carried)
-      this.hide(true)
+      this.line.visible = false
     }
     this.carried.points = flat(course)
   }
@@ -97,17 +92,11 @@ export class LineView {
   putBack() {
     this.carried?.remove()
     this.carried = undefined
-    this.hide(false)
-  }
-
-  private hide(hidden: boolean) {
-    this.line.visible = !hidden
-    if (this.flow) this.flow.opacity = hidden ? 0 : 1
+    this.line.visible = true
   }
 
   remove() {
     this.carried?.remove()
     this.line.remove()
-    this.flow?.remove()
   }
 }

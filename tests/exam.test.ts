@@ -25,7 +25,7 @@ const field = (key: string, name: string, judgments: number, choices: number): F
 
 runApp()
 beforeAll(() =>
-  app.db.tx((queries) => loadQuestions(queries, [field('guard', '防触电技术', 23, 2), field('law', '法规', 60, 40)])),
+  app.db.tx((queries) => loadQuestions(queries, [field('guard', '防触电技术', 20, 2), field('law', '法规', 60, 40)])),
 )
 
 async function openExamTab(phoneNumber: string): Promise<Page> {
@@ -55,11 +55,11 @@ test('a field is trained, goes on on another device, and the book of wrong answe
   const page = await openExamTab('13800000061')
   await press(page, '考点突破')
   await press(page, '防触电技术')
-  for (let place = 1; place <= 25; place++) {
-    await number(page, `${place}/25`)
+  for (let place = 1; place <= 22; place++) {
+    await number(page, `${place}/22`)
     await answer(page, false)
     await page.getByText('正确答案：').waitFor()
-    if (place < 25) await press(page, '下一题')
+    if (place < 22) await press(page, '下一题')
   }
   await press(page, '下一题')
   await page.getByText('已经是最后一题了').waitFor()
@@ -73,21 +73,21 @@ test('a field is trained, goes on on another device, and the book of wrong answe
   const tablet = await openExamTab('13800000061')
   await press(tablet, '考点突破')
   await press(tablet, '防触电技术')
-  await number(tablet, '24/25')
+  await number(tablet, '21/22')
   await press(tablet, '上一题')
-  await number(tablet, '23/25')
+  await number(tablet, '20/22')
   await tablet.goBack()
   await tablet.goBack()
 
   await press(tablet, '我的错题')
   const seen = new Set<string | null>()
-  for (let place = 1; place <= 25; place++) {
-    await number(tablet, `${place}/25`)
+  for (let place = 1; place <= 22; place++) {
+    await number(tablet, `${place}/22`)
     seen.add(await title(tablet))
     await answer(tablet)
-    if (place < 25) await press(tablet, '下一题')
+    if (place < 22) await press(tablet, '下一题')
   }
-  expect(seen.size).toBe(25)
+  expect(seen.size).toBe(22)
   await press(tablet, '下一题')
   await tablet.getByText('已经是最后一题了').waitFor()
   await tablet.goBack()

@@ -39,7 +39,7 @@ export function syncProgress(): Promise<void> {
 }
 
 /** Until what other devices have brought is known, but no longer than somebody likes to wait for a question. */
-export const progressReady = (patienceMs = 600) =>
+export const progressReady = (patienceMs = 400) =>
   Promise.race([syncing, new Promise<void>((resolve) => setTimeout(resolve, patienceMs))])
 
 async function sync() {

@@ -48,14 +48,13 @@ export function questionList(filter: QuestionFilter) {
     return true
   }
 
-  /** How many came in front; 0 when there was no answer. */
-  async function addBefore(): Promise<number> {
+  async function addBefore(): Promise<boolean> {
     const reply = await ask({ pageNumber: firstPage - 1 })
-    if (!reply) return 0
+    if (!reply) return false
     firstPage -= 1
     const questions = [...reply.records.map(toQuestion), ...list.questions]
     Object.assign(list, { questions, hasBefore: firstPage > 1 })
-    return reply.records.length
+    return true
   }
 
   return Object.assign(list, { open, more: oneAtATime(addNext), before: oneAtATime(addBefore) })

@@ -1,11 +1,11 @@
-import { computed, ref, shallowReactive } from 'vue'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { goBack, onPageHide, onPageLoad, type Query, usePage } from '#kit/pages.ts'
 import { LEAN_LIST, PRONE_LIST } from '#records/exam.ts'
 import { progressReady, readProgress, saveProgress, syncProgress } from './progress.ts'
-import type { Answer } from './question.ts'
+import type { Answer, Question } from './question.ts'
 import { PAGE_SIZE, questionList } from './question-list.ts'
 
 export type PracticeMode = 'practice' | 'study'
@@ -42,8 +42,9 @@ export function usePractice() {
   const list = questionList(filter)
   const mode = ref<PracticeMode>(page.query.mode === 'study' ? 'study' : 'practice')
   const failed = ref(false)
-  const index = ref(0)
-  const question = computed(() => list.questions[index.value])
+  const question = shallowRef<Question>()
+  /** What stands before or behind it, as far as it is loaded. */
+  const beside = (step: -1 | 1) => list.questions[list.questions.indexOf(question.value!) + step]
   const answers = shallowReactive(new Map<string, Answer>())
   const chosen = computed(() => question.value && answers.get(question.value.id))
   const checked = computed(() => mode.value === 'study' || chosen.value !== undefined)
@@ -61,43 +62,41 @@ export function usePractice() {
     const answered = await list.open(Math.ceil(place / PAGE_SIZE)).finally(hideLoading)
     if (!isOpen()) return
     failed.value = !answered
-    index.value = Math.max(
-      0,
-      list.questions.findIndex(({ sort }) => sort === place),
-    )
+    question.value = list.questions.findLast(({ sort }) => sort <= place) ?? list.questions[0]
     if (!answered || list.questions.length) return
     await showModal({ title: '提示', content: nothing, cancelText: null })
     if (isOpen()) goBack()
   }
 
-  function show(at: number) {
-    index.value = at
-    if (key) saveProgress(key, question.value!.sort)
+  function show(to: Question) {
+    question.value = to
+    if (key) saveProgress(key, to.sort)
   }
 
-  /** For the ends of what is loaded: fingers are kept off until the answer is there. */
-  async function wait<Result>(work: () => Promise<Result>): Promise<Result | null> {
-    const hideLoading = showLoading('加载中...')
-    const result = await work().finally(hideLoading)
-    if (!isOpen()) return null
-    if (!result) toast('加载失败，请检查网络后重试')
-    return result
+  /** At the ends of what is loaded. False when it failed, or the user has gone on elsewhere meanwhile. */
+  async function wait(load: () => Promise<boolean>): Promise<boolean> {
+    const asked = question.value
+    const hideLoading = showLoading('加载中...', { masked: false })
+    const answered = await load().finally(hideLoading)
+    if (!isOpen() || question.value !== asked) return false
+    if (!answered) toast('加载失败，请检查网络后重试')
+    return answered
   }
 
   async function next() {
-    const isLast = () => index.value + 1 >= list.questions.length
-    if (isLast() && list.hasMore && !(await wait(list.more))) return
-    if (isLast()) return toast('已经是最后一题了')
-    show(index.value + 1)
+    if (!beside(1) && list.hasMore && !(await wait(list.more))) return
+    const following = beside(1)
+    if (!following) return toast('已经是最后一题了')
+    show(following)
     // A page ahead, so that nobody waits for a question.
-    if (list.hasMore && index.value >= list.questions.length - PAGE_SIZE) list.more()
+    if (list.hasMore && list.questions.indexOf(following) >= list.questions.length - PAGE_SIZE) list.more()
   }
 
   async function previous() {
-    if (index.value > 0) return show(index.value - 1)
-    if (!list.hasBefore) return toast('已经是第一题了')
-    const added = await wait(list.before)
-    if (added) show(added - 1)
+    if (!beside(-1) && list.hasBefore && !(await wait(list.before))) return
+    const preceding = beside(-1)
+    if (preceding) show(preceding)
+    else toast('已经是第一题了')
   }
 
   /** The first answer counts. What was wrong is kept in the book of wrong answers until it is right there. */
@@ -114,6 +113,6 @@ export function usePractice() {
     page.title = MODE_TITLES[to]
   }
 
-  const atStart = computed(() => index.value === 0 && !list.hasBefore)
+  const atStart = computed(() => question.value === list.questions[0] && !list.hasBefore)
   return { list, mode, failed, question, chosen, checked, atStart, open, next, previous, answer, switchMode }
 }

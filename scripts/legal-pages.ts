@@ -1,9 +1,15 @@
 import type { Plugin } from 'vite'
 import { USER_AGREEMENT } from '../src/content/legal/agreement.ts'
+import { operatorSection } from '../src/content/legal/operator.ts'
 import { PRIVACY_POLICY } from '../src/content/legal/privacy.ts'
 import { toHtml } from '../src/content/markdown.ts'
 
-const PAGES: Record<string, string> = { 'legal/agreement.html': USER_AGREEMENT, 'legal/privacy.html': PRIVACY_POLICY }
+/** Kept for a start without a network. */
+export const LEGAL_FILES = ['legal/agreement.html', 'legal/privacy.html'] as const
+const PAGES: Record<(typeof LEGAL_FILES)[number], string> = {
+  'legal/agreement.html': USER_AGREEMENT,
+  'legal/privacy.html': PRIVACY_POLICY,
+}
 
 const page = (text: string) => `<!doctype html>
 <html lang="zh-CN">
@@ -20,7 +26,7 @@ const page = (text: string) => `<!doctype html>
     </style>
   </head>
   <body>
-${toHtml(text)}
+${toHtml(text + operatorSection(process.env))}
   </body>
 </html>
 `

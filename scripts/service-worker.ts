@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import type { Plugin } from 'vite'
 import { bundleWorker } from './bundle-worker.ts'
+import { LEGAL_FILES } from './legal-pages.ts'
 import { PATH_WORKER_FILE } from './path-worker.ts'
 
 /** Adds /service-worker.js to the app: it must lie at the root under a fixed name, and know every file of its build. */
@@ -16,7 +17,7 @@ export function serviceWorker(): Plugin {
         .update(files.join())
         .update(page?.type === 'asset' ? page.source : '')
       const source = await bundleWorker('src/app/service-worker.ts', {
-        APP_FILES: JSON.stringify(['/', ...files.map((name) => `/${name}`)]),
+        APP_FILES: JSON.stringify(['/', ...[...files, ...LEGAL_FILES].map((name) => `/${name}`)]),
         APP_VERSION: JSON.stringify(version.digest('hex').slice(0, 12)),
       })
       this.emitFile({ type: 'asset', fileName: 'service-worker.js', source })

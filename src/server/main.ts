@@ -1,4 +1,5 @@
 import { serve } from '@hono/node-server'
+import { missingOperatorSettings } from '#content/legal/operator.ts'
 import { createApp } from './app.ts'
 import { CannotStart, codeOf } from './cannot-start.ts'
 import type { Cloud } from './cloud.ts'
@@ -32,6 +33,8 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   const db = replaced.db ?? (await open(settings))
   await migrate(db)
   await loadStarterData(db)
+  const missing = process.env.NODE_ENV === 'production' ? missingOperatorSettings(process.env) : []
+  if (missing.length > 0) console.warn(`The legal pages don't say who runs the service: set ${missing.join(', ')}.`)
   for (const fault of (await readReleases(settings.releasesFile)).faults) console.error(fault)
   const texts = startTexts()
   const cloud: Cloud = { settings, db, texts, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }

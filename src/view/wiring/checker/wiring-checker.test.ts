@@ -34,6 +34,10 @@ const SUPPLY: Exercise = {
   devices: { G: 'SwitchPowerSprite', H: 'LampSprite' },
   wires: 'L~G.L N~G.N G.+V1~H.L G.-V1~H.N',
 }
+const CONNECTOR: Exercise = {
+  devices: { X: 'WireConnector2pSprite', K: 'AcA1ContactorSprite' },
+  wires: 'L~X.第1路上方端子 X.第1路下方端子~K.A1 N~X.第2路上方端子 X.第2路下方端子~K.右上A2',
+}
 /** The reference joins two bridged clamps once more. */
 const LOOP: Exercise = {
   devices: { K: 'AcNoContactorSprite' },
@@ -92,6 +96,13 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
   ['the same nets by other wires', STARTER, '-S1.12/NC~K.13/NO +S2.23/NO~K.13/NO', []],
   ['a contact turned round', STARTER, '-S1.12/NC~K.13/NO -K.14/NO~K.A1 +S1.12/NC~K.14/NO +K.13/NO~K.A1', []],
   ['the other clamp of A2', STARTER, '-K.右上A2~N +K.右下A2~N', []],
+  ['the other clamp of A1', CONNECTOR, "-X.第1路下方端子~K.A1 +X.第1路下方端子~K.A1'", []],
+  [
+    'the other clamps of a wire connector',
+    CONNECTOR,
+    '-L~X.第1路上方端子 -X.第1路下方端子~K.A1 +L~X.第1路下方端子 +X.第1路上方端子~K.A1',
+    [],
+  ],
   ['exchanged outgoing wires of a two-way switch', LAMPS, TWO_WAY_TURNED, []],
   ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
   ['a loop that the reference has too', LOOP, '', []],

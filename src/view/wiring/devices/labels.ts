@@ -2,7 +2,7 @@ import { ImageNode, type Size, TextNode } from '#view/canvas/index.ts'
 import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { storedSize } from './stored.ts'
+import { storedNumber, storedSize } from './stored.ts'
 
 /** Free text beside the devices. The page edits it; its words, size and colour are stored with it. */
 class TextLabel extends Sprite {
@@ -74,7 +74,7 @@ class ImageLabel extends Sprite {
 }
 
 const LARGEST_PICTURE = 10_000
-const sizeOf = (value: unknown) => Math.min(LARGEST_PICTURE, Math.max(0, Number(value) || 0))
+const sizeOf = (value: unknown) => Math.min(LARGEST_PICTURE, storedNumber(Number(value), 0, 0))
 
 export const labels = {
   TextSprite: of(TextLabel),

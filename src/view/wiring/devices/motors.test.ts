@@ -99,6 +99,14 @@ test('a motor turns its fan, sounds, and is silent at once when it stops', () =>
   ])
 })
 
+test('a motor on the mains turns at its own speed, also beside a drive', () => {
+  const panel = testPanel({ X1: 'TerminalBlock3PSprite', M1: 'ThreePhaseMotorSprite' })
+  panel.device('X1').motorOutputFrequencyHz = () => 50
+  panel.wire('L1', 'X1.#1', 'L2', 'X1.#3', 'L3', 'X1.#5', 'X1.#2', 'M1.U', 'X1.#4', 'M1.V', 'X1.#6', 'M1.W')
+  const { fan } = panel.device('M1') as unknown as { fan: TurningPart }
+  expect(fan.degreesPerSecond).toBeCloseTo(822.857, 2)
+})
+
 test('a live case is a leakage, and the motor runs all the same', () => {
   const panel = testPanel({ M1: 'ThreePhaseMotorSprite' }).wire('L1', 'M1.U', 'L2', 'M1.V', 'L3', 'M1.W', 'L1', 'M1.PE')
   expect([panel.state('M1'), panel.toasts]).toEqual(['forward', ['漏电']])

@@ -73,7 +73,7 @@ export class PlcFront {
     }
     const mode = screens.mode!
     // The words fit the window of either make.
-    this.mode = new TextNode({ ...mode, fontSize: mode.width < 100 ? 9 : 10, bold: true, verticalAlign: 'middle' })
+    this.mode = new TextNode({ ...mode, fontSize: mode.width < 100 ? 8.5 : 10, bold: true, verticalAlign: 'middle' })
     this.lights.add(this.mode)
     for (const name of ['monitor', 'download'] as const) this.node.add(button(screens[name]!, BUTTONS[name]))
     this.showSwitch = screens.runSwitch ? this.addRunSwitch(screens.runSwitch) : null

@@ -353,11 +353,14 @@ export class PlcDevice extends Sprite implements LadderLive {
     return this.hasFailed || this.inputFault !== ''
   }
 
+  /** The larger make's lamps tell of its live terminal alone. */
+  private get looksPowered() {
+    return this.model.dialect === 'siemens' ? this.isLive : this.isPowered
+  }
+
   private show() {
     const { front } = this
-    // The larger make's lamps tell of the mains alone.
-    const powered = this.model.dialect === 'siemens' ? this.isLive : this.isPowered
-    front.showStatus({ powered, running: this.cancelScan !== null, error: this.hasFault })
+    front.showStatus({ powered: this.looksPowered, running: this.cancelScan !== null, error: this.hasFault })
     front.showRunSwitch(this.settings.autoStart)
     front.showMode(inputMode(this.one('inputCommon').pin.reportedVoltage))
     for (const input of this.all('input')) this.showInput(input)
@@ -367,7 +370,7 @@ export class PlcDevice extends Sprite implements LadderLive {
   /** With an afterglow, an input that is off only for a moment doesn't make its lamp flicker. */
   private showInput({ index, pin }: Wired) {
     const { front, glowing } = this
-    const isOn = () => this.isLive && isInputOn(this.one('inputCommon').pin.reportedVoltage, pin.reportedVoltage)
+    const isOn = () => this.looksPowered && isInputOn(this.one('inputCommon').pin.reportedVoltage, pin.reportedVoltage)
     const { afterglow } = this.model
     const wait = glowing.get(index)
     if (isOn()) {

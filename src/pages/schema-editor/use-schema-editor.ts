@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
-import { onPageHide, usePage } from '#kit/pages.ts'
+import { usePage } from '#kit/pages.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
 import { ViewSounds } from '#pages/editing/line/sounds.ts'
@@ -104,8 +104,6 @@ export function useSchemaEditor() {
     }
   }
 
-  // The view begins its humming again when the page is back.
-  onPageHide(() => line.send('audio.set', { enabled: false }))
   const { openAgain } = useEditorPage({
     line,
     keeper,

@@ -1,11 +1,32 @@
-import { areaOf, type CanvasApp, overlap, type Rect, type Size } from '#view/canvas/index.ts'
+import { areaOf, type CanvasApp, overlap, type Point, type Rect, type Size } from '#view/canvas/index.ts'
 
 type Scene = CanvasApp['scene']
 
-/** What the user sees of the scene. With `room`, in px, something covers the rest of the view to the right or below. */
-export function areaInSight(scene: Scene, room: Size = scene.size): Rect {
+/** What nothing covers of the view, in px; from its corner unless it says otherwise. */
+type Room = Size & Partial<Point>
+
+/** What the user sees of the scene: in the whole view, or in the room that something over it leaves. */
+export function areaInSight(scene: Scene, room: Room = scene.size): Rect {
   const { x, y } = scene.visibleArea()
-  return { x, y, width: room.width / scene.scale, height: room.height / scene.scale }
+  const { scale } = scene
+  return {
+    x: x + (room.x ?? 0) / scale,
+    y: y + (room.y ?? 0) / scale,
+    width: room.width / scale,
+    height: room.height / scale,
+  }
+}
+
+/** The largest room beside what covers a part of the view. */
+export function roomBeside({ x, y, width, height }: Rect, view: Size): Rect {
+  const [right, lower] = [x + width, y + height]
+  const rooms = [
+    { x: 0, y: 0, width: view.width, height: y },
+    { x: 0, y: lower, width: view.width, height: view.height - lower },
+    { x: 0, y: 0, width: x, height: view.height },
+    { x: right, y: 0, width: view.width - right, height: view.height },
+  ]
+  return rooms.reduce((best, room) => (areaOf(room) > areaOf(best) ? room : best))
 }
 
 const placeOf = ({ x, y, scaleX, scaleY }: Scene) => ({ x, y, scaleX, scaleY })
@@ -22,7 +43,7 @@ export class Glance {
   }
 
   /** Moves the view no further than it must, and zooms out only for what is too large. */
-  at(wanted: Rect, room?: Size) {
+  at(wanted: Rect, room?: Room) {
     const { scene } = this
     if (!this.before || this.isMoved()) this.before = placeOf(scene)
     const { width, height } = areaInSight(scene, room)

@@ -27,6 +27,11 @@ export interface Commands extends FrameCommands {
 
   /** Where the next thing goes: with "symbol-add" beside the symbol picker, else the middle of the view. */
   'viewport.center.request': { requestId: string; reason?: string }
+  /**
+   * The page lays something over this part of the view, px: what is in sight comes to lie beside it, and goes back when
+   * stepping ends.
+   */
+  'viewport.cover': Point & { width: number; height: number }
 
   'history.undo': undefined
   'history.redo': undefined

@@ -70,6 +70,8 @@ export function handlersOf(view: View): Handlers<Commands> {
       page.emit('viewport.center.result', { requestId, ...(point ?? DEFAULT_POINT) })
     },
 
+    'viewport.cover': on((renderer, covered) => renderer.moveBeside(covered)),
+
     'history.undo': edit((renderer) => renderer.edits.undo(), '没有可后退操作'),
     'history.redo': edit((renderer) => renderer.edits.redo(), '没有可前进操作'),
 

@@ -1,9 +1,9 @@
 import type { CatalogueItem } from '#catalogue/symbols/palette.ts'
 import type { TemplateId } from '#catalogue/symbols/templates.ts'
 import type { Clock } from '#clock.ts'
-import { type CanvasApp, inflate, type Point, union } from '#view/canvas/index.ts'
+import { areaOf, type CanvasApp, inflate, overlap, type Point, type Rect, union } from '#view/canvas/index.ts'
 import type { PageLink } from '#view/frame/page-link.ts'
-import { Glance, keepSightInTurns } from '#view/frame/sight.ts'
+import { areaInSight, Glance, keepSightInTurns, roomBeside } from '#view/frame/sight.ts'
 import { sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
 import type { CheckIssue, Events, SceneLoad, SymbolAdd } from '#view/schematic/commands.ts'
 import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
@@ -201,9 +201,18 @@ export class SchemRenderer implements Desk {
   setStepping(stepping: boolean) {
     if (stepping) this.setModes({ stepping, marquee: false, learning: false })
     this.running.setStepping(stepping)
-    if (!stepping) this.setModes({ stepping })
+    if (!stepping) {
+      this.setModes({ stepping })
+      this.glance.end()
+    }
     // Asked for again, the page still waits for an answer.
     this.page.emit('schema.stepDebug.status', this.running.steps.status)
+  }
+
+  moveBeside(covered: Rect) {
+    const { scene, size } = this.app
+    const inSight = overlap(areaInSight(scene), scene.box())
+    if (areaOf(inSight) > 0) this.glance.at(inflate(inSight, AROUND / 2), roomBeside(covered, size))
   }
 
   /** What is chosen may not be possible any more. */

@@ -8,6 +8,7 @@ import { toUpperTag } from '#view/schematic/model/tags.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { createSchemaSymbol, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { bindByTag, deviceTypeFor } from './binding.ts'
+import { freePoint } from './free-point.ts'
 
 /** Moves a symbol to the nearest place at which lines meet its terminals. One that stands right isn't moved. */
 export function snapSymbol(symbol: SchemaSymbol) {
@@ -53,7 +54,8 @@ export function placeFromPicker(sheet: Sheet, item: CatalogueItem, at: Point, ta
   const { type, requiresDevice, originPower } = item
   // Asked first: a tag that can't be used places nothing.
   const deviceType = requiresDevice ? deviceTypeFor(sheet, type, tag) : undefined
-  const symbol = placeSymbol(sheet, type, at, { ...more, originPower })
+  const fields = { ...more, originPower }
+  const symbol = placeSymbol(sheet, type, freePoint(sheet, { ...fields, symbolType: type }, at), fields)
   if (requiresDevice) bindByTag(sheet, symbol, tag, deviceType)
   else if (tag) Object.assign(symbol, { tagName: toUpperTag(tag), displayTag: toUpperTag(tag) })
   return symbol

@@ -1,0 +1,51 @@
+import { inflate, intersects, type Rect, union } from '#view/canvas/index.ts'
+import type { Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
+import { GRID, onSheet, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import type { Sheet } from '#view/schematic/runtime/sheet.ts'
+
+type Placed = Parameters<typeof onSheet>[0]
+
+const STEP = 2 * GRID
+/** So far from where it was wanted a symbol may come to stand. */
+const REACH = 16 * STEP
+/** Tags stand left of their symbols. */
+const TAG = 2 * GRID
+
+/** They are drawn around others. */
+const FRAMES: readonly SymbolJson['symbolType'][] = ['dashed_box', 'solid_box']
+
+/** The nearest place at which a new symbol covers neither another one nor a line; where there is none, the one wanted. */
+export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 'x' | 'y'>, wanted: Point): Point {
+  if (FRAMES.includes(symbol.symbolType)) return wanted
+  const taken = [
+    ...[...symbols.values()].filter(({ symbolType }) => !FRAMES.includes(symbolType)).map(boxOf),
+    ...Array.from(lineManager.getAll()).flatMap((line) => {
+      const course = lineManager.courseOf(line)
+      return course.slice(1).map((end, i) => between(course[i]!, end))
+    }),
+  ]
+  const { width, height } = symbolSize(symbol)
+  const box = inflate({ x: -TAG, y: 0, width: width + TAG, height }, GRID - 1)
+  const isFree = ({ x, y }: Point) => {
+    const there = { ...box, x: box.x + x, y: box.y + y }
+    return !taken.some((other) => intersects(there, other))
+  }
+  let best = wanted
+  let least = Number.POSITIVE_INFINITY
+  for (let dy = -REACH; dy <= REACH; dy += STEP)
+    for (let dx = -REACH; dx <= REACH; dx += STEP) {
+      const far = Math.hypot(dx, dy)
+      const there = { x: wanted.x + dx, y: wanted.y + dy }
+      if (far > REACH || far >= least || !isFree(there)) continue
+      least = far
+      best = there
+    }
+  return best
+}
+
+function boxOf(symbol: Placed): Rect {
+  const { width, height } = symbolSize(symbol)
+  return between(onSheet(symbol, { x: 0, y: 0 }), onSheet(symbol, { x: width, y: height }))
+}
+
+const between = (a: Point, b: Point): Rect => union({ ...a, width: 0, height: 0 }, { ...b, width: 0, height: 0 })

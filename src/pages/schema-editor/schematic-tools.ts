@@ -1,15 +1,11 @@
-import { platform } from '#kit/device.ts'
 import { showActions, showModal } from '#kit/dialogs.ts'
 import type { Tool } from '#pages/editing/chrome/tools.ts'
 import { exportHdImage } from './dialogs/hd-image.ts'
 import { exportJson, importJson } from './dialogs/json.ts'
 import type { SchemaEditor } from './use-schema-editor.ts'
+import { withKey } from './with-key.ts'
 
-/** On a desktop each control names its key. */
-export const named = (text: string, shortcut: string) => ({
-  text: platform() === 'desktop' ? `${text} ${shortcut}` : text,
-  shortcut,
-})
+export const named = (text: string, shortcut: string) => ({ text: withKey(text, shortcut), shortcut })
 
 /** What the editor offers at this moment, in the order of the bar and of the menu. */
 export function schematicTools(editor: SchemaEditor): Tool[] {

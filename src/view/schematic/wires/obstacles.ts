@@ -47,6 +47,26 @@ export function obstacleOf(symbol: WiredSymbol): ObstacleBox | undefined {
   return { minX: x - PIN_HALF, maxX: x + PIN_HALF, minY: y - PIN_HALF, maxY: y + PIN_HALF }
 }
 
+/** Whether a line would run through the middle of a symbol, as if it were joined to what is drawn there. */
+export function runsThrough(symbols: Iterable<WiredSymbol>, course: readonly Point[]): boolean {
+  for (const symbol of symbols) {
+    const box = obstacleOf(symbol)
+    if (!box) continue
+    const inner = { minX: box.minX + GRID, maxX: box.maxX - GRID, minY: box.minY + GRID, maxY: box.maxY - GRID }
+    const meets = course.slice(1).some((to, i) => {
+      const from = course[i]!
+      return (
+        Math.max(from.x, to.x) > inner.minX &&
+        Math.min(from.x, to.x) < inner.maxX &&
+        Math.max(from.y, to.y) > inner.minY &&
+        Math.min(from.y, to.y) < inner.maxY
+      )
+    })
+    if (meets) return true
+  }
+  return false
+}
+
 /** Where a search begins: a step away from the side next to the terminal, so that the line leaves at right angles. */
 export function approachPoint(symbol: WiredSymbol, place: Point, onGrid: Point): Point {
   if (isBareSource(symbol)) return onGrid

@@ -3,6 +3,7 @@ import type { SymbolType } from '#catalogue/symbols/index.ts'
 import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
+import { symbolBox } from '#view/schematic/wires/obstacles.ts'
 
 let page: SchematicPage
 beforeEach(async () => {
@@ -25,6 +26,15 @@ test('a tag makes the device, or joins the one that is there', () => {
   expect(add('contact_no', 'km1 自锁')).toMatchObject({ tagName: 'KM1', displayTag: 'KM1 自锁', groupIndex: 1, y: 14 })
   expect(add('contact_no', 'KM-1')).toMatchObject({ tagName: 'KM1', groupIndex: 2 })
   expect(devices()).toEqual(['contactor KM1'])
+})
+
+test('symbols that are added one after the other at the same place stand side by side', () => {
+  const types: SymbolType[] = ['lamp', 'coil', 'TextSprite', 'motor_3phase', 'lamp', 'button_no']
+  const boxes = types.map((type) => symbolBox(add(type)))
+  boxes.forEach((a, i) => {
+    for (const b of boxes.slice(0, i))
+      expect(a.minX < b.maxX && b.minX < a.maxX && a.minY < b.maxY && b.minY < a.maxY).toBe(false)
+  })
 })
 
 test('a contact waits for its device, and again when that is undone', () => {

@@ -4,6 +4,7 @@ import type { Point } from '#view/schematic/model/scene-json.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { joinPins } from '#view/schematic/runtime/editing/join-pins.ts'
 import { DrawnWay } from '#view/schematic/wires/drawn-way.ts'
+import { runsThrough } from '#view/schematic/wires/obstacles.ts'
 
 /** px by which a finger may miss the terminal that it wants to reach, and by which it trembles. */
 const SLACK = 14
@@ -50,8 +51,12 @@ export class LineDrawing implements Gesture {
     const { desk, start, target, way } = this
     if (!target) return
     const place = desk.sheet.lineManager.placeOf(target)!
-    const waypoints = way.to(place).slice(1, -1)
-    const options = { autoRoute: false, routeMode: way.routeModeTo(place), waypoints }
+    const course = way.to(place)
+    const routeMode = way.routeModeTo(place)
+    // A hand that passes over a symbol means its terminal on the other side, not a line through it.
+    const options = runsThrough(desk.sheet.symbols.values(), course)
+      ? { routeMode }
+      : { autoRoute: false, routeMode, waypoints: course.slice(1, -1) }
     desk.edits.edit('line', () => joinPins(desk.sheet, start.id, target.id, options))
   }
 

@@ -3,6 +3,7 @@ import { mapPoint } from '#view/canvas/index.ts'
 import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
+import { runsThrough } from '#view/schematic/wires/obstacles.ts'
 import { editableSegments } from '#view/schematic/wires/segment-handles.ts'
 
 for (const scale of [0.3, 1, 2.5])
@@ -46,6 +47,20 @@ for (const scale of [0.3, 1, 2.5])
     expect(app.scene.x).toBeLessThan(x)
     expect(Object.fromEntries(sheet.symbols)).toMatchObject({ SB1: { x: 0 }, HL1: { x: 224 } })
   })
+
+test('a line follows the finger, but never through a symbol', async () => {
+  const page = await openSheet(buildScene({ HL1: 'lamp', KM1: 'coil' }, ''))
+  const { lineManager, symbols } = page.editor.sheet
+  page.drag('HL1.1', 'HL1.2', 'KM1.1')
+  const around = lineManager.hasLineBetween('HL1.1', 'KM1.1')!
+  expect(runsThrough(symbols.values(), lineManager.courseOf(around))).toBe(false)
+
+  const [from, to] = [page.placeOf('HL1.2'), page.placeOf('KM1.2')]
+  const below = from.y + 70
+  page.drag(from, { x: from.x, y: below }, { x: to.x, y: below }, to)
+  const led = lineManager.courseOf(lineManager.hasLineBetween('HL1.2', 'KM1.2')!)
+  expect(Math.max(...led.map(({ y }) => y))).toBe(below)
+})
 
 test('a self-holding starter, drawn and worked by hand', async () => {
   const page = await openSheet(CIRCUITS.selfHold())

@@ -1,0 +1,130 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { CDPSession, Page } from 'playwright-core'
+import { expect, onTestFinished, test } from 'vitest'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { schematicHandoffKey } from '#records/hand-overs.ts'
+import { drag, openPhone, startAt } from './browser.ts'
+import { app, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
+import { leaveStored, readStored } from './storage.ts'
+
+runApp()
+
+const EDITOR = '#/pages/schema-editor/index'
+
+/** The fitted template always lies in the same place, and a lamp is added above it. Places in CSS px. */
+const COIL = { x: 231, y: 411 }
+const COIL_TOP = { x: 231, y: 393 }
+const NEUTRAL = { x: 348, y: 411 }
+const LAMP = { top: { x: 185, y: 177 }, bottom: { x: 185, y: 222 } }
+/** The panel with the steps moves the drawing down. */
+const BUTTON = { x: 110, y: 601 }
+
+test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', {
+  timeout: 120_000,
+}, async () => {
+  const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
+  let phone = await openPhone(folder)
+  onTestFinished(async () => {
+    await phone.close()
+    await rm(folder, { recursive: true, force: true })
+  })
+  let page = phone.pages()[0]!
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, '13800000020')
+  await page.waitForURL(/pages\/index\/index/)
+  await startAt(page, `${app.url}/${EDITOR}`)
+  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+
+  await press(page, '更多')
+  await press(page, '模板')
+  await page.getByText('自锁回路').click()
+  await press(page, '继续')
+  await expect.poll(async () => (await draftOf(page))?.lines.length).toBeGreaterThan(0)
+  await tap(page, COIL)
+  await press(page, '编辑')
+  await enterTag(page, 'km2 正转')
+  await page.getByRole('toolbar', { name: 'KM2 正转' }).waitFor()
+
+  await press(page, '添加')
+  await press(page, '负载')
+  await page.getByRole('button', { name: '指示灯' }).click()
+  await enterTag(page, 'HL1')
+  await press(page, '关闭')
+  await drag(page, LAMP.top, COIL_TOP)
+  await tap(page, LAMP.bottom)
+  await tap(page, NEUTRAL)
+
+  // The contact that holds the button still belongs to the contactor's old name.
+  await press(page, '检查')
+  await page.locator('article', { hasText: 'KM1 缺少线圈' }).getByRole('button', { name: '编辑编号' }).click()
+  await enterTag(page, 'KM2')
+  await press(page, '检查')
+  await page.getByRole('heading', { name: '原理图检查' }).waitFor()
+  expect(await page.getByText('缺少线圈').count()).toBe(0)
+  await press(page, '关闭')
+
+  await press(page, '分析')
+  await page.getByText('试试点击开关或按钮').waitFor()
+  await tap(page, BUTTON)
+  const steps = page.getByRole('region', { name: '动作分解' }).getByRole('listitem')
+  await expect.poll(() => steps.locator('p').allInnerTexts()).toEqual(STEPS)
+  await press(page, '下一步')
+  await steps.nth(1).getByText('当前').waitFor()
+  await press(page, '执行到完成')
+  await press(page, '退出')
+
+  const drawn = await draftOf(page)
+  await phone.newCDPSession(page).then(crash)
+  phone = await openPhone(folder)
+  page = phone.pages()[0]!
+  await page.goto(`${app.url}/${EDITOR}`)
+  await press(page, '恢复')
+  await press(page, '保存')
+  await page.getByPlaceholder('请输入名称').fill('点动与自锁')
+  const id = await savedBy(page, '发布')
+  const { title, config, sprites } = await publicWork(id)
+  expect([title, JSON.parse(sprites).lamp]).toEqual(['点动与自锁', { title: 'HL1', num: 1 }])
+  const { symbols, lines } = drawn
+  expect(JSON.parse(config)).toMatchObject({ symbols, lines })
+
+  await leaveStored(page, schematicHandoffKey, { id, config })
+  await startAt(page, `${app.url}/${EDITOR}?id=${id}&sceneType=3&workName=${title}`)
+  await page.getByRole('heading', { name: title }).waitFor()
+  await press(page, '保存')
+  expect(await savedBy(page, '存草稿')).toBe(id)
+})
+
+const STEPS = ['SB1 按下', 'KM2 线圈得电', 'HL1 点亮', 'KM2 常开触点后闭合', '动作演示完成']
+
+const crash = (browserItself: CDPSession) => browserItself.send('Browser.crash').catch(() => {})
+
+async function draftOf(page: Page) {
+  const draft = await readStored(page, 'schema-editor:draft')
+  return typeof draft === 'string' ? JSON.parse(draft).scene : null
+}
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const tap = (page: Page, { x, y }: { x: number; y: number }) => page.touchscreen.tap(x, y)
+
+async function enterTag(page: Page, tag: string) {
+  const field = page.getByLabel('编号', { exact: true })
+  await field.fill(tag)
+  await press(page, '确定')
+  await field.waitFor({ state: 'detached' })
+}
+
+async function savedBy(page: Page, button: string): Promise<string> {
+  const [reply] = await Promise.all([page.waitForResponse(/schemWorks-app/), press(page, button)])
+  return (await reply.json()).data.id
+}
+
+/** The work as any visitor gets it. */
+async function publicWork(id: string): Promise<{ title: string; config: string; sprites: string }> {
+  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
+  const reply = await fetch(`${app.url}/api/functions/schemWorks-app`, { method: 'POST', body })
+  const { title, config, sprites } = (await reply.json()).data
+  return { title, config: JsonCompressor.decompress(config), sprites }
+}

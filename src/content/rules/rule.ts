@@ -6,7 +6,7 @@ export interface RuleText {
   readonly hints?: readonly { readonly text: string; readonly verdict: '正确' | '错误' }[]
 }
 
-export interface RuleSection {
+interface RuleSection {
   readonly title: string
   /** Numbered: a fact's name or a group of words, what belongs to it, and what follows from it. */
   readonly items?: readonly { readonly label: string; readonly lines?: readonly string[]; readonly verdict?: string }[]

@@ -1,10 +1,7 @@
 import { PASSING_SCORE } from '#records/exam.ts'
 import type { Answer, Question, WrongQuestion } from './question.ts'
 
-/** What the cloud is told of an exam. */
-export type ExamResult = ReturnType<typeof markPaper>['record']
-
-/** Marks a paper: a point for each right answer. Times are in ms since 1970. */
+/** A point for each right answer. `record` is what the cloud is told; times are in ms since 1970. */
 export function markPaper(paper: Question[], answers: ReadonlyMap<string, Answer>, started: number, ended: number) {
   const scores = { judgment: 0, choice: 0 }
   const wrong: WrongQuestion[] = []

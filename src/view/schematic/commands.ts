@@ -130,7 +130,7 @@ export interface SceneLoad {
   resetDeviceState?: boolean
 }
 
-export interface SceneStats {
+interface SceneStats {
   symbolCount: number
   lineCount: number
   deviceCount: number

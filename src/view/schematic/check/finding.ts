@@ -7,15 +7,13 @@ export type Finding = Omit<CheckIssue, 'id' | 'actions'> & Partial<Pick<CheckIss
 
 export type Rule = (context: CheckContext) => Iterable<Finding>
 
-export const labelOf = displayNameOf
-
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
 
 /** A finding about one symbol; its title begins with the symbol's name. */
 export const about = (symbol: SchemaSymbol, category: string, { title, ...words }: Words): Finding => ({
   ...words,
   category,
-  title: `${labelOf(symbol)} ${title}`,
+  title: `${displayNameOf(symbol)} ${title}`,
   symbolId: symbol.id,
   ...(symbol.deviceId && { deviceId: symbol.deviceId }),
 })

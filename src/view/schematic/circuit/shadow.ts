@@ -15,7 +15,7 @@ const UNSUPPORTED = new Set<SymbolType>(['switch', 'double_no_button', 'double_n
 export const unsupportedSymbolTypes = (symbols: Iterable<{ symbolType: SymbolType }>): SymbolType[] =>
   [...new Set(Array.from(symbols, ({ symbolType }) => symbolType))].filter((type) => UNSUPPORTED.has(type)).sort()
 
-export interface ShadowDiff<Value> {
+interface ShadowDiff<Value> {
   id: string
   /** What the solver says. */
   expected: Value

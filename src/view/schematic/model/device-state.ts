@@ -30,7 +30,7 @@ export interface DeviceState {
   derivedContacts: DerivedContacts
 }
 
-export const restingContacts = (): DerivedContacts => ({
+const restingContacts = (): DerivedContacts => ({
   switchClosed: false,
   mainClosed: false,
   noClosed: false,

@@ -18,12 +18,12 @@ import { bindingKeyOf, isDeviceType, normalizeTag, toUpperTag } from './tags.ts'
 const MAX_LENGTH = 64 * 1024 * 1024
 const MAX_RECORDS = 5000
 const MAX_CORNERS = 1000
-export const MAX_PLACE = 4000 * GRID
+const MAX_PLACE = 4000 * GRID
 const MAX_FONT_SIZE = 1000
 const MAX_TEXT = 20_000
 
 /** Says in the user's language why a text can't be opened. */
-export class SceneError extends Error {}
+class SceneError extends Error {}
 
 export interface ReadOptions {
   /** Every device starts at rest, whatever the scene says. */
@@ -46,7 +46,7 @@ export function readSchemaScene(text: string, { resetDeviceState = false }: Read
   if ([devices, symbols, lines].some(({ length }) => length > MAX_RECORDS))
     throw new SceneError('作品元件过多，无法打开')
   const normalized = normalizeSchemaScene(scene, resetDeviceState)
-  const problem = SchemaSceneValidator(normalized)
+  const problem = sceneProblem(normalized)
   if (problem) throw new SceneError(problem)
   return completePins(normalized as unknown as SceneJson)
 }
@@ -68,7 +68,7 @@ const isId = (value: unknown): value is string => typeof value === 'string' && v
 const records = (list: unknown): Fields[] => (Array.isArray(list) ? list.filter(isRecord) : [])
 
 /** A repaired copy: devices with one key become one, bindings and lines that lead nowhere go. */
-export function normalizeSchemaScene(scene: Fields, resetDeviceState = false): LooseScene {
+function normalizeSchemaScene(scene: Fields, resetDeviceState = false): LooseScene {
   const devices: Fields[] = []
   const byId = new Map<unknown, Fields>()
   const byKey = new Map<string, Fields>()
@@ -185,7 +185,7 @@ const isCourse = (value: unknown): value is Point[] =>
   Array.isArray(value) && value.length <= MAX_CORNERS && value.every(isPoint)
 
 /** Why a normalised scene can't be opened, in the user's language; empty when it can. */
-export function SchemaSceneValidator({ version, devices, symbols, lines }: Fields): string {
+function sceneProblem({ version, devices, symbols, lines }: Fields): string {
   if (version !== SCENE_VERSION) return '仅支持当前版本的原理图数据'
   if (!Array.isArray(devices) || !Array.isArray(symbols) || !Array.isArray(lines)) return '导入数据结构不完整'
 

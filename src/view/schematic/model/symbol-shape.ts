@@ -13,7 +13,7 @@ export const snapPoint = ({ x, y }: Point): Point => ({ x: snap(x), y: snap(y) }
 
 type Shaped = Pick<SymbolJson, 'symbolType' | 'originPower' | 'switchConfig' | 'width' | 'height' | 'lineLength'>
 
-export const ROW_PITCH = 42
+const ROW_PITCH = 42
 export const POSITION_PITCH = 28
 const MARGIN = 28
 

@@ -32,7 +32,7 @@ export const hasOwnTag = ({ symbolType, deviceId }: SchemaSymbol): boolean => {
 }
 
 /** An auxiliary contact, which may be part of one device or another. */
-export const isFreeContact = ({ symbolType }: SchemaSymbol) => ['no', 'nc'].includes(SYMBOLS[symbolType].role)
+const isFreeContact = ({ symbolType }: SchemaSymbol) => ['no', 'nc'].includes(SYMBOLS[symbolType].role)
 
 export const canRename = (symbol: SchemaSymbol): boolean =>
   SYMBOLS[symbol.symbolType].role !== 'origin' && (!!symbol.deviceType || isFreeContact(symbol) || hasOwnTag(symbol))

@@ -37,7 +37,7 @@ export function deviceTypeFor(
 }
 
 /** Contacts and main contacts of a device are counted; of everything else it has one. */
-export function nextGroupIndex({ symbols, deviceRegistry }: Sheet, deviceId: string, symbolType: SymbolType): number {
+function nextGroupIndex({ symbols, deviceRegistry }: Sheet, deviceId: string, symbolType: SymbolType): number {
   const { role } = SYMBOLS[symbolType]
   if (!['no', 'nc', 'main'].includes(role)) return 1
   const members = deviceRegistry.get(deviceId)?.members ?? []
@@ -61,7 +61,7 @@ export function bind(sheet: Sheet, symbol: SchemaSymbol, device: DeviceRecord, d
 }
 
 /** A device that is left by its last symbol goes. */
-export function unbind({ deviceRegistry }: Sheet, symbol: SchemaSymbol) {
+function unbind({ deviceRegistry }: Sheet, symbol: SchemaSymbol) {
   deviceRegistry.unbindSymbol(symbol.deviceId, symbol.id)
   followDevice(symbol, undefined)
 }

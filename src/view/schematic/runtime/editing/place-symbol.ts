@@ -11,7 +11,7 @@ import { bindByTag, deviceTypeFor } from './binding.ts'
 import { freePoint } from './free-point.ts'
 
 /** Moves a symbol to the nearest place at which lines meet its terminals. One that stands right isn't moved. */
-export function snapSymbol(symbol: SchemaSymbol) {
+function snapSymbol(symbol: SchemaSymbol) {
   const pin = pinPlace(symbol, 0)
   if (!pin) Object.assign(symbol, snapPoint(symbol))
   else Object.assign(symbol, { x: symbol.x + snap(pin.x) - pin.x, y: symbol.y + snap(pin.y) - pin.y })

@@ -641,7 +641,7 @@ export const shock: FieldText = {
       stem: '下面几种电流，其他条件相同时哪一种对人最危险？',
       options: ['50Hz的交流电', '稳定的直流电', '5kHz的交流电', '50kHz的交流电'],
       answer: 'A',
-      analysis: '50至60Hz的工频电流最容易引起室颤，频率升到上千赫兹危险反而下降。',
+      analysis: '50至60Hz的工频电流最容易引起室颤；直流的门槛要高些，频率升到上千赫兹危险也下降。',
       point: '天天用的工频，偏偏最危险。',
     },
     {
@@ -1050,7 +1050,7 @@ export const shock: FieldText = {
     },
     {
       key: 'shock-c51',
-      stem: '电工给婴儿讲急救课时问：婴儿胸外按压的深度约是多少？',
+      stem: '给婴儿做胸外按压，深度约是多少？',
       options: ['约1cm', '约4cm', '约7cm', '约9cm'],
       answer: 'B',
       analysis: '婴儿按胸廓厚度的三分之一，约4cm；太浅没有效果，照成人的深度会压伤。',

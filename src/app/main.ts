@@ -3,6 +3,8 @@ import 'vant/lib/index.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'
 import { ensureAccountActive } from '#common/accounts/account-gate.ts'
+import { readLogin } from '#common/accounts/login-record.ts'
+import { requirePhoneBinding } from '#common/build-settings.ts'
 import { UserStore } from '#common/user.ts'
 import { configureCloud } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
@@ -29,5 +31,7 @@ handleErrors(app)
 app.mount('#app')
 
 await storageReady
+// Reloaded while it asked for the phone number that this build wants: that sign-in never came to its end.
+if (requirePhoneBinding && UserStore.isSignedIn() && !readLogin()?.phoneNumber) await UserStore.logout()
 new AppObject({ ...UserStore, ensureAccountActive }).launch()
 startOffline()

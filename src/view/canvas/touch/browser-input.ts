@@ -4,6 +4,9 @@ import type { PointerInput } from './fingers.ts'
 /** px for a line, in browsers whose wheels count lines. */
 const WHEEL_LINE = 16
 
+/** Where phones begin their swipe back to the last page, in px from either side of the screen. */
+const SCREEN_EDGE = 25
+
 interface Receiver {
   pointer(what: 'down' | 'move' | 'up' | 'cancel', input: PointerInput): void
   wheel(at: Point, delta: Point, zoom: boolean): void
@@ -38,6 +41,11 @@ export const listenTo = (container: HTMLElement, receiver: Receiver): (() => voi
   listen('pointercancel', send('cancel'))
   // The container was hidden while a finger was down: no other event tells.
   listen('lostpointercapture', send('cancel'))
+  // A wire drawn from the screen's edge is no wish to leave.
+  listen('touchstart', (event) => {
+    const isAtEdge = ({ clientX }: Touch) => clientX < SCREEN_EDGE || clientX > innerWidth - SCREEN_EDGE
+    if (event.cancelable && [...event.changedTouches].some(isAtEdge)) event.preventDefault()
+  })
   // Else a click follows, and hits whatever the tap has just brought up in this place.
   listen('touchend', (event) => event.cancelable && event.preventDefault())
   listen('wheel', (event) => {

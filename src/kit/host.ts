@@ -15,6 +15,8 @@ export interface NativeHost {
   }
   /** The device's menu of apps to share with. */
   openShareMenu?(menu: ShareMenu): Promise<unknown>
+  /** Takes that menu away again. */
+  closeShareMenu?(): void
   package?: InstalledPackage
   /** Tells whenever the user takes a picture of the screen; gives back what ends it. */
   onScreenCapture?(listener: () => void): () => void

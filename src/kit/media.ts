@@ -104,8 +104,14 @@ export function canvasToBlob(canvas: HTMLCanvasElement, type: string, quality?: 
   )
 }
 
-/** Shows pictures one at a time over everything, to swipe through and zoom into. */
-export async function previewPictures(sources: string[], start = 0) {
+/**
+ * Shows pictures one at a time over everything, to swipe through and zoom into. Transparent ones want a `background`
+ * that they can be seen on.
+ */
+export async function previewPictures(
+  sources: string[],
+  { start = 0, background }: { start?: number; background?: string } = {},
+) {
   const own: string[] = []
   const images = await Promise.all(
     sources.map(async (source) => {
@@ -117,6 +123,8 @@ export async function previewPictures(sources: string[], start = 0) {
   const preview = showImagePreview({
     images,
     startPosition: start,
+    showIndex: images.length > 1,
+    overlayStyle: background ? { background } : undefined,
     closeable: true,
     closeOnPopstate: false,
     onClose() {

@@ -32,9 +32,13 @@ export function pagedList<Item>(pageSize: number, ask: (query: PageQuery) => Pro
   let latest = 0
   let pageNumber = 0
   let next: string | undefined
+  /** What is shown belongs to an older question: a fresh start has not been answered yet. */
+  let isOutdated = false
 
-  async function load(afresh: boolean) {
+  async function load(asked: boolean) {
     const run = ++latest
+    const afresh = asked || isOutdated
+    isOutdated = afresh
     const query: PageQuery = {
       pageSize,
       pageNumber: afresh ? 1 : pageNumber + 1,
@@ -50,6 +54,7 @@ export function pagedList<Item>(pageSize: number, ask: (query: PageQuery) => Pro
     if (reply) {
       const { records = [], total = 0 } = reply
       ;({ pageNumber } = query)
+      isOutdated = false
       next = reply.next
       list.records = afresh ? records : [...list.records, ...records]
       list.total = total

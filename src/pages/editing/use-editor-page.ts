@@ -71,7 +71,7 @@ export function useEditorPage(parts: EditorParts) {
     const { leaveQuestion: content = '作品还未保存，是否直接退出？' } = parts
     const leaves = { confirmText: '放弃并退出', confirmColor: 'var(--red)' }
     if (!(await showModal({ title: '提示', content, ...leaves }))) return
-    keeper.giveUpChanges()
+    keeper.forgetDraft()
     keeper.end()
     goBack()
   }

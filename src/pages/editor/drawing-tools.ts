@@ -89,7 +89,7 @@ export const demonstrationTools = (editor: Editor): Tool[] => [
 /** The exercise's diagram and the picture of its solution. */
 function referencesOf({ schematicUrl, referenceUrl }: Practice): Tool[] {
   const pictures = [schematicUrl, referenceUrl].filter(Boolean)
-  const preview = (url: string) => () => previewPictures(pictures, pictures.indexOf(url))
+  const preview = (url: string) => () => previewPictures(pictures, { start: pictures.indexOf(url) })
   const tools: Tool[] = []
   if (schematicUrl)
     tools.push({ id: 'preview-schema', text: '原理图', icon: 'diagram', inBar: true, run: preview(schematicUrl) })

@@ -32,7 +32,11 @@ export function usePlcEditor() {
   const choosing = new Choosing(program, stage, editing.open)
   const texts = new Texts(program)
   const keeper = new WorkKeeper(
-    { ask: async () => JSON.stringify(program.document), isOpen: () => program.isOpen },
+    {
+      ask: async () => JSON.stringify(program.document),
+      isOpen: () => program.isOpen,
+      isBlank: () => program.isBlank,
+    },
     fromHardware || handedOver || identity.id ? null : draftKey(opening.dialect),
     draftForm,
   )

@@ -16,7 +16,7 @@ import { SchematicLine } from './schematic-line.ts'
 import { SheetModes } from './sheet-modes.ts'
 import { SelectionEditor } from './symbols/selection-editor.ts'
 import { SymbolAdder } from './symbols/symbol-adder.ts'
-import { DRAFT_KEY, draftForm } from './works/draft-form.ts'
+import { DRAFT_KEY, draftForm, isBlankSheet } from './works/draft-form.ts'
 import { firstScene, readOpening } from './works/opening.ts'
 import { packSchematic } from './works/pack-schematic.ts'
 
@@ -50,7 +50,11 @@ export function useSchemaEditor() {
 
   // A circuit is kept as it is drawn, not as it runs.
   const atRest = { includeDeviceState: false }
-  const keeper = new SceneKeeper(line, identity.id || isStudy ? null : DRAFT_KEY, draftForm, atRest)
+  const keeper = new SceneKeeper(line, identity.id || isStudy ? null : DRAFT_KEY, {
+    form: draftForm,
+    isBlank: isBlankSheet,
+    wanted: atRest,
+  })
   Object.assign(keeper.identity, identity)
   line.on('scene.dirty', () => {
     // What came from elsewhere is kept beside the drafts, once it is changed.
@@ -95,7 +99,7 @@ export function useSchemaEditor() {
   async function beginAnew(change: () => unknown) {
     try {
       await keeper.snapshot('scene.clear')
-      await keeper.beginNewWork()
+      keeper.beginNewWork()
       await change()
       keeper.changed('scene.clear')
     } catch (error) {

@@ -24,7 +24,7 @@ export function serveHostRequests(line: LineFor<FrameCommands, HostEvents & Fram
     if (!isHidden) vibrate(type)
   })
   line.on('host.previewImage.request', ({ urls, current }) =>
-    previewPictures(urls, Math.max(0, urls.indexOf(current ?? ''))),
+    previewPictures(urls, { start: Math.max(0, urls.indexOf(current ?? '')) }),
   )
   line.on('host.modal.request', showRequestedModal)
   line.on('host.localImageBase64.request', async ({ requestId, urls }) => {

@@ -11,31 +11,28 @@ afterEach(() => {
   for (const key of storage.keys()) storage.remove(key)
 })
 
-const notes = { title: '', workId: '', requestId: null, hasChanges: true }
+const notes = { title: '', workId: '', requestId: null }
 
 /** Refuses every draft, then draws: as somebody who only ever wants a blank panel. */
-async function drawAnew(text: string, isWayBack = false) {
+async function drawAnew(text: string) {
   const shelf = new DraftShelf('panel')
   const offered: string[] = []
   for (let draft = await shelf.newest(); draft; draft = await shelf.newest()) {
     offered.push(draft.text)
     shelf.refuse()
   }
-  await shelf.write(text, { ...notes, isWayBack })
+  await shelf.write(text, notes)
   shelf.release()
   return offered
 }
 
-test('new work is written over a refused draft, never over the only way back to a saved one', async () => {
-  await drawAnew('saved 1', true)
-  await drawAnew('idea 1')
-  await drawAnew('saved 2', true)
-  expect(await drawAnew('idea 2')).toEqual(['saved 2', 'saved 1'])
-  expect(await drawAnew('idea 3')).toEqual(['idea 2', 'saved 2', 'saved 1'])
-  expect(await drawAnew('idea 4')).toEqual(['idea 3', 'saved 2', 'saved 1'])
-})
-
-test('with every place taken, the oldest saved work gives way', async () => {
-  for (const number of [1, 2, 3, 4, 5, 6]) await drawAnew(`saved ${number}`, true)
-  expect(await drawAnew('')).toEqual(['saved 6', 'saved 5', 'saved 4', 'saved 3', 'saved 2'])
+test('new work is written over the draft that was refused last, and no other', async () => {
+  const windows = ['idea 1', 'idea 2'].map((text) => ({ text, shelf: new DraftShelf('panel') }))
+  for (const { text, shelf } of windows) {
+    await shelf.begin()
+    await shelf.write(text, notes)
+  }
+  for (const { shelf } of windows) shelf.release()
+  expect(await drawAnew('idea 3')).toEqual(['idea 2', 'idea 1'])
+  expect(await drawAnew('idea 4')).toEqual(['idea 3', 'idea 2'])
 })

@@ -11,10 +11,6 @@ export interface DraftNotes {
   workId: string
   /** Names the work towards the cloud, see `WorkKeeper.nameForCloud`. */
   requestId: string | null
-  /** The cloud has this work, but there is no page yet that opens it from there: the draft is the only way back to it. */
-  isWayBack: boolean
-  /** Since the work was last saved. */
-  hasChanges: boolean
 }
 export interface Draft extends DraftNotes {
   text: string
@@ -37,7 +33,7 @@ const PLAIN: DraftForm = {
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }
 
-const NO_NOTES: DraftNotes = { title: '', workId: '', requestId: null, isWayBack: false, hasChanges: true }
+const NO_NOTES: DraftNotes = { title: '', workId: '', requestId: null }
 
 interface Place {
   key: string
@@ -85,18 +81,11 @@ export class DraftShelf {
     this.refused = []
   }
 
-  /**
-   * Takes a place for new work. That may be written over a draft that the user has refused; but one that is the only way
-   * back to its work stays while there is another place. With none left the oldest gives way.
-   */
+  /** Takes a place for new work: that of a draft that the user has refused, or a free one. With none left the oldest gives way. */
   async begin() {
     const before = this.place
-    const isWayBack = (key: string) => this.read(key)?.isWayBack === true
-    const unwanted = this.refused.findLast(({ key }) => !isWayBack(key))
-    this.refused = this.refused.filter((place) => place !== unwanted)
-    const free = unwanted ?? (await holdFirst(this.keys.filter((key) => !this.read(key))))
-    this.place = free ??
-      this.refused.pop() ??
+    this.place = this.refused.pop() ??
+      (await holdFirst(this.keys.filter((key) => !this.read(key)))) ??
       (await holdFirst(this.newestFirst().reverse())) ??
       before ?? { key: this.keys[0]!, release() {} }
     this.isFree = true

@@ -53,11 +53,11 @@ export async function openedOrNew(
 }
 
 /** Asks whether to go on with a draft. `kind` is what the user calls such a work. */
-export async function offerDraft(keeper: WorkKeeper, { savedAt, isWayBack }: Draft, kind: string): Promise<boolean> {
+export async function offerDraft(keeper: WorkKeeper, { savedAt }: Draft, kind: string): Promise<boolean> {
   const time = savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次'
   const content = `检测到 ${time} 的${kind}草稿，是否恢复？`
   const wanted = await showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
-  if (!wanted && !isWayBack) keeper.forgetDraft()
+  if (!wanted) keeper.forgetDraft()
   return wanted
 }
 
@@ -71,7 +71,7 @@ export async function draftedWork(
     if (!draft) return null
     if (await isWanted(draft)) {
       keeper.resumeDraft()
-      return { text: draft.text, fitView: true, restored: draft.hasChanges }
+      return { text: draft.text, fitView: true, restored: true }
     }
     keeper.refuseDraft()
   }

@@ -102,21 +102,20 @@ test('a panel without drafts still knows that it has changed', async () => {
   expect([keeper.state.unsaved, keeper.sceneJson, storage.keys()]).toEqual([true, 'scene 1', []])
 })
 
-test('whoever gives up changes to a saved work finds it as it was saved', async () => {
-  const { change, keeper } = await panel()
-  await keeper.readDraft()
-  change()
-  await keeper.snapshot('save')
-  const name = await keeper.nameForCloud()
-  keeper.saved(false)
-  change()
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(storage.get(KEY)).toBe('scene 2')
-  keeper.giveUpChanges()
-  keeper.end()
-
-  const later = (await panel()).keeper
-  expect(await later.readDraft()).toMatchObject({ text: 'scene 1', hasChanges: false })
-  later.resumeDraft()
-  expect(await later.nameForCloud()).toBe(name)
+test('a panel with nothing on it has no draft and nothing to lose; an emptied work of the cloud has', async () => {
+  let scene = 'a lamp'
+  const opened = await panelLine({
+    'scene.snapshot.request': (request, { emit }) => emit('scene.snapshot.result', { ...request, sceneJson: scene }),
+  })
+  const keeper = new SceneKeeper(opened.line, KEY, { isBlank: (text) => text === 'blank' })
+  const draw = async (drawn: string) => {
+    scene = drawn
+    opened.emit('scene.dirty', { dirty: true, reason: 'test' })
+    await vi.advanceTimersByTimeAsync(1000)
+    return [storage.get(KEY), keeper.state.unsaved]
+  }
+  expect(await draw('a lamp')).toEqual(['a lamp', true])
+  expect(await draw('blank')).toEqual([null, false])
+  keeper.identity.id = 'saved'
+  expect(await draw('blank')).toEqual(['blank', true])
 })

@@ -1,6 +1,6 @@
 import type { LineFor } from '#pages/editing/line/view-line.ts'
 import type { DraftForm } from './draft-shelf.ts'
-import { WorkKeeper } from './work-keeper.ts'
+import { type WorkHolder, WorkKeeper } from './work-keeper.ts'
 
 interface SceneEvents {
   'scene.dirty': { dirty: boolean; reason: string }
@@ -21,11 +21,17 @@ export class SceneKeeper extends WorkKeeper {
   constructor(
     line: SceneLine,
     draftKey: string | null,
-    form?: DraftForm,
-    wanted: { includeDeviceState?: boolean } = {},
+    {
+      form,
+      isBlank,
+      wanted,
+    }: Pick<WorkHolder, 'isBlank'> & {
+      form?: DraftForm
+      wanted?: { includeDeviceState: boolean }
+    } = {},
   ) {
     const ask = async (reason: string) => (await line.ask('scene.snapshot.request', { reason, ...wanted })).sceneJson
-    super({ ask, isOpen: () => line.state.loaded }, draftKey, form)
+    super({ ask, isOpen: () => line.state.loaded, isBlank }, draftKey, form)
     line.on('scene.dirty', ({ dirty, reason }) => dirty && this.changed(`dirty:${reason || 'unknown'}`))
     // Also one that came too late for whoever asked.
     line.on('scene.snapshot.result', ({ sceneJson, reason }) => this.take(sceneJson, reason))

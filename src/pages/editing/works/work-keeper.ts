@@ -14,7 +14,12 @@ export interface WorkHolder {
   ask(reason: string): Promise<string>
   /** Before a work is open there is nothing of the user's, and an older draft must not be written over. */
   isOpen(): boolean
+  /** Is there nothing on it? Then it needs no draft, and may be left unasked. */
+  isBlank?: ((text: string) => boolean) | undefined
 }
+
+/** What has nothing on it is short; long works aren't read for this. */
+const LONGEST_BLANK = 10_000
 
 /**
  * Keeps what the user draws. Soon after every change it asks for the work; a draft of it is stored, so that a phone which
@@ -34,9 +39,6 @@ export class WorkKeeper {
   /** What the draft holds, if this page has written it. */
   private stored: string | null = null
   private requestId: string | null = null
-  private isWayBack = false
-  /** The work as the cloud has it, where the draft is the only way back to it. */
-  private savedText: string | null = null
   private timer: ReturnType<typeof setTimeout> | undefined
   private firstChange: number | null = null
   private ended = false
@@ -62,21 +64,17 @@ export class WorkKeeper {
   /** The user goes on with it. */
   resumeDraft() {
     if (!this.draft) return
-    const { title, workId: id, requestId, isWayBack, hasChanges, text } = this.draft
+    const { title, workId: id, requestId } = this.draft
     this.shelf?.resume()
     Object.assign(this.identity, { id, title })
     this.requestId = requestId
-    this.isWayBack = isWayBack
-    this.savedText = hasChanges ? null : text
   }
 
   /** The panel was emptied: what comes now is another work, for the user, the cloud and the drafts. */
-  async beginNewWork(): Promise<void> {
-    const { isWayBack } = this
+  beginNewWork() {
     this.rest()
     Object.assign(this.identity, { id: '', isRefWork: false, title: '' })
-    Object.assign(this, { requestId: null, isWayBack: false, savedText: null, stored: null })
-    if (isWayBack) await this.shelf?.begin()
+    Object.assign(this, { requestId: null, stored: null })
   }
 
   get keepsDrafts() {
@@ -136,24 +134,7 @@ export class WorkKeeper {
     clearTimeout(late)
   }
 
-  /** The cloud has the work as it stands. `canBeOpened`: from there, so that no draft is needed any more. */
-  saved(canBeOpened: boolean) {
-    if (canBeOpened) return this.forgetDraft()
-    this.state.unsaved = false
-    this.isWayBack = true
-    this.savedText = this.text
-    this.storeDraft().catch(console.warn)
-  }
-
-  /** The user wants none of what isn't saved. */
-  giveUpChanges() {
-    if (!this.isWayBack) return this.forgetDraft()
-    this.state.unsaved = false
-    if (this.savedText !== null) this.text = this.savedText
-    this.storeDraft().catch(console.warn)
-  }
-
-  /** The work is safe elsewhere, or the user wants it no more. */
+  /** The cloud has the work, or the user wants it no more. */
   forgetDraft() {
     this.rest()
     this.state.unsaved = false
@@ -174,7 +155,9 @@ export class WorkKeeper {
   protected take(text: string, reason: string | undefined) {
     if (!text) return
     this.text = text
-    if (!this.shelf || !this.draftIsOld || this.ended || reason === 'initial-load') return
+    if (!this.draftIsOld || this.ended || reason === 'initial-load') return
+    if (!this.identity.id && text.length < LONGEST_BLANK && this.holder.isBlank?.(text)) return this.forgetBlank()
+    if (!this.shelf) return
     // A change that came while this text was on its way has its own snapshot ahead.
     this.draftIsOld = this.firstChange !== null
     if (text !== this.stored)
@@ -185,13 +168,20 @@ export class WorkKeeper {
       })
   }
 
+  /** A change that is still on its way may put something on it. */
+  private forgetBlank() {
+    this.draftIsOld = this.firstChange !== null
+    this.state.unsaved = this.draftIsOld
+    this.stored = null
+    this.shelf?.clear()
+  }
+
   private async storeDraft(reason?: DraftReason) {
-    const { text, requestId, isWayBack, savedText } = this
+    const { text, requestId } = this
     const { id, isRefWork, title } = this.identity
     if (!this.shelf || this.ended) return
     this.stored = text
-    const notes = { title, workId: isRefWork ? '' : id, requestId, isWayBack, hasChanges: text !== savedText }
-    await this.shelf.write(text, notes, reason)
+    await this.shelf.write(text, { title, workId: isRefWork ? '' : id, requestId }, reason)
   }
 
   private schedule(reason: string) {

@@ -4,7 +4,7 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { requireSignIn, UserStore } from '#common/user.ts'
 import { isOnline } from '#kit/device.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, goBack, pageExists, pageStack, relaunch } from '#kit/pages.ts'
+import { buildQueryUrl, goBack, pageStack, relaunch } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import { cloudPath } from '#records/cloud-paths.ts'
@@ -98,7 +98,7 @@ export class WorkSaver {
     const reply = await CloudSession.call(kind.cloudFunction, isNew ? 'add' : 'update', payload, true)
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
     Object.assign(identity, { id: (reply.data as { id: string }).id, isRefWork: false })
-    keeper.saved(pageExists(kind.square))
+    keeper.forgetDraft()
     // What the page has opened with is outdated: should it have to start anew, it asks the cloud.
     if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId) !== null) storage.remove(kind.handoffKey)
   }
@@ -119,7 +119,6 @@ export class WorkSaver {
     toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
     // Its unsaved work would be closed with it.
     if (pageStack().slice(0, -1).some(isEditor)) return goBack()
-    if (!pageExists(kind.square)) return
     // What the view still tells while the page goes is no unsaved change.
     keeper.end()
     relaunch(buildQueryUrl(`/${kind.square}`, { productType: 2, productStatus: isPublish ? 'publish' : 'created' }))

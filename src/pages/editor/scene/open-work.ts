@@ -5,7 +5,7 @@ import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { type Opening, type Practice, readOpening, readPractice, resolveInitialScene } from './opening.ts'
-import { dataOf, nodesOf, typeOf } from './scene-text.ts'
+import { isBlankPanel, isSupply, nodesOf } from './scene-text.ts'
 
 /** Shown while a panel starts over. */
 const TIPS = [
@@ -32,7 +32,7 @@ export class OpenWork {
     this.line = line
     this.opening = readOpening(query)
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
-    this.keeper = new SceneKeeper(line, this.opening.draftKey)
+    this.keeper = new SceneKeeper(line, this.opening.draftKey, { isBlank: isBlankPanel })
     Object.assign(this.keeper.identity, this.opening.identity)
     this.opener = new WorkOpener(line, this.keeper, {
       first: () => this.firstScene(),
@@ -67,22 +67,18 @@ export class OpenWork {
   clear = (): Promise<void> =>
     this.startOver(
       'scene.clear',
-      async (sceneJson) => {
+      (sceneJson) => {
         const blank = onlySupply(sceneJson)
         // Before the panel changes: nothing that it tells from then on belongs to the work that was there.
-        await this.keeper.beginNewWork()
+        this.keeper.beginNewWork()
         return blank
       },
       true,
     )
 
-  private async startOver(
-    reason: string,
-    change: (sceneJson: string) => string | Promise<string>,
-    fitView = false,
-  ): Promise<void> {
+  private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {
     try {
-      const sceneJson = await change(await this.keeper.snapshot(reason))
+      const sceneJson = change(await this.keeper.snapshot(reason))
       await this.load({ sceneJson, fitView, recordHistory: true, reason })
       this.keeper.changed(reason)
     } catch (error) {
@@ -109,6 +105,5 @@ export class OpenWork {
 }
 
 function onlySupply(sceneJson: string): string {
-  const supplies = nodesOf(sceneJson).filter((node) => typeOf(node) === 'Pin' && dataOf(node).isOrigin === true)
-  return JSON.stringify({ ...JSON.parse(sceneJson), children: supplies })
+  return JSON.stringify({ ...JSON.parse(sceneJson), children: nodesOf(sceneJson).filter(isSupply) })
 }

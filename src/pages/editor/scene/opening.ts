@@ -41,12 +41,7 @@ export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper):
   const { sceneType, identity } = opening
   if (sceneType === '3') return savedWork(WORK_KINDS.wiring, identity.id)
   if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
-  const draft = await draftedWork(keeper, ({ isWayBack, title }) =>
-    showModal({
-      title: '提示',
-      content: isWayBack ? `是否继续编辑已保存的作品“${title}”？` : '是否恢复上次未保存的作品？',
-    }),
-  )
+  const draft = await draftedWork(keeper, () => showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }))
   return draft ?? { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
 }
 

@@ -24,3 +24,14 @@ export function countDevices(sceneJson: string): Map<string, number> {
   }
   return counts
 }
+
+export const isSupply = (node: Input) => typeOf(node) === 'Pin' && dataOf(node).isOrigin === true
+
+/** Whether nothing but the supply stands on the panel. */
+export function isBlankPanel(sceneJson: string): boolean {
+  try {
+    return nodesOf(sceneJson).every(isSupply)
+  } catch {
+    return false
+  }
+}

@@ -27,3 +27,8 @@ export const draftForm: DraftForm = {
     }
   },
 }
+
+export function isBlankSheet(sceneJson: string): boolean {
+  const { symbols = [], lines = [] } = JSON.parse(sceneJson) as { symbols?: unknown[]; lines?: unknown[] }
+  return symbols.length + lines.length === 0
+}

@@ -1,0 +1,30 @@
+import { CloudSession } from '#common/cloud-session.ts'
+import type { WorkCard } from '#records/work.ts'
+import { favouriteChanged } from './favourites.ts'
+import type { SquareKind } from './kinds.ts'
+
+const MARKS = {
+  isLike: { action: 'setLikes', count: 'likeCount' },
+  isFav: { action: 'setFavorites', count: 'favCount' },
+} as const
+type Mark = keyof typeof MARKS
+
+const underWay = new Set<string>()
+
+/**
+ * Likes a work or keeps it, or takes that back. A second tap waits for the first one's answer. `work` shows the change
+ * once the cloud has it; a refusal leaves everything as it was.
+ */
+export async function toggleMark({ cloudFunction }: SquareKind, work: WorkCard, mark: Mark): Promise<void> {
+  const { _id: id } = work
+  const { action, count } = MARKS[mark]
+  const call = `${action} ${id}`
+  if (!id || underWay.has(call)) return
+  underWay.add(call)
+  const isMarked = !work[mark]
+  const done = await CloudSession.call(cloudFunction, action, { id, [mark]: isMarked })
+  underWay.delete(call)
+  if (!done) return
+  Object.assign(work, { [mark]: isMarked, [count]: Math.max(0, (work[count] || 0) + (isMarked ? 1 : -1)) })
+  if (mark === 'isFav') favouriteChanged.send({ _id: id, isFav: work.isFav, favCount: work.favCount })
+}

@@ -1,0 +1,83 @@
+import { canvasToBlob, keepFile, loadPicture } from '#kit/media.ts'
+
+const LONGEST_SIDE = 1280
+const CARD = { width: 1000, height: 800 }
+const WATERMARK = '制作工具：Voltrune'
+const QUALITY = 0.88
+
+interface Size {
+  width: number
+  height: number
+}
+
+/** A picture for a timeline is never enlarged. */
+export function timelineSize({ width, height }: Size): Size {
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
+}
+
+/** Where a picture stands on the card of a chat: whole, as large as fits, in the middle. */
+export function placeOnCard({ width, height }: Size) {
+  const scale = Math.min(CARD.width / width, CARD.height / height)
+  const [w, h] = [width, height].map((side) => Math.max(1, Math.round(side * scale))) as [number, number]
+  return { x: Math.round((CARD.width - w) / 2), y: Math.round((CARD.height - h) / 2), width: w, height: h }
+}
+
+const clamp = (least: number, value: number, most: number) => Math.max(least, Math.min(most, value))
+
+/** The corner that tells what the picture was made with. */
+export function watermarkOn({ width, height }: Size) {
+  const fontSize = clamp(16, Math.round(0.028 * width), 30)
+  const inset = { x: Math.round(0.5 * fontSize), y: Math.round(0.35 * fontSize) }
+  const [right, bottom] = [width, height].map((side) => side - Math.max(8, Math.round(0.018 * side))) as [
+    number,
+    number,
+  ]
+  const box = { width: fontSize * WATERMARK.length + 2 * inset.x, height: fontSize + 2 * inset.y }
+  return {
+    fontSize,
+    box: { x: right - box.width, y: bottom - box.height, ...box },
+    text: { x: right - inset.x, y: bottom - inset.y },
+  }
+}
+
+/** Draws on white, since thumbnails may be transparent; gives a file of the app's own. */
+async function draw(
+  source: string,
+  paint: (image: HTMLImageElement) => Size & { draw(pen: CanvasRenderingContext2D): void },
+) {
+  const image = await loadPicture(source)
+  if (!image.naturalWidth || !image.naturalHeight) throw new Error('分享图片尺寸无效')
+  const picture = paint(image)
+  const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height })
+  const pen = canvas.getContext('2d')!
+  pen.fillStyle = '#ffffff'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  picture.draw(pen)
+  return keepFile(await canvasToBlob(canvas, 'image/jpeg', QUALITY), 'share.jpg')
+}
+
+const sizeOf = ({ naturalWidth: width, naturalHeight: height }: HTMLImageElement): Size => ({ width, height })
+
+export const createTimelineShareImage = (source: string): Promise<string> =>
+  draw(source, (image) => {
+    const size = timelineSize(sizeOf(image))
+    const { fontSize, box, text } = watermarkOn(size)
+    return {
+      ...size,
+      draw(pen) {
+        pen.drawImage(image, 0, 0, size.width, size.height)
+        pen.fillStyle = 'rgba(255, 255, 255, 0.72)'
+        pen.fillRect(box.x, box.y, box.width, box.height)
+        Object.assign(pen, { fillStyle: 'rgba(0, 0, 0, 0.68)', textAlign: 'right', textBaseline: 'bottom' })
+        pen.font = `${fontSize}px sans-serif`
+        pen.fillText(WATERMARK, text.x, text.y)
+      },
+    }
+  })
+
+export const createMiniProgramShareImage = (source: string): Promise<string> =>
+  draw(source, (image) => {
+    const { x, y, width, height } = placeOnCard(sizeOf(image))
+    return { ...CARD, draw: (pen) => pen.drawImage(image, x, y, width, height) }
+  })

@@ -1,0 +1,102 @@
+import { computed, ref } from 'vue'
+import { CloudSession } from '#common/cloud-session.ts'
+import { showActions, toast } from '#kit/dialogs.ts'
+import { onPageLoad, onPageUnload } from '#kit/pages.ts'
+import type { WorkCard } from '#records/work.ts'
+import { favouriteChanged } from './favourites.ts'
+import type { SquareKind } from './kinds.ts'
+import { askForTitle } from './rename.ts'
+import { workList } from './work-list.ts'
+
+export const TABS = ['热门', '发现', '我的'] as const
+export const MINE = 2
+
+/** Which of the user's works are shown. */
+export const FILTERS = { created: '草稿', publish: '已发布', collection: '收藏' } as const
+type Filter = keyof typeof FILTERS
+
+/** A square: what is popular, what is new, and what the user has made or keeps. */
+export function useSquare(kind: SquareKind) {
+  const current = ref(0)
+  const keyWord = ref('')
+  const filter = ref<Filter>('created')
+
+  const tabs = (['hot', 'new', 'hot'] as const).map((workType, index) => {
+    const isMine = index === MINE
+    /** What this tab was last searched for: it stays so while its end is scrolled to. */
+    const tab = { searched: '' }
+    const list = workList(kind, () => ({
+      action: isMine ? 'myWorksList' : 'list',
+      data: { keyWord: tab.searched, sprites: '', workType, statusType: isMine ? filter.value : 'created' },
+    }))
+    return Object.assign(tab, { list })
+  })
+  const tab = computed(() => tabs[current.value]!)
+  const mine = tabs[MINE]!.list
+
+  function select(index: number) {
+    current.value = index
+    keyWord.value = ''
+    if (tab.value.searched) search()
+    else void tab.value.list.open()
+  }
+
+  /** For the field's own key, and whenever it is left. */
+  function search() {
+    const wanted = keyWord.value.trim()
+    if (wanted === tab.value.searched) return
+    tab.value.searched = wanted
+    void tab.value.list.restart()
+  }
+
+  function choose(wanted: Filter) {
+    filter.value = wanted
+    void mine.restart({ clear: true })
+  }
+
+  /** A work that the user has just begun to keep belongs here; one that they gave up goes. */
+  const stopListening = favouriteChanged.on(({ _id, isFav }) => {
+    if (filter.value !== 'collection') return
+    if (!isFav) mine.remove((work) => work._id === _id)
+    else if (mine.records.length && !mine.records.some((work) => work._id === _id)) void mine.restart()
+  })
+  onPageUnload(stopListening)
+
+  onPageLoad(({ productType, productStatus = 'publish' }) => {
+    const index = Number(productType)
+    if (index === MINE) {
+      current.value = MINE
+      choose(productStatus in FILTERS ? (productStatus as Filter) : 'publish')
+    } else select(index in TABS ? index : 0)
+  })
+
+  const ask = (action: string, data: Record<string, unknown>) => CloudSession.call(kind.cloudFunction, action, data)
+
+  async function publish({ _id: id }: WorkCard, isPublished: boolean) {
+    if (await ask('publish', { id, isPublished })) choose(isPublished ? 'publish' : 'created')
+  }
+  async function rename(work: WorkCard) {
+    const title = await askForTitle(work.title)
+    if (title === null) return
+    if (await ask('reName', { id: work._id, title })) work.title = title
+    else toast('重命名失败')
+  }
+  async function remove({ _id: id }: WorkCard) {
+    if (await ask('delete', { id })) mine.remove((work) => work._id === id)
+  }
+
+  /** What the user can do with a work of their own. */
+  async function manage(work: WorkCard) {
+    const ways: [string, (work: WorkCard) => Promise<void>][] = work.isPublished
+      ? [['取消发布', () => publish(work, false)]]
+      : [
+          ['发布', () => publish(work, true)],
+          ['重命名', rename],
+          ['删除', remove],
+        ]
+    const chosen = await showActions(ways.map(([text]) => text))
+    if (chosen !== null) await ways[chosen]![1](work)
+  }
+
+  return { current, keyWord, filter, lists: tabs.map(({ list }) => list), select, search, choose, manage }
+}

@@ -1,0 +1,113 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
+import { APP_SHARE, useAppShare } from '#common/app-share.ts'
+import { pickCardBackground } from '#common/card-backgrounds.ts'
+import { CloudSession } from '#common/cloud-session.ts'
+import { usePageLife } from '#common/page-life.ts'
+import { buildShareTitle, openWorkShare, resolveShareImageUrl } from '#common/share-menu.ts'
+import { navigateGuarded, requireSignIn } from '#common/user.ts'
+import { staticUrl } from '#kit/cloud.ts'
+import { showLoading, toast } from '#kit/dialogs.ts'
+import { buildQueryUrl, onPageLoad, onPageShow, usePage } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import type { WorkHandoff } from '#records/hand-overs.ts'
+import type { WorkRecord } from '#records/work.ts'
+import type { SquareKind } from './kinds.ts'
+import { toggleMark } from './marks.ts'
+
+/** One work: what there is to see of it, and what the user can do with it. */
+export function useWorkDetail(kind: SquareKind) {
+  const { id = '', isRef, cycleColor = '' } = usePage().query
+  /** Otherwise it is the user's own draft. */
+  const isReference = isRef === undefined || Number(isRef) !== 0
+  const work = shallowRef<WorkRecord | null>(null)
+  const loading = ref(true)
+  const userId = ref(getCurrentUserId())
+  const isOpen = usePageLife()
+
+  onPageLoad(async () => {
+    if (!id) return
+    const found = await CloudSession.call<WorkRecord>(kind.cloudFunction, 'getWorkById', { id })
+    if (found) work.value = reactive(found)
+    else if (isOpen()) toast('获取作品详情失败')
+    loading.value = false
+  })
+  // They may have signed in meanwhile.
+  onPageShow(() => {
+    userId.value = getCurrentUserId()
+  })
+  useAppShare(() => {
+    if (!isReference || !work.value) return APP_SHARE
+    const { _id, title, imageUrl } = work.value
+    const path = buildQueryUrl(kind.detailPage, { id: _id, isShare: 1 })
+    return { title: buildShareTitle(title), path, imageUrl: staticUrl(imageUrl) }
+  })
+
+  const background = computed(() =>
+    work.value ? pickCardBackground(work.value.createdAt, work.value.isHot) : safeBackground(cycleColor),
+  )
+  const makerId = computed(() => work.value?.creatorUserId || work.value?.workCreatedBy._id || '')
+  /** Others may report a published work, and hide its maker. */
+  const canComplain = computed(
+    () => Boolean(work.value?.isPublished && userId.value && makerId.value) && makerId.value !== userId.value,
+  )
+
+  const toggle = (mark: 'isLike' | 'isFav') => {
+    if (work.value && !loading.value) void toggleMark(kind, work.value, mark)
+  }
+
+  let opening = false
+  /** As a copy that becomes a work of the user's own, or the user's own work itself. */
+  async function openEditor(asCopy: boolean) {
+    if (loading.value || opening) return
+    opening = true
+    try {
+      if (!(await requireSignIn()) || !isOpen() || !work.value?.config) return
+      const { config, query } = kind.open(work.value)
+      if (!config) return
+      storage.set(kind.handoffKey, { id, config } satisfies WorkHandoff)
+      const address = { id, ...query, isRefWork: asCopy ? 1 : '', workName: work.value.title }
+      await navigateGuarded(buildQueryUrl(kind.editorPage, address))
+    } catch (error) {
+      console.error('The work could not be read', error)
+      toast(kind.name === 'ladder' ? '梯形图数据解析失败' : '作品数据解析失败')
+    } finally {
+      opening = false
+    }
+  }
+
+  let sharing = false
+  async function share() {
+    if (loading.value || sharing || !work.value) return
+    sharing = true
+    const { _id, title, imageUrl } = work.value
+    const hideLoading = showLoading('正在生成分享图')
+    const pictures = await drawPictures(resolveShareImageUrl(imageUrl)).finally(hideLoading)
+    if (isOpen()) await openWorkShare({ id: _id, title, detailPath: kind.detailPage, ...pictures })
+    sharing = false
+  }
+
+  const openMaker = () => {
+    if (work.value)
+      void navigateGuarded(buildQueryUrl('/pages/workssquare/personal-homepage', work.value.workCreatedBy))
+  }
+
+  return { work, loading, isReference, background, makerId, canComplain, toggle, openEditor, share, openMaker }
+}
+
+/** It comes with the address, which anybody may have written: no picture is fetched for it. */
+const safeBackground = (text: string) => (/url|image|src|element/i.test(text) ? '' : text)
+
+/** Where a picture can't be drawn, the thumbnail itself is shared. */
+async function drawPictures(source: string) {
+  const { createMiniProgramShareImage, createTimelineShareImage } = await import('./share-image.ts')
+  const imageUrl = await createTimelineShareImage(source).catch((error) => {
+    console.warn('生成朋友圈分享图失败，改用原图分享：', error)
+    return source
+  })
+  const miniProgramImageUrl = await createMiniProgramShareImage(source).catch((error) => {
+    console.warn('生成小程序分享缩略图失败，改用原比例分享图：', error)
+    return imageUrl
+  })
+  return { imageUrl, miniProgramImageUrl }
+}

@@ -15,7 +15,7 @@ runApp()
 const press = (page: Page, name: string | RegExp) =>
   page.locator('.page:not([inert])').getByRole('button', { name }).click()
 
-test('the home page leads to the panel at once, and says which pages are yet to come', async () => {
+test('the home page leads to the panel at once, to a film and to what others have built', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await press(page, /^工业电路工坊/)
@@ -29,8 +29,8 @@ test('the home page leads to the panel at once, and says which pages are yet to 
   await press(page, '关闭')
   await expect.poll(() => page.locator('video').count()).toBe(0)
 
-  await page.getByRole('button', { name: '即将上线' }).first().click()
-  await page.getByText('该功能即将上线，敬请期待').waitFor()
+  await press(page, /^接线圈/)
+  await page.getByRole('tab', { name: '热门', selected: true }).waitFor()
 })
 
 test('a trainee finds their account, the releases and the small print under 我的', async () => {

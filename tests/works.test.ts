@@ -13,10 +13,6 @@ runApp()
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-/** A dialog that has just been answered may still be on its way out. */
-const answer = (page: Page, question: string, button: string) =>
-  page.getByRole('alertdialog').filter({ hasText: question }).getByRole('button', { name: button }).click()
-
 async function openSignedIn(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
   await page.goto(`${app.url}/#/pages/login/login`)
@@ -51,44 +47,39 @@ async function published(id: string): Promise<[title: string, ...devices: string
 }
 
 const LAMP: [DeviceType, string] = ['LampSprite', 'dp']
-const BREAKER: [DeviceType, string] = ['AirSwitchSprite', '空气开关']
-const BUZZER: [DeviceType, string] = ['BuzzerSprite', '蜂鸣器']
+const BREAKER = '空气开关'
 
-test('an emptied panel is another work, a saved one is found again behind newer ones', {
-  timeout: 90_000,
-}, async () => {
+test('a saved work is opened from the square, and an emptied panel is another work', { timeout: 90_000 }, async () => {
   const page = await openSignedIn('13800000021')
   await openBlankPanel(page)
   await blankPanel(page)
   await trainee(page).add(...LAMP)
   await press(page, '收起')
   const lamp = await publish(page, '电灯')
+  await press(page, '管理作品')
+  await page.getByRole('menuitem', { name: '取消发布' }).click()
+  await page.getByText('元器件： 1').waitFor()
 
+  await press(page, '电灯')
+  await press(page, '编辑')
+  await page.getByRole('heading', { name: '电灯' }).waitFor()
   await press(page, '更多')
   await press(page, '清空')
   await blankPanel(page)
-  await trainee(page, 'draft_work_1_2').add(...BREAKER)
+  await press(page, '添加')
+  await page.getByPlaceholder('搜索元器件').fill(BREAKER)
+  await page.locator('.devices button').first().click()
   await press(page, '收起')
   const breaker = await publish(page, '开关')
   expect(breaker.offered).toBe('')
-  expect(await published(lamp.id)).toEqual(['电灯', 'LampSprite'])
-  expect(await published(breaker.id)).toEqual(['开关', 'AirSwitchSprite'])
+  expect(breaker.id).not.toBe(lamp.id)
+  await press(page, '草稿')
+  await page.getByText('元器件： 1').waitFor()
 
+  // What was saved leaves no draft behind.
   await openBlankPanel(page)
-  await answer(page, '是否继续编辑已保存的作品“开关”？', '取消')
-  await answer(page, '是否继续编辑已保存的作品“电灯”？', '取消')
   await blankPanel(page)
-  await trainee(page, 'draft_work_1_3').add(...BUZZER)
-
-  await openBlankPanel(page)
-  await answer(page, '是否恢复上次未保存的作品？', '取消')
-  await answer(page, '“开关”', '取消')
-  await answer(page, '“电灯”', '确定')
-  await trainee(page).add(...BUZZER)
-  await press(page, '收起')
-  expect(await publish(page, '电灯和蜂鸣器')).toEqual({ offered: '电灯', id: lamp.id })
-  expect(await published(lamp.id)).toEqual(['电灯和蜂鸣器', 'LampSprite', 'BuzzerSprite'])
-  expect(await published(breaker.id)).toEqual(['开关', 'AirSwitchSprite'])
+  expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
 test('a window that starts anew shows its own work, whatever another one has opened since', async () => {

@@ -4,7 +4,7 @@ import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from 
 import type { LiveProgram, LiveScan } from './run/dialogs.ts'
 import type { SceneNode } from './scene-json.ts'
 
-export type { LiveProgram, LiveScan, SceneNode }
+export type { LiveScan, SceneNode }
 
 /** A keypad stays open and sends every change. */
 export interface DriveAnswer {

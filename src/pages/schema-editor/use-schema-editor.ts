@@ -56,9 +56,11 @@ export function useSchemaEditor() {
     wanted: atRest,
   })
   Object.assign(keeper.identity, identity)
+  // What came from elsewhere is kept beside the drafts, once it is changed.
+  let isKept = isStudy || keeper.keepsDrafts
   line.on('scene.dirty', () => {
-    // What came from elsewhere is kept beside the drafts, once it is changed.
-    if (!isStudy && !keeper.keepsDrafts) void keeper.keepDraftsAt(DRAFT_KEY)
+    if (!isKept && !keeper.keepsDrafts) void keeper.keepDraftsAt(DRAFT_KEY)
+    isKept = true
   })
   const opener = new WorkOpener(line, keeper, {
     first: () => firstScene(opening, keeper),

@@ -13,9 +13,16 @@ export async function exportJson({ line }: SchemaEditor): Promise<void> {
 }
 
 /** It takes the open drawing's place. */
-export async function importJson(editor: SchemaEditor): Promise<void> {
+export async function importJson({ line, keeper }: SchemaEditor): Promise<void> {
   const takes = { placeholder: '请输入 JSON', confirmText: '导入' }
   const sceneJson = await openDialog<string | null>(CodeDialog, { title: '导入 JSON', takes })
-  if (sceneJson)
-    await editor.beginAnew(() => editor.line.ask('scene.load', { sceneJson, fitView: true, resetHistory: true }))
+  if (!sceneJson) return
+  try {
+    await line.ask('scene.load', { sceneJson, fitView: true, resetHistory: true })
+    await keeper.beginNewWork()
+    keeper.changed('scene.import')
+  } catch (error) {
+    // The view has told the user why, and everything is as it was.
+    console.warn('The text could not be imported', error)
+  }
 }

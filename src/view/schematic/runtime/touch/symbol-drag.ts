@@ -19,7 +19,7 @@ export class SymbolDrag implements Gesture {
   private readonly forget: () => void
   private offset: Point = { x: 0, y: 0 }
   private ended = false
-  /** Told of each step. */
+  /** Told of each step, and that nothing is carried any more. */
   onMove: ((offset: Point) => void) | undefined
 
   constructor(desk: Desk, ids: ReadonlySet<string>) {
@@ -48,7 +48,7 @@ export class SymbolDrag implements Gesture {
   }
 
   cancel() {
-    if (this.end()) this.onMove?.({ x: 0, y: 0 })
+    this.end()
   }
 
   private end() {
@@ -57,6 +57,7 @@ export class SymbolDrag implements Gesture {
     this.forget()
     this.desk.guides.hide()
     this.lifted.putBack()
+    this.onMove?.({ x: 0, y: 0 })
     return true
   }
 }

@@ -189,9 +189,11 @@ test('a group moves as one, with the lines between its symbols', async () => {
   const lower = (points: { x: number; y: number }[]) => points.map((point) => ({ ...point, y: point.y + 84 }))
   expect(after.lines[0]!.displayWaypoints).toEqual(lower(inner!.displayWaypoints!))
   expect(after.lines[1]!.displayWaypoints).not.toEqual(outer!.displayWaypoints)
+  page.drag({ x, y: y + 42 }, { x, y: y + 84 })
+  expect(page.export().symbols.map((symbol) => symbol.y)).toEqual([168, 168, 0])
   page.tap({ x: 350, y: 600 })
   expect(page.editor.selection.target.kind).toBe('none')
-  page.send('history.undo', undefined)
+  page.send('history.undo', undefined).send('history.undo', undefined)
   expect(page.export().lines).toEqual([inner, outer])
 })
 

@@ -26,7 +26,7 @@ async function keepPicture(symbol: Input) {
 }
 
 /** The first of each type lends it its name. Sources don't count. */
-export function countSymbolsByType(symbols: readonly Input[]): Record<string, { title: string; num: number }> {
+function countSymbolsByType(symbols: readonly Input[]): Record<string, { title: string; num: number }> {
   const counts = new Map<string, { title: string; num: number }>()
   for (const { symbolType: type, symbolRole, displayName, displayTag, tagName } of symbols) {
     if (typeof type !== 'string' || !type || symbolRole === 'origin') continue

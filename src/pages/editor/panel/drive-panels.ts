@@ -1,6 +1,9 @@
 import { DRIVE_BRANDS, type DriveBrand } from '#drives/brands.ts'
+import type { StartConfig } from '#drives/generic/start-config.ts'
+import { openDialog } from '#kit/dialogs.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { DrivePanel } from '#view/wiring/commands.ts'
+import DriveConfigDialog from './DriveConfigDialog.vue'
 
 /** The keypad dialog of a drive, as the page mounts it. */
 export interface DrivePanelDialog {
@@ -25,8 +28,9 @@ export class DrivePanels {
     for (const brand of DRIVE_BRANDS)
       line.on(`editor.${brand}.panel.open`, (request) => this.openVfdBrandPanel(brand, dialogs[brand], request))
     line.on('editor.acs510.terminals.open', ({ syncId }) => line.send('editor.acs510.terminals.close', { syncId }))
-    line.on('editor.vfd.config.open', ({ callbackId }) => {
-      if (callbackId) line.send('editor.vfd.config.apply', { callbackId, value: null })
+    line.on('editor.vfd.config.open', async ({ callbackId, value: config }) => {
+      const value = await openDialog<StartConfig | null>(DriveConfigDialog, { config })
+      if (callbackId) line.send('editor.vfd.config.apply', { callbackId, value })
     })
   }
 

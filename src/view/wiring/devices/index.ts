@@ -4,6 +4,7 @@ import { breakers } from './breakers.ts'
 import { buttons } from './buttons.ts'
 import { contactors } from './contactors.ts'
 import { rails } from './din-rail.ts'
+import { drives } from './drives.ts'
 import type { DeviceBuilder } from './family.ts'
 import { labels } from './labels.ts'
 import { lamps } from './lamps.ts'
@@ -39,6 +40,7 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...selectors,
     ...steppers,
     ...plcs,
+    ...drives,
     ...lamps,
     ...loads,
     ...motors,

@@ -29,7 +29,9 @@ const lacksPhase = (codes: readonly number[]) => !isFed(codes) && !isUnfed(codes
 
 /** How a motor behaves on its present supply; `null` when it stands without a reason to tell. */
 type Verdict =
-  { run: Run; text?: string; speed?: number; frequency?: () => number } | { run: null; text: string } | null
+  | { run: Run; text?: string; speed?: number | (() => number); frequency?: () => number }
+  | { run: null; text: string }
+  | null
 const PHASE_LOSS: Verdict = { run: null, text: '缺相' }
 
 /** A motor with a fan, a sound and a caption that says how it runs. Its kinds only judge their terminals. */
@@ -58,7 +60,10 @@ abstract class Motor extends Sprite {
       return
     }
     const { speed = USUAL_SPEED, frequency = () => 25 } = verdict
-    this.fan.degreesPerSecond = speed * FAN_UNIT * (run === 'reverse' ? -1 : 1)
+    const unit = FAN_UNIT * (run === 'reverse' ? -1 : 1)
+    // A drive changes its speed without a run.
+    if (typeof speed === 'function') this.fan.follow(() => speed() * unit)
+    else this.fan.degreesPerSecond = speed * unit
     this.sound.start(frequency)
   }
 
@@ -91,11 +96,11 @@ class ThreePhaseMotor extends Motor {
     if (step === DRIVE_STANDS) return null
     const { text = '', speed = USUAL_SPEED } = DRIVE_STEPS.get(step) ?? {}
     const drive = DRIVE_STEPS.has(step) ? this.findDrive() : null
-    const driven = drive?.()
+    const speedOf = (driven: number) => (Math.min(FASTEST_DRIVE, Math.abs(driven)) / 50) * TOP_SPEED
     return {
       run: runOf(codes),
       text,
-      speed: driven === undefined ? speed : (Math.min(FASTEST_DRIVE, Math.abs(driven)) / 50) * TOP_SPEED,
+      speed: drive?.() === undefined ? speed : () => speedOf(drive!() ?? 0),
       frequency: () => (drive ? (drive() ?? 0) : Math.max(6, (speed / TOP_SPEED) * 50)),
     }
   }

@@ -7,6 +7,14 @@ const LONGEST_STEP_MS = 100
 export class TurningPart extends ImageNode {
   private speed = 0
   private lastTick = 0
+  private source: (() => number) | null = null
+
+  /** Turns as fast as this says, frame by frame, until a speed is set. */
+  follow(degreesPerSecond: () => number) {
+    this.degreesPerSecond = degreesPerSecond()
+    this.beforeChange()
+    this.source = degreesPerSecond
+  }
 
   /** Below 0 it turns backwards. It goes on from the angle at which it last stood. */
   get degreesPerSecond(): number {
@@ -14,6 +22,7 @@ export class TurningPart extends ImageNode {
   }
 
   set degreesPerSecond(speed: number) {
+    this.source = null
     if (speed === this.speed) return
     // The canvas learns from a repaint that a part has begun to move.
     this.beforeChange()
@@ -22,13 +31,14 @@ export class TurningPart extends ImageNode {
   }
 
   override get moves(): boolean {
-    return this.speed !== 0
+    return this.speed !== 0 || this.source !== null
   }
 
   override tick(now: number): boolean {
     const elapsed = this.lastTick === 0 ? 0 : Math.min(now - this.lastTick, LONGEST_STEP_MS)
     this.lastTick = now
-    if (elapsed <= 0) return false
+    if (this.source) this.speed = this.source()
+    if (elapsed <= 0 || this.speed === 0) return false
     this.rotation = (((this.rotation + (this.speed * elapsed) / 1000) % 360) + 360) % 360
     return true
   }

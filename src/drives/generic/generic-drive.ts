@@ -1,0 +1,256 @@
+import { type Direction, readDigitalInputs } from './digital-inputs.ts'
+import { type Macro, maxFrequencyOf } from './macros.ts'
+
+/** What the drive finds at its terminals once a run of the circuit is over. */
+export interface Terminals {
+  /** Whether U1, V1 and W1 carry L1, L2 and L3. */
+  phases: readonly boolean[]
+  /** DI1 to DI6. */
+  digital: readonly boolean[]
+  /** AI1 and AI2 in percent; null where no signal comes or its ground is missing. */
+  analog: readonly (number | null)[]
+  hasBrakingResistor: boolean
+}
+
+export type Fault = 'F0002' | 'F0006' | 'F0007' | 'F0008'
+
+/** Hz by number; the inputs choose the first three. */
+const CONSTANT_SPEEDS = [0, 5, 10, 15]
+const RAMP_STEP_MS = 50
+const QUICK_RAMP_STEP_MS = 30
+/** Analog inputs at their end of scale. */
+const FULL_SCALE_HZ = 50
+
+/** The display counts 1 Hz a step; from the keypad the drive follows it. */
+interface Ramp {
+  up: boolean
+  keyed: boolean
+  from: number
+  limit: number
+  startedAt: number
+  stepMs: number
+}
+
+const tenths = (value: number) => Math.round(value * 10) / 10
+
+/**
+ * A drive with a plain keypad, without its panel. Its motor turns at the set frequency at once; only the display runs up
+ * and down. Times are in ms, frequencies in Hz.
+ */
+export class GenericDrive {
+  /** Another one changes nothing else by itself. */
+  macro: Macro
+  state: 'off' | 'stop' | 'run' | 'error' = 'off'
+  fault: Fault | null = null
+  mode: 'LOC' | 'REM' = 'LOC'
+  direction: Direction = 'FWD'
+  /** What motor and analog outputs follow. */
+  frequency = 0
+  /** What the display shows. */
+  shown = 0
+  /** AI1's frequency while AI2 sets the real one. */
+  pidFrequency: number | null = null
+  /** Macros 7 and 15: relay 3 stops the second motor. */
+  stopsOtherMotor = true
+
+  private speed = 0
+  /** To which the drive returns after a constant speed. */
+  private frequencyBefore: number | null = null
+  private second = false
+  private quick = false
+  private ramp: Ramp | null = null
+  private braking = false
+  /** DI3 and DI4 at the last look: macro 4 counts their closings. */
+  private before: readonly boolean[] = []
+
+  constructor(macro: Macro) {
+    this.macro = macro
+  }
+
+  get maxFrequency() {
+    return maxFrequencyOf(this.macro)
+  }
+
+  /** When the display changes next, if it runs up or down. */
+  get nextStepAt(): number | null {
+    const { ramp } = this
+    if (!ramp) return null
+    return ramp.startedAt + (Math.abs(this.shown - ramp.from) + 1) * ramp.stepMs
+  }
+
+  /** Looks at the terminals. Just fed, it doesn't know its inputs yet: their supply is its own. */
+  judge(terminals: Terminals, now: number) {
+    const wasOff = this.state === 'off'
+    this.checkSupply(terminals.phases)
+    if (this.braking) {
+      this.braking = false
+      if (this.state === 'stop' && !terminals.hasBrakingResistor) this.trip('F0002')
+    }
+    if (!wasOff && this.isReady && this.mode === 'REM') this.obey(terminals, now)
+    this.before = terminals.digital
+  }
+
+  advance(now: number) {
+    const { ramp } = this
+    if (!ramp) return
+    const steps = Math.floor((now - ramp.startedAt) / ramp.stepMs)
+    const reached = ramp.up ? Math.min(ramp.from + steps, ramp.limit) : Math.max(ramp.from - steps, ramp.limit)
+    this.shown = tenths(reached)
+    if (ramp.keyed) this.frequency = this.shown
+    if (reached === ramp.limit) this.ramp = null
+  }
+
+  start(now: number) {
+    if (this.state !== 'stop') return
+    this.state = 'run'
+    this.shown = 0
+    this.startRamp(true, false, now)
+  }
+
+  stop(now: number) {
+    if (this.state !== 'run') return
+    this.state = 'stop'
+    this.braking = true
+    this.startRamp(false, false, now)
+  }
+
+  toggleMode() {
+    if (this.state === 'error') return
+    this.mode = this.mode === 'LOC' ? 'REM' : 'LOC'
+    this.letGo()
+    // Whatever is set by hand from now on, no constant speed gives it back.
+    this.speed = 0
+    this.frequencyBefore = null
+    this.pidFrequency = null
+  }
+
+  /** Only a drive that stands changes its direction. */
+  turn(direction: Direction) {
+    if (this.state === 'off' || this.state === 'stop') this.direction = direction
+  }
+
+  /** One step from what the display shows. */
+  step(up: boolean) {
+    if (!this.isReady || !this.mayStep(up)) return
+    this.ramp = null
+    this.setFrequency(Math.min(this.maxFrequency, Math.max(0, this.shown + (up ? 1 : -1))))
+  }
+
+  /** A held key: up or down until it is let go. */
+  hold(up: boolean, now: number) {
+    if (this.isReady && this.mayStep(up)) this.startRamp(up, true, now)
+  }
+
+  letGo() {
+    if (this.ramp?.keyed) this.ramp = null
+  }
+
+  reset() {
+    if (this.state !== 'error') return
+    this.state = 'stop'
+    this.fault = null
+  }
+
+  get isReady() {
+    return this.state === 'stop' || this.state === 'run'
+  }
+
+  private mayStep(up: boolean) {
+    return up ? this.frequency < this.maxFrequency : this.frequency > 0
+  }
+
+  private checkSupply(phases: readonly boolean[]) {
+    if (this.state === 'error' && this.fault !== 'F0006') return
+    if (phases.every(Boolean)) {
+      if (this.isReady) return
+      this.state = 'stop'
+      this.fault = null
+    } else if (phases.some(Boolean)) this.trip('F0006')
+    else {
+      this.state = 'off'
+      this.fault = null
+      this.ramp = null
+      this.braking = false
+      this.shown = 0
+    }
+  }
+
+  private trip(fault: Fault) {
+    if (this.state === 'error') return
+    this.state = 'error'
+    this.fault = fault
+    this.ramp = null
+    this.braking = false
+    this.shown = 0
+  }
+
+  private obey({ digital, analog }: Terminals, now: number) {
+    const orders = readDigitalInputs(this.macro, digital)
+    this.quick = orders.quick ?? false
+    this.second = orders.second ?? false
+    if (this.macro === '7' || this.macro === '15') this.stopsOtherMotor = !digital[4]
+    if (orders.direction) this.turn(orders.direction)
+    this.chooseSpeed(orders.speed ?? 0)
+    if (!this.speed) {
+      if (this.macro === '4') this.stepByInputs(digital)
+      else if (!this.followAnalog(analog)) return
+    }
+    if (orders.run) this.start(now)
+    else if (orders.run === false) this.stop(now)
+  }
+
+  /** How relays 1 to 3 stand: joined to their terminal A or B, or open. */
+  get relays(): readonly ('A' | 'B' | null)[] {
+    const pumps = this.macro === '7' || this.macro === '15'
+    const second = this.state === 'run' ? 'B' : 'A'
+    const fault = this.state === 'error' ? (this.direction === 'FWD' ? 'A' : 'B') : null
+    return [
+      this.state === 'stop' ? 'B' : 'A',
+      this.macro === '15' ? null : second,
+      pumps ? (this.stopsOtherMotor ? 'A' : 'B') : fault,
+    ]
+  }
+
+  /** Each closing of DI3 raises the frequency, each of DI4 lowers it. */
+  private stepByInputs(inputs: readonly boolean[]) {
+    const closes = (at: number) => inputs[at] && !this.before[at]
+    if (closes(2) && !inputs[3]) this.step(true)
+    if (closes(3) && !inputs[2]) this.step(false)
+  }
+
+  private chooseSpeed(speed: number) {
+    if (speed === this.speed) return
+    if (speed) {
+      this.frequencyBefore ??= this.frequency
+      this.setFrequency(CONSTANT_SPEEDS[speed]!)
+    } else if (this.frequencyBefore !== null) {
+      this.setFrequency(this.frequencyBefore)
+      this.frequencyBefore = null
+    }
+    this.speed = speed
+  }
+
+  /** False: the signal is missing, and the drive has tripped. */
+  private followAnalog([first = null, second = null]: Terminals['analog']): boolean {
+    if (first === null) this.trip('F0007')
+    else if (this.second && second === null) this.trip('F0008')
+    if (first === null || (this.second && second === null)) return false
+    this.pidFrequency = this.second ? tenths((first / 100) * FULL_SCALE_HZ) : null
+    this.setFrequency(((this.second ? second! : first) / 100) * FULL_SCALE_HZ)
+    return true
+  }
+
+  /** A display that runs up or down goes on as long as the frequency stays. */
+  private setFrequency(frequency: number) {
+    const set = tenths(frequency)
+    if (set === this.frequency && this.ramp) return
+    this.frequency = this.shown = set
+    this.ramp = null
+  }
+
+  private startRamp(up: boolean, keyed: boolean, now: number) {
+    const limit = up ? (keyed ? this.maxFrequency : this.frequency) : 0
+    const stepMs = this.quick ? QUICK_RAMP_STEP_MS : RAMP_STEP_MS
+    this.ramp = this.shown === limit ? null : { up, keyed, from: this.shown, limit, startedAt: now, stepMs }
+  }
+}

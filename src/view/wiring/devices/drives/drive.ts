@@ -1,0 +1,103 @@
+import { contains } from '#view/canvas/index.ts'
+import { Sprite } from '#view/wiring/devices/sprite.ts'
+import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+
+/** A drive asks for no more than ten runs a second, whatever its inputs do. */
+const RUN_PAUSE_MS = 100
+
+/** Voltage classes that a drive's own supplies send out. */
+export const DRIVE_CLASS = { plus10: 10, plus24: 600, ground: -2000 } as const
+/** Sums of the classes between which a 24 V input is on. */
+const DC_SUMS: ReadonlySet<number> = new Set([-100, -700, -1400])
+const ANALOG_GROUNDS: ReadonlySet<number> = new Set([-300, -1000, -2000])
+/** At an analog input that no signal source answers for, these are percent of its scale. */
+const isAnalogClass = (voltage: number) => voltage >= 0 && voltage <= 100 && voltage !== POTENTIAL.none
+
+const MOTOR_CLASSES: readonly [below: number, voltage: number][] = [
+  [Number.MIN_VALUE, 1000],
+  [14, 1100],
+  [30, 1200],
+  [Number.POSITIVE_INFINITY, 1300],
+]
+
+/** By which a motor tells standing, slow, medium and fast; its real speed it asks for. */
+export const motorClass = (frequency: number) => MOTOR_CLASSES.find(([below]) => Math.abs(frequency) < below)![1]
+
+/**
+ * What all drives on the panel do alike. They look at their terminals once a run is over, contacts that change over
+ * included, and ask for another run only when something has changed that a pin carries.
+ */
+export abstract class Drive extends Sprite {
+  private cancelLook: (() => void) | null = null
+  private runIsAsked = false
+  private lastRunAt = Number.NEGATIVE_INFINITY
+  /** What the pins carried in the last run. */
+  private carried = ''
+
+  /** Every pin holds what the whole run has brought. */
+  protected abstract look(now: number): void
+  /** All that pins carry and join, as text. */
+  protected abstract outputs(): string
+  /** Shows the present state on the body. */
+  protected abstract draw(): void
+
+  override onCircuitSettled() {
+    this.carried = this.outputs()
+    this.cancelLook ??= this.after(0, () => {
+      this.cancelLook = null
+      this.look(this.circuit.clock.now())
+      this.update()
+    })
+  }
+
+  /** After anything that the drive did. A finger's wish doesn't wait. */
+  protected update(atOnce = false) {
+    this.draw()
+    if (this.outputs() === this.carried) return
+    if (atOnce) this.runNow()
+    else if (!this.runIsAsked) {
+      this.runIsAsked = true
+      this.after(Math.max(0, this.lastRunAt + RUN_PAUSE_MS - this.circuit.clock.now()), () => {
+        this.runIsAsked = false
+        if (this.outputs() !== this.carried) this.runNow()
+      })
+    }
+  }
+
+  private runNow() {
+    this.lastRunAt = this.circuit.clock.now()
+    this.circuit.run(false, 'drive')
+  }
+
+  /** The key under a finger, by its name in the record. */
+  protected keyAt(at: Point): string | undefined {
+    return Object.entries(this.record.taps ?? {}).find(([, box]) => contains(box, at))?.[0]
+  }
+
+  /** Whether 24 V lie between a digital input and its common, from the drive itself or from elsewhere. */
+  protected isInputOn(input: Pin, common: Pin): boolean {
+    const { none } = POTENTIAL
+    if (input.reportedVoltage === none || common.reportedVoltage === none) return false
+    if (DC_SUMS.has(input.reportedVoltage + common.reportedVoltage)) return true
+    return this.circuit.resolveDcLoadSupply(input, common, DC_LOAD_24V_EITHER).kind === 'powered'
+  }
+
+  /** An analog input in percent; null without a signal or without its ground. */
+  protected analogPercent(input: Pin, ground: Pin): number | null {
+    if (!ANALOG_GROUNDS.has(ground.reportedVoltage)) return null
+    const signal = this.analogInput(input.index)
+    if (signal) return signal.valid ? signal.percent : null
+    return isAnalogClass(input.reportedVoltage) ? input.reportedVoltage : null
+  }
+
+  /** Whether a braking resistor hangs between the two terminals, whichever way round. */
+  protected isBraked(plus: Pin, minus: Pin): boolean {
+    const far = new Set(this.circuit.walk([minus]))
+    for (const pin of this.circuit.walk([plus]))
+      if (pin.owner instanceof Sprite && pin.owner.type === 'BrakingResistorSprite')
+        if (pin.owner.pins.some((other) => other !== pin && far.has(other))) return true
+    return false
+  }
+}

@@ -1,0 +1,151 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const MOTOR = ['VF.U2', 'M.U', 'VF.V2', 'M.V', 'VF.W2', 'M.W', 'E', 'M.PE']
+const RESISTOR = ['VF.BRK+', 'R.1', 'VF.BRK-', 'R.2']
+const POT = ['VF.+10V', 'RP.+10V', 'VF.AI1', 'RP.OUT', 'VF.AGND', 'RP.GND']
+
+/** A drive with motor, braking resistor, potentiometer (at 5 V) and a switch at each digital input. */
+function drivePanel(...phases: string[]) {
+  const switches = ['S1', 'S2', 'S3', 'S4', 'S5', 'S6']
+  const panel = testPanel({
+    ...{ VF: 'VFDSprite', M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', RP: 'PotentiometerSprite' },
+    ...Object.fromEntries(switches.map((name) => [name, 'OnOffSprite'])),
+  })
+  panel.wire(...MOTOR, ...RESISTOR, ...POT, 'VF.GND', 'VF.DCOM')
+  for (const [at, name] of switches.entries()) panel.wire('VF.+24V', `${name}.1`, `${name}.2`, `VF.DI${at + 1}`)
+  const [u1 = 'L1', v1 = 'L2', w1 = 'L3'] = phases
+  panel.wire(u1, 'VF.U1', v1, 'VF.V1', w1, 'VF.W1').wait(300)
+  const drive = panel.device('VF')
+  const output = (mark = 'VF.U2') => drive.motorOutputFrequencyHz!(panel.pin(mark))
+  const key = (name: string) => panel.tap('VF', name).wait(300)
+  const set = (macro: string) => {
+    drive.takeData({ startConfig: { 9902: macro } })
+    return panel.wait(300)
+  }
+  const close = (name: string) => panel.tap(name).wait(300)
+  const motor = () => panel.device('M').caption
+  return { panel, output, key, set, close, motor, state: () => panel.state('VF') }
+}
+
+const supplies: [string, string[], string][] = [
+  ['three phases in order', ['L1', 'L2', 'L3'], 'stop'],
+  ['two of them swapped', ['L1', 'L3', 'L2'], 'error'],
+  ['all of them shifted', ['L2', 'L3', 'L1'], 'off'],
+]
+for (const [name, phases, state] of supplies) test(name, () => expect(drivePanel(...phases).state()).toBe(state))
+
+test('by its keypad: a speed, a start, the other direction, a stop', () => {
+  const { panel, output, key, motor, state } = drivePanel()
+  key('start')
+  expect([state(), motor()]).toEqual(['run', ''])
+  panel.press('VF', 'up').wait(500 + 50 * 20)
+  panel.release('VF', 'up')
+  expect(output()).toBeCloseTo(21, 0)
+  expect(motor()).toBe('中速正转')
+  key('direction')
+  expect(motor()).toBe('中速正转')
+  key('stop')
+  expect([state(), motor()]).toEqual(['stop', ''])
+  key('direction')
+  key('start')
+  expect(motor()).toBe('中速反转')
+})
+
+test('without a braking resistor a stop trips the drive until it is reset', () => {
+  const { panel, key, state } = drivePanel()
+  panel.unwire('VF.BRK-', 'R.2')
+  key('start')
+  key('stop')
+  expect(state()).toBe('error')
+  key('leftSoft')
+  expect(state()).toBe('stop')
+})
+
+test('a lost phase stops the motor and comes back by itself', () => {
+  const { panel, key, motor, state } = drivePanel()
+  key('up')
+  key('start')
+  expect(motor()).toBe('低速正转')
+  panel.unwire('L2', 'VF.V1').wait(300)
+  expect([state(), motor()]).toEqual(['error', ''])
+  panel.wire('L2', 'VF.V1').wait(300)
+  expect(state()).toBe('stop')
+})
+
+test('by its terminals: potentiometer, constant speeds, a stop by the switch', () => {
+  const { panel, output, key, close, state, motor } = drivePanel()
+  key('control')
+  close('S1')
+  expect([state(), output(), motor()]).toEqual(['run', 25, '中速正转'])
+  close('S3')
+  expect(output()).toBe(5)
+  close('S4')
+  expect(output()).toBe(15)
+  close('S3')
+  close('S4')
+  expect(output()).toBe(25)
+  close('S1')
+  expect(state()).toBe('stop')
+  panel.unwire('VF.AI1', 'RP.OUT').wait(300)
+  expect(state()).toBe('error')
+})
+
+test('an outer 24 V supply switches the inputs once its 0 V is joined to their common', () => {
+  const { panel, key, state } = drivePanel()
+  const outer = testPanel({ VF: 'VFDSprite', PS: 'SwitchPowerSprite', RP: 'PotentiometerSprite' })
+  outer.wire('L1', 'VF.U1', 'L2', 'VF.V1', 'L3', 'VF.W1', ...POT, 'L1', 'PS.L', 'N', 'PS.N').wait(300)
+  outer.tap('VF', 'control').wait(300)
+  outer.wire('PS.+V1', 'VF.DI1', 'VF.GND', 'VF.DCOM').wait(300)
+  expect(outer.state('VF')).toBe('stop')
+  outer.wire('PS.-V1', 'VF.GND').wait(300)
+  expect(outer.state('VF')).toBe('run')
+
+  panel.unwire('VF.GND', 'VF.DCOM')
+  key('control')
+  panel.tap('S1').wait(300)
+  expect(state()).toBe('stop')
+})
+
+const macros: [string, string, string[], [string, number, string]][] = [
+  ['three wires: the stop button must be closed', '2', ['S1'], ['stop', 25, '']],
+  ['three wires', '2', ['S2', 'S1'], ['run', 25, '中速正转']],
+  ['alternate: DI2 turns it backwards', '3', ['S6', 'S2'], ['run', 25, '中速反转']],
+  ['alternate: both inputs stop it', '3', ['S6', 'S2', 'S1'], ['stop', 25, '']],
+  ['motor potentiometer: two closings', '4', ['S6', 'S1', 'S3', 'S3', 'S3'], ['run', 2, '低速正转']],
+  ['hand and automatic: DI1 by hand', '5', ['S1'], ['run', 25, '中速正转']],
+  ['PID needs its second signal', '6', ['S5', 'S2'], ['error', 25, '']],
+  ['pumps: both inputs start it', '7', ['S1', 'S2'], ['run', 25, '中速正转']],
+]
+for (const [name, macro, switches, [state, hertz, words]] of macros)
+  test(`macro ${macro}, ${name}`, () => {
+    const drive = drivePanel()
+    drive.set(macro)
+    drive.key('control')
+    for (const each of switches) drive.close(each)
+    expect([drive.state(), drive.output(), drive.motor()]).toEqual([state, hertz, words])
+  })
+
+test('at a steady speed it asks for no runs, and never for more than ten a second', () => {
+  const { panel, key } = drivePanel()
+  let runs = 0
+  const { circuit } = panel.panel
+  const run = circuit.run.bind(circuit)
+  circuit.run = (...args) => {
+    runs++
+    return run(...args)
+  }
+  key('start')
+  panel.press('VF', 'up').wait(3000)
+  panel.release('VF', 'up')
+  expect(runs).toBeLessThan(10)
+  runs = 0
+  panel.wait(60_000)
+  expect(runs).toBe(0)
+})
+
+test('a strange configuration gives way to the usual one', () => {
+  const { panel, set } = drivePanel()
+  set('99')
+  expect(panel.state('VF')).toBe('stop')
+})

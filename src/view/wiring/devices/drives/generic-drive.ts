@@ -1,0 +1,245 @@
+import { resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { GenericDrive } from '#drives/generic/generic-drive.ts'
+import { macroOf, readStartConfig } from '#drives/generic/start-config.ts'
+import { MACRO_OPTIONS } from '#drives/generic/startup-help.ts'
+import type { TextNode } from '#view/canvas/index.ts'
+import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { DRIVE_CLASS, Drive, motorClass } from './drive.ts'
+
+const { l1, l2, l3, none } = POTENTIAL
+const PHASES = [l1, l2, l3]
+
+/** Terminals by number, as the record has them. */
+const PIN = {
+  ...{ U1: 1, V1: 2, W1: 3, BRKP: 4, BRKM: 5, U2: 6, V2: 7, W2: 8 },
+  ...{ RO1C: 9, RO2C: 12, RO3C: 15, AI1: 19, AGND1: 20, PLUS10: 21, AI2: 22, AGND2: 23, AO1: 24, AO2: 25 },
+  ...{ PLUS24: 27, GND: 28, DCOM: 29, DI1: 30 },
+} as const
+
+const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U2, PIN.V2, PIN.W2])
+const OUTPUT_PINS: ReadonlySet<number> = new Set([PIN.AO1, PIN.AO2])
+const FULL_SCALE_HZ = 50
+
+/** A key held so long goes on by itself. */
+const HOLD_MS = 500
+const BLINK_MS = 500
+
+/** Where each word of the display begins, in the device's box. */
+const WORDS = {
+  direction: { x: 142, y: 110, fontSize: 10 },
+  mode: { x: 52, y: 85, fontSize: 10 },
+  unit: { x: 120, y: 80, fontSize: 12 },
+  frequency: { x: 78, y: 86, fontSize: 28 },
+  fault: { x: 70, y: 86, fontSize: 28 },
+} as const
+
+/** The drive with a plain keypad on the panel. */
+export class GenericDriveSprite extends Drive {
+  private readonly drive: GenericDrive
+  private readonly words: Record<keyof typeof WORDS, TextNode>
+  private cancelStep: (() => void) | null = null
+  private cancelBlink: (() => void) | null = null
+
+  constructor(setup: SpriteSetup) {
+    super(setup)
+    this.data.startConfig = readStartConfig(this.data.startConfig)
+    this.drive = new GenericDrive(macroOf(readStartConfig(this.data.startConfig)))
+    this.addScreenText('link', { text: '宏接线举例', fontSize: 10, fill: '#0d7cff', underline: true })
+    const word = (name: keyof typeof WORDS) =>
+      this.addScreenText('display', { ...WORDS[name], width: 0, height: 0, verticalAlign: 'top', fill: 'red' })
+    this.words = {
+      direction: word('direction'),
+      mode: word('mode'),
+      unit: word('unit'),
+      frequency: word('frequency'),
+      fault: word('fault'),
+    }
+  }
+
+  protected override onData() {
+    this.drive.macro = macroOf(readStartConfig(this.data.startConfig))
+    this.update()
+  }
+
+  protected look(now: number) {
+    this.drive.judge(
+      {
+        phases: PHASES.map((phase, at) => this.code(PIN.U1 + at) === phase),
+        digital: Array.from({ length: 6 }, (_, at) => this.isInputOn(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
+        analog: [
+          this.analogPercent(this.pin(PIN.AI1), this.pin(PIN.AGND1)),
+          this.analogPercent(this.pin(PIN.AI2), this.pin(PIN.AGND2)),
+        ],
+        hasBrakingResistor: this.isBraked(this.pin(PIN.BRKP), this.pin(PIN.BRKM)),
+      },
+      now,
+    )
+  }
+
+  protected outputs() {
+    const { state, direction, relays, frequency } = this.drive
+    const hasMeter = [PIN.AO1, PIN.AO2].some((output) => this.pin(output).lines.length > 0)
+    return [state, direction, ...relays, state === 'run' && (hasMeter ? frequency : motorClass(frequency))].join()
+  }
+
+  // ---- Terminals ---------------------------------------------------------------------------------------------------
+
+  override neighbours(pin: Pin): readonly Pin[] {
+    const { state, direction, relays } = this.drive
+    const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
+    const runs = state === 'run'
+    if (pin.index >= PIN.RO1C && pin.index < PIN.RO1C + 9) {
+      const relay = Math.floor((pin.index - PIN.RO1C) / 3)
+      const common = PIN.RO1C + 3 * relay
+      const contact = relays[relay] && common + (relays[relay] === 'A' ? 1 : 2)
+      if (!contact) return []
+      if (pin.index === common) return to(contact)
+      return pin.index === contact ? to(common) : []
+    }
+    if (state === 'off') return []
+    const [v, w] = direction === 'FWD' ? [PIN.V2, PIN.W2] : [PIN.W2, PIN.V2]
+    if (pin.index === PIN.U1) return runs ? to(PIN.U2, PIN.GND) : to(PIN.GND)
+    if (pin.index === PIN.V1) return runs ? to(v) : []
+    if (pin.index === PIN.W1) return to(PIN.PLUS10, PIN.PLUS24, PIN.AO1, PIN.AO2, runs ? w : PIN.BRKP)
+    return []
+  }
+
+  /** What the drive makes itself hangs on the mains only in this model. */
+  override conductsShort(_from: Pin, { index }: Pin) {
+    return index !== PIN.BRKP && !OUTPUT_PINS.has(index)
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.reported === none) return
+    const { index } = pin
+    if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
+    else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
+    else if (index === PIN.GND || index === PIN.BRKP) pin.voltageType = DRIVE_CLASS.ground
+    else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.frequency)
+    else if (OUTPUT_PINS.has(index)) pin.voltageType = 100 * this.outputVolts
+  }
+
+  private get outputVolts() {
+    return this.drive.state === 'run' ? Math.min(10, (this.drive.frequency / FULL_SCALE_HZ) * 10) : 0
+  }
+
+  override motorOutputFrequencyHz({ index }: Pin) {
+    return MOTOR_PINS.has(index) ? this.drive.frequency : undefined
+  }
+
+  override getAnalogSignal({ index }: Pin) {
+    if (this.drive.state === 'off') return null
+    if (OUTPUT_PINS.has(index)) return resolveAnalogSignal('0-10V', this.outputVolts, { source: 'drive-output' })
+    return index === PIN.PLUS10 ? resolveAnalogSignal('0-10V', 10, { source: 'drive-10v' }) : null
+  }
+
+  // ---- Keypad ------------------------------------------------------------------------------------------------------
+
+  override onPress(at: Point) {
+    const key = this.keyAt(at)
+    const isArrow = key === 'up' || key === 'down'
+    if (key === 'example') this.showExample()
+    if (!key || key === 'example' || (isArrow && !this.isByHand)) return () => {}
+    this.playAudio('11')
+    if (!isArrow) {
+      this.operate(key)
+      this.stepOn()
+      this.update(true)
+      return () => {}
+    }
+    const up = key === 'up'
+    this.drive.step(up)
+    this.update(true)
+    const cancel = this.after(HOLD_MS, () => {
+      if (!this.isByHand) return
+      this.drive.hold(up, this.now)
+      this.stepOn()
+    })
+    return () => {
+      cancel()
+      this.drive.letGo()
+      this.update(true)
+    }
+  }
+
+  private get now() {
+    return this.circuit.clock.now()
+  }
+
+  private get isByHand() {
+    return this.drive.mode === 'LOC' && this.drive.isReady
+  }
+
+  private operate(key: string) {
+    const { drive, now } = this
+    const isLocal = drive.mode === 'LOC'
+    if (key === 'leftSoft' && drive.state === 'error') drive.reset()
+    else if (key === 'leftSoft' || key === 'rightSoft') this.configure()
+    else if (key === 'control') {
+      drive.toggleMode()
+      // Now the terminals count, or no longer.
+      this.circuit.run(false, 'drive')
+    } else if (key === 'direction' && isLocal) drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
+    else if (key === 'stop' && isLocal) drive.stop(now)
+    else if (key === 'start' && isLocal) drive.start(now)
+  }
+
+  private configure() {
+    this.circuit.openDialog?.('show.vfdMenu', {
+      value: this.data.startConfig,
+      cb: (chosen) => {
+        if (chosen) this.takeData({ ...this.data, startConfig: readStartConfig(chosen) })
+      },
+    })
+  }
+
+  private showExample() {
+    const urls = MACRO_OPTIONS.flatMap(({ expImg }) => expImg ?? [])
+    const current = MACRO_OPTIONS.find(({ val }) => val === this.drive.macro)?.expImg
+    if (current) this.circuit.requestPreviewImage({ urls, current })
+    else this.circuit.requestToast({ title: '未找到示例图片', icon: 'none' })
+  }
+
+  // ---- Display -----------------------------------------------------------------------------------------------------
+
+  /** Keeps the display moving while it runs up or down. */
+  private stepOn() {
+    this.cancelStep?.()
+    this.cancelStep = null
+    const next = this.drive.nextStepAt
+    if (next === null) return
+    this.cancelStep = this.after(Math.max(1, next - this.now), () => {
+      this.drive.advance(this.now)
+      this.stepOn()
+      this.update()
+    })
+  }
+
+  protected draw() {
+    const { state, fault, direction, mode, shown, pidFrequency, isReady } = this.drive
+    this.setStateIfChanged(state)
+    const shownIf = (text: string) => (isReady ? text : '')
+    this.words.direction.text = shownIf(direction)
+    this.words.mode.text = shownIf(mode)
+    this.words.unit.text = shownIf(pidFrequency === null ? 'Hz' : `${pidFrequency.toFixed(1)}Hz`)
+    this.words.frequency.text = shownIf(shown.toFixed(1))
+    this.words.fault.text = fault ?? ''
+    if (!this.cancelStep) this.stepOn()
+    if (state === 'stop') this.cancelBlink ??= this.after(BLINK_MS, () => this.blink(false))
+    else this.endBlinking()
+  }
+
+  /** A drive that stands ready shows it by its direction. */
+  private blink(bright: boolean) {
+    this.words.direction.opacity = bright ? 1 : 0.3
+    this.cancelBlink = this.after(BLINK_MS, () => this.blink(!bright))
+  }
+
+  private endBlinking() {
+    this.cancelBlink?.()
+    this.cancelBlink = null
+    this.words.direction.opacity = 1
+  }
+}

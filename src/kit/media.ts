@@ -75,7 +75,8 @@ export async function pictureSize(source: PictureLike): Promise<{ width: number;
 export interface ShrinkOptions {
   /** No side of the result is longer; a smaller picture keeps its size. */
   longestSide: number
-  type?: 'image/jpeg' | 'image/png'
+  /** Some devices can't write WebP, and give PNG in its place. */
+  type?: 'image/jpeg' | 'image/png' | 'image/webp'
   quality?: number
   /** Shows through where the picture is transparent. */
   background?: string

@@ -34,6 +34,8 @@ export function workList({ cloudFunction }: SquareKind, ask: () => Question, hea
 
   const remove = (isGone: (work: WorkCard) => boolean) => {
     list.records = list.records.filter((work) => !isGone(work))
+    // What is left may not fill the screen.
+    if (list.records.length < PAGE_SIZE) void list.more()
   }
   const endings = [
     favouriteChanged.on(({ _id, ...changed }) => {

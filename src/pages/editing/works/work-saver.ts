@@ -10,6 +10,7 @@ import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog
 import { cloudPath } from '#records/cloud-paths.ts'
 import { readWorkHandoff } from '#records/hand-overs.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
+import { drawThumbnail } from './thumbnail.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
 /** A work as the cloud keeps it, but for its title and thumbnail. */
@@ -107,8 +108,9 @@ export class WorkSaver {
     const { dataUrl, message } = await this.options.thumbnail()
     if (!dataUrl) throw new Error(message || '生成电路缩略图失败, 请重试')
     if (!dataUrl.startsWith('data:image/')) throw new Error('导出图片数据为空')
-    const path = cloudPath(this.options.kind.thumbnails, 'thumbnail.png')
-    await uploadCloudFile(path, dataUrl).catch((error) => {
+    const picture = await drawThumbnail(dataUrl)
+    const path = cloudPath(this.options.kind.thumbnails, `thumbnail.${picture.type.split('/')[1]}`)
+    await uploadCloudFile(path, picture).catch((error) => {
       throw new Error('上传电路缩略图失败, 请重试', { cause: error })
     })
     return path

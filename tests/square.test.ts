@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { PHONE, startAt } from './browser.ts'
+import { app, browser, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
+import { trainee } from './trainee.ts'
+
+runApp()
+
+const press = (page: Page, name: string) =>
+  page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()
+const card = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
+const openSquare = (page: Page, square: string) => startAt(page, `${app.url}/#/pages/workssquare/${square}`)
+
+async function openSignedIn(phoneNumber: string): Promise<Page> {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, phoneNumber)
+  await page.waitForURL(/pages\/index\/index/)
+  return page
+}
+
+/** Saves what is open for everybody to see, which ends among the user's own works. */
+async function publish(page: Page, title: string) {
+  await page.getByRole('button', { name: /^保存/ }).click()
+  await page.locator('.kit-popup input').fill(title)
+  await press(page, '发布')
+  await card(page, title).waitFor()
+}
+
+const PANEL = '电灯 & 100% #1?isRefWork='
+
+test('what one user publishes from each editor another finds, runs, keeps and builds upon, until they block its maker', {
+  timeout: 180_000,
+}, async () => {
+  const maker = await openSignedIn('13800000051')
+  await startAt(maker, `${app.url}/#/pages/editor/index`)
+  await maker.getByText('点“添加”放上元器件').waitFor()
+  await trainee(maker).add('LampSprite', 'dp')
+  await press(maker, '收起')
+  await publish(maker, PANEL)
+  await startAt(maker, `${app.url}/#/pages/schema-editor/index`)
+  await maker.locator('.editor__wait').waitFor({ state: 'detached' })
+  await publish(maker, '电动机')
+  await startAt(maker, `${app.url}/#/pages/plc-editor/index?dialect=fx`)
+  await press(maker, '更多')
+  await press(maker, '导入示例')
+  await maker.locator('.examples .item').first().click()
+  await publish(maker, '第一个程序')
+
+  const visitor = await openSignedIn('13800000052')
+  await openSquare(visitor, 'ladder-logic-square')
+  await card(visitor, '第一个程序').getByText('三菱风格').click()
+  await press(visitor, '引用编辑')
+  await press(visitor, '调试')
+  await press(visitor, '运行')
+  await press(visitor, '设备监控')
+  await visitor.locator('.cell').filter({ hasText: 'X000' }).click()
+  await expect.poll(() => visitor.locator('.cell').filter({ hasText: 'Y000' }).locator('b').innerText()).toBe('1')
+
+  await openSquare(visitor, 'works-square')
+  await card(visitor, PANEL).getByRole('button').first().click()
+  await press(visitor, '点赞')
+  await press(visitor, '收藏')
+  await expect.poll(() => visitor.locator('.work__mark').allInnerTexts()).toEqual(['1', '1', '分享'])
+  await press(visitor, '引用编辑')
+  await press(visitor, '添加')
+  await visitor.getByPlaceholder('搜索元器件').fill('蜂鸣器')
+  await visitor.locator('.devices button').first().click()
+  await press(visitor, '收起')
+  await publish(visitor, '会响的电灯')
+  await press(visitor, '收藏')
+  await card(visitor, PANEL).waitFor()
+
+  // The copy is the visitor's own; the maker's work is as it was.
+  await openSquare(maker, 'works-square')
+  await card(maker, '会响的电灯').waitFor()
+  await card(maker, PANEL).getByRole('button', { name: '收藏' }).getByText('1').waitFor()
+
+  await card(visitor, PANEL).getByRole('button').first().click()
+  await press(visitor, '作品操作')
+  await press(visitor, '举报作品')
+  await press(visitor, '提交举报')
+  await visitor.getByText('请选择举报原因').waitFor()
+  await press(visitor, '侵权或抄袭')
+  await visitor.getByLabel('举报内容').fill('这是我的电灯')
+  await visitor.getByLabel('联系方式').fill('13800000052')
+  await press(visitor, '提交举报')
+  await visitor.getByText('举报已提交').waitFor()
+
+  await press(visitor, '作品操作')
+  await press(visitor, '屏蔽该用户')
+  await visitor.getByRole('button', { name: '确认屏蔽' }).click()
+  await visitor.getByText('暂无数据').waitFor()
+  for (const square of ['works-square', 'schema-square', 'ladder-logic-square']) {
+    await openSquare(visitor, square)
+    const left = square === 'works-square' ? ['会响的电灯'] : []
+    await visitor
+      .locator(left.length ? 'article' : '.list-end:has-text("暂无数据")')
+      .first()
+      .waitFor()
+    expect(await visitor.locator('article b').allInnerTexts()).toEqual(left)
+  }
+})

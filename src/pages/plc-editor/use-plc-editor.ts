@@ -44,8 +44,9 @@ export function usePlcEditor() {
 
   const opener = new WorkOpener(line, keeper, {
     first: () => firstProgram(opening, keeper),
-    async load({ text }) {
-      if (!program.isOpen) program.open(named(openPlcDocument(JSON.parse(text)), keeper.identity.title))
+    async load({ text, restored }) {
+      // A draft may have been renamed since its work was saved.
+      if (!program.isOpen) program.open(named(openPlcDocument(JSON.parse(text)), restored ? '' : keeper.identity.title))
       await line.ask('plc.document.load', { document: program.document, previewMode: !stage.isEditing, fitView: true })
     },
   })

@@ -47,6 +47,8 @@ export class PlcExchange {
   }
 
   private openEditor(handoff: ProgramHandoff, query: Record<string, string | number>) {
+    // A program that no PLC has fetched must not reach this one when its user comes back without any.
+    storage.remove(PLC_DOWNLOAD_CACHE)
     storage
       .set(PLC_PROGRAM_INPUT, writeProgramHandoff(handoff))
       .catch((error) => console.error('[plcEditor] 程序输入缓存写入失败', error))

@@ -43,6 +43,7 @@ export async function importExample(program: OpenProgram, keeper: WorkKeeper, li
     if (!program.edit(document, { select: first ? { kind: 'rung', rungId: first.id } : null })) return
     // Saving it must not write over the work that was open.
     keeper.beginNewWork()
+    keeper.changed('example')
     line.send('plc.viewport.scroll', { preset: 'origin' })
     toast(`已导入 ${document.metadata.name}`, { duration: 2000 })
   } catch (error) {

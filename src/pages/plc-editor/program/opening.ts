@@ -1,5 +1,5 @@
 import { toast } from '#kit/dialogs.ts'
-import type { Query } from '#kit/pages.ts'
+import { pageStack, type Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import type { Draft, DraftForm } from '#pages/editing/works/draft-shelf.ts'
 import { draftedWork, type FirstWork, offerDraft, openedOrNew, savedWork } from '#pages/editing/works/first-work.ts'
@@ -22,11 +22,13 @@ export interface Opening {
 }
 
 export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect }: Query): Opening {
-  const isHandedOver = fromHardware === '1' || id !== '' || isRefWork !== undefined
+  const isAsked = fromHardware === '1'
+  const isHandedOver = isAsked || id !== '' || isRefWork !== undefined
   const handedOver = isHandedOver ? takeHandoff() : null
   return {
     dialect: normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx',
-    fromHardware: fromHardware === '1',
+    // After a reload no panel lies below: what is drawn then could reach no PLC, and is kept like any other program.
+    fromHardware: isAsked && pageStack().length > 1,
     handedOver,
     identity: { id, isRefWork: isRefWork === '1', title: workName },
   }

@@ -108,14 +108,16 @@ test('a storage that does not answer at first holds nobody up, and no draft that
   await leaveStored(page, 'draft_work_1', 'an older drawing')
   await page.addInitScript(() => {
     const open = indexedDB.open.bind(indexedDB)
-    const answersAt = performance.now() + 9000
-    indexedDB.open = (...wanted) => (performance.now() < answersAt ? ({} as IDBOpenDBRequest) : open(...wanted))
+    const silent = { storage: true }
+    Object.assign(globalThis, { silent })
+    indexedDB.open = (...wanted) => (silent.storage ? ({} as IDBOpenDBRequest) : open(...wanted))
   })
   await startAt(page, `${app.url}/#/pages/editor/index`)
   await page.getByText('点“添加”放上元器件').waitFor()
   await press(page, '添加')
   await page.locator('.devices button').first().click()
-  await page.waitForFunction(() => performance.now() > 12_000)
+  await page.getByRole('button', { name: '后退' }).isEnabled()
+  await page.evaluate(() => Object.assign((globalThis as unknown as { silent: object }).silent, { storage: false }))
   await expect.poll(() => readStored(page, 'draft_work_1')).toContain('ReceptacleSprite')
   expect(await readStored(page, 'draft_work_1_2')).toBe('an older drawing')
 })

@@ -168,6 +168,7 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
 
   /** A code serves once: whatever came of it, the next try begins with a new one. */
   async function finish(reply: Reply, way: string, unfinished: string) {
+    forget()
     const outcome = await enter(reply, way)
     if (outcome === 'failed') resetWith(unfinished)
     else if (outcome === 'account-restricted') reset()

@@ -550,11 +550,11 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-c2',
-      stem: '一台电动机铭牌上转速1440r/min、频率50Hz，它的额定转差率是多少？',
-      options: ['4%', '6%', '40%', '1%'],
+      stem: '一台6极电动机铭牌上转速960r/min、频率50Hz，它的额定转差率是多少？',
+      options: ['4%', '6%', '36%', '1%'],
       answer: 'A',
-      analysis: '同步转速1500r/min，相差60r/min，60除以1500等于4%。',
-      point: '差多少，除以同步转速。',
+      analysis: '6极的同步转速是1000r/min，相差40r/min，40除以1000等于4%；36%是错拿1500r/min来算。',
+      point: '先找同步转速，再算差多少。',
     },
     {
       key: 'motors-c3',

@@ -4,16 +4,22 @@ import { bandpass, finish, hit, noise, render, samplesOf, sine, smoothstep } fro
 
 const silence = (seconds: number) => new Float32Array(samplesOf(seconds))
 
-/** The armature slams onto the core, the contacts close a moment later, the coil hums briefly. */
+/**
+ * The armature slams onto the core, bounces twice, and the coil hums briefly. The blow lies above 450 Hz: a phone's
+ * speaker plays nothing below 300.
+ */
 function contactor() {
   const out = render(0.32, (t) => 0.12 * sine(100 * t) * smoothstep(0, 0.02, t) * Math.exp(-t / 0.07))
   const core = [
-    { hz: 138, decay: 0.035, gain: 0.9 },
-    { hz: 415, decay: 0.018, gain: 0.6 },
-    { hz: 1130, decay: 0.012, gain: 0.35 },
+    { hz: 138, decay: 0.03, gain: 0.3 },
+    { hz: 470, decay: 0.028, gain: 0.9 },
+    { hz: 730, decay: 0.022, gain: 0.7 },
+    { hz: 1160, decay: 0.014, gain: 0.45 },
   ]
-  hit(out, 0, core, { hz: 1800, decay: 0.006, gain: 1.6 }, 11)
-  hit(out, 0.011, [{ hz: 2350, decay: 0.009, gain: 0.3 }], { hz: 3400, decay: 0.004, gain: 1.2 }, 12)
+  const softer = (share: number) => core.map((mode) => ({ ...mode, gain: share * mode.gain }))
+  hit(out, 0, core, { hz: 1500, decay: 0.006, gain: 1.2 }, 11)
+  hit(out, 0.024, softer(0.45), { hz: 2400, decay: 0.004, gain: 0.7 }, 12)
+  hit(out, 0.041, softer(0.2), { hz: 2400, decay: 0.003, gain: 0.3 }, 13)
   return finish(out, 0.85)
 }
 

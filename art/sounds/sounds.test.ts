@@ -32,3 +32,13 @@ test('a motor clip lasts as long as the motor waits for it', () => {
   const played = (starts.length - 1) * 1152 - (trim >> 12) - (trim & 4095)
   expect((played * 1000) / 44100).toBeCloseTo(MOTOR_RAMP_MS, 1)
 })
+
+test('a motor that starts hums at once and only gets louder', () => {
+  const samples = RECIPES['motor-accel']()
+  const loudness = [0.1, 0.6, 1.1, 1.6].map((from) => {
+    const part = samples.slice(samplesOf(from), samplesOf(from + 0.4))
+    return Math.sqrt(part.reduce((sum, x) => sum + x * x, 0) / part.length)
+  })
+  expect(loudness).toEqual([...loudness].sort((a, b) => a - b))
+  expect(loudness[0]! / loudness[3]!).toBeGreaterThan(0.5)
+})

@@ -21,6 +21,9 @@ export interface AudioPlayer {
   release(): void
 }
 
+/** Seconds in which a stopped sound fades; cut off in the middle of a wave it would click. */
+const FADE = 0.06
+
 /** Decoded once; a motor that starts for the tenth time must start at once. */
 const sounds = new Map<string, Promise<AudioBuffer>>()
 let context: AudioContext | null = null
@@ -31,6 +34,7 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
   gain.connect(audio.destination)
   gain.gain.value = clamp(options.volume ?? 1)
   let node: AudioBufferSourceNode | null = null
+  let fader: GainNode | null = null
   let startedAt = 0
   let offset = 0
   let wanted = false
@@ -58,7 +62,10 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
         silence()
         options.onEnded?.()
       }
-      node.connect(gain)
+      // Its own, so that the next sound can begin while this one fades.
+      fader = audio.createGain()
+      fader.connect(gain)
+      node.connect(fader)
       node.start(0, offset % buffer.duration)
       startedAt = audio.currentTime - offset
     } catch (error) {
@@ -72,9 +79,10 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
     turn += 1
     wanted = false
     offset = 0
-    node?.stop()
-    node?.disconnect()
+    fader?.gain.setTargetAtTime(0, audio.currentTime, FADE / 4)
+    node?.stop(audio.currentTime + FADE)
     node = null
+    fader = null
   }
 
   return {
@@ -96,7 +104,7 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
     },
     release() {
       silence()
-      gain.disconnect()
+      setTimeout(() => gain.disconnect(), 2000 * FADE)
     },
   }
 }

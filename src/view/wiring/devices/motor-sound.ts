@@ -36,6 +36,11 @@ class MotorSoundTransitionState {
     this.enter('steady')
   }
 
+  /** Out of standstill a motor can only run up: there is nothing to be sure of. */
+  startUp() {
+    this.enter('accelerating')
+  }
+
   private confirm(seen: Trend, step: number) {
     if (seen !== this.candidate) {
       this.candidate = seen
@@ -141,6 +146,7 @@ export class FrequencySoundController {
       this.finished = null
       return
     }
+    if (this.running && before <= SILENCE) this.trend.startUp()
     const trend = this.trend.update((this.heard - before) / step, step)
     if (this.finished === 'accel' && trend !== 'accelerating') this.finished = null
     if (this.finished === 'decel' && this.running && trend !== 'decelerating') this.finished = null

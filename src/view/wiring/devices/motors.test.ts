@@ -87,8 +87,6 @@ test('a motor turns its fan, sounds, and is silent at once when it stops', () =>
   expect(sounds.filter((sound) => sound.startsWith('start'))).toEqual([
     'startChannel motor-accel',
     'startChannel motor-steady',
-    'startChannel motor-accel',
-    'startChannel motor-steady',
   ])
   panel.requests.length = 0
   panel.tap('Q1').wait(1000)

@@ -1,7 +1,8 @@
-import { Box, type Group, ImageNode } from '#view/canvas/index.ts'
+import { Box } from '#view/canvas/index.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
+import { GlidingPart } from './gliding-part.ts'
 import { PulseInput } from './pulse-input.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { type Coupling, type PhaseDirection, resolveWindings, WINDINGS, type Winding } from './stepper-wiring.ts'
@@ -322,8 +323,8 @@ class StepperSlide extends StepperLoad {
   private readonly travel: number
   private position: number
   private thread = 0
-  private readonly screw: Group
-  private readonly carriage = new ImageNode(this.partLook('carriage'))
+  private readonly screw: readonly GlidingPart[]
+  private readonly carriage = new GlidingPart(this.partLook('carriage'))
   private readonly status = this.addScreenText('status', { fontSize: 7, width: 0, height: 0 })
   private readonly sensors: readonly PhotoSensor[]
 
@@ -337,8 +338,8 @@ class StepperSlide extends StepperLoad {
     const home = this.home
     this.position = this.within(isCurrent ? storedNumber(data.positionMm, home) : home)
     const tile = { ...this.partLook('screw'), y: 0, order: 0 }
-    this.screw = this.addScreen('screw', { clip: true })
-    this.screw.add(...[0, 1].map((at) => new ImageNode({ ...tile, x: (at - 1) * SCREW_TILE })))
+    this.screw = [new GlidingPart(tile), new GlidingPart(tile)]
+    this.addScreen('screw', { clip: true }).add(...this.screw)
     // Before the sensors, whose lamps light up where the carriage stands.
     this.node.add(this.carriage)
 
@@ -389,9 +390,9 @@ class StepperSlide extends StepperLoad {
   }
 
   private draw() {
-    this.carriage.x = WAY.from + (this.position / this.travel) * WAY.length
-    const offset = ((this.thread % THREAD) + THREAD) % THREAD
-    for (const [at, tile] of this.screw.children.entries()) tile.x = (at - 1) * SCREW_TILE + offset
+    this.carriage.glideTo(this.position, POLL_MS, (at) => WAY.from + (at / this.travel) * WAY.length)
+    for (const [nth, tile] of this.screw.entries())
+      tile.glideTo(this.thread, POLL_MS, (at) => (nth - 1) * SCREW_TILE + (((at % THREAD) + THREAD) % THREAD))
     const seen = this.sensors.filter((sensor) => sensor.isTriggered(this.position)).map(({ name }) => name)
     const ruler = (this.position - this.home).toFixed(1)
     this.status.text = `位置 ${ruler}mm\n速度 ${this.speed.toFixed(1)}mm/s\n光电 ${seen.join('/') || '无'}`

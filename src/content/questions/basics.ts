@@ -199,7 +199,7 @@ export const basics: FieldText = {
     },
     {
       key: 'basics-j27',
-      stem: '电压表的读数和设备铭牌上的220V、380V，说的都是有效值。',
+      stem: '交流电压表的读数，交流设备铭牌上的220V、380V，说的都是有效值。',
       answer: true,
       analysis: '交流电时刻在变，平时都用有效值来说；选耐压时才要换算成最大值。',
       point: '不特别说明，就是有效值。',

@@ -44,7 +44,7 @@ export const SLIDES: readonly Slide[] = [
   {
     key: 'features',
     eyebrow: '学电更轻松',
-    title: '常用电路练习、原理分析、，一站完成',
+    title: '常用电路练习、原理分析，一站完成',
     description: '常用工具和|优质内容，随时查找、验证与分享',
     image: image('feature-cluster'),
     cards: [

@@ -12,6 +12,12 @@ export interface DriveParameter {
   step?: number
   /** The values that editing goes through, in this order. */
   options?: readonly ParameterOption[]
+  /** The drive writes it itself. */
+  readOnly?: boolean
+  /** Can't be changed while the drive runs. */
+  stopOnly?: boolean
+  /** The parameter that chooses a signal whose unit this one takes. */
+  dynamicSource?: string
 }
 
 export interface ParameterOption {

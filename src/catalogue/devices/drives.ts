@@ -215,6 +215,8 @@ export const drives = {
       stop: half(111, 335, 91, 54),
       start: half(205, 335, 90, 54),
       screen: half(100, 62, 207, 168),
+      voltage1: { x: 0.38, y: 26, width: 29.05, height: 8 },
+      voltage2: { x: 0.38, y: 34, width: 29.05, height: 9 },
     },
   },
   V20Sprite: {

@@ -7,9 +7,10 @@ import { ViewSounds } from '#pages/editing/line/sounds.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { WorkSaver } from '#pages/editing/works/work-saver.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
+import Acs510Panel from './panel/Acs510Panel.vue'
 import { Checking } from './panel/checking.ts'
 import { DrawingMode } from './panel/drawing-mode.ts'
-import { DrivePanels } from './panel/drive-panels.ts'
+import { DrivePanels, keypadDialog } from './panel/drive-panels.ts'
 import { servePicker } from './panel/option-picker.ts'
 import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
@@ -38,7 +39,7 @@ export function useEditor() {
   const sheets = shallowReactive({ picker: false })
   serveHostRequests(line)
   servePicker(line)
-  new DrivePanels(line, {}, sounds.playKeyClick)
+  new DrivePanels(line, { acs510: keypadDialog(Acs510Panel) }, sounds.playKeyClick)
 
   const saver = new WorkSaver({
     kind: WORK_KINDS.wiring,

@@ -1,3 +1,4 @@
+import type { Component } from 'vue'
 import { DRIVE_BRANDS, type DriveBrand } from '#drives/brands.ts'
 import type { StartConfig } from '#drives/generic/start-config.ts'
 import { openDialog } from '#kit/dialogs.ts'
@@ -16,6 +17,12 @@ export interface DrivePanelDialog {
     playKeyClick: () => void,
   ): void
 }
+
+/** A keypad that opens over the page. */
+export const keypadDialog = (component: Component): DrivePanelDialog => ({
+  open: (value, press, subscribe, playKeyClick) =>
+    void openDialog(component, { value, press, subscribe, playKeyClick }),
+})
 
 /** Opens the drives' dialogs over the panel. A drive whose dialog isn't there is told at once. */
 export class DrivePanels {

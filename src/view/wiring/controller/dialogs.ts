@@ -97,9 +97,9 @@ export class DialogBridge {
     else await this.answer(callbackId, value)
   }
 
-  async applyDrivePanel({ callbackId, value }: DriveAnswer): Promise<void> {
-    const callback = this.callbacks.get(callbackId)
-    if (callback) await this.edit(() => callback(value))
+  /** Most keys change nothing that is kept; the drive itself knows which do. */
+  applyDrivePanel({ callbackId, value }: DriveAnswer) {
+    this.callbacks.get(callbackId)?.(value)
   }
 
   /** Answers that change nothing by themselves, such as a wish for another dialog. */

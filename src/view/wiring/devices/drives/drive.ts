@@ -1,3 +1,4 @@
+import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { contains } from '#view/canvas/index.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
 import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
@@ -86,10 +87,17 @@ export abstract class Drive extends Sprite {
 
   /** An analog input in percent; null without a signal or without its ground. */
   protected analogPercent(input: Pin, ground: Pin): number | null {
-    if (!ANALOG_GROUNDS.has(ground.reportedVoltage)) return null
+    const signal = ANALOG_GROUNDS.has(ground.reportedVoltage) ? this.analogSignal(input, ground) : null
+    return signal?.valid ? signal.percent : null
+  }
+
+  /** What a device sends to an analog input; from one that doesn't tell, the voltage between input and ground. */
+  protected analogSignal(input: Pin, ground: Pin): AnalogSignal | null {
     const signal = this.analogInput(input.index)
-    if (signal) return signal.valid ? signal.percent : null
-    return isAnalogClass(input.reportedVoltage) ? input.reportedVoltage : null
+    if (signal) return signal
+    const voltage = input.reportedVoltage
+    const isSignal = isAnalogClass(voltage) && ANALOG_GROUNDS.has(ground.reportedVoltage)
+    return isSignal ? resolveAnalogSignal('0-10V', voltage / 10, { source: 'voltage' }) : null
   }
 
   /** Whether a braking resistor hangs between the two terminals, whichever way round. */

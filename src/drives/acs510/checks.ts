@@ -1,0 +1,128 @@
+import type { Values } from './catalogue.ts'
+
+export const LOAD_POINTS = [3704, 3707, 3710, 3713, 3716].map((code) => ({
+  frequency: String(code),
+  low: String(code + 1),
+  high: String(code + 2),
+}))
+
+export type LoadCurveProblem = 'frequency-order' | 'torque-order'
+
+export function loadCurveProblem(values: Values): LoadCurveProblem | null {
+  const points = LOAD_POINTS.map(({ frequency, low, high }) => [
+    values[frequency] ?? 0,
+    values[low] ?? 0,
+    values[high] ?? 0,
+  ])
+  if (points.some(([frequency], at) => at > 0 && points[at - 1]![0]! >= frequency!)) return 'frequency-order'
+  return points.some(([, low, high]) => low! >= high!) ? 'torque-order' : null
+}
+
+export type PumpProblem =
+  | 'pfc-negative-min-frequency'
+  | 'pfc-insufficient-relays'
+  | 'pfc-start-low-order'
+  | 'pfc-start-above-maximum'
+  | 'pfc-low-below-minimum'
+
+/** What a relay does, by parameters 1401 to 1403; without one by its own number. */
+export const relayFunction = (values: Values, relay: number) => Math.round(values[String(1400 + relay)] ?? relay)
+const PUMP_RELAY = 31
+
+/** Relays that switch the pumps beside the drive's own, in order. */
+export const pumpRelays = (values: Values) => [1, 2, 3].filter((relay) => relayFunction(values, relay) === PUMP_RELAY)
+
+export function pumpProblem(values: Values): PumpProblem | null {
+  if (!((values['8123'] ?? 0) > 0)) return null
+  const [lowest, highest] = [values['2007'] ?? 0, values['2008'] ?? 50]
+  if (lowest < 0) return 'pfc-negative-min-frequency'
+  if (Math.round(values['8117'] ?? 1) > pumpRelays(values).length) return 'pfc-insufficient-relays'
+  for (const at of [0, 1, 2]) {
+    const [start, low] = [values[String(8109 + at)] ?? 50, values[String(8112 + at)] ?? 25]
+    if (start <= low) return 'pfc-start-low-order'
+    if (start > highest - 1) return 'pfc-start-above-maximum'
+    if (low < lowest + 1) return 'pfc-low-below-minimum'
+  }
+  return null
+}
+
+const LIMITS = [
+  ...[1301, 1304, 1104, 1107, 1502, 1504, 1508, 1510, 2007, 2502, 2504, 2506].map((low) => [low, low + 1] as const),
+]
+
+type Group = 'load' | 'pumps' | 'sensor' | 'limits'
+interface Problem {
+  group: Group
+  /** Tells two problems of one kind apart. */
+  id: string
+  body: string
+  dialog: readonly [english: string, chinese: string]
+}
+
+const problem = (group: Group, id: string, body: string, ...dialog: [string, string]): Problem => ({
+  group,
+  id,
+  body,
+  dialog,
+})
+
+const TEXTS: Readonly<Record<LoadCurveProblem | PumpProblem, Problem>> = Object.fromEntries(
+  [
+    problem('load', 'frequency-order', 'LOAD FREQ', 'LOAD FREQ POINTS MUST INCREASE', '负载频率点必须递增'),
+    problem('load', 'torque-order', 'LOAD TORQ', 'LOW TORQUE MUST BE BELOW HIGH', '欠载转矩必须小于过载转矩'),
+    problem(
+      'pumps',
+      'pfc-negative-min-frequency',
+      'PFC MIN F',
+      'PFC MINIMUM FREQ CANNOT BE NEGATIVE',
+      'PFC 启用时最小频率不能为负',
+    ),
+    problem('pumps', 'pfc-insufficient-relays', 'PFC RELAY', 'NOT ENOUGH PFC RELAY OUTPUTS', 'PFC 继电器数量不足'),
+    problem(
+      'pumps',
+      'pfc-start-low-order',
+      'PFC FREQ',
+      'PFC START FREQ MUST EXCEED LOW FREQ',
+      'PFC 起动频率必须大于停止频率',
+    ),
+    problem('pumps', 'pfc-start-above-maximum', 'PFC HIGH', 'PFC START FREQ TOO HIGH', 'PFC 起动频率超过最大频率限制'),
+    problem('pumps', 'pfc-low-below-minimum', 'PFC LOW', 'PFC LOW FREQ TOO LOW', 'PFC 停止频率低于最小频率限制'),
+  ].map((each) => [each.id, each]),
+) as Record<LoadCurveProblem | PumpProblem, Problem>
+
+const SENSOR = problem(
+  'sensor',
+  'sensor',
+  'ALARM > FAULT',
+  'ALARM LIMIT CANNOT EXCEED FAULT LIMIT',
+  '报警极限不能大于故障极限',
+)
+
+function problemsOf(values: Values, code: string): Problem[] {
+  const found = [loadCurveProblem(values), pumpProblem(values)].flatMap((id) => (id ? TEXTS[id] : []))
+  const setsSensor = code === '3503' || code === '3504'
+  if (setsSensor && (values['3501'] ?? 0) <= 4 && values['3503']! > values['3504']!) found.push(SENSOR)
+  for (const [low, high] of LIMITS)
+    if (values[low]! > values[high]!)
+      found.push(problem('limits', `limits ${low}`, 'MIN > MAX', 'MINIMUM CANNOT EXCEED MAXIMUM', '下限不能大于上限'))
+  return found
+}
+
+const ORDER: Readonly<Record<'body' | 'dialog', readonly Group[]>> = {
+  body: ['sensor', 'limits', 'load', 'pumps'],
+  dialog: ['load', 'pumps', 'sensor', 'limits'],
+}
+
+/**
+ * Why a value can't be saved. What was wrong before may be mended one by one: such a save is accepted as long as it makes
+ * nothing worse.
+ */
+export function editProblem(values: Values, code: string, value: number, surface: 'body' | 'dialog'): Problem | null {
+  const [before, after] = [problemsOf(values, code), problemsOf({ ...values, [code]: value }, code)]
+  const known = new Set(before.map(({ id }) => id))
+  const fresh = after.filter(({ id }) => !known.has(id))
+  if (fresh.length === 0 && after.length < before.length) return null
+  const order = ORDER[surface]
+  const told = (fresh.length > 0 ? fresh : after).sort((a, b) => order.indexOf(a.group) - order.indexOf(b.group))
+  return told[0] ?? null
+}

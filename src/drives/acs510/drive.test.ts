@@ -1,0 +1,262 @@
+import { expect, test } from 'vitest'
+import { resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { Acs510, type Terminals } from './drive.ts'
+import { Keypad } from './keypad.ts'
+import { applyMacro } from './macros.ts'
+import { readPanelState } from './state.ts'
+
+/** A drive on a bench: terminals are set, time passes. */
+function bench(parameters: Record<number, number> = {}, macro = 1) {
+  const state = readPanelState({})
+  state.parameters = { ...applyMacro(state.parameters, macro), ...parameters }
+  const drive = new Acs510(state, ['U', 'U'])
+  const keypad = new Keypad(drive)
+  const terminals = {
+    phases: [true, true, true],
+    digital: [false, false, false, false, false, false],
+    analog: [resolveAnalogSignal('0-10V', 10), null] as Terminals['analog'][number][],
+  }
+  let now = 0
+  const look = () => drive.judge({ ...terminals, digital: [...terminals.digital], analog: [...terminals.analog] }, now)
+  const wait = (seconds: number) => {
+    now += seconds * 1000
+    drive.advance(now)
+  }
+  const set = (...on: number[]) => {
+    terminals.digital = terminals.digital.map((_, at) => on.includes(at + 1))
+    look()
+  }
+  const volts = (ai1: number | null, ai2: number | null = null) => {
+    terminals.analog = [ai1, ai2].map((value) => (value === null ? null : resolveAnalogSignal('0-10V', value)))
+    look()
+  }
+  look()
+  look()
+  wait(1)
+  return { drive, state, keypad, terminals, look, wait, set, volts, at: () => now }
+}
+
+const ramps: [string, Record<number, number>, number, number][] = [
+  ['straight: half way after half the time', {}, 15, 25],
+  ['straight: all of it', {}, 30, 50],
+  ['S-curve: takes its shape longer', { 2204: 10 }, 20, 25],
+  ['S-curve: still on its way', { 2204: 10 }, 39, 49.92],
+  ['second ramp by DI5', {}, 30, 50],
+]
+for (const [name, parameters, seconds, hertz] of ramps)
+  test(`ramp, ${name}`, () => {
+    const { state, set, wait } = bench(parameters)
+    set(1)
+    wait(seconds)
+    expect(state.outputFrequency).toBeCloseTo(hertz, 1)
+  })
+
+test('fifty changes of the reference cost no time, nor does a minute in the background', () => {
+  const { state, set, wait, volts } = bench()
+  set(1)
+  for (let i = 1; i <= 50; i++) {
+    wait(0.3)
+    volts(8 + (i % 5) * 0.5)
+  }
+  expect(state.outputFrequency).toBeCloseTo(25, 1)
+  volts(10)
+  wait(60)
+  expect(state.outputFrequency).toBe(50)
+})
+
+test('a reversal leads through a standstill, also when nobody looks meanwhile', () => {
+  const { state, set, wait } = bench()
+  set(1)
+  wait(30)
+  set(1, 2)
+  wait(29)
+  expect([state.effectiveDirection, Math.round(state.outputFrequency)]).toEqual(['FWD', 2])
+  wait(16)
+  expect([state.effectiveDirection, Math.round(state.outputFrequency)]).toEqual(['REV', 25])
+  expect(state.parameters['0101']).toBeLessThan(0)
+})
+
+const critical: [string, number, number, number][] = [
+  ['from below to its upper edge', 2, 5, 30],
+  ['from above to its lower edge', 8, 5, 20],
+]
+for (const [name, from, to, hertz] of critical)
+  test(`a critical band is left ${name}, and stays left`, () => {
+    const { state, set, volts, wait } = bench({ 2501: 1, 2502: 20, 2503: 30 })
+    set(1)
+    for (const voltage of [from, to]) {
+      volts(voltage)
+      wait(2)
+    }
+    expect(state.referenceFrequency).toBe(hertz)
+    volts(to)
+    volts(to)
+    expect(state.referenceFrequency).toBe(hertz)
+  })
+
+const commands: [string, number, number[][], [boolean, string]][] = [
+  ['two wires, reversed', 2, [[1, 2]], [true, 'REV']],
+  ['a pulse starts', 3, [[2], [1, 2], [2]], [true, 'FWD']],
+  ['a pulse with an open stop button does not', 3, [[1], []], [false, 'FWD']],
+  ['a held start button does not start again', 3, [[2], [1, 2], [1], [1, 2]], [false, 'FWD']],
+  ['pulses for each direction', 5, [[3], [2, 3], [3]], [true, 'REV']],
+  ['alternate: both stop', 9, [[1], [1, 2]], [false, 'FWD']],
+]
+for (const [name, mode, steps, [running, direction]] of commands)
+  test(`command ${mode}: ${name}`, () => {
+    const { state, set } = bench({ 1001: mode, 1201: 0, 2201: 0 })
+    for (const step of steps) set(...step)
+    expect([state.running, state.direction]).toEqual([running, direction])
+  })
+
+test('a constant speed over a potentiometer is chosen once', () => {
+  const { state, set, look } = bench()
+  set(1, 3)
+  for (let i = 0; i < 5; i++) {
+    look()
+    expect(state.referenceFrequency).toBe(5)
+  }
+})
+
+test('the motor potentiometer moves the reference at the rate of the ramp', () => {
+  const { state, set, wait } = bench({}, 4)
+  set(1, 6, 3)
+  wait(6)
+  expect(state.referenceFrequency).toBeCloseTo(10, 0)
+  set(1, 6)
+  wait(6)
+  expect(state.referenceFrequency).toBeCloseTo(10, 0)
+})
+
+test('a lost phase trips, and the third one brings the drive back without a boot', () => {
+  const { drive, state, terminals, look, set, wait } = bench()
+  set(1)
+  wait(5)
+  terminals.phases = [true, false, true]
+  look()
+  expect([state.faultCode, state.outputFrequency, drive.deviceState]).toEqual(['F0006', 0, 'error'])
+  terminals.phases = [true, true, true]
+  look()
+  look()
+  expect([state.faultCode, state.booting, state.running]).toEqual(['', false, true])
+  terminals.phases = [false, false, false]
+  look()
+  expect(drive.deviceState).toBe('off')
+})
+
+test('a lost reference trips, and resets itself when it is back', () => {
+  const { state, set, volts, wait } = bench({ 3001: 1 })
+  set(1)
+  volts(null)
+  expect(state.faultCode).toBe('F0007')
+  volts(5)
+  expect(state.alarmCode).toBe('A2013')
+  wait(6)
+  expect([state.faultCode, state.running]).toEqual(['', true])
+})
+
+test('an external fault stays until its input is off; a reset by a terminal ends it', () => {
+  const { drive, state, set } = bench({ 3003: 6, 3108: 0, 1604: 5, 2201: 0 })
+  set(1, 6)
+  expect(state.faultCode).toBe('F0014')
+  expect(drive.resetFault()).toBe(false)
+  set()
+  expect(state.faultCode).toBe('F0014')
+  set(5)
+  expect(state.faultCode).toBe('')
+})
+
+test('an emergency stop ramps down and refuses every start', () => {
+  const { drive, state, set, wait } = bench({ 2109: 6, 2208: 5 })
+  set(1)
+  wait(30)
+  set(1, 6)
+  wait(2.5)
+  expect([state.alarmCode, Math.round(state.outputFrequency)]).toEqual(['A2023', 25])
+  wait(5)
+  expect(drive.deviceState).toBe('stop')
+  set(1)
+  expect([state.alarmCode, state.running]).toEqual(['', true])
+})
+
+test('the controller holds a pressure: one step each 200 ms', () => {
+  const { state, set, volts, wait } = bench({ 2202: 1, 2203: 1 }, 6)
+  volts(5, 4)
+  set(5, 6, 2)
+  expect(state.parameters).toMatchObject({ '0128': 50, '0130': 40, '0132': 25.4 })
+  wait(3)
+  // 25 % by the gain and as much again by each integration time.
+  expect(state.parameters['0132']).toBeCloseTo(50, 0)
+  volts(5, 6)
+  wait(20)
+  expect([state.parameters['0132'], state.outputFrequency]).toEqual([0, 0])
+})
+
+test('a second pump comes when the first one can do no more, and goes again', () => {
+  const { drive, state, set, volts, wait } = bench({ 2202: 1, 2203: 1 }, 7)
+  volts(9, 2)
+  set(2, 3, 6)
+  wait(4)
+  expect(state.outputFrequency).toBe(52)
+  expect(drive.relayStates[2]).toBe(false)
+  wait(4)
+  expect(drive.relayStates[2]).toBe(true)
+  volts(5, 9)
+  wait(25)
+  expect(drive.relayStates[2]).toBe(false)
+})
+
+test('relays wait for their delays, and only while their condition holds', () => {
+  const { drive, set, wait } = bench({ 1406: 2, 2102: 1 })
+  set(1)
+  wait(1)
+  expect(drive.relayStates).toEqual([true, false, true])
+  wait(2)
+  expect(drive.relayStates).toEqual([true, true, true])
+})
+
+test('a steady drive asks for nothing', () => {
+  const { drive, set, wait } = bench()
+  set(1)
+  wait(40)
+  expect(drive.nextAt).toBe(Number.POSITIVE_INFINITY)
+})
+
+test('the keypad sets another macro, and refuses what makes no sense', () => {
+  const { state, keypad, at } = bench()
+  const press = (...keys: Parameters<Keypad['press']>[0][]) => {
+    for (const key of keys) keypad.press(key, 'body', at())
+  }
+  press('RIGHT_SOFT', 'RIGHT_SOFT', 'RIGHT_SOFT', 'DOWN', 'RIGHT_SOFT', 'UP', 'UP', 'UP', 'UP', 'UP', 'RIGHT_SOFT')
+  expect([state.parameters['9902'], state.parameters['1106'], state.screenMessage]).toEqual([6, 19, 'SAVED'])
+  keypad.advance(at() + 1400)
+  expect(state.screenMessage).toBe('')
+  press('START')
+  expect(state.screenMessage).toBe('REMOTE')
+  press('LOC_REM', 'UP', 'START')
+  expect([state.controlMode, state.running, state.menu]).toEqual(['LOC', true, 'OUTPUT'])
+})
+
+test('two inverted pairs of limits can be mended one after the other', () => {
+  const { state, keypad, at } = bench({ 1301: 80, 1302: 50, 1304: 80, 1305: 50 })
+  Object.assign(state, { menu: 'EDIT', selectedGroup: 13, selectedParameter: '1301', editDraftValue: 40 })
+  keypad.press('RIGHT_SOFT', 'dialog', at())
+  expect([state.parameters['1301'], state.menu]).toEqual([40, 'PARAMETERS'])
+  Object.assign(state, { menu: 'EDIT', editDraftValue: 60 })
+  keypad.press('RIGHT_SOFT', 'dialog', at())
+  expect([state.parameters['1301'], state.screenMessage]).toEqual([40, '下限不能大于上限'])
+})
+
+test('a stranger’s drive opens: what can not be gives way to the usual', () => {
+  const state = readPanelState({
+    running: true,
+    controlMode: 'LOC',
+    screenMessage: 'x',
+    direction: 'rev',
+    parameters: { 3404: 200, 2008: 'much', 9902: 6, 9999: 1 },
+    faultHistory: [null, { code: '<b>' }, { code: 'F0007', frequency: Number.NaN }],
+  })
+  expect(state).toMatchObject({ running: false, screenMessage: '', direction: 'FWD', controlMode: 'LOC' })
+  expect(state.parameters).toMatchObject({ 3404: 9, 2008: 50, 9902: 6, 9999: 1 })
+  expect(state.faultHistory).toMatchObject([{ code: 'F0007', frequency: 0 }])
+})

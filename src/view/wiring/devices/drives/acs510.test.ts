@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { createDevice } from '#view/wiring/devices/index.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const VF = (n: number) => `VF.#${n}`
+/** Drive, motor, potentiometer at AI1 (5 V), three switches at DI1 to DI3, a lamp behind relay 2. */
+function drivePanel() {
+  const panel = testPanel({
+    ...{ VF: 'ACS510Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
+    ...{ S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite' },
+  })
+  panel.wire(VF(33), 'M.U', VF(34), 'M.V', VF(35), 'M.W', 'E', 'M.PE')
+  panel.wire(VF(4), 'RP.+10V', VF(2), 'RP.OUT', VF(3), 'RP.GND', VF(11), VF(12))
+  for (const at of [1, 2, 3]) panel.wire(VF(10), `S${at}.1`, `S${at}.2`, VF(12 + at))
+  // The lamp hangs on the contact, its supply on the common terminal's other side.
+  panel.wire('L', VF(24), VF(22), 'H.1', 'H.2', 'N')
+  panel.wire('L1', VF(28), 'L2', VF(29), 'L3', VF(30)).wait(1200)
+  const hertz = () => panel.device('VF').motorOutputFrequencyHz!(panel.pin(VF(33)))
+  const motor = () => panel.device('M').caption
+  return { panel, hertz, motor }
+}
+
+test('switch and potentiometer run a motor and a lamp, at no more than ten runs a second', () => {
+  const { panel, hertz, motor } = drivePanel()
+  expect([panel.state('VF'), panel.state('H')]).toEqual(['stop', 'off'])
+  const { circuit } = panel.panel
+  let runs = 0
+  const run = circuit.run.bind(circuit)
+  circuit.run = (...args) => {
+    runs++
+    return run(...args)
+  }
+  panel.tap('S1').wait(16_000)
+  expect(hertz()).toBeCloseTo(25, 1)
+  expect([motor(), panel.state('H')]).toEqual(['中速正转', 'on'])
+  expect(runs).toBeLessThan(10)
+  runs = 0
+  panel.wait(60_000)
+  expect(runs).toBe(0)
+  panel.tap('S2').wait(31_000)
+  expect(motor()).toBe('中速反转')
+  panel.tap('S1').wait(500)
+  expect([motor(), panel.state('H'), hertz()]).toEqual(['', 'off', 0])
+  expect(panel.toasts).toEqual([])
+})
+
+test('the keypad on the body: local control, a held key, a start; a work keeps what was set', () => {
+  const { panel, hertz } = drivePanel()
+  let edits = 0
+  panel.panel.circuit.changeSetting = (change) => {
+    edits++
+    change()
+  }
+  panel.tap('VF', 'control')
+  edits = 0
+  panel.press('VF', 'up').wait(2000)
+  panel.release('VF', 'up')
+  expect(edits).toBe(1)
+  panel.tap('VF', 'start').wait(40_000)
+  expect(hertz()).toBeGreaterThan(30)
+  const { data, record } = panel.device('VF')
+  const stored = JSON.parse(JSON.stringify(data))
+  expect(stored.panelState).toMatchObject({ controlMode: 'LOC', referenceFrequency: hertz() })
+  const again = createDevice({ type: 'ACS510Sprite', x: 0, y: 0, saved: { data: stored } as never })!
+  expect(again.record).toBe(record)
+  expect(again.data).toEqual(stored)
+})
+
+test('an undo hands the running drive older settings, and it stores into the new record', () => {
+  const { panel } = drivePanel()
+  const drive = panel.device('VF')
+  const before = JSON.parse(JSON.stringify(drive.data))
+  panel.tap('VF', 'control')
+  expect(drive.data.panelState).toMatchObject({ controlMode: 'LOC' })
+  drive.takeData(before)
+  expect(drive.data.panelState).toMatchObject({ controlMode: 'REM' })
+  panel.wait(300).tap('VF', 'control')
+  expect(drive.data.panelState).toMatchObject({ controlMode: 'LOC' })
+})
+
+test('a work with the terminals of earlier days finds its pins', () => {
+  const children = Array.from({ length: 40 }, (_, at) => ({ id: `p${at + 1}` }))
+  const panel = testPanel({})
+  const drive = createDevice({ type: 'ACS510Sprite', x: 0, y: 0, saved: { children } as never })!
+  void panel.panel.addDevice(drive)
+  expect([1, 18, 19, 27, 28, 35].map((pin) => drive.pins[pin - 1]!.id)).toEqual(['p18', 'p35', 'p9', 'p17', 'p1', 'p8'])
+})

@@ -1,0 +1,299 @@
+import { Acs510 } from '#drives/acs510/drive.ts'
+import { type Key, type KeyPress, Keypad } from '#drives/acs510/keypad.ts'
+import { keptSettings, readPanelState } from '#drives/acs510/state.ts'
+import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { KeyRepeat } from '#drives/key-repeat.ts'
+import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { Acs510Display } from './acs510-display.ts'
+import { DRIVE_CLASS, Drive, motorClass } from './drive.ts'
+
+const { l1, l2, l3, none } = POTENTIAL
+const PHASES = [l1, l2, l3]
+
+/** Terminals by number, as the record has them. */
+const PIN = {
+  ...{
+    AI1: 2,
+    AGND1: 3,
+    PLUS10: 4,
+    AI2: 5,
+    AGND2: 6,
+    AO1: 7,
+    AO2: 8,
+    AGND3: 9,
+    PLUS24: 10,
+    GND: 11,
+    DCOM: 12,
+    DI1: 13,
+  },
+  ...{ RO1C: 19, U1: 28, V1: 29, W1: 30, U2: 33, V2: 34, W2: 35 },
+} as const
+const GROUNDS: readonly number[] = [PIN.AGND1, PIN.AGND2, PIN.AGND3]
+const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U2, PIN.V2, PIN.W2])
+const OUTPUTS: readonly number[] = [PIN.AO1, PIN.AO2]
+
+const KEYS: Readonly<Record<string, Key>> = {
+  leftSoft: 'LEFT_SOFT',
+  rightSoft: 'RIGHT_SOFT',
+  up: 'UP',
+  down: 'DOWN',
+  control: 'LOC_REM',
+  stop: 'STOP',
+  start: 'START',
+}
+/** A key that is held in the dialog makes one edit, once it rests. */
+const KEEP_AFTER_MS = 400
+
+/** The first works had the power terminals first, and a few more terminals than today. */
+const EARLIER_PINS = 40
+const earlierPlace = (pin: number) => (pin <= 18 ? pin + 17 : pin <= 27 ? pin - 10 : pin - 27)
+
+function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
+  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
+  if (!setup.saved || pins.length < EARLIER_PINS) return setup
+  const children = setup.record.pins.map((_, at) => pins[earlierPlace(at + 1) - 1]!)
+  return { ...setup, saved: { ...setup.saved, children } }
+}
+
+/** The drive with an assistant keypad on the panel. */
+export class Acs510Sprite extends Drive {
+  private readonly drive: Acs510
+  private readonly keypad: Keypad
+  private readonly display: Acs510Display
+  private repeat: KeyRepeat<Key> | null = null
+  private cancelStep: (() => void) | null = null
+  private cancelKeeping: (() => void) | null = null
+  /** Shows the open dialog what has changed. */
+  private push: ((state: unknown) => void) | null = null
+  private keptSettings: string
+
+  constructor(setup: SpriteSetup) {
+    super(inTodaysOrder(setup))
+    this.drive = new Acs510(readPanelState(this.data.panelState), readModes(this.data.analogInputModes))
+    this.keypad = new Keypad(this.drive)
+    this.display = new Acs510Display(this.width, this.height)
+    this.node.add(this.display.node)
+    this.keptSettings = this.settings
+    this.store()
+  }
+
+  protected override onPlaced() {
+    this.repeat = new KeyRepeat(this.circuit.clock)
+    this.draw()
+  }
+
+  protected override onRemoved() {
+    this.repeat?.stop()
+    this.push = null
+  }
+
+  /** An undo brings settings back; the drive runs on with them. */
+  protected override onData() {
+    const state = readPanelState(this.data.panelState)
+    const { parameters, controlMode, direction, referenceFrequency } = state
+    if (this.settingsOf(state, readModes(this.data.analogInputModes)) !== this.settings) {
+      Object.assign(this.drive.state, { controlMode, direction })
+      this.drive.setAnalogModes(readModes(this.data.analogInputModes))
+      this.drive.setValues(parameters)
+      if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
+    }
+    this.keptSettings = this.settings
+    this.update()
+  }
+
+  protected look(now: number) {
+    const faults = this.drive.state.faultHistory
+    this.drive.judge(
+      {
+        phases: PHASES.map((phase, at) => this.code(PIN.U1 + at) === phase),
+        digital: Array.from({ length: 6 }, (_, at) => this.isInputOn(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
+        analog: [
+          this.analogSignal(this.pin(PIN.AI1), this.pin(PIN.AGND1)),
+          this.analogSignal(this.pin(PIN.AI2), this.pin(PIN.AGND2)),
+        ],
+      },
+      now,
+    )
+    if (faults !== this.drive.state.faultHistory) this.store()
+  }
+
+  // ---- Terminals ---------------------------------------------------------------------------------------------------
+
+  protected outputs() {
+    const { state, relayStates, isTurning, deviceState } = this.drive
+    const meters = OUTPUTS.map((output) => this.pin(output).lines.length > 0 && this.milliamps(output).toFixed(1))
+    const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
+    return [deviceState, state.booting, speed, ...relayStates, ...meters].join()
+  }
+
+  override neighbours(pin: Pin): readonly Pin[] {
+    const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
+    const { index } = pin
+    if (GROUNDS.includes(index)) return to(...GROUNDS.filter((ground) => ground !== index))
+    if (index >= PIN.RO1C && index < PIN.U1) {
+      const relay = Math.floor((index - PIN.RO1C) / 3)
+      const common = PIN.RO1C + 3 * relay
+      const contact = common + (this.drive.relayStates[relay] ? 2 : 1)
+      if (index === common) return to(contact)
+      return index === contact ? to(common) : []
+    }
+    if (!this.drive.state.powered) return []
+    const supplies = index === PIN.W1 ? to(PIN.PLUS10, PIN.PLUS24, PIN.GND, PIN.AO1, PIN.AO2) : []
+    if (!this.drive.isTurning) return supplies
+    const forward = this.drive.state.effectiveDirection === 'FWD'
+    if (index === PIN.U1) return to(PIN.U2)
+    if (index === PIN.V1) return to(forward ? PIN.V2 : PIN.W2)
+    return index === PIN.W1 ? [...to(forward ? PIN.W2 : PIN.V2), ...supplies] : []
+  }
+
+  /** What the drive makes itself hangs on the mains only in this model. */
+  override conductsShort(_from: Pin, { index }: Pin) {
+    return !OUTPUTS.includes(index)
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.reported === none) return
+    const { index } = pin
+    if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
+    else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
+    else if (index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
+    else if (OUTPUTS.includes(index)) pin.voltageType = 25 * this.milliamps(index)
+    else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
+  }
+
+  override motorOutputFrequencyHz({ index }: Pin) {
+    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
+  }
+
+  override getAnalogSignal({ index }: Pin): AnalogSignal | null {
+    if (!this.drive.state.powered) return null
+    if (index === PIN.PLUS10) return resolveAnalogSignal('0-10V', 10, { source: 'acs510-reference' })
+    const output = OUTPUTS.indexOf(index)
+    if (output < 0) return null
+    const least = this.drive.state.parameters[output === 0 ? 1504 : 1510] ?? 0
+    const source = `acs510-ao${output + 1}`
+    return resolveAnalogSignal(least >= 4 ? '4-20mA' : '0-20mA', this.milliamps(index), { source })
+  }
+
+  private milliamps(output: number): number {
+    return this.drive.state.powered ? this.drive.outputs.current[OUTPUTS.indexOf(output)]! : 0
+  }
+
+  // ---- Keys --------------------------------------------------------------------------------------------------------
+
+  override onPress(at: Point) {
+    const part = this.keyAt(at)
+    if (part === 'voltage1' || part === 'voltage2') {
+      this.switchInput(part === 'voltage1' ? 0 : 1)
+      return () => {}
+    }
+    if (part === 'help') this.playAudio('11')
+    if (part === 'screen' || part === 'help') {
+      this.openPanel()
+      return () => {}
+    }
+    const key = KEYS[part ?? '']
+    const box = part && this.record.taps?.[part]
+    if (!key || !box) return () => {}
+    this.playAudio('11')
+    const lift = this.display.press(box)
+    const isArrow = key === 'UP' || key === 'DOWN'
+    if (isArrow) this.repeat?.start(key, (steps) => this.key(key, 'body', steps))
+    else this.key(key, 'body')
+    return () => {
+      lift()
+      if (isArrow) this.repeat?.stop(key)
+      this.keep()
+    }
+  }
+
+  private key(key: Key, surface: 'body' | 'dialog', steps = 1) {
+    const { now } = this
+    this.drive.advance(now)
+    this.keypad.press(key, surface, now, steps)
+    this.update(true)
+  }
+
+  private get now() {
+    return this.circuit.clock.now()
+  }
+
+  private switchInput(input: 0 | 1) {
+    const modes = this.drive.analogModes.map((mode, at) => (at === input ? (mode === 'U' ? 'I' : 'U') : mode))
+    this.drive.setAnalogModes([modes[0]!, modes[1]!])
+    this.update(true)
+    this.keep()
+  }
+
+  private openPanel() {
+    this.circuit.openDialog?.('show.acs510Panel', {
+      value: this.drive.state,
+      bindSync: (push) => {
+        this.push = push
+        return () => {
+          if (this.push !== push) return
+          this.push = null
+          this.keypad.leaveEdit()
+          this.update()
+        }
+      },
+      cb: (pressed) => {
+        const { key, steps } = pressed as KeyPress
+        this.key(key, 'dialog', steps)
+        this.cancelKeeping?.()
+        this.cancelKeeping = this.after(KEEP_AFTER_MS, () => this.keep())
+      },
+    })
+  }
+
+  // ---- What the work keeps -----------------------------------------------------------------------------------------
+
+  private get settings() {
+    return this.settingsOf(this.drive.state, this.drive.analogModes)
+  }
+
+  private settingsOf(...[state, modes]: [Acs510['state'], Acs510['analogModes']]) {
+    const { parameters, controlMode, direction, referenceFrequency } = keptSettings(state)
+    // In remote control reference and direction come from the terminals.
+    const own = controlMode === 'LOC' ? [direction, referenceFrequency] : []
+    return JSON.stringify([parameters, controlMode, own, modes])
+  }
+
+  /** One edit for all that a key has changed. */
+  private keep() {
+    const { settings } = this
+    if (settings === this.keptSettings) return
+    this.keptSettings = settings
+    this.circuit.changeSetting(() => this.store())
+  }
+
+  private store() {
+    const [AI1, AI2] = this.drive.analogModes
+    this.data.panelState = keptSettings(this.drive.state)
+    this.data.analogInputModes = { AI1, AI2 }
+  }
+
+  // ---- Display -----------------------------------------------------------------------------------------------------
+
+  protected draw() {
+    this.setStateIfChanged(this.drive.deviceState)
+    this.display.show(this.drive.state, this.drive.analogModes)
+    this.push?.({ ...this.drive.state, parameters: { ...this.drive.state.parameters } })
+    this.cancelStep?.()
+    this.cancelStep = null
+    const next = Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
+    if (!Number.isFinite(next)) return
+    this.cancelStep = this.after(Math.max(1, next - this.now), () => {
+      this.drive.advance(this.now)
+      this.keypad.advance(this.now)
+      this.update()
+    })
+  }
+}
+
+function readModes(stored: unknown): Acs510['analogModes'] {
+  const { AI1, AI2 } = (stored ?? {}) as Record<string, unknown>
+  return [AI1 === 'I' ? 'I' : 'U', AI2 === 'U' ? 'U' : 'I']
+}

@@ -20,7 +20,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j3',
-      stem: '看见刀开关的刀片已经拉开，就可以不验电直接动手检修。',
+      stem: '看见刀开关的刀片已经拉开，说明检修的部分一定没有电。',
       answer: false,
       analysis: '断开点只说明这一处断了，别处仍可能来电，也可能拉错了开关，动手前必须验电。',
       point: '看得见断口，也要验电。',
@@ -29,7 +29,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j4',
-      stem: '固态继电器关断后负载停了，可以用它代替隔离开关做检修隔离。',
+      stem: '固态继电器关断后负载停了，它起到的作用和隔离开关一样。',
       answer: false,
       analysis: '半导体器件关断后仍有漏电流，也没有断开的间隙，不能保证人的安全。',
       point: '半导体能关，不能隔离。',
@@ -37,7 +37,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j5',
-      stem: '变频器面板显示已停机，就可以打开电动机接线盒换线。',
+      stem: '变频器面板显示已停机，说明电动机接线盒里没有触电的危险。',
       answer: false,
       analysis: '停机只是停止输出，变频器仍接着电源，随时可能再次输出；要断开隔离电器、上锁挂牌、验明无电。',
       point: '停机不等于停电。',
@@ -83,7 +83,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j11',
-      stem: '胶盖刀闸的胶盖破了一块，只要手不碰到铜片，可以继续使用。',
+      stem: '胶盖刀闸的胶盖破了一块，应继续使用，手避开铜片操作。',
       answer: false,
       analysis: '胶盖还用来挡住电弧，缺损后拉闸时电弧会灼伤手和脸，并可能造成相间短路。',
       point: '胶盖挡手，也挡弧。',
@@ -104,7 +104,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j14',
-      stem: '铁壳开关合上以后盖子打不开，不方便看熔丝，可以把联锁拆掉。',
+      stem: '铁壳开关合上以后盖子打不开，不方便看熔丝，应把联锁拆掉。',
       answer: false,
       analysis: '联锁就是不让人在有电时开盖、不让开着盖合闸，拆掉它，电弧和带电体就直接对着人。',
       point: '联锁是保命的，不是碍事的。',
@@ -118,7 +118,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j16',
-      stem: '用倒顺开关使电动机反转，为了省时间，可以从顺转一下扳到倒转。',
+      stem: '用倒顺开关使电动机反转，应从顺转一下扳到倒转，中间不得停留。',
       answer: false,
       analysis: '电动机还在正转时加上反向电源，冲击电流很大；要先扳到停位，等电动机停稳。',
       point: '先停稳，再反转。',
@@ -132,7 +132,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j18',
-      stem: '误把带负荷的隔离开关合上，发现打弧，应当马上再拉开。',
+      stem: '误把带负荷的隔离开关合上，发现打弧，不得让它保持合上，要马上拉开。',
       answer: false,
       analysis: '已经合上再拉开，等于带负荷拉闸，电弧更大；应保持合上，用断路器切断负荷以后再拉。',
       point: '合错了不许再拉。',
@@ -140,7 +140,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j19',
-      stem: '带负荷误拉隔离开关，刀片刚离开、弧光刚起时，应立即合回。',
+      stem: '带负荷误拉隔离开关，刀片刚离开、弧光刚起时，可以立即合回。',
       answer: true,
       analysis: '这时间隙很小，合回就能灭弧；如果已经全部拉开，就不得再合。',
       point: '弧刚起，合回去；全拉开，别再合。',
@@ -170,7 +170,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j23',
-      stem: '熔断器底座是32A的，为了起动时不断，可以在里面装50A的熔体。',
+      stem: '熔断器底座是32A的，电动机起动时常熔断，应在里面换上50A的熔体。',
       answer: false,
       analysis: '熔体额定电流不得大于底座的额定电流，否则底座触头长期过热，会烧毁起火。',
       point: '熔体不能比底座大。',
@@ -191,7 +191,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j26',
-      stem: '一根熔丝不够大，可以把几根细熔丝拧成一股代替。',
+      stem: '一根熔丝不够大，应把几根细熔丝拧成一股代替。',
       answer: false,
       analysis: '几根拧在一起，熔断电流说不准，散热也变了，短路时可能先烧的是导线；要用规定的熔体。',
       point: '熔丝不能自己拧。',
@@ -205,7 +205,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j28',
-      stem: '熔断器有绝缘的手把，所以可以带着负荷插拔熔体。',
+      stem: '熔断器有绝缘的手把，是为了带着负荷插拔熔体。',
       answer: false,
       analysis: '带负荷插拔会拉出电弧，烧伤手和脸；换熔体前应断开电源，确认无电。',
       point: '换熔体，先断电。',
@@ -226,7 +226,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j31',
-      stem: '三相熔断器只断了一相，电动机会变成缺相运行。',
+      stem: '三相熔断器只要断了一相，电动机就会变成缺相运行。',
       answer: true,
       analysis: '剩下两相仍在供电，电流升高，绕组很快过热，所以还要有断相或过载保护。',
       point: '断一相，比全断更伤电动机。',
@@ -322,7 +322,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j44',
-      stem: '接触器适合远距离频繁地接通和断开负荷电路。',
+      stem: '接触器可以远距离频繁地接通和断开负荷电路。',
       answer: true,
       analysis: '它靠线圈吸合，按钮可以放在远处，触头也按频繁操作设计；刀开关、断路器不适合这样用。',
       point: '天天起停，就用接触器。',
@@ -345,7 +345,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j47',
-      stem: '接触器的一组主触头烧坏了，可以用它的辅助触头顶替，接着带电动机。',
+      stem: '接触器的一组主触头烧坏了，应用它的辅助触头顶替，接着带电动机。',
       answer: false,
       analysis: '辅助触头只能通断控制电路的小电流，接电动机会很快烧毁或熔焊。',
       point: '辅助触头干不了主触头的活。',
@@ -367,7 +367,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j50',
-      stem: '380V的接触器线圈接到220V上，电压低了，线圈只会更凉快。',
+      stem: '380V的接触器线圈接到220V上，电压低了，线圈不可能过热。',
       answer: false,
       analysis: '电压不够，铁心吸不牢、不停地抖动，线圈电流增大，同样会过热。',
       point: '电压高了烧，低了也烧。',
@@ -382,7 +382,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j52',
-      stem: '取下灭弧罩后接触器仍能吸合，可以先不装罩试着带负荷运行。',
+      stem: '接触器的灭弧罩是防灰尘用的，取下来带负荷运行没有危险。',
       answer: false,
       analysis: '没有灭弧罩，分断时的电弧会窜到相邻的触头，造成相间短路，还会烧伤人。',
       point: '没罩不通电。',
@@ -419,7 +419,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j57',
-      stem: '热继电器能在短路的瞬间跳开，所以可以代替熔断器。',
+      stem: '热继电器能在短路的瞬间跳开，起到熔断器的作用。',
       answer: false,
       analysis: '双金属片受热弯曲要时间，短路时等它动作，导线早已烧坏。',
       point: '热继电器太慢，管不了短路。',
@@ -434,7 +434,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j59',
-      stem: '热继电器动作后电动机起动不了，把整定值调大，就可以接着干活。',
+      stem: '热继电器动作后电动机起动不了，应把整定值调大，再接着干活。',
       answer: false,
       analysis: '动作说明电动机过载或缺相，调大以后保护失灵，接着烧的就是绕组。',
       point: '调大整定，等于拆掉保护。',
@@ -546,7 +546,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j74',
-      stem: '带有220V控制灯的三相四线设备，用三极的剩余电流保护器就可以。',
+      stem: '带有220V控制灯的三相四线设备，应选用三极的剩余电流保护器。',
       answer: false,
       analysis: '控制灯的电流从没有穿过互感器的中性线回去，一开灯就跳；要用四极或带N极的保护器。',
       point: '有中性线就要一起穿过去。',
@@ -575,7 +575,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j78',
-      stem: '剩余电流保护器有电而按试验按钮不跳，应立即停用更换。',
+      stem: '剩余电流保护器只要有电而按试验按钮不跳，就不能再用。',
       answer: true,
       analysis: '不能脱扣的保护器，真漏电时同样不跳，先用着等于没有保护。',
       point: '按了不跳，马上换。',
@@ -589,35 +589,35 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j80',
-      stem: '施工现场两台相邻的小设备，可以合用一个开关箱里的一只开关。',
+      stem: '施工现场两台相邻的小设备，应合用一个开关箱里的一只开关，便于一起断电。',
       answer: false,
       analysis: '合用一只开关，修一台时另一台的人一合闸，就会电到修理的人；一台设备一个开关箱。',
       point: '一机一闸，一漏一箱。',
     },
     {
       key: 'apparatus-j81',
-      stem: '配电箱里的N排和PE排都应与金属箱体直接相连。',
+      stem: '配电箱里的N排不应与箱体绝缘，要和PE排一样直接相连。',
       answer: false,
       analysis: 'PE排与箱体相连，N排要与箱体绝缘；N排碰箱，工作电流就从箱体和PE线走，还会使保护器误跳。',
       point: 'PE连箱体，N要绝缘。',
     },
     {
       key: 'apparatus-j82',
-      stem: '装有电器的金属箱门，应当用编织软铜线与箱体跨接。',
+      stem: '金属箱门上只要装有电器，就要用编织软铜线与箱体跨接。',
       answer: true,
       analysis: '铰链有油漆和锈，不能保证接触；门上的电器漏电时，跨接线把电流引走。',
       point: '门也要接地，铰链不算数。',
     },
     {
       key: 'apparatus-j83',
-      stem: '配电箱里的接线端子发热变色，可以戴上绝缘手套带电拧紧。',
+      stem: '配电箱里的接线端子发热变色，应戴上绝缘手套带电拧紧。',
       answer: false,
       analysis: '带电拧紧时工具可能滑到邻相造成短路，松动处也会打弧；应停电、验明无电后再紧固。',
       point: '先停电，再拧紧。',
     },
     {
       key: 'apparatus-j84',
-      stem: '端子排位置不够，把四五根线拧在同一个端子下面，只要用力拧紧就行。',
+      stem: '端子排位置不够，应把四五根线拧在同一个端子下面，用力拧紧。',
       answer: false,
       analysis: '线多了压不匀，总有几根松动，接触电阻大而发热；一个端子一般接一根，最多两根。',
       point: '一个端子，最多两根线。',

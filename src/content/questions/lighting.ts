@@ -6,7 +6,7 @@ export const lighting: FieldText = {
   judgments: [
     {
       key: 'lighting-j1',
-      stem: '开关应当接在相线上，不能只断中性线。',
+      stem: '只要是单极的灯开关，就应当接在相线上。',
       answer: true,
       analysis: '只断中性线，灯虽然灭了，灯座仍对地有220V，换灯泡的人会触电。',
       point: '开关断相线。',
@@ -59,7 +59,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j8',
-      stem: '车间机床旁都装了工作灯，就可以不装照亮整个车间的灯。',
+      stem: '车间机床旁都装了工作灯，不应再装照亮整个车间的灯。',
       answer: false,
       analysis: '只有局部照明，四周太黑，眼睛不断适应明暗，走动时容易碰伤；还要有一般照明。',
       point: '不能只亮一小块。',
@@ -183,7 +183,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j25',
-      stem: '行灯要常拿在手里，外面的保护网会挡光，可以拆掉。',
+      stem: '行灯要常拿在手里，外面的保护网会挡光，应拆掉。',
       answer: false,
       analysis: '没有网，灯泡容易撞碎，露出的灯丝和灯头会电到人、点着可燃物。',
       point: '网要留着。',
@@ -198,7 +198,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j27',
-      stem: '在220V的灯上串一个电阻，灯头只分到36V，就可以当行灯用。',
+      stem: '在220V的灯上串一个电阻，灯头只分到36V，就与电网隔离了。',
       answer: false,
       analysis: '电阻没有把灯与电网隔开，灯头对地仍可能有220V。',
       point: '降了压，没有隔离。',
@@ -220,7 +220,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j30',
-      stem: '几只插座的PE线，可以从一只的端子穿到下一只的端子，一路串过去。',
+      stem: '几只插座的PE线，应从一只的端子穿到下一只的端子，一路串过去。',
       answer: false,
       analysis: '一只松脱，后面的全部失去接地；应从干线上分别接出，在插座之间不得串联连接。',
       point: '地线要分支，不要串葫芦。',
@@ -242,7 +242,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j33',
-      stem: '三孔插座没有PE线可接，可以从中性线端子跨一根短线到上孔。',
+      stem: '三孔插座没有PE线可接，应从中性线端子跨一根短线到上孔。',
       answer: false,
       analysis: '中性线断开或相线、中性线接反时，设备外壳会直接带220V；两种端子不得相连。',
       point: '零线不能当地线。',
@@ -259,7 +259,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j35',
-      stem: '灯泡碎在灯座里，只要关了灯，就可以直接用手拧出来。',
+      stem: '灯泡碎在灯座里，关了灯以后，应直接用手拧出来。',
       answer: false,
       analysis: '玻璃会割手，灯座还可能带电；应断开断路器并验电，用绝缘钳取出。',
       point: '碎灯泡，断电用钳。',

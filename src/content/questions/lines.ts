@@ -36,7 +36,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j5',
-      stem: '只要载流量够，导线多长都可以用同样的截面。',
+      stem: '载流量够了，导线的长短不影响截面的选择。',
       answer: false,
       analysis: '导线越长电阻越大，末端电压就越低；长线路往往要为电压损失加大截面。',
       point: '短线看发热，长线看压降。',
@@ -45,7 +45,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j6',
-      stem: '改造老配电箱时看到黑色线，就可以按中性线接。',
+      stem: '改造老配电箱时看到黑色线，应按中性线接。',
       answer: false,
       analysis: '旧线路颜色不一定规范，黑色也可能是相线；要用仪表确认再接。',
       point: '颜色是提示，仪表才算数。',
@@ -90,7 +90,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j12',
-      stem: '铝线表面的氧化膜能导电，做接头时不用处理。',
+      stem: '铝线表面的氧化膜能导电，做接头时不应刮掉。',
       answer: false,
       analysis: '氧化铝不导电，会使接头电阻大而发热；应先刮净，马上涂导电膏并压紧。银触头的氧化层才导电良好。',
       point: '铝的膜，不导电。',
@@ -98,7 +98,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j13',
-      stem: '手册上2.5mm²铜线能过32A，所以墙里的插座线可以配32A断路器。',
+      stem: '手册上2.5mm²铜线能过32A，所以墙里的插座线应配32A断路器。',
       answer: false,
       analysis: '32A是明敷25℃时的值，穿管后只有20A左右，应配16A或20A的断路器。',
       point: '明敷的数，不能用在管里。',
@@ -114,7 +114,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j15',
-      stem: '多股线太粗，插不进接线端子，可以剪掉几股再插。',
+      stem: '多股线太粗，插不进接线端子，应剪掉几股再插。',
       answer: false,
       analysis: '剪掉几股，那一处的截面变小，会成为发热点；应换合适的端子或压接线鼻子。',
       point: '剪线股，等于把线变细。',
@@ -152,7 +152,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j20',
-      stem: '线管太长，可以把接头拧好包严，拉进管子里面。',
+      stem: '线管太长，应把接头拧好包严，拉进管子里面。',
       answer: false,
       analysis: '管里散热差又看不见，接头松动、漏电都查不到；接头应放在接线盒里。',
       point: '管里没有接头。',
@@ -187,7 +187,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j25',
-      stem: '管子还塞得下，就可以继续穿线，把空隙填满才不浪费。',
+      stem: '管子还塞得下，应继续穿线，把空隙填满才不浪费。',
       answer: false,
       analysis: '电线连绝缘层的总截面不应超过管内截面的40%，塞满了散热差，拉线时还会磨破绝缘。',
       point: '管里要留一多半空。',
@@ -195,7 +195,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j26',
-      stem: '截面不同的两种架空导线，可以在两根电杆中间接起来。',
+      stem: '截面不同的两种架空导线，应在两根电杆中间接起来。',
       answer: false,
       analysis: '两边拉力和伸缩不同，接头容易拉断落地；应当在电杆上用跳线连接。',
       point: '不同的线，不在半空接。',
@@ -216,7 +216,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j29',
-      stem: '有可燃物的吊顶里，电线用一般的阻燃塑料带绑一下就可以。',
+      stem: '有可燃物的吊顶里，电线用阻燃塑料带绑好，不可能引起火灾。',
       answer: false,
       analysis: '线路打火会引燃吊顶，而且不易发现；要用不燃材料的导管或槽盒保护。',
       point: '吊顶里的线，要穿铁衣。',
@@ -231,7 +231,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j31',
-      stem: '高、低压线路同杆架设时，高压线应在上面。',
+      stem: '高、低压线路可以同杆架设，但高压线要在上面。',
       answer: true,
       analysis: '低压检修较多，放在下面，人不必穿过高压线；高压断线时的危险要另外防。',
       point: '高压在上，低压在下。',
@@ -274,7 +274,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j37',
-      stem: '施工现场的临时架空线用绝缘线，就可以绑在脚手架上。',
+      stem: '施工现场的临时架空线用绝缘线时，应绑在脚手架的高处。',
       answer: false,
       analysis: '绝缘磨破后，整个脚手架都会带电；要架在专用电杆上。',
       point: '架子不当电杆。',
@@ -288,7 +288,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j39',
-      stem: '架空线断落在地上，没有查明以前，应当当作有电。',
+      stem: '架空线只要断落在地上，没有查明以前就要当作有电。',
       answer: true,
       analysis: '断线不一定跳闸，也可能重新送电；先拦住人，再联系断电。',
       point: '落地的线，先当它有电。',
@@ -320,7 +320,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j43',
-      stem: '接户线不够长，可以在半空中接一段。',
+      stem: '接户线不够长，应在半空中接一段。',
       answer: false,
       analysis: '接头容易松断，断线会落到院子里的人身上；档内不得有接头，应换整根。',
       point: '接户线，要整根。',
@@ -341,14 +341,14 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j46',
-      stem: '电缆与燃气管正好同路，把电缆直埋在管子的正上方，可以省一条沟。',
+      stem: '电缆与燃气管正好同路，应把电缆直埋在管子的正上方，便于一起检修。',
       answer: false,
       analysis: '修管子时会挖坏电缆，燃气泄漏又会碰上火花；不得平行敷设在其他管道的正上方或正下方。',
       point: '电缆不骑在管子上。',
     },
     {
       key: 'lines-j47',
-      stem: '邻居家要用电，可以从自家的接户线上再引一根过去。',
+      stem: '邻居家要用电，应从自家的接户线上再引一根过去。',
       answer: false,
       analysis: '接户线按一户选的，再引会过载，停电检修时还容易漏掉；应从电杆上另引。',
       point: '接户线不能再分家。',
@@ -378,7 +378,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j51',
-      stem: '三相五线制的电缆少一芯，用四芯电缆外面绑一根绝缘线代替就可以。',
+      stem: '三相五线制的电缆少一芯，应在四芯电缆外面绑一根绝缘线来代替。',
       answer: false,
       analysis: '外面的单线容易被刮断，断的若是PE线，外壳就失去保护；应当用五芯电缆。',
       point: '五芯就是五芯。',
@@ -393,7 +393,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j53',
-      stem: '乡下水泵离得远，可以只拉一根相线，用大地作回路。',
+      stem: '乡下水泵离得远，应只拉一根相线，用大地作回路，节省导线。',
       answer: false,
       analysis: '大地里有电流，接地处周围的地面带电，人畜经过会触电；要用完整的导线回路。',
       point: '大地不能当电线。',
@@ -408,14 +408,14 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j55',
-      stem: '临时线路用完以后应当及时拆除。',
+      stem: '临时线路只要用完了，就应当及时拆除。',
       answer: true,
       analysis: '没有人管的线会老化、破皮，别人还以为它没有电；临时的东西最容易留下隐患。',
       point: '到期就拆，不留尾巴。',
     },
     {
       key: 'lines-j56',
-      stem: '挖出来的电缆很结实，可以踩着它爬出沟。',
+      stem: '挖出来的电缆很结实，踩着它爬出沟，比用梯子安全。',
       answer: false,
       analysis: '踩压会使绝缘和接头损伤，电缆也可能带电；应当吊好保护，人走梯子。',
       point: '电缆不是梯子。',
@@ -521,7 +521,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j71',
-      stem: '电线外皮破了一点，没露铜，可以用透明胶带贴上。',
+      stem: '电线外皮破了一点，没露铜，应用透明胶带贴上。',
       answer: false,
       analysis: '透明胶带不耐压，受热就脱开；应断电后用绝缘带从好皮包到好皮，破得多就换线。',
       point: '透明胶带不是绝缘带。',

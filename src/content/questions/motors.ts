@@ -43,7 +43,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j6',
-      stem: '把三根电源线中的任意两根对调，三相电动机就反转。',
+      stem: '只要把三根电源线中的任意两根对调，三相电动机就反转。',
       answer: true,
       analysis: '对调两根，相序变了，旋转磁场的方向也就反了。',
       point: '对调两根就反转。',
@@ -51,7 +51,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j7',
-      stem: '水泵接好线就可以直接带水运行，转向反了，水也一样能抽上来。',
+      stem: '水泵接好线应直接带水运行，转向反了，水也一样能抽上来。',
       answer: false,
       analysis: '离心泵反转时出水很少，有的叶轮还会松脱；接线后应先点动看转向，再带负荷。',
       point: '先点动，看转向。',
@@ -80,8 +80,8 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j11',
-      stem: '单相电动机只有一个主绕组，也能自己转起来。',
-      answer: false,
+      stem: '单相电动机只有一个主绕组时，不可能自己转起来。',
+      answer: true,
       analysis: '单个绕组只产生脉动磁场，起动转矩为零；要靠起动绕组串电容等办法。',
       point: '单绕组，起不来。',
     },
@@ -146,7 +146,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j20',
-      stem: '按S3断续工作制造的起重电动机，可以换到风机上连续满载运行。',
+      stem: '按S3断续工作制造的起重电动机，换到风机上连续满载运行也不会过热。',
       answer: false,
       analysis: '它靠停歇时间散热，连续满载就来不及冷却，会过热烧毁；风机应使用S1连续工作制的。',
       point: '断续的，不能连续干。',
@@ -230,7 +230,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j31',
-      stem: '为了提高功率因数，可以在变频器的输出端并联电容器。',
+      stem: '为了提高功率因数，应在变频器的输出端并联电容器。',
       answer: false,
       analysis: '变频器输出的是高频脉冲，电容器会产生很大的充电电流，烧坏变频器。',
       point: '变频器出口不接电容。',
@@ -251,7 +251,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j34',
-      stem: '软起动器改变的是电压，不改变频率，所以不能代替变频器长期调速。',
+      stem: '软起动器可以平滑地升高电压，但不改变频率，不能代替变频器长期调速。',
       answer: true,
       analysis: '它靠晶闸管把电压平滑升上去；要调速并保持转矩，应当用同时改变电压和频率的变频器。',
       point: '软起只管起，变频才调速。',
@@ -265,7 +265,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j36',
-      stem: '电动机合闸后嗡嗡响、不转，可以等它几分钟，也许会慢慢转起来。',
+      stem: '电动机合闸后嗡嗡响、不转，应等它几分钟，让它慢慢转起来。',
       answer: false,
       analysis: '不转时电流是额定的好几倍，又没有风冷却，几分钟就能烧毁，应立即断电。',
       point: '响而不转，马上断电。',
@@ -326,7 +326,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j44',
-      stem: '测完电动机的绝缘，马上就可以用手拆下测试线。',
+      stem: '测完电动机的绝缘，绕组上不可能有电，应马上用手拆下测试线。',
       answer: false,
       analysis: '绕组对外壳像一只电容，测后仍存有电荷，要先放电再碰。',
       point: '摇完要放电。',
@@ -349,7 +349,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j47',
-      stem: '停着的三相电动机，如果电源缺一相，合闸后不能起动。',
+      stem: '停着的三相电动机，只要电源缺一相，合闸后就不能起动。',
       answer: true,
       analysis: '两相电源只产生脉动磁场，没有起动转矩，电流却很大，要立即断电。',
       point: '停着缺相，转不起来。',
@@ -403,7 +403,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j54',
-      stem: '绕线型电动机的滑环脏了，可以在转动时用棉纱轻轻擦。',
+      stem: '绕线型电动机的滑环脏了，应在转动时用棉纱轻轻擦。',
       answer: false,
       analysis: '棉纱会把手卷进去，滑环又带电；必须停机、断电、验电以后再擦。',
       point: '转着的不擦，带电的不碰。',
@@ -418,7 +418,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j56',
-      stem: '联轴器的防护罩妨碍观察，设备运转正常以后可以取下来。',
+      stem: '联轴器的防护罩妨碍观察，设备运转正常以后应取下来。',
       answer: false,
       analysis: '正常转动的联轴器照样能卷住衣袖和头发，罩子要一直装着；要看就停机再看。',
       point: '转得再稳，也会卷人。',
@@ -446,7 +446,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j60',
-      stem: '单相电动机的运转电容器，拔下插头以后就没有电，可以直接拆线。',
+      stem: '单相电动机的运转电容器，拔下插头以后不可能再有电。',
       answer: false,
       analysis: '电容器断电后仍存着电荷，手碰到两端会触电，拆线前要先放电。',
       point: '拔了插头，电容还有电。',
@@ -503,7 +503,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j68',
-      stem: '电动机停机后查不出原因，可以再起动几次，让故障自己显出来。',
+      stem: '电动机停机后查不出原因，应再起动几次，让故障自己显出来。',
       answer: false,
       analysis: '每次起动都有几倍的电流，会把小故障烧成大故障，还可能伤人；查明原因前不得再起动。',
       point: '不明原因，不再起动。',
@@ -525,7 +525,7 @@ export const motors: FieldText = {
     },
     {
       key: 'motors-j71',
-      stem: '电动机的三相空载电流差得很多，只要没有超过额定电流就可以投运。',
+      stem: '电动机的三相空载电流差得很多，但没有超过额定电流，说明绕组是好的。',
       answer: false,
       analysis: '空载电流明显不平衡，说明绕组有匝间短路、接错或电源电压不平衡，带上负载会更严重。',
       point: '空载先要平，带载才放心。',

@@ -30,7 +30,13 @@ export default async () => {
       lamp,
     )
     await time('undoing it', '', 'scene.dirty', 'history.undo')
-    await time('a snapshot for the draft', '', 'scene.snapshot.result', 'scene.snapshot.request', { requestId: 's' })
+    const snapshot = ['scene.snapshot.result', 'scene.snapshot.request', { requestId: 's' }]
+    await time('a snapshot for the draft', '', ...snapshot)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+    const large = JSON.stringify(seededPanel({ devices: 800, wires: 2400 }))
+    await run('ask', ['scene.loaded', 'scene.load', { sceneJson: large }])
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+    await time('one of eight times as much', 'eight times as long', ...snapshot)
     return rows
   } finally {
     await browser.close()

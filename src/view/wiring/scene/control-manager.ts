@@ -5,7 +5,7 @@ import { type RestoreResult, SceneHistory } from './history.ts'
 import { loadScene } from './load-scene.ts'
 import { type ReadScene, readScene } from './read-scene.ts'
 import { Replay } from './replay.ts'
-import { writeScene } from './write-scene.ts'
+import { sceneText, writeScene } from './write-scene.ts'
 
 export interface LoadOptions {
   /** The load becomes a step that can be undone; otherwise the history starts over with it. */
@@ -42,7 +42,7 @@ export class ControlManager {
 
   /** The scene as text. While a replay has taken wires away, as it was before. */
   export(): string {
-    return JSON.stringify(this.replay.sceneBefore ?? writeScene(this.panel))
+    return sceneText(this.replay.sceneBefore ?? writeScene(this.panel))
   }
 
   /** The same, but only once a load or restore under way has ended. */

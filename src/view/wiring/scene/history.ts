@@ -6,7 +6,7 @@ import { type ReadItem, type ReadScene, readScene } from './read-scene.ts'
 import { type RestoreMode, restoreMode } from './restore-mode.ts'
 import { restoreScene } from './restore-scene.ts'
 import { carryLiveData, essenceOf } from './step-key.ts'
-import { writeScene } from './write-scene.ts'
+import { textOf, writeScene } from './write-scene.ts'
 
 interface Frame {
   /** The scene's nodes as JSON. Frames share the texts of what didn't change between them. */
@@ -38,8 +38,7 @@ export class SceneHistory {
   private readonly clock: Clock
   private frames: Frame[] = []
   private current = -1
-  /** An edit changes few nodes. Of the others, the texts of wires and the essences by text are known from the last frame. */
-  private readonly texts = new WeakMap<SceneNode, string>()
+  /** By text, of the last frame: an edit changes few nodes. */
   private essences = new Map<string, string>()
   lastRestoreResult: RestoreResult | null = null
 
@@ -146,19 +145,13 @@ export class SceneHistory {
 
   private frame(): Frame {
     const { children } = writeScene(this.panel)
-    const texts = children.map((node) => this.textOf(node))
+    const texts = children.map(textOf)
     const known = this.essences
     this.essences = new Map(
       children.map((node, at) => [texts[at]!, known.get(texts[at]!) ?? essenceOf(node, texts[at]!)]),
     )
     const essences = texts.map((text) => this.essences.get(text)!)
     return { texts, essences, kept: this.panel.items.map(isKept) }
-  }
-
-  private textOf(node: SceneNode): string {
-    const text = this.texts.get(node) ?? JSON.stringify(node)
-    this.texts.set(node, text)
-    return text
   }
 }
 

@@ -1,5 +1,5 @@
 import { isKept, isSprite, type Panel, type PanelItem } from '#view/wiring/panel.ts'
-import type { SceneJson, SceneNode } from '#view/wiring/scene-json.ts'
+import { nodeType, type SceneJson, type SceneNode } from '#view/wiring/scene-json.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
@@ -11,6 +11,29 @@ export const writeScene = (panel: Panel): SceneJson => ({
   name: 'frame',
   children: [...panel.items.map(itemNode), ...writeWires(panel), ...panel.keptWires],
 })
+
+/** Of wires: they are written once for each of their routes, and an edit changes few. */
+const texts = new WeakMap<SceneNode, string>()
+
+/** A node as JSON. */
+export function textOf(node: SceneNode): string {
+  const known = texts.get(node)
+  if (known) return known
+  const text = JSON.stringify(node)
+  if (nodeType(node) === 'Line') texts.set(node, text)
+  return text
+}
+
+/** As JSON. Put together bit by bit: the memory for a large text in one piece takes longer to get than all the rest. */
+export function sceneText({ name, children }: SceneJson): string {
+  let text = `{"name":${JSON.stringify(name)},"children":[`
+  let comma = ''
+  for (const node of children) {
+    text += comma + textOf(node)
+    comma = ','
+  }
+  return `${text}]}`
+}
 
 export const writeWires = ({ lines }: Panel): SceneNode[] => Array.from(lines.lineMap.values(), wireNode)
 

@@ -23,22 +23,35 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 250))
 
 /**
  * The soft edge of a slanted line falls a little differently when only a piece is drawn, even if nothing has changed: at a
- * quarter of the picture's size by up to 30 of 255.
+ * quarter of the picture's size by up to 22 of 255.
  */
-const SOFT_EDGE = 36
+const SOFT_EDGE = 28
 
-/** What is on the screen, at a quarter of its size. */
-const shrunk = (): Uint8ClampedArray => {
-  const small = new OffscreenCanvas(app.size.width / 4, app.size.height / 4)
-  const ctx = small.getContext('2d', { willReadFrequently: true })!
+/** Pictures at their places, together and at a quarter of their size. */
+const shrunk = (pictures: [HTMLCanvasElement, DOMRect][]): Uint8ClampedArray => {
+  const { width, height } = app.size
+  const all = new OffscreenCanvas(width, height)
+  const ctx = all.getContext('2d')!
   ctx.fillStyle = 'white'
-  ctx.fillRect(0, 0, small.width, small.height)
-  for (const sheet of app.container!.querySelectorAll('canvas')) {
-    const { x, y, width, height } = sheet.getBoundingClientRect()
-    if (width) ctx.drawImage(sheet, x / 4, y / 4, width / 4, height / 4)
-  }
-  return ctx.getImageData(0, 0, small.width, small.height).data
+  ctx.fillRect(0, 0, width, height)
+  for (const [picture, { x, y, width, height }] of pictures) if (width) ctx.drawImage(picture, x, y, width, height)
+  const small = new OffscreenCanvas(width / 4, height / 4).getContext('2d', { willReadFrequently: true })!
+  small.imageSmoothingQuality = 'high'
+  small.drawImage(all, 0, 0, width / 4, height / 4)
+  return small.getImageData(0, 0, width / 4, height / 4).data
 }
+
+const onScreen = () =>
+  shrunk([...app.container!.querySelectorAll('canvas')].map((sheet) => [sheet, sheet.getBoundingClientRect()]))
+
+const drawnAnew = () => {
+  const { width, height } = app.size
+  const all = new DOMRect(0, 0, width, height)
+  return shrunk([[app.drawClip(all, app.size), all]])
+}
+
+const differ = (one: Uint8ClampedArray, other: Uint8ClampedArray) =>
+  one.some((value, i) => Math.abs(value - other[i]!) > SOFT_EDGE)
 
 /** The same numbers on every run. */
 let seed = 7
@@ -59,6 +72,9 @@ const makers: (() => Node)[] = [
   },
   () => new Ellipse({ width: 50, height: 30, fill: colour(), stroke: 'black', strokeWidth: 5 }),
   () => new Polyline({ points: [0, 0, 90, 0, 90, 130, 160, 130], stroke: colour(), strokeWidth: 4, cornerRadius: 8 }),
+  // Thinner than a px, so drawn in another way than on a clip.
+  () =>
+    new Polyline({ points: [90, 0, 0, 0, 0, 80, 60, 80, 60, 20], stroke: 'black', strokeWidth: 0.98, dash: [20, 12] }),
   () => new Path({ path: 'M0 0h30a6 6 0 0 1 12 0h30', stroke: colour(), strokeWidth: 3, dash: [8, 5] }),
   () => new Group().add(new Box({ x: 20, width: 30, height: 30, fill: colour(), opacity: 0.5 })),
 ]
@@ -84,13 +100,37 @@ const drawnInPieces = async (rounds: number): Promise<number> => {
     for (let i = 0; i < 3; i++) changes[random(changes.length)]!(nodes[random(nodes.length)]!)
     await nextFrame()
     await nextFrame()
-    const pieces = shrunk()
+    const pieces = onScreen()
     app.resize(app.size.width, app.size.height)
     await nextFrame()
     await nextFrame()
-    const whole = shrunk()
-    if (whole.some((value, i) => Math.abs(value - pieces[i]!) > SOFT_EDGE)) wrong++
+    if (differ(pieces, onScreen())) wrong++
   }
+  return wrong
+}
+
+/**
+ * A finger pushes the view to and fro over things that change meanwhile. What is seen must always be what a new drawing
+ * shows; the edges have a few frames' time.
+ */
+const drawnUnderway = async (rounds: number): Promise<number> => {
+  const nodes = Array.from({ length: 150 }, (_, i) => makers[i % makers.length]!())
+  for (const node of nodes) app.scene.add(node.set({ x: random(1200) - 400, y: random(2400) - 800 }))
+  await settled()
+  const at = { x: 1, y: 1 }
+  app.pointer('down', at)
+  let wrong = 0
+  for (let round = 0; round < rounds; round++) {
+    at.x += random(120) - (at.x > 0 ? 80 : 40)
+    at.y += random(300) - (at.y > 0 ? 200 : 100)
+    app.pointer('move', at)
+    if (round % 2) for (let i = 0; i < 5; i++) changes[random(changes.length)]!(nodes[random(nodes.length)]!)
+    let frames = 0
+    do await nextFrame()
+    while (differ(onScreen(), drawnAnew()) && ++frames < 8)
+    if (frames === 8) wrong++
+  }
+  app.pointer('up', at)
   return wrong
 }
 
@@ -100,18 +140,20 @@ const placeShown = () => {
   return { x, y, scale: width / shown.offsetWidth }
 }
 
-/** Where two fingers that spread have taken the picture: its corner and how often it is as large as before. */
+/** Where two fingers that spread have taken what was in the view's corner, and how often it is as large as before. */
 const followsFingers = async () => {
   app.scene.clear()
   app.scene.add(new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'red' }))
   await nextFrame()
   await nextFrame()
+  const before = placeShown()
   app.pointer('down', { x: 100, y: 300, id: 1 })
   app.pointer('down', { x: 200, y: 300, id: 2 })
   app.pointer('move', { x: 300, y: 300, id: 2 })
   await nextFrame()
   await nextFrame()
-  return placeShown()
+  const { x, y, scale } = placeShown()
+  return { x: x - before.x * scale, y: y - before.y * scale, scale }
 }
 
 /** The same when the wheel zooms in, and once it rests. */
@@ -174,5 +216,5 @@ const framesOfDashes = async (layer: 'scene' | 'overlay') => {
 }
 
 Object.assign(window, {
-  page: { drawnInPieces, followsFingers, followsWheel, spreadOnBlack, showAbove, framesOfDashes },
+  page: { drawnInPieces, drawnUnderway, followsFingers, followsWheel, spreadOnBlack, showAbove, framesOfDashes },
 })

@@ -19,6 +19,10 @@ test('drawing only what changed gives the same picture as drawing everything', a
   expect(await page.evaluate('page.drawnInPieces(30)')).toBe(0)
 })
 
+test('under a moving finger the view shows what a new drawing would', async () => {
+  expect(await page.evaluate('page.drawnUnderway(60)')).toBe(0)
+})
+
 test('a ground that two fingers scale stays in one piece', async () => {
   await page.evaluate('page.spreadOnBlack()')
   const shot = await page.screenshot({ clip: { x: 50, y: 50, width: 300, height: 700 } })

@@ -1,6 +1,6 @@
 // Runs inside the browser: builds large drawings and plays fingers on them. Bundled on the fly by the benchmark.
 import { Box, CanvasApp, type Group, ImageNode, type Pin, PinTable, Polyline, TextNode } from '#view/canvas/index.ts'
-import { frames, painted, swing } from './frames.ts'
+import { drawingOf, explore, frames, painted, swing } from './frames.ts'
 
 const COLUMNS = 15
 const ROWS = 10
@@ -146,6 +146,15 @@ const pinch = async () => {
   return result
 }
 
+/** Seen at its real size, the panel is five screens wide and two high. */
+const panNear = async () => {
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
+  await settled()
+  const result = await explore(drawingOf(app), ['down', 'right', 'up', 'right', 'down', 'left', 'up', 'left'])
+  await settled()
+  return result
+}
+
 /** Drags the first device with its ten wires over the panel, as seen at its real size. */
 const dragDevice = async () => {
   app.scene.set({ x: 20, y: 60, scaleX: 1, scaleY: 1 })
@@ -181,4 +190,6 @@ const recolour = async () => {
 
 const rest = () => frames(() => {})
 
-Object.assign(window, { bench: { devicePicture, panel, dashes, pan, pinch, dragDevice, recolour, rest } })
+Object.assign(window, {
+  bench: { devicePicture, panel, dashes, pan, panNear, pinch, dragDevice, recolour, rest },
+})

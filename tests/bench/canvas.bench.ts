@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { openBrowser, PHONE } from '../browser.ts'
 import { bundlePage, CANVAS_HTML } from '../bundle.ts'
+import { explorationRows } from './exploration-rows.ts'
 
 type Row = Record<string, string | number>
 type Frames = { fps: number; longestMs: number }
@@ -45,6 +46,8 @@ export default async (): Promise<Row[]> => {
     time('panel of 150 devices, 3000 pins, 400 wires: first picture', 'under 800 ms', [firstPanel])
     await rate('panning the whole panel', '60', 'pan')
     await rate('pinching it', '60', 'pinch')
+    const near = (await runs<Parameters<typeof explorationRows>[1]>('panNear')).sort((a, b) => b.fps - a.fps)[0]!
+    rows.push(...explorationRows('panning to new ground at its real size', near))
     await rate('dragging a device with ten wires', '55', 'dragDevice')
     time('recolouring all wires', 'under 50 ms', await runs('recolour'))
     time('300 running dashes: first picture', '', [await run<number>(page, 'dashes')])

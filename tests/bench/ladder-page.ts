@@ -1,9 +1,10 @@
 // Runs inside the browser: plays the ladder editor's page to the real view, with a program of 200 rungs.
 import type { LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { ViewLink } from '#view/bridge/view-link.ts'
+import type { Point } from '#view/canvas/index.ts'
 import type { Commands, Events, LogicTrace, SimulationState } from '#view/ladder/commands.ts'
 import view from '#view/ladder/index.ts'
-import { frames, nextFrame, painted, swing } from './frames.ts'
+import { explore, frames, nextFrame, painted, swing } from './frames.ts'
 
 const RUNGS = 200
 const CONTACTS = 5
@@ -66,6 +67,21 @@ async function scroll() {
   touch('pointerdown', 420)
   const result = await frames((frame) => touch('pointermove', 420 + swing(frame, 380)))
   touch('pointerup', 420)
+  await new Promise((resolve) => setTimeout(resolve, 1500))
+  link.send('plc.viewport.scroll', { preset: 'top' })
+  await painted()
+  return result
+}
+
+/** To rungs that nobody has seen yet. */
+async function read() {
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  const drawing = {
+    touch: (what: string, at: Point) => touch(`pointer${what}`, at.y),
+    start: () => ({ x: 195, y: 420 }),
+    content: () => container.getBoundingClientRect(),
+  }
+  const result = await explore(drawing, ['down', 'down', 'down', 'down', 'down', 'up', 'up'])
   await new Promise((resolve) => setTimeout(resolve, 1500))
   link.send('plc.viewport.scroll', { preset: 'top' })
   await painted()
@@ -136,4 +152,4 @@ const resize = (height: number) => {
   container.style.height = `${height}px`
 }
 
-Object.assign(window, { bench: { exportPng, resize, open, scroll, edit, grow, select, run, stop } })
+Object.assign(window, { bench: { exportPng, resize, open, scroll, read, edit, grow, select, run, stop } })

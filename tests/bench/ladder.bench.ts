@@ -1,5 +1,6 @@
 import { openBrowser, PHONE } from '../browser.ts'
 import { bundlePage, CANVAS_HTML } from '../bundle.ts'
+import { explorationRows } from './exploration-rows.ts'
 
 /** The ladder's own view with 200 rungs of five contacts, on a phone: a browser slowed four times. */
 export default async () => {
@@ -23,6 +24,7 @@ export default async () => {
     await time('from the load command to the first picture', 'under 600 ms', 'open', 1)
     const { fps, longestMs } = await call<{ fps: number; longestMs: number }>('scroll')
     rows.push({ what: 'scrolling', goal: '55', result: `${fps} frames/s, longest ${longestMs} ms` })
+    rows.push(...explorationRows('scrolling to rungs not seen yet', await call('read')))
     await time('a tap until the selected rung is lit', 'under 50 ms', 'select')
     await time('an edit until it is drawn', 'under 50 ms', 'edit')
     await time('one that makes the first rung taller', 'under 50 ms', 'grow')

@@ -9,7 +9,7 @@ import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
 import { Selection } from '#view/wiring/touch/selection.ts'
 import type { WorkerLike } from '#workers/path-worker-client.ts'
-import { frames, painted, swing } from './frames.ts'
+import { drawingOf, explore, frames, isDrawn, painted, swing } from './frames.ts'
 
 const app = new CanvasApp({
   container: document.getElementById('canvas')!,
@@ -35,7 +35,9 @@ const load = async (text: string): Promise<number> => {
   const began = performance.now()
   await scenes.load(text)
   app.scene.fit('page', [20, 10, 20, 10])
-  await painted()
+  const { content } = drawingOf(app)
+  do await painted()
+  while (!isDrawn(content()))
   const took = performance.now() - began
   await app.images.ready()
   await rest(500)
@@ -47,6 +49,15 @@ const pan = async () => {
   const result = await frames((frame) => app.pointer('move', { x: 5 + swing(frame, 80), y: 840 + swing(frame, 200) }))
   app.pointer('up', { x: 5, y: 840 })
   await rest(1500)
+  return result
+}
+
+/** The same at its real size, at which terminals can be read: all of it doesn't fit on many screens. */
+const panNear = async () => {
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
+  await rest(1000)
+  const result = await explore(drawingOf(app), ['down', 'down', 'right', 'up', 'right', 'down', 'left', 'up'])
+  await rest(1000)
   return result
 }
 
@@ -79,6 +90,6 @@ const drag = async () => {
   return { ...result, wires: wiresAt(device) }
 }
 
-const wiring = { load, pan, pinch, drag, app, panel, scenes }
+const wiring = { load, pan, panNear, pinch, drag, app, panel, scenes }
 export type Wiring = typeof wiring
 Object.assign(window, { wiring })

@@ -1,6 +1,7 @@
 import { openBrowser, PHONE } from '../browser.ts'
 import { openCanvasPage } from '../bundle.ts'
 import { seededPanel } from '../fixtures/seeded-panel.ts'
+import { explorationRows } from './exploration-rows.ts'
 import type { Wiring } from './wiring-page.ts'
 
 type Row = Record<string, string | number>
@@ -27,6 +28,10 @@ export default async (): Promise<Row[]> => {
       { what: 'opening a stored scene, to its first picture', goal: 'under 3000 ms', result: `${opened} ms` },
       await rate('panning the whole panel', 'pan'),
       await rate('pinching it', 'pinch'),
+      ...explorationRows(
+        'zoomed in to read terminals, panning to new ground',
+        await page.evaluate(() => wiring.panNear()),
+      ),
       await rate('dragging a device with ten wires', 'drag'),
     ]
   } finally {

@@ -3,14 +3,13 @@ import type { Matrix, Point, Rect, Size } from './geometry.ts'
 import { ImageRegistry } from './images.ts'
 import { Loop } from './loop.ts'
 import { LooseScreen } from './screen/loose-screen.ts'
-import { Mosaic } from './screen/mosaic.ts'
 import { drawClip, type ExportOptions, exportPng, type PngPicture } from './screen/snapshot.ts'
 import { Surface } from './screen/surface.ts'
 import { listenTo } from './touch/browser-input.ts'
 import { Fingers, type Ground, type PointerInput } from './touch/fingers.ts'
 import type { PointerEvents } from './touch/pointer-event.ts'
 import { Layer, type LayerScreen } from './tree/layer.ts'
-import type { Hit, Node } from './tree/node.ts'
+import type { Hit } from './tree/node.ts'
 import { Viewport, type ViewSettings } from './tree/viewport.ts'
 
 /** The scale's growth per px of the wheel. */
@@ -47,9 +46,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   readonly loop: Loop
   readonly container: HTMLElement | null
   private readonly fingers: Fingers
-  /** Show the scene, from the bottom to the top. */
-  private readonly surfaces: Surface[] = []
-  private mosaic: Mosaic | null = null
+  private surface: Surface | null = null
   private overlayScreen: LooseScreen | null = null
   private readonly cleanUp: (() => void)[] = []
   private looksAgain = false
@@ -87,8 +84,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
 
   resize(width: number, height: number): void {
     this.scene.size = { width, height }
-    for (const surface of this.surfaces) surface.resize(this.scene.size)
-    this.mosaic?.resize(this.scene.size)
+    this.surface?.resize(this.scene.size)
     if (this.overlayScreen) this.overlayScreen.size = this.scene.size
     this.emit('resize', this.scene.size)
   }
@@ -115,10 +111,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
 
   /** While fingers or the wheel move the view, its picture follows without being drawn anew. */
   private tellMoves(): void {
-    const view = this.fingersDo.view || this.wheelRests !== null
-    const busy = this.fingersDo.busy || view
-    for (const surface of this.surfaces) surface.fingersMove(busy, view)
-    if (this.mosaic) this.mosaic.busy = busy
+    this.surface?.hold(this.fingersDo.view || this.wheelRests !== null)
   }
 
   /** Lets time pass, in tests. */
@@ -135,9 +128,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     this.fingers.cancelAll()
     this.loop.stop()
     for (const undo of this.cleanUp.splice(0)) undo()
-    for (const surface of this.surfaces.splice(0)) surface.remove()
-    this.mosaic?.element.remove()
-    this.mosaic = null
+    this.surface?.remove()
+    this.surface = null
     this.overlayScreen?.remove()
     this.overlayScreen = null
   }
@@ -160,8 +152,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
       this.emit('view', this.scene)
     }
     this.emit('frame', this.loop.now)
-    for (const surface of this.surfaces) surface.paint()
-    this.mosaic?.paint(matrix)
+    this.surface?.paint()
     this.overlayScreen?.paint()
   }
 
@@ -188,23 +179,14 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     if (getComputedStyle(container).position === 'static') container.style.position = 'relative'
     Object.assign(container.style, { overflow: 'hidden', touchAction: 'none', userSelect: 'none' })
     const { scene, loop, images } = this
-    const sheets: ((child: Node) => boolean)[] = [
-      ({ order }) => order < scene.sheetFrom,
-      ({ order }) => order >= scene.sheetFrom,
-    ]
-    for (const shows of sheets) {
-      const surface = new Surface(scene, loop, images, shows)
-      container.append(...surface.elements)
-      this.surfaces.push(surface)
-    }
-    this.mosaic = new Mosaic(loop, this.surfaces)
-    container.append(this.mosaic.element)
+    const surface = new Surface(scene, loop, images)
+    this.surface = surface
     const overlay = new LooseScreen(this.overlay, loop, images)
-    container.append(overlay.element)
+    container.append(surface.element, overlay.element)
     this.overlayScreen = overlay
     this.cleanUp.push(
       this.images.onArrival((url, replaces) => {
-        for (const surface of this.surfaces) surface.pictureArrived(url, replaces)
+        surface.pictureArrived(url, replaces)
         overlay.pictureArrived(url, replaces)
       }),
     )

@@ -48,6 +48,11 @@ export class ImageRegistry {
     await entry.ready
   }
 
+  /** It is still on its way. */
+  isComing(url: string): boolean {
+    return !this.entry(url).picture && !this.missing.has(url)
+  }
+
   /** It was asked for and could not be loaded. */
   hasFailed(url: string): boolean {
     return this.missing.has(url)

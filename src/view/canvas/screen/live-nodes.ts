@@ -12,23 +12,25 @@ export class LiveNodes {
   private readonly awaited = new Map<string, Set<Node>>()
   private readonly holds: (node: Node) => boolean
   private readonly changes: (node: Node) => void
+  private readonly sees: (node: Node) => boolean
 
-  /** `holds` tells which nodes still count, `changes` is told of those that need a new picture. */
-  constructor(holds: (node: Node) => boolean, changes: (node: Node) => void) {
+  /** `holds` tells which nodes still count, `changes` is told of those that need a new picture, `sees` which are in sight. */
+  constructor(holds: (node: Node) => boolean, changes: (node: Node) => void, sees = (_node: Node): boolean => true) {
     this.holds = holds
     this.changes = changes
+    this.sees = sees
   }
 
   /** Whether one of them moves in sight: then each frame is to be drawn. */
   get move(): boolean {
-    for (const node of this.movers) if (node.isShown) return true
+    for (const node of this.movers) if (node.isShown && this.sees(node)) return true
     return false
   }
 
   tick(now: number): void {
     for (const node of this.movers) {
       if (!node.moves || !this.holds(node)) this.movers.delete(node)
-      else if (node.isShown && node.tick(now)) this.changes(node)
+      else if (node.isShown && this.sees(node) && node.tick(now)) this.changes(node)
     }
   }
 
@@ -36,9 +38,5 @@ export class LiveNodes {
     const nodes = this.awaited.get(url) ?? []
     this.awaited.delete(url)
     for (const node of nodes) this.changes(node)
-  }
-
-  forgetMovers(): void {
-    this.movers.clear()
   }
 }

@@ -66,7 +66,7 @@ export class LoosePicture {
     const height = Math.ceil(area.height * pixelRatio) || 1
     this.area = { ...area, x: area.x - matrix.e, y: area.y - matrix.f }
     const toPixels = zoomed({ ...matrix, e: -this.area.x, f: -this.area.y }, pixelRatio)
-    print.make(width, height, (ctx) => Pen.drawTree(node, ctx, toPixels, node.reach(), { ...options, pixelRatio }))
+    print.make({ width, height }, (ctx) => Pen.drawTree(node, ctx, toPixels, node.reach(), { ...options, pixelRatio }))
     Object.assign(print.canvas.style, { width: `${width / pixelRatio}px`, height: `${height / pixelRatio}px` })
   }
 }

@@ -32,7 +32,7 @@ export class Pen {
   readonly options: PenOptions
   private readonly canvas: CanvasRenderingContext2D
   /** What is in sight, in the axes of the node being painted. */
-  private view: Rect
+  view: Rect
   private matrix: Matrix
   private alpha = 1
   /** What the canvas has been told; setting it costs time. */

@@ -1,4 +1,32 @@
+import type { Rect, Size } from '#view/canvas/geometry.ts'
 import { newCanvas } from './picture.ts'
+
+type Paint = (ctx: CanvasRenderingContext2D) => void
+
+/** A picture and the part of it (in whole pixels) that is to be drawn anew. */
+interface Change {
+  old: CanvasImageSource
+  area: Rect
+}
+
+/** Not every browser can draw what isn't on the page. */
+const desk = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
+
+/**
+ * Draws a picture that can be shown or drawn, but not drawn on; null where the browser has none. Small ones are quickest:
+ * above a megabyte their memory is slow to get.
+ */
+export const drawBitmap = (size: Size, paint: Paint, change?: Change): ImageBitmap | null => {
+  if (!desk) return null
+  resize(desk, size)
+  // Both kinds of canvas draw alike.
+  const ctx = desk.getContext('2d') as unknown as CanvasRenderingContext2D
+  if (change) {
+    ctx.drawImage(change.old, 0, 0)
+    paintWithin(ctx, change.area, paint)
+  } else paint(ctx)
+  return desk.transferToImageBitmap()
+}
 
 /**
  * A canvas that shows a finished bitmap. Browsers that draw without a graphics chip copy every canvas that was drawn on,
@@ -6,18 +34,30 @@ import { newCanvas } from './picture.ts'
  */
 export class Print {
   readonly canvas = newCanvas()
-  private readonly desk = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
 
-  /** Puts a new picture in the old one's place. Small ones are quickest: above a megabyte their memory is slow to get. */
-  make(width: number, height: number, paint: (ctx: CanvasRenderingContext2D) => void): void {
-    const { canvas, desk } = this
-    const sheet = desk ?? canvas
-    if (sheet.width !== width || sheet.height !== height) Object.assign(sheet, { width, height })
-    // Both kinds of canvas draw alike.
-    const ctx = sheet.getContext('2d') as CanvasRenderingContext2D
-    // What was drawn on the other kind has gone to the screen.
-    if (!desk) ctx.clearRect(0, 0, width, height)
-    paint(ctx)
-    if (desk) canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(desk.transferToImageBitmap())
+  /** Puts a new picture in the old one's place; around `area` the old one stays. */
+  make(size: Size, paint: Paint, area?: Rect): void {
+    const { canvas } = this
+    const bitmap = drawBitmap(size, paint, area && { old: canvas, area })
+    if (bitmap) {
+      canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(bitmap)
+      return
+    }
+    resize(canvas, size)
+    paintWithin(canvas.getContext('2d')!, area ?? { x: 0, y: 0, ...size }, paint)
   }
+}
+
+const resize = (canvas: Size, { width, height }: Size): void => {
+  if (canvas.width !== width || canvas.height !== height) Object.assign(canvas, { width, height })
+}
+
+const paintWithin = (ctx: CanvasRenderingContext2D, { x, y, width, height }: Rect, paint: Paint): void => {
+  ctx.save()
+  ctx.beginPath()
+  ctx.rect(x, y, width, height)
+  ctx.clip()
+  ctx.clearRect(x, y, width, height)
+  paint(ctx)
+  ctx.restore()
 }

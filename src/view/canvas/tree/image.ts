@@ -56,6 +56,10 @@ export class ImageNode extends Node {
     return this.url ? [this.url] : this.frames
   }
 
+  override pictures(): readonly string[] {
+    return this.shownUrl ? [this.shownUrl] : []
+  }
+
   override get moves(): boolean {
     return this.playing.length > 1
   }

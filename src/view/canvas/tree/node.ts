@@ -274,6 +274,11 @@ export class Node extends Emitter<PointerEvents> {
   /** Draws the node in its own axes. */
   paint(_pen: Pen): void {}
 
+  /** The addresses of the pictures that it shows now. */
+  pictures(): readonly string[] {
+    return []
+  }
+
   /** Whether it changes by itself as time goes by. */
   get moves(): boolean {
     return false

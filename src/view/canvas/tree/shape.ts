@@ -59,6 +59,10 @@ export abstract class Shape extends Group {
   /** The stroke's reach when the shape was last measured. */
   private measuredStroke = -1
 
+  override pictures(): readonly string[] {
+    return this.fill && typeof this.fill !== 'string' ? [this.fill.image] : []
+  }
+
   override get moves(): boolean {
     return !!this.dash && this.dashSpeed !== 0
   }
@@ -74,6 +78,11 @@ export abstract class Shape extends Group {
   private dashStep(now: number): number {
     const step = Math.max(1, 1 / (this.layer?.scaleX || 1))
     return Math.round((this.dashSpeed * now) / 1000 / step) * step
+  }
+
+  /** How far into the pattern of dashes the line begins. */
+  protected dashStart({ options }: Pen): number {
+    return this.dashOffset - this.dashStep(options.now)
   }
 
   /** The outline as straight stretches, for hits and for drawing it in part. */
@@ -177,7 +186,7 @@ export abstract class Shape extends Group {
     ctx.lineJoin = this.join
     if (dash) {
       ctx.setLineDash(dash as number[])
-      ctx.lineDashOffset = this.dashOffset - this.dashStep(pen.options.now)
+      ctx.lineDashOffset = this.dashStart(pen)
     }
     const part = drawFrom > 0 || drawTo < 1 ? cut(this.stretches(), drawFrom, drawTo) : null
     const shift = strokeAlign === 'inside' ? -0.5 : strokeAlign === 'outside' ? 0.5 : 0

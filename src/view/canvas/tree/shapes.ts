@@ -1,4 +1,4 @@
-import { contains, inflate, type Point, type Rect } from '#view/canvas/geometry.ts'
+import { contains, inflate, intersects, type Point, type Rect } from '#view/canvas/geometry.ts'
 import type { Pen } from '#view/canvas/screen/pen.ts'
 import { type Hit, type Node, properties } from './node.ts'
 import { flatten, type PathStep, parsePath, tracePath } from './path-data.ts'
@@ -134,13 +134,13 @@ export class Polyline extends Shape {
 
   /** Lines of a hair's breadth: upright rectangles look the same and take a fifth of the time. */
   protected override paintStrokes(pen: Pen): void {
-    const { points, dash, closed, drawFrom, drawTo } = this
+    const { points, dash, cap, closed, drawFrom, drawTo } = this
     const strokes = this.strokes()
     const width = this.widest()
     if (
       width * pen.scale >= HAIR ||
       closed ||
-      dash ||
+      (dash && (cap !== 'butt' || dash.length % 2)) ||
       drawFrom > 0 ||
       drawTo < 1 ||
       !strokes.length ||
@@ -149,13 +149,17 @@ export class Polyline extends Shape {
       super.paintStrokes(pen)
       return
     }
-    const { ctx } = pen
-    ctx.fillStyle = mostSeen(strokes).color
+    pen.ctx.fillStyle = mostSeen(strokes).color
+    let walked = dash ? this.dashStart(pen) : 0
     for (let i = 0; i + 3 < points.length; i += 2) {
-      const x = Math.min(points[i]!, points[i + 2]!) - width / 2
-      const y = Math.min(points[i + 1]!, points[i + 3]!) - width / 2
-      const across = Math.abs(points[i]! - points[i + 2]!) + width
-      ctx.fillRect(x, y, across, Math.abs(points[i + 1]! - points[i + 3]!) + width)
+      const [x, y, toX, toY] = [points[i]!, points[i + 1]!, points[i + 2]!, points[i + 3]!]
+      const [across, down] = [Math.abs(toX - x), Math.abs(toY - y)]
+      const piece = inflate({ x: Math.min(x, toX), y: Math.min(y, toY), width: across, height: down }, width / 2)
+      if (intersects(piece, pen.view)) {
+        if (dash) paintDashes(pen, dash, walked, { x, y }, { x: toX, y: toY }, width)
+        else pen.ctx.fillRect(piece.x, piece.y, piece.width, piece.height)
+      }
+      walked += across + down
     }
   }
 
@@ -178,6 +182,33 @@ export class Polyline extends Shape {
     }
     if (last > 0) ctx.lineTo(points[last]!, points[last + 1]!)
     if (closed) ctx.closePath()
+  }
+}
+
+/** Those in sight of a piece along an axis that begins so far into their pattern. */
+const paintDashes = (
+  { ctx, view }: Pen,
+  dash: readonly number[],
+  walked: number,
+  a: Point,
+  b: Point,
+  width: number,
+) => {
+  const axis = a.y === b.y ? 'x' : 'y'
+  const way = Math.sign(b[axis] - a[axis])
+  const length = Math.abs(b[axis] - a[axis])
+  const edges = [view[axis], view[axis] + (axis === 'x' ? view.width : view.height)].map((at) => (at - a[axis]) * way)
+  const [first, last] = [Math.max(0, Math.min(...edges)), Math.min(length, Math.max(...edges))]
+  const period = dash.reduce((sum, part) => sum + part, 0)
+  let from = Math.floor((first + walked) / period) * period - walked
+  for (let part = 0; from < last; part = (part + 1) % dash.length) {
+    const to = from + dash[part]!
+    const [start, end] = [Math.max(first, from), Math.min(last, to)]
+    from = to
+    if (part % 2 || end <= start) continue
+    const at = a[axis] + way * (way > 0 ? start : end)
+    if (axis === 'x') ctx.fillRect(at, a.y - width / 2, end - start, width)
+    else ctx.fillRect(a.x - width / 2, at, width, end - start)
   }
 }
 

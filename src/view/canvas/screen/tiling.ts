@@ -1,0 +1,218 @@
+import {
+  IDENTITY,
+  inflate,
+  intersects,
+  invert,
+  type Matrix,
+  mapRect,
+  multiply,
+  type Rect,
+  type Size,
+  union,
+} from '#view/canvas/geometry.ts'
+import { snapped, zoomed } from './picture.ts'
+import { type PaintSheet, type Sheet, Tile, type TilePlace } from './tile.ts'
+
+/** Draws a part of the layer; `toPixels` maps the layer to the canvas. */
+export type PaintLayer = (ctx: CanvasRenderingContext2D, toPixels: Matrix, area: Rect, sheet: Sheet) => void
+
+/** Canvas pixels of a tile: above a megabyte its memory is slow to get. */
+const TILE_PIXELS = 245_000
+/** High and narrow ones leave little unseen at the sides of a phone held upright. */
+const TILE_WIDTH = 300
+/** Tile sides are multiples of it, so that they are whole pixels of the screen too. */
+const STEP = 3
+/** px by which the first tiles reach beyond the view: when it begins to move, they are there. */
+const MARGIN = 40
+/** Unused tiles whose memory is kept. */
+const MOST_SPARE = 16
+
+/** Canvas pixels to a px. More than three can't be told apart. */
+export const pixelRatio = (): number => (devicePixelRatio > 3 ? devicePixelRatio * 0.75 : devicePixelRatio)
+
+export const tileSize = (view: Size): Size => {
+  const across = (view.width + 2 * MARGIN) * pixelRatio()
+  const columns = Math.max(1, Math.round(across / TILE_WIDTH))
+  const width = Math.max(1, Math.ceil(across / columns / STEP)) * STEP
+  return { width, height: Math.max(1, Math.floor(TILE_PIXELS / width / STEP)) * STEP }
+}
+
+/**
+ * A layer's picture at one scale, in tiles that are drawn when they come into sight. They move with the view, so that
+ * nothing is drawn twice.
+ */
+export class Tiling {
+  readonly element = document.createElement('div')
+  /** The layer's when the tiling was begun. */
+  readonly matrix: Matrix
+  private readonly ratio = pixelRatio()
+  private readonly margin = Math.round(MARGIN * this.ratio)
+  /** From the layer to canvas pixels, counted from the corner of the first tile. */
+  private readonly toPixels: Matrix
+  private readonly size: Size
+  private readonly spare: Tile[]
+  private readonly paint: PaintLayer
+  private readonly tiles = new Map<string, Tile>()
+  /** From the view as it was then to the view as it is now. */
+  private way: Matrix = IDENTITY
+
+  /** `spare`: tiles that nobody uses, to take from and to give back to. New memory is slow to get. */
+  constructor(matrix: Matrix, size: Size, spare: Tile[], paint: PaintLayer) {
+    this.matrix = matrix
+    this.size = size
+    this.spare = spare
+    this.paint = paint
+    const toPixels = zoomed(matrix, this.ratio)
+    // Whole pixels keep straight lines sharp.
+    this.toPixels = { ...toPixels, e: Math.round(toPixels.e) + this.margin, f: Math.round(toPixels.f) + this.margin }
+    Object.assign(this.element.style, { position: 'absolute', left: '0', top: '0', willChange: 'transform' })
+  }
+
+  /** Moves and scales it with the layer. */
+  follow(now: Matrix): void {
+    const before = this.way
+    const way = multiply(now, invert(this.matrix))
+    const isScaled = now.a !== this.matrix.a
+    this.way = isScaled ? way : { ...IDENTITY, e: snapped(way.e), f: snapped(way.f) }
+    const { a, e, f } = this.way
+    if (a === before.a && e === before.e && f === before.f) return
+    this.element.style.transform = isScaled ? '' : `translate(${e}px, ${f}px)`
+    if (isScaled || before.a !== 1) for (const tile of this.tiles.values()) this.place(tile)
+  }
+
+  /** Each scaled tile ends on whole pixels of the screen: else the ground would shine through between them. */
+  private place(tile: Tile): void {
+    const { ratio, margin, way } = this
+    const { x, y, width, height } = this.areaOf(tile)
+    const [left, top, across, down] = [(x - margin) / ratio, (y - margin) / ratio, width / ratio, height / ratio]
+    const { style } = tile.print.canvas
+    if (way.a === 1) {
+      style.transform = `translate(${left}px, ${top}px)`
+      return
+    }
+    const at = { x: snapped(left * way.a + way.e), y: snapped(top * way.d + way.f) }
+    const end = { x: snapped((left + across) * way.a + way.e), y: snapped((top + down) * way.d + way.f) }
+    style.transform = `matrix(${(end.x - at.x) / across}, 0, 0, ${(end.y - at.y) / down}, ${at.x}, ${at.y})`
+  }
+
+  /** Something in a part of the layer has changed, on the sheet above or below. */
+  spoil(part: Rect, above: boolean): void {
+    // One px more, for soft edges.
+    const { x, y, width, height } = inflate(mapRect(this.toPixels, part), this.ratio)
+    const [left, top] = [Math.floor(x), Math.floor(y)]
+    const size = { width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top }
+    for (const tile of this.tiles.values()) {
+      const own = this.areaOf(tile)
+      tile.spoil({ x: left - own.x, y: top - own.y, ...size }, above)
+    }
+  }
+
+  /** Draws again what has changed in a part of the layer. */
+  renew(part: Rect): void {
+    for (const place of this.places(part)) {
+      const tile = this.tileAt(place)
+      if (tile?.isStale) this.draw(tile)
+    }
+  }
+
+  /** Draws what a part of the layer lacks. False when time runs out. */
+  fill(part: Rect, until: number): boolean {
+    for (const place of this.places(part)) {
+      const tile = this.tileAt(place)
+      if (tile && !tile.isStale) continue
+      if (performance.now() > until) return false
+      this.draw(tile ?? this.add(place))
+    }
+    return true
+  }
+
+  /** Has the sheet below ready in a part of the layer, for changes above it. False when time runs out. */
+  prepare(part: Rect, until: number): boolean {
+    for (const place of this.places(part)) {
+      const tile = this.tileAt(place)
+      if (!tile?.lacksGround) continue
+      if (performance.now() > until) return false
+      tile.prepare(this.painterOf(tile))
+    }
+    return true
+  }
+
+  /** Forgets the tiles outside of a part of the layer. */
+  keep(part: Rect): void {
+    const area = mapRect(this.toPixels, part)
+    for (const tile of this.tiles.values()) if (!intersects(this.areaOf(tile), area)) this.drop(tile)
+  }
+
+  /** Keeps just the tiles that show a part of the layer, and tells what they show together. */
+  trim(part: Rect): Rect {
+    this.fill(part, Number.POSITIVE_INFINITY)
+    const wanted = new Set([...this.places(part)].map((place) => this.tileAt(place)))
+    let all: Rect | null = null
+    for (const tile of this.tiles.values()) {
+      const area = this.areaOf(tile)
+      if (!wanted.has(tile)) this.drop(tile)
+      else all = all ? union(all, area) : area
+    }
+    return mapRect(invert(this.toPixels), all ?? { x: 0, y: 0, width: 0, height: 0 })
+  }
+
+  remove(): void {
+    for (const tile of this.tiles.values()) this.drop(tile)
+    this.element.remove()
+  }
+
+  private *places(part: Rect): Generator<TilePlace> {
+    const { x, y, width, height } = mapRect(this.toPixels, part)
+    if (!width || !height) return
+    const { size } = this
+    for (let row = Math.floor(y / size.height); row * size.height < y + height; row++) {
+      for (let column = Math.floor(x / size.width); column * size.width < x + width; column++) yield { column, row }
+    }
+  }
+
+  private tileAt({ column, row }: TilePlace): Tile | undefined {
+    return this.tiles.get(`${column} ${row}`)
+  }
+
+  private areaOf({ place: { column, row } }: Tile): Rect {
+    const { width, height } = this.size
+    return { x: column * width, y: row * height, width, height }
+  }
+
+  private add(place: TilePlace): Tile {
+    const { size, ratio } = this
+    const tile = this.spare.pop() ?? new Tile(size)
+    tile.reuse(place)
+    this.tiles.set(`${place.column} ${place.row}`, tile)
+    const { canvas } = tile.print
+    Object.assign(canvas.style, { width: `${size.width / ratio}px`, height: `${size.height / ratio}px` })
+    this.place(tile)
+    if (canvas.parentElement !== this.element) this.element.append(canvas)
+    return tile
+  }
+
+  private drop(tile: Tile): void {
+    const { column, row } = tile.place
+    this.tiles.delete(`${column} ${row}`)
+    const { canvas } = tile.print
+    if (this.spare.length === MOST_SPARE) {
+      canvas.remove()
+      return
+    }
+    this.spare.push(tile)
+    // Taken off the page, it would lose its memory.
+    canvas.style.transform = 'scale(0)'
+  }
+
+  private draw(tile: Tile): void {
+    tile.draw(this.painterOf(tile))
+  }
+
+  private painterOf(tile: Tile): PaintSheet {
+    const { toPixels } = this
+    const { x, y } = this.areaOf(tile)
+    const matrix = { ...toPixels, e: toPixels.e - x, f: toPixels.f - y }
+    const back = invert(matrix)
+    return (ctx, area, sheet) => this.paint(ctx, matrix, mapRect(back, area), sheet)
+  }
+}

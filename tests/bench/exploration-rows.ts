@@ -1,0 +1,9 @@
+/** What `explore` has found, as rows of a benchmark. */
+export const explorationRows = (
+  what: string,
+  { fps, longestMs, answerMs, blankMs }: { fps: number; longestMs: number; answerMs: number; blankMs: number },
+) => [
+  { what, goal: '55, none over 50 ms', result: `${fps} frames/s, longest ${longestMs} ms` },
+  { what: '- the first frame of a swipe', goal: 'under 50 ms', result: `${answerMs} ms at most` },
+  { what: '- a corner of the view is blank', goal: 'under 100 ms', result: `${blankMs} ms at most` },
+]

@@ -135,6 +135,7 @@ async function type(page: Page, address: string) {
 }
 
 const LIGHTS: [dialect: Dialect, start: string, green: string, red: string][] = [
+  ['fx', 'X000', 'Y000', 'Y001'],
   ['siemens', 'I0.0', 'Q0.0', 'Q0.1'],
   ['inovance-h', 'X000', 'Y000', 'Y001'],
 ]
@@ -187,6 +188,14 @@ for (const [dialect, start, green, red] of LIGHTS) {
     await device(page, start).tap()
     const lights = async () => `${await shownAt(page, green)}${await shownAt(page, red)}`
     for (const now of ['10', '01', '10', '01']) await expect.poll(lights, { interval: 30 }).toBe(now)
+    await press(page, '停止')
+
+    // Its text goes to the software of the real device.
+    await press(page, '更多')
+    await press(page, '导出源码')
+    await press(page, '复制')
+    await page.getByText('已复制').waitFor()
+    expect(await page.getByRole('textbox', { name: '导出源码' }).inputValue()).toMatch(/\b(OUT_T|TON)\b/)
     await page.close()
   })
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
 import { usePhoneBinding } from './phone-binding.ts'
 
@@ -25,6 +25,18 @@ test('the countdown never outlasts the code', async () => {
   const data = { flowId: 'f', phoneNumber: '1', expiresAt: Date.now() + 30_900, expiresIn: 30.9 }
   await askForCode({ data })
   expect(form.countdown.seconds.value).toBe(30)
+})
+
+test('a retyped number finds its code again, another one has none', async () => {
+  await askForCode()
+  const type = async (phone: string) => {
+    form.phone.value = phone
+    await nextTick()
+    return [form.flow.value?.flowId, form.canSend.value]
+  }
+  expect(await type('1380000000')).toEqual([undefined, false])
+  expect(await type('13800000000')).toEqual(['f', false])
+  expect(await type('13900000000')).toEqual([undefined, true])
 })
 
 /** What is left of the form after a refusal, and what the page hears of it. */

@@ -1,8 +1,16 @@
 /** Binding a phone to the account that is signed in, with a code sent to it. */
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
 import { errorText, replyText } from '#common/shown-error.ts'
-import { isExpired, isPhoneCode, isPhoneNumber, type PhoneFlow, toPhoneFlow, useCountdown } from './phone-flow.ts'
+import {
+  isExpired,
+  isPhoneCode,
+  isPhoneNumber,
+  type PhoneFlow,
+  secondsToWait,
+  toPhoneFlow,
+  useCountdown,
+} from './phone-flow.ts'
 import { useStatusLine } from './status-line.ts'
 
 export interface BindingOutcome {
@@ -32,6 +40,16 @@ export function usePhoneBinding(
   const canSend = computed(() => isPhoneNumber(phone.value) && !busy.value && !countdown.seconds.value)
   const canSubmit = computed(() => flow.value !== null && isPhoneCode(code.value) && !busy.value)
 
+  /** The last code that was sent: it serves its number, also when that was retyped. */
+  let sent: { typed: string; againAt: number; flow: PhoneFlow } | null = null
+  watch(phone, (typed) => {
+    if (sent?.typed === typed && !isExpired(sent.flow)) {
+      flow.value = sent.flow
+      const wait = Math.ceil((sent.againAt - Date.now()) / 1000)
+      if (wait > 0) countdown.start(wait)
+    } else if (flow.value || countdown.seconds.value) clearFlow()
+  })
+
   function clearFlow() {
     flow.value = null
     code.value = ''
@@ -39,6 +57,7 @@ export function usePhoneBinding(
   }
 
   function failWithoutFlow(text: string) {
+    sent = null
     clearFlow()
     fail(text)
   }
@@ -58,12 +77,18 @@ export function usePhoneBinding(
       const reply = await CloudSession.call('usersV2', 'bindPhoneSendCode', { phoneNumber }, true)
       // Another number was typed meanwhile: this code is for the old one.
       if (phone.value !== phoneNumber) return say('手机号已修改，请重新获取验证码')
-      if (!succeeded(reply)) return refuse(reply, 'send')
+      if (!succeeded(reply)) {
+        const wait = secondsToWait(reply)
+        if (wait > 0) countdown.start(wait)
+        return refuse(reply, 'send')
+      }
       const opened = toPhoneFlow(reply.data)
       if (!opened) return failWithoutFlow('绑定流程信息无效，请重新获取验证码')
       flow.value = opened
       code.value = ''
-      countdown.start(Math.min(RESEND_S, opened.expiresIn))
+      const wait = Math.min(RESEND_S, opened.expiresIn)
+      countdown.start(wait)
+      sent = { typed: phoneNumber, againAt: Date.now() + wait * 1000, flow: opened }
       say(`验证码已发送至 ${opened.phoneNumber}`)
     } catch (error) {
       stumble(error, '验证码发送失败')
@@ -119,7 +144,6 @@ export function usePhoneBinding(
     status,
     canSend,
     canSubmit,
-    clearFlow,
     reset,
     sendCode,
     submit,

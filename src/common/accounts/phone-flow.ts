@@ -18,6 +18,10 @@ const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '
 /** Zero for everything that is no number above it. */
 export const positive = (value: unknown) => Math.max(0, Number(value ?? 0)) || 0
 
+/** Seconds that a refusal asks people to wait; zero when it doesn't. */
+export const secondsToWait = (reply: { data?: unknown } | null) =>
+  Math.ceil(positive(isRecord(reply?.data) ? reply.data.retryAfter : undefined))
+
 /** The flow that a reply opened; null when it lacks something or has run out already. */
 export function toPhoneFlow(data: unknown): PhoneFlow | null {
   if (!isRecord(data)) return null

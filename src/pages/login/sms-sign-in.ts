@@ -5,7 +5,7 @@ import {
   isPhoneCode,
   isPhoneNumber,
   type PhoneFlow,
-  positive,
+  secondsToWait,
   toPhoneFlow,
   useCountdown,
 } from '#common/accounts/phone-flow.ts'
@@ -13,7 +13,6 @@ import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-ses
 import { replyText } from '#common/shown-error.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
-import { isRecord } from '#records/parse.ts'
 import { type AccountChoice, type Candidate, toAccountChoice } from './account-choice.ts'
 import type { SignIn } from './sign-in.ts'
 
@@ -39,9 +38,6 @@ interface Sent {
   againAt: number
   flow: PhoneFlow
 }
-/** Told to whoever asks too often. */
-const secondsToWait = (reply: Reply | null) =>
-  Math.ceil(positive(isRecord(reply?.data) ? reply.data.retryAfter : undefined))
 
 const SENT_KEY = 'sms-sign-in'
 const readSent = () => storage.get(SENT_KEY) as Sent | null

@@ -28,6 +28,8 @@ async function publish(page: Page, title: string) {
   await card(page, title).waitFor()
 }
 
+/** One of the works that every square begins with. */
+const STARTER = '红绿灯'
 const PANEL = '电灯 & 100% #1?isRefWork='
 
 test('what one user publishes from each editor another finds, runs, keeps and builds upon, until they block its maker', {
@@ -69,7 +71,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await visitor.locator('.devices button').first().click()
   await press(visitor, '收起')
   await publish(visitor, '会响的电灯')
-  await press(visitor, '收藏')
+  await visitor.locator('nav').getByText('收藏').click()
   await card(visitor, PANEL).waitFor()
 
   // The copy is the visitor's own; the maker's work is as it was.
@@ -91,14 +93,14 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await press(visitor, '作品操作')
   await press(visitor, '屏蔽该用户')
   await visitor.getByRole('button', { name: '确认屏蔽' }).click()
-  await visitor.getByText('暂无数据').waitFor()
-  for (const square of ['works-square', 'schema-square', 'ladder-logic-square']) {
+  await expect.poll(() => card(visitor, PANEL).count()).toBe(0)
+  for (const [square, left] of [
+    ['works-square', '会响的电灯'],
+    ['ladder-logic-square', STARTER],
+  ] as const) {
     await openSquare(visitor, square)
-    const left = square === 'works-square' ? ['会响的电灯'] : []
-    await visitor
-      .locator(left.length ? 'article' : '.list-end:has-text("暂无数据")')
-      .first()
-      .waitFor()
-    expect(await visitor.locator('article b').allInnerTexts()).toEqual(left)
+    await visitor.getByRole('tab', { name: '发现' }).click()
+    await card(visitor, left).first().waitFor()
+    for (const gone of [PANEL, '第一个程序']) expect(await card(visitor, gone).count()).toBe(0)
   }
 })

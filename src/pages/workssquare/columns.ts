@@ -13,9 +13,18 @@ export function inColumns<Item>(items: readonly Item[], count: number): Item[][]
 
 const clamp = (least: number, value: number, most: number) => Math.min(most, Math.max(least, value))
 
+/** A phone's column in units of which the window has 750. */
+const PHONE_COLUMN = 345
+
+interface Picture {
+  imageWidth: number
+  imageHeight: number
+}
+
 /** Room for a thumbnail, known before it arrives: taller for a tall one, but no card is all picture. */
-export function pictureHeight(imageHeight: number, windowWidth: number): number {
+export function pictureHeight({ imageWidth, imageHeight }: Picture, windowWidth: number): number {
   const unit = windowWidth / 750
   if (windowWidth >= 768) return Math.round(clamp(120, Math.min(200, imageHeight / 4) * unit, 240))
-  return Math.round(clamp(240, imageHeight * unit, 480) * unit)
+  const wanted = imageWidth ? (PHONE_COLUMN * imageHeight) / imageWidth : 0
+  return Math.round(clamp(240, Math.min(imageHeight * unit, wanted), 480) * unit)
 }

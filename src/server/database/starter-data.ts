@@ -1,6 +1,8 @@
 import { CHANGE_LOG } from '#content/change-log.ts'
 import { QUESTION_FIELDS } from '#content/questions/index.ts'
 import type { FieldText, QuestionText } from '#content/questions/question.ts'
+import type { StarterWork } from '#content/works/work.ts'
+import { STARTER_WORKS } from '#content/works/works.ts'
 import type { Database, Queries } from './database.ts'
 
 /** Loads what every installation begins with. */
@@ -8,6 +10,7 @@ export const loadStarterData = (db: Database) =>
   db.tx(async (queries) => {
     await loadChangeLog(queries)
     await loadQuestions(queries, QUESTION_FIELDS)
+    await loadStarterWorks(queries, STARTER_WORKS)
   })
 
 /** What is there already stays as it is, so later edits are kept. */
@@ -74,3 +77,40 @@ const common = (
   is_prone: prone ?? false,
   is_lean: lean ?? false,
 })
+
+/** Nobody can sign in as this user. */
+const OFFICIAL = 'voltrune-official'
+/** Older than what people publish, so that their works come first among the new ones. */
+const PUBLISHED = '2026-01-01T00:00:00Z'
+
+/** Works that every square begins with. Newer contents replace older ones; what is gone from the list leaves the square. */
+export async function loadStarterWorks({ query }: Queries, works: readonly StarterWork[]) {
+  await query(
+    `insert into users (id, user_name, created_at) values ($1, 'Voltrune 官方', $2) on conflict (id) do nothing`,
+    [OFFICIAL, PUBLISHED],
+  )
+  const rows = works.map((work, line) => ({ ...work, line, path: `starter-works/${work.key}.webp` }))
+  const given = `jsonb_to_recordset($2::jsonb) as work (key text, kind text, title text, description text, config text,
+    sprites text, "spriteCount" integer, "sceneType" text, path text, width integer, height integer, "isHot" boolean, line integer)`
+  await query(
+    `insert into uploads (path, user_id, stored_at, width, height)
+     select path, $1, now(), width, height from ${given}
+     on conflict (path) do update set width = excluded.width, height = excluded.height`,
+    [OFFICIAL, JSON.stringify(rows)],
+  )
+  await query(
+    `insert into works (id, user_id, kind, title, description, config, sprites, sprite_count, scene_type, image_url,
+       is_hot, created_at, updated_at, published_at)
+     select 'starter-' || key, $1, kind, title, description, config, sprites, "spriteCount", "sceneType", path, "isHot", at, at, at
+     from ${given}, lateral (select $3::timestamptz - line * interval '3601001 milliseconds' as at) age
+     on conflict (id) do update set (${WORK_FIELDS}) = (${WORK_FIELDS.replace(/\w+/g, 'excluded.$&')})`,
+    [OFFICIAL, JSON.stringify(rows), PUBLISHED],
+  )
+  await query('update works set published_at = null where user_id = $1 and id <> all($2)', [
+    OFFICIAL,
+    works.map(({ key }) => `starter-${key}`),
+  ])
+}
+
+const WORK_FIELDS =
+  'title, description, config, sprites, sprite_count, scene_type, image_url, is_hot, created_at, updated_at, published_at'

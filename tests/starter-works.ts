@@ -61,7 +61,9 @@ async function makeStarterWorks() {
     await page.locator('.kit-popup input').fill(title)
     await page.getByRole('button', { name: '发布', exact: true }).click()
     await page.waitForURL(/workssquare/)
-    const [saved] = await app.db.query<StarterWork & { path: string }>(
+    const [saved] = await app.db.query<
+      Omit<StarterWork, keyof Draft | 'isHot'> & Pick<StarterWork, 'config'> & { path: string }
+    >(
       `select config, sprites, sprite_count as "spriteCount", scene_type as "sceneType", image_url as path,
          width, height from works join uploads on path = image_url order by works.created_at desc limit 1`,
     )

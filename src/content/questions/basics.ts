@@ -132,7 +132,7 @@ export const basics: FieldText = {
     },
     {
       key: 'basics-j18',
-      stem: '容量不同的两只完好电容器串联后接到直流电源上，容量小的承受的电压高。',
+      stem: '容量不同的两只完好电容器，事先都没有充电，串联后刚接到直流电源上，容量小的承受的电压高。',
       answer: true,
       analysis: '串联时两只充进的电荷相同，电压等于电荷除以容量，所以容量小的电压高，常常先被击穿。',
       point: '小个子扛大电压。',
@@ -165,7 +165,7 @@ export const basics: FieldText = {
       stem: '220V、1000W的电炉接到110V上，功率变成500W。',
       answer: false,
       analysis: '电阻看作不变时，功率与电压的平方成正比，电压减半，功率只剩四分之一，约250W。',
-      point: '电压减半，功率剩一角。',
+      point: '电压减半，功率剩四分之一。',
     },
     {
       key: 'basics-j23',

@@ -71,10 +71,10 @@ export const guard: FieldText = {
     },
     {
       key: 'guard-j10',
-      stem: '绝缘材料耐热等级里，A级排在最前，耐的温度也最高。',
+      stem: '绝缘材料的耐热等级里，A级耐的温度最高。',
       answer: false,
       analysis: 'A级只有105℃，越往后的E、B、F、H越耐热，H级到180℃；字母顺序不是质量名次。',
-      point: 'A不是第一名，H最耐热。',
+      point: 'A不是第一名，H比它耐热得多。',
     },
     {
       key: 'guard-j11',
@@ -857,7 +857,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c21',
       stem: '下面哪个地方最适合采用IT系统？',
-      options: ['不能突然停电的手术室', '普通住宅的客厅和卧室', '街道两旁的小商铺', '学校教室的照明回路'],
+      options: ['医院里的手术室', '住宅里的客厅', '街道旁的小商铺', '学校里的教室'],
       answer: 'A',
       analysis: '第一次接地故障时IT系统能继续供电，适合手术室、矿井和应急电源；一般用户没人监视绝缘，不适用。',
       point: '不能停电又有人看着，才用IT。',

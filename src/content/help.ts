@@ -11,8 +11,6 @@ interface HelpItem {
   answer: string
   /** As above, for a single question. */
   page?: string
-  /** It explains something that has no page of its own and that the app lacks so far. */
-  toCome?: true
 }
 
 export const HELP: readonly HelpCategory[] = [
@@ -67,7 +65,6 @@ export const HELP: readonly HelpCategory[] = [
       },
       {
         question: '变频器的键盘太小，怎样放大？',
-        toCome: true,
         answer: '点一下变频器的操作面板，会弹出放大的键盘，按键和显示与面板上的一致，操作会同步到面板上的变频器。',
       },
       {

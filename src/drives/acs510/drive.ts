@@ -192,6 +192,7 @@ export class Acs510 {
     this.motorPot = 0
     this.filtered = null
     this.keypadRuns = false
+    if (this.state.controlMode === 'REM' && this.values['2108'] === 1) this.isInhibited = true
     // In remote control the command at the terminals decides whether it runs on.
     this.evaluate()
     this.refresh()

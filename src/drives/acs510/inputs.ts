@@ -114,7 +114,8 @@ export class ExternalCommands {
       case KEYPAD_MODE:
         return keypad
       case 9:
-        return { running: di1 !== di2, direction: turned(!di1) }
+        // Without a command the drive stays turned as it was, also for its own keypad.
+        return di1 === di2 ? { running: false, direction: keypad.direction } : { running: true, direction: turned(di2) }
       default:
         return { running: false, direction: 'FWD' }
     }

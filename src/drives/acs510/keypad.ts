@@ -205,7 +205,9 @@ export class Keypad {
         return
       }
       case 'EDIT': {
-        const row = effectiveParameter(parameterOf(state), state.parameters)
+        const stored = parameterOf(state)
+        // The small keypad knows only the parameter's own steps and limits.
+        const row = this.surface === 'body' ? stored : effectiveParameter(stored, state.parameters)
         state.editDraftValue = stepValue(row, state.editDraftValue, direction, factor)
       }
     }

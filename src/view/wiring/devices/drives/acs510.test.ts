@@ -66,6 +66,28 @@ test('the keypad on the body: local control, a held key, a start; a work keeps w
   expect(again.data).toEqual(stored)
 })
 
+test('macro 6 holds a pressure by a transmitter', () => {
+  const plant = testPanel({ VF: 'ACS510Sprite', RP: 'PotentiometerSprite', PT: 'PressureTransmitterSprite' })
+  plant.wire('L1', VF(28), 'L2', VF(29), 'L3', VF(30), VF(4), 'RP.+10V', VF(2), 'RP.OUT', VF(3), 'RP.GND')
+  plant.wire(VF(10), 'PT.#1', VF(11), 'PT.#2', VF(5), 'PT.#3', VF(11), VF(12), VF(10), VF(14))
+  plant.wire(VF(10), VF(17), VF(10), VF(18)).wait(1500)
+  const sprite = plant.device('VF')
+  sprite.takeData({
+    panelState: { parameters: { 9902: 6, 1102: 2, 1002: 6, 1106: 19, 1601: 5, 2201: 0, 2202: 5, 2203: 5 } },
+  })
+  plant.tap('VF', 'voltage2').wait(1500)
+  const output = () => sprite.motorOutputFrequencyHz!(plant.pin(VF(33)))!
+  const set = (pressure: number) => {
+    plant.device('PT').takeData({ temperature: pressure })
+    plant.panel.circuit.run()
+    plant.wait(30_000)
+  }
+  set(20)
+  expect(output()).toBeCloseTo(50)
+  set(40)
+  expect(output()).toBe(0)
+})
+
 test('an undo hands the running drive older settings, and it stores into the new record', () => {
   const { panel } = drivePanel()
   const drive = panel.device('VF')

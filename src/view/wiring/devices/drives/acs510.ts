@@ -86,6 +86,7 @@ export class Acs510Sprite extends Drive {
 
   protected override onRemoved() {
     this.repeat?.stop()
+    this.repeat = null
     this.push = null
   }
 
@@ -240,6 +241,8 @@ export class Acs510Sprite extends Drive {
         }
       },
       cb: (pressed) => {
+        // The dialog may outlive the device.
+        if (!this.repeat) return
         const { key, steps } = pressed as KeyPress
         this.key(key, 'dialog', steps)
         this.cancelKeeping?.()

@@ -20,21 +20,26 @@ export type PaintLayer = (ctx: CanvasRenderingContext2D, toPixels: Matrix, area:
 const TILE_PIXELS = 245_000
 /** High and narrow ones leave little unseen at the sides of a phone held upright. */
 const TILE_WIDTH = 300
-/** Tile sides are multiples of it, so that they are whole pixels of the screen too. */
-const STEP = 3
+/** Tile sides are multiples of so many px: with nearly all screens those are whole pixels too, so that no gap shows. */
+const STEP = 8
 /** px by which the first tiles reach beyond the view: when it begins to move, they are there. */
 const MARGIN = 40
 /** Unused tiles whose memory is kept. */
 const MOST_SPARE = 16
 
-/** Canvas pixels to a px. More than three can't be told apart. */
-export const pixelRatio = (): number => (devicePixelRatio > 3 ? devicePixelRatio * 0.75 : devicePixelRatio)
+/**
+ * Canvas pixels to a px: those of the screen. Only where there are four, three will do; other tiles that the browser has
+ * to scale would end between pixels and show the ground.
+ */
+export const pixelRatio = (): number => (devicePixelRatio === 4 ? 3 : devicePixelRatio)
 
 export const tileSize = (view: Size): Size => {
-  const across = (view.width + 2 * MARGIN) * pixelRatio()
+  const ratio = pixelRatio()
+  const step = Number.isInteger(STEP * ratio) ? STEP * ratio : 1
+  const across = (view.width + 2 * MARGIN) * ratio
   const columns = Math.max(1, Math.round(across / TILE_WIDTH))
-  const width = Math.max(1, Math.ceil(across / columns / STEP)) * STEP
-  return { width, height: Math.max(1, Math.floor(TILE_PIXELS / width / STEP)) * STEP }
+  const width = Math.max(1, Math.ceil(across / columns / step)) * step
+  return { width, height: Math.max(1, Math.floor(TILE_PIXELS / width / step)) * step }
 }
 
 /**

@@ -71,7 +71,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await visitor.locator('.devices button').first().click()
   await press(visitor, '收起')
   await publish(visitor, '会响的电灯')
-  await visitor.locator('nav').getByText('收藏').click()
+  await visitor.locator('.page:not([inert]) nav').getByText('收藏').click()
   await card(visitor, PANEL).waitFor()
 
   // The copy is the visitor's own; the maker's work is as it was.

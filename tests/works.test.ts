@@ -62,7 +62,7 @@ test('a saved work is opened from the square, and an emptied panel is another wo
 
   await press(page, '电灯')
   await press(page, '编辑')
-  await page.getByRole('heading', { name: '电灯' }).waitFor()
+  await page.locator('.page:not([inert])').getByRole('heading', { name: '电灯' }).waitFor()
   await press(page, '更多')
   await press(page, '清空')
   await blankPanel(page)

@@ -1,5 +1,6 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import sharp from 'sharp'
+import { expect } from 'vitest'
 
 const QUIET = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
 
@@ -48,4 +49,11 @@ export async function drag(page: Page, from: Place, to: Place) {
   }
   await send('touchEnd')
   await touches.detach()
+}
+
+/** A button by its whole name. While one page gives way to another, both may have it: then there is a moment to wait. */
+export async function press(page: Page, name: string) {
+  const button = page.getByRole('button', { name, exact: true })
+  await expect.poll(() => button.count()).toBe(1)
+  await button.click()
 }

@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, openPhone, PHONE, startAt } from './browser.ts'
+import { colourAt, openPhone, PHONE, press, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
@@ -136,8 +136,6 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
   expect(await page.getByPlaceholder('请输入作品标题').inputValue()).toBe(title)
   expect(await savedBy(page, '存草稿')).toBe(id)
 })
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function savedBy(page: Page, button: string): Promise<string> {
   const [reply] = await Promise.all([page.waitForResponse(/works-app/), press(page, button)])

@@ -1,13 +1,10 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { colourAt, PHONE, startAt } from './browser.ts'
+import { colourAt, PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 test('a PLC runs a program from the ladder editor against its wires, and shows how it runs', {
   timeout: 120_000,

@@ -5,7 +5,7 @@ import type { CDPSession, Page } from 'playwright-core'
 import { expect, onTestFinished, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { schematicHandoffKey } from '#records/hand-overs.ts'
-import { drag, openPhone, startAt } from './browser.ts'
+import { drag, openPhone, press, startAt } from './browser.ts'
 import { app, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored, readStored } from './storage.ts'
@@ -106,7 +106,6 @@ async function draftOf(page: Page) {
   return typeof draft === 'string' ? JSON.parse(draft).scene : null
 }
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const tap = (page: Page, { x, y }: { x: number; y: number }) => page.touchscreen.tap(x, y)
 
 async function enterTag(page: Page, tag: string) {

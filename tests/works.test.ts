@@ -3,15 +3,13 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { PHONE, startAt } from './browser.ts'
+import { PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
 async function openSignedIn(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })

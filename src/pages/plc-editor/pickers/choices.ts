@@ -1,12 +1,4 @@
 import type { ContactKey } from '#plc/condition-edits.ts'
-import {
-  findInstructionDefinition,
-  getInstructionCategory,
-  getInstructionDescription,
-  getInstructionMnemonic,
-  getSupportedActions,
-} from '#plc/instructions/index.ts'
-import type { Dialect } from '#plc/types.ts'
 
 /** One thing to choose. Those with a group are listed under its name. */
 export interface Choice {
@@ -33,36 +25,6 @@ export const INPUTS: readonly (Choice & { key: ContactKey })[] = [
     drawing: 'M2 12h8M14 4h-4v16h4M34 4h4v16h-4M38 12h8M20 8l7 4-7 4',
   },
 ]
-
-/** Old programs have them, new ones are written without. */
-const NOT_OFFERED = new Set(['coilRange', 'min', 'max', 'abs', 'tpr', 'tacr'])
-
-const SET_RESET: Readonly<Record<'bits' | 'ranges', readonly Choice[]>> = {
-  bits: [
-    { key: 'coil-set', title: 'SET', desc: '位置位', group: '位操作' },
-    { key: 'coil-rst', title: 'RST', desc: '位复位', group: '位操作' },
-  ],
-  ranges: [
-    { key: 'coilrange-set', title: 'SET', desc: '位/位范围置位', group: '位操作' },
-    { key: 'coilrange-rst', title: 'RST', desc: '位/位范围复位', group: '位操作' },
-  ],
-}
-
-/** The instructions that an output may be in this dialect. */
-export function outputsOf(dialect: Dialect): Choice[] {
-  const isOffered = (type: string) => !NOT_OFFERED.has(type) && findInstructionDefinition(type)?.category !== 'step'
-  return getSupportedActions(dialect)
-    .filter(isOffered)
-    .flatMap((type) => [
-      {
-        key: type,
-        title: getInstructionMnemonic(dialect, type),
-        desc: getInstructionDescription(type),
-        group: getInstructionCategory(type),
-      },
-      ...(type === 'coil' ? SET_RESET[dialect === 'siemens' ? 'ranges' : 'bits'] : []),
-    ])
-}
 
 /** In the order in which each group first appears; without any group there is one, and it has no name. */
 export function grouped<Item extends { group?: string }>(items: readonly Item[]): [name: string, items: Item[]][] {

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { enteredBy, withEntered } from '#pages/plc-editor/keypad/entered.ts'
 import { checkValue, isValueEntry, openEntry } from '#pages/plc-editor/keypad/entry.ts'
-import { outputsOf } from '#pages/plc-editor/pickers/choices.ts'
 import { selectedElement } from '#pages/plc-editor/program/selected.ts'
 import { insertRungAction } from '#plc/action-edits.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
+import { actionChoices } from '#plc/instructions/index.ts'
 import { buildAddressKeypadModel } from '#plc/keypad.ts'
 import { DIALECTS } from '#plc/types.ts'
 import { validateLadderDocument } from '#plc/validate/index.ts'
@@ -14,7 +14,7 @@ const rungId = 'rung-initial-1'
 
 for (const dialect of DIALECTS) {
   test(`every instruction has its rows, and confirming what stands there changes nothing: ${dialect}`, () => {
-    for (const { key } of outputsOf(dialect)) {
+    for (const { key } of actionChoices(dialect)) {
       const { document, id: actionId = '' } = insertRungAction(createEmptyPlcDocument(dialect), rungId, key)
       const target = { kind: 'action', rungId, actionId } as const
       const rows = rowsOf(dialect, selectedElement(document, target)!)

@@ -8,8 +8,14 @@ const program = { executablePath: process.env.CHROMIUM_PATH ?? 'chromium', args:
 
 export const openBrowser = (): Promise<Browser> => chromium.launch(program)
 
-/** A phone held upright, as most trainees hold it. */
-export const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 3, hasTouch: true, isMobile: true }
+/** A phone held upright, as most trainees hold it. Its pages don't slide: a test would meet two at a time. */
+export const PHONE = {
+  viewport: { width: 390, height: 844 },
+  deviceScaleFactor: 3,
+  hasTouch: true,
+  isMobile: true,
+  reducedMotion: 'reduce',
+} as const
 
 /**
  * A browser of its own that keeps what it stores in a folder, as a phone does when it is switched off. With plain pixels:

@@ -40,7 +40,7 @@ async function openExamTab(phoneNumber: string): Promise<Page> {
 const press = (page: Page, name: string) =>
   page.locator('.page:not([inert])').getByText(name, { exact: true }).first().click()
 const number = (page: Page, text: string) => page.getByText(`答题进度 ${text}`, { exact: true }).waitFor()
-const title = (page: Page) => page.locator('.question h2').textContent()
+const title = (page: Page) => page.locator('.page:not([inert]) .question h2').textContent()
 
 /** Taps what the question says, or the opposite. */
 async function answer(page: Page, isRight = true) {

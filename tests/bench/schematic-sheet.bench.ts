@@ -34,8 +34,10 @@ export default async (): Promise<Row[]> => {
       ['a press to the changed picture', false, 100],
       ['a press to its first step', true, 200],
     ] as const) {
-      const result = await page.evaluate((stepping) => schematic.press(stepping), stepping)
-      rows.push({ what, goal: `${goal} ms`, result: `${result} ms` })
+      const times: number[] = []
+      for (let i = 0; i < 5; i++) times.push(await page.evaluate((stepping) => schematic.press(stepping), stepping))
+      const [, , median] = times.sort((a, b) => a - b)
+      rows.push({ what, goal: `${goal} ms`, result: `${median} ms, longest ${times.at(-1)} ms` })
     }
     await page.evaluate(() => schematic.flow())
     rows.push(await rate('300 running dashes', 'watch', 50))

@@ -7,6 +7,7 @@ import {
   Group,
   type Node,
   Path,
+  type Pen,
   type Pin,
   PinTable,
   Polyline,
@@ -215,6 +216,59 @@ const framesOfDashes = async (layer: 'scene' | 'overlay') => {
   return { seen, hidden: frames }
 }
 
+/** Moves by itself, and each piece of it takes a while to draw. */
+class SlowMover extends Box {
+  draws = 0
+
+  override get moves() {
+    return true
+  }
+
+  override tick() {
+    return true
+  }
+
+  override paint(pen: Pen) {
+    this.draws++
+    const until = performance.now() + 8
+    while (performance.now() < until);
+    super.paint(pen)
+  }
+}
+
+/** How many pieces of a slow mover are drawn in one frame at most: while nothing else changes, and when something does. */
+const piecesInFrame = async () => {
+  const mover = new SlowMover({ ...app.size, fill: 'green', order: 4 })
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 }).add(mover)
+  const most = async (change: () => void) => {
+    await settled()
+    let most = 0
+    mover.draws = 0
+    for (let i = 0; i < 20; i++) {
+      change()
+      await nextFrame()
+      most = Math.max(most, mover.draws)
+      mover.draws = 0
+    }
+    return most
+  }
+  const alone = await most(() => {})
+  const touched = await most(() => {
+    mover.fill = mover.fill === 'red' ? 'blue' : 'red'
+  })
+  mover.remove()
+  return { alone, touched }
+}
+
 Object.assign(window, {
-  page: { drawnInPieces, drawnUnderway, followsFingers, followsWheel, spreadOnBlack, showAbove, framesOfDashes },
+  page: {
+    drawnInPieces,
+    drawnUnderway,
+    followsFingers,
+    followsWheel,
+    spreadOnBlack,
+    showAbove,
+    framesOfDashes,
+    piecesInFrame,
+  },
 })

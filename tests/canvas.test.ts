@@ -44,6 +44,12 @@ test('dashes run on both layers, and only while they are seen', async () => {
   }
 })
 
+test('what moves by itself is drawn piece by piece, what a finger changes at once', async () => {
+  const { alone, touched } = await page.evaluate<{ alone: number; touched: number }>('page.piecesInFrame()')
+  expect(alone).toBe(1)
+  expect(touched).toBeGreaterThan(1)
+})
+
 test('the drawn picture follows the wheel, and is drawn anew once that rests', async () => {
   const { turning, resting } = await page.evaluate<{ turning: number; resting: number }>('page.followsWheel()')
   expect(turning).toBeCloseTo(1, 3)

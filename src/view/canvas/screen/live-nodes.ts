@@ -11,11 +11,15 @@ export class LiveNodes {
   private readonly movers = new Set<Node>()
   private readonly awaited = new Map<string, Set<Node>>()
   private readonly holds: (node: Node) => boolean
-  private readonly changes: (node: Node) => void
+  private readonly changes: (node: Node, byItself: boolean) => void
   private readonly sees: (node: Node) => boolean
 
   /** `holds` tells which nodes still count, `changes` is told of those that need a new picture, `sees` which are in sight. */
-  constructor(holds: (node: Node) => boolean, changes: (node: Node) => void, sees = (_node: Node): boolean => true) {
+  constructor(
+    holds: (node: Node) => boolean,
+    changes: (node: Node, byItself: boolean) => void,
+    sees = (_node: Node): boolean => true,
+  ) {
     this.holds = holds
     this.changes = changes
     this.sees = sees
@@ -30,13 +34,13 @@ export class LiveNodes {
   tick(now: number): void {
     for (const node of this.movers) {
       if (!node.moves || !this.holds(node)) this.movers.delete(node)
-      else if (node.isShown && this.sees(node) && node.tick(now)) this.changes(node)
+      else if (node.isShown && this.sees(node) && node.tick(now)) this.changes(node, true)
     }
   }
 
   pictureArrived(url: string): void {
     const nodes = this.awaited.get(url) ?? []
     this.awaited.delete(url)
-    for (const node of nodes) this.changes(node)
+    for (const node of nodes) this.changes(node, false)
   }
 }

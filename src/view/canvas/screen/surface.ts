@@ -61,6 +61,10 @@ export class Surface implements LayerScreen {
   private shownAt: Matrix | null = null
   private movedAt = 0
   private beganAt: number | null = null
+  /** The clock of what moves by itself: all tiles show it at the same moment. */
+  private tickedAt = 0
+  /** Not all tiles show that moment yet: the next one waits for them. */
+  private isBehind = false
   /** Calls off the next look at what is left to do. */
   private wake = (): void => {}
 
@@ -71,7 +75,7 @@ export class Surface implements LayerScreen {
     this.overview = new Overview(layer, images)
     this.live = new LiveNodes(
       (node) => node.layer === layer,
-      (node) => this.nodeChanges(node),
+      (node, byItself) => this.change(node, byItself),
       (node) => intersects(mapRect(node.matrixTo(layer), node.reach()), this.view()),
     )
     Object.assign(this.element.style, { position: 'absolute', inset: '0' })
@@ -85,10 +89,14 @@ export class Surface implements LayerScreen {
   }
 
   nodeChanges(node: Node): void {
+    this.change(node, false)
+  }
+
+  private change(node: Node, byItself: boolean): void {
     this.loop.requestPaint()
     if (!this.shown || this.changed.has(node)) return
     this.changed.set(node, node.reachInParent())
-    this.spoil(node)
+    this.spoil(node, byItself)
   }
 
   viewChanges(): void {
@@ -145,8 +153,11 @@ export class Surface implements LayerScreen {
     if (matrix !== this.shownAt) this.movedAt = loop.now
     this.shownAt = matrix
     // Under moving fingers all that counts is that the view follows them.
-    if (!this.viewHeld || loop.now - this.movedAt > STILL_MS) this.live.tick(loop.now)
-    for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node)
+    if (!this.isBehind && (!this.viewHeld || loop.now - this.movedAt > STILL_MS)) {
+      this.tickedAt = loop.now
+      this.live.tick(loop.now)
+    }
+    for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node, false)
     if (this.changed.size) this.overview.hide()
     this.changed.clear()
 
@@ -167,7 +178,7 @@ export class Surface implements LayerScreen {
     const inSight = overlap(view, content)
     this.overview.hide()
     shown.follow(layer.matrix)
-    shown.renew(inSight)
+    this.renew(shown, inSight)
     const began = performance.now()
     const until = began + SPARE_MS
     // What jumps to another place is there at once.
@@ -180,6 +191,11 @@ export class Surface implements LayerScreen {
     else if (layer.sheetFrom === Number.POSITIVE_INFINITY) return
     else if (idleIn > 0) this.wakeIn(idleIn)
     else if (!shown.prepare(inSight, until)) loop.requestPaint()
+  }
+
+  private renew(shown: Tiling, inSight: Rect): void {
+    this.isBehind = !shown.renew(inSight, performance.now() + SPARE_MS)
+    if (this.isBehind) this.loop.requestPaint()
   }
 
   /** The part of the layer that will be seen if the view goes on like this. */
@@ -196,7 +212,7 @@ export class Surface implements LayerScreen {
     const content = layer.reach()
     const inSight = overlap(this.view(), content)
     shown.follow(layer.matrix)
-    shown.renew(inSight)
+    this.renew(shown, inSight)
     this.overview.follow(this.size, shown.trim(overlap(this.seen, content)))
     if (this.next && this.next.matrix.a !== layer.matrix.a) {
       this.next.remove()
@@ -255,7 +271,7 @@ export class Surface implements LayerScreen {
     return child.order >= this.layer.sheetFrom
   }
 
-  private spoil(node: Node): void {
+  private spoil(node: Node, canWait: boolean): void {
     const { layer, shown, next } = this
     if (!shown || node.layer !== layer) return
     let top = node
@@ -263,16 +279,16 @@ export class Surface implements LayerScreen {
     const toLayer = node.matrixTo(layer)
     for (const patch of node.patches()) {
       const part = mapRect(toLayer, patch)
-      shown.spoil(part, this.isAbove(top))
-      next?.spoil(part, this.isAbove(top))
+      shown.spoil(part, this.isAbove(top), canWait)
+      next?.spoil(part, this.isAbove(top), canWait)
     }
   }
 
   private draw(ctx: CanvasRenderingContext2D, toPixels: Matrix, area: Rect, sheet: Sheet): void {
-    const { layer, images, loop, live } = this
+    const { layer, images, tickedAt, live } = this
     Pen.drawTree(layer, ctx, toPixels, area, {
       images,
-      now: loop.now,
+      now: tickedAt,
       pixelRatio: pixelRatio(),
       skip: (child) => (sheet !== 'both' && this.isAbove(child) !== (sheet === 'above')) || !covers(child, area),
       ...live.pen,

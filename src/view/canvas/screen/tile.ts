@@ -25,6 +25,8 @@ export class Tile {
   /** The sheet below by itself, so that a change above draws only what lies above. */
   private ground: ImageBitmap | null = null
   private staleGround: Rect | null
+  /** All that is out of date in it has moved by itself: that may be drawn in one of the next frames. */
+  canWait = false
 
   constructor({ width, height }: Size) {
     this.whole = { x: 0, y: 0, width, height }
@@ -46,13 +48,15 @@ export class Tile {
     this.place = place
     this.stale = this.whole
     this.staleGround = this.whole
+    this.canWait = false
     this.ground?.close()
     this.ground = null
   }
 
-  spoil(area: Rect, above: boolean): void {
+  spoil(area: Rect, above: boolean, canWait: boolean): void {
     const own = overlap(area, this.whole)
     if (!areaOf(own)) return
+    this.canWait = canWait && (this.canWait || !this.isStale)
     this.stale = this.add(this.stale, own)
     if (!above) this.staleGround = this.add(this.staleGround, own)
   }
@@ -78,6 +82,7 @@ export class Tile {
     }
     this.print.make(whole, compose, area === whole ? undefined : area)
     this.stale = null
+    this.canWait = false
   }
 
   /** Draws the ground ahead of a change. */

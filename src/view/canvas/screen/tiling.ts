@@ -100,31 +100,35 @@ export class Tiling {
     style.transform = `matrix(${(end.x - at.x) / across}, 0, 0, ${(end.y - at.y) / down}, ${at.x}, ${at.y})`
   }
 
-  /** Something in a part of the layer has changed, on the sheet above or below. */
-  spoil(part: Rect, above: boolean): void {
+  /** Something in a part of the layer has changed, on the sheet above or below; it can wait when it moves by itself. */
+  spoil(part: Rect, above: boolean, canWait: boolean): void {
     // One px more, for soft edges.
     const { x, y, width, height } = inflate(mapRect(this.toPixels, part), this.ratio)
     const [left, top] = [Math.floor(x), Math.floor(y)]
     const size = { width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top }
     for (const tile of this.tiles.values()) {
       const own = this.areaOf(tile)
-      tile.spoil({ x: left - own.x, y: top - own.y, ...size }, above)
+      tile.spoil({ x: left - own.x, y: top - own.y, ...size }, above, canWait)
     }
   }
 
-  /** Draws again what has changed in a part of the layer. */
-  renew(part: Rect): void {
-    for (const place of this.places(part)) {
-      const tile = this.tileAt(place)
-      if (tile?.isStale) this.draw(tile)
+  /** Draws again what has changed in a part of the layer. False when time runs out for what can wait. */
+  renew(part: Rect, until: number): boolean {
+    const stale = Array.from(this.places(part), (place) => this.tileAt(place)).filter((tile) => tile?.isStale) as Tile[]
+    for (const tile of stale) if (!tile.canWait) this.draw(tile)
+    for (const tile of stale) {
+      if (!tile.isStale) continue
+      if (performance.now() > until) return false
+      this.draw(tile)
     }
+    return true
   }
 
   /** Draws what a part of the layer lacks. False when time runs out. */
   fill(part: Rect, until: number): boolean {
     for (const place of this.places(part)) {
       const tile = this.tileAt(place)
-      if (tile && !tile.isStale) continue
+      if (tile && (tile.canWait || !tile.isStale)) continue
       if (performance.now() > until) return false
       this.draw(tile ?? this.add(place))
     }

@@ -1,3 +1,4 @@
+import { decimalsOf, roundTo } from '#drives/numbers.ts'
 import type { DriveParameter } from '#drives/panel-tables.ts'
 import { unitText } from './options.ts'
 import { PARAMETERS } from './parameters.ts'
@@ -51,14 +52,6 @@ export function valueText(row: DriveParameter, value = row.defaultValue, english
   const option = row.options?.find((each) => each.value === value)
   if (option) return (english && option.labelEn) || option.label
   return row.unit ? `${value} ${row.unit}` : String(value)
-}
-
-const decimalsOf = (step: number) => String(step).split('.')[1]?.length ?? 0
-
-/** Ties go away from zero, and what binary fractions add or take away doesn't count. */
-export function roundTo(value: number, decimals: number): number {
-  const rounded = Number(`${Math.round(Number(`${Math.abs(value).toFixed(9)}e${decimals}`))}e-${decimals}`)
-  return value < 0 && rounded !== 0 ? -rounded : rounded
 }
 
 /** One press of an arrow key while a value is edited. */

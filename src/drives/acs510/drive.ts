@@ -1,6 +1,8 @@
+import { roundTo } from '#drives/numbers.ts'
+import { Ramp } from '#drives/ramp.ts'
 import { type AnalogInputs, type AnalogModes, AnalogOutputs, rawPercent, scaledPercent } from './analog.ts'
 import { AutoReset } from './auto-reset.ts'
-import { roundTo, type Values } from './catalogue.ts'
+import type { Values } from './catalogue.ts'
 import { loadCurveProblem, pumpProblem, pumpRelays, relayFunction } from './checks.ts'
 import {
   activePlace,
@@ -16,7 +18,6 @@ import {
 } from './inputs.ts'
 import { ProcessControl } from './process-control.ts'
 import { LoadCurve, measureMotor } from './protection.ts'
-import { Ramp } from './ramp.ts'
 import { Relays, Supervisions } from './relays.ts'
 import { KEPT_FAULTS, type PanelState } from './state.ts'
 

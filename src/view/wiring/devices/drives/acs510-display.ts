@@ -71,14 +71,6 @@ export class Acs510Display {
     for (const [at, mode] of modes.entries()) this.levers[at]!.set({ x: (mode === 'U' ? 8 : 14) * this.scale.x })
   }
 
-  /** Darkens a key until the answer is called. */
-  press({ x, y, width, height }: Rect): () => void {
-    const cornerRadius = 0.34 * Math.min(width, height)
-    const shade = new Box({ x, y, width, height, cornerRadius, fill: 'rgba(0,0,0,0.18)', hittable: false })
-    this.node.add(shade)
-    return () => shade.remove()
-  }
-
   private showLine({ bar, texts }: Slot, line: ScreenLine | undefined) {
     const { size, height, bold } = ROLES[line?.role ?? 'normal']
     const y = SCREEN.y + (SCREEN.height * (line?.top ?? 0)) / 100

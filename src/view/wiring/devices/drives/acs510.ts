@@ -2,12 +2,12 @@ import { Acs510 } from '#drives/acs510/drive.ts'
 import { type Key, type KeyPress, Keypad } from '#drives/acs510/keypad.ts'
 import { keptSettings, readPanelState } from '#drives/acs510/state.ts'
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
-import { KeyRepeat } from '#drives/key-repeat.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
-import type { Pin, Point } from '#view/wiring/wires/pin.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Acs510Display } from './acs510-display.ts'
-import { DRIVE_CLASS, Drive, motorClass } from './drive.ts'
+import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { KeypadDrive, type Surface } from './keypad-drive.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
@@ -43,9 +43,6 @@ const KEYS: Readonly<Record<string, Key>> = {
   stop: 'STOP',
   start: 'START',
 }
-/** A key that is held in the dialog makes one edit, once it rests. */
-const KEEP_AFTER_MS = 400
-
 /** The first works had the power terminals first, and a few more terminals than today. */
 const EARLIER_PINS = 40
 const earlierPlace = (pin: number) => (pin <= 18 ? pin + 17 : pin <= 27 ? pin - 10 : pin - 27)
@@ -58,16 +55,13 @@ function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
 }
 
 /** The drive with an assistant keypad on the panel. */
-export class Acs510Sprite extends Drive {
+export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
+  protected readonly brand = 'acs510'
+  protected readonly keys = KEYS
+  protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
   private readonly drive: Acs510
   private readonly keypad: Keypad
   private readonly display: Acs510Display
-  private repeat: KeyRepeat<Key> | null = null
-  private cancelStep: (() => void) | null = null
-  private cancelKeeping: (() => void) | null = null
-  /** Shows the open dialog what has changed. */
-  private push: ((state: unknown) => void) | null = null
-  private keptSettings: string
 
   constructor(setup: SpriteSetup) {
     super(inTodaysOrder(setup))
@@ -75,33 +69,20 @@ export class Acs510Sprite extends Drive {
     this.keypad = new Keypad(this.drive)
     this.display = new Acs510Display(this.width, this.height)
     this.node.add(this.display.node)
-    this.keptSettings = this.settings
-    this.store()
-  }
-
-  protected override onPlaced() {
-    this.repeat = new KeyRepeat(this.circuit.clock)
-    this.draw()
-  }
-
-  protected override onRemoved() {
-    this.repeat?.stop()
-    this.repeat = null
-    this.push = null
+    this.begin()
   }
 
   /** An undo brings settings back; the drive runs on with them. */
   protected override onData() {
     const state = readPanelState(this.data.panelState)
     const { parameters, controlMode, direction, referenceFrequency } = state
-    if (this.settingsOf(state, readModes(this.data.analogInputModes)) !== this.settings) {
+    if (this.settingsOf(state, readModes(this.data.analogInputModes)) !== this.settings()) {
       Object.assign(this.drive.state, { controlMode, direction })
       this.drive.setAnalogModes(readModes(this.data.analogInputModes))
       this.drive.setValues(parameters)
       if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
     }
-    this.keptSettings = this.settings
-    this.update()
+    this.settle()
   }
 
   protected look(now: number) {
@@ -184,41 +165,22 @@ export class Acs510Sprite extends Drive {
 
   // ---- Keys --------------------------------------------------------------------------------------------------------
 
-  override onPress(at: Point) {
-    const part = this.keyAt(at)
-    if (part === 'voltage1' || part === 'voltage2') {
-      this.switchInput(part === 'voltage1' ? 0 : 1)
-      return () => {}
-    }
+  protected override onPartPress(part: string) {
+    if (part === 'voltage1' || part === 'voltage2') this.switchInput(part === 'voltage1' ? 0 : 1)
     if (part === 'help') this.playAudio('11')
-    if (part === 'screen' || part === 'help') {
-      this.openPanel()
-      return () => {}
-    }
-    const key = KEYS[part ?? '']
-    const box = part && this.record.taps?.[part]
-    if (!key || !box) return () => {}
-    this.playAudio('11')
-    const lift = this.display.press(box)
-    const isArrow = key === 'UP' || key === 'DOWN'
-    if (isArrow) this.repeat?.start(key, (steps) => this.key(key, 'body', steps))
-    else this.key(key, 'body')
-    return () => {
-      lift()
-      if (isArrow) this.repeat?.stop(key)
-      this.keep()
-    }
+    if (part === 'screen' || part === 'help') this.openPanel()
   }
 
-  private key(key: Key, surface: 'body' | 'dialog', steps = 1) {
-    const { now } = this
-    this.drive.advance(now)
+  protected press(key: Key, surface: Surface, steps: number, now: number) {
     this.keypad.press(key, surface, now, steps)
-    this.update(true)
   }
 
-  private get now() {
-    return this.circuit.clock.now()
+  protected pressInDialog({ key, steps }: KeyPress, now: number) {
+    this.press(key, 'dialog', steps, now)
+  }
+
+  protected override onDialogClosed() {
+    this.keypad.leaveEdit()
   }
 
   private switchInput(input: 0 | 1) {
@@ -228,32 +190,9 @@ export class Acs510Sprite extends Drive {
     this.keep()
   }
 
-  private openPanel() {
-    this.circuit.openDialog?.('show.acs510Panel', {
-      value: this.drive.state,
-      bindSync: (push) => {
-        this.push = push
-        return () => {
-          if (this.push !== push) return
-          this.push = null
-          this.keypad.leaveEdit()
-          this.update()
-        }
-      },
-      cb: (pressed) => {
-        // The dialog may outlive the device.
-        if (!this.repeat) return
-        const { key, steps } = pressed as KeyPress
-        this.key(key, 'dialog', steps)
-        this.cancelKeeping?.()
-        this.cancelKeeping = this.after(KEEP_AFTER_MS, () => this.keep())
-      },
-    })
-  }
-
   // ---- What the work keeps -----------------------------------------------------------------------------------------
 
-  private get settings() {
+  protected settings() {
     return this.settingsOf(this.drive.state, this.drive.analogModes)
   }
 
@@ -264,15 +203,7 @@ export class Acs510Sprite extends Drive {
     return JSON.stringify([parameters, controlMode, own, modes])
   }
 
-  /** One edit for all that a key has changed. */
-  private keep() {
-    const { settings } = this
-    if (settings === this.keptSettings) return
-    this.keptSettings = settings
-    this.circuit.changeSetting(() => this.store())
-  }
-
-  private store() {
+  protected store() {
     const [AI1, AI2] = this.drive.analogModes
     this.data.panelState = keptSettings(this.drive.state)
     this.data.analogInputModes = { AI1, AI2 }
@@ -280,19 +211,22 @@ export class Acs510Sprite extends Drive {
 
   // ---- Display -----------------------------------------------------------------------------------------------------
 
-  protected draw() {
+  protected show() {
     this.setStateIfChanged(this.drive.deviceState)
     this.display.show(this.drive.state, this.drive.analogModes)
-    this.push?.({ ...this.drive.state, parameters: { ...this.drive.state.parameters } })
-    this.cancelStep?.()
-    this.cancelStep = null
-    const next = Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
-    if (!Number.isFinite(next)) return
-    this.cancelStep = this.after(Math.max(1, next - this.now), () => {
-      this.drive.advance(this.now)
-      this.keypad.advance(this.now)
-      this.update()
-    })
+  }
+
+  protected shownInDialog() {
+    return { ...this.drive.state, parameters: { ...this.drive.state.parameters } }
+  }
+
+  protected advance(now: number) {
+    this.drive.advance(now)
+    this.keypad.advance(now)
+  }
+
+  protected nextAt() {
+    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
   }
 }
 

@@ -1,0 +1,167 @@
+import type { DriveBrand } from '#drives/brands.ts'
+import { KeyRepeat } from '#drives/key-repeat.ts'
+import { Box, type Rect } from '#view/canvas/index.ts'
+import type { Point } from '#view/wiring/wires/pin.ts'
+import { Drive } from './drive.ts'
+
+/** A key that is held in the dialog makes one edit, once it rests. */
+const KEEP_AFTER_MS = 400
+
+export type Surface = 'body' | 'dialog'
+
+/**
+ * A drive with a keypad on its body and the same one as a dialog. `Pressed` is what the dialog sends. A subclass calls
+ * `begin()` at the end of its constructor.
+ */
+export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
+  protected abstract readonly brand: DriveBrand
+  /** The body's keys, by their names in the device's record. */
+  protected abstract readonly keys: Readonly<Record<string, Key>>
+  /** Keys that go on while they are held. */
+  protected abstract readonly repeating: ReadonlySet<Key>
+
+  /** All that the work keeps of the drive and that a person sets, as text: a change of it is an edit. */
+  protected abstract settings(): string
+  /** Writes into `data` what the work keeps. */
+  protected abstract store(): void
+  /** Drive and keypad up to now. */
+  protected abstract advance(now: number): void
+  /** When the drive or its keypad next changes by itself; `Infinity` for never. */
+  protected abstract nextAt(): number
+  /** A key, `steps` times. The drive stands where it is now. */
+  protected abstract press(key: Key, surface: Surface, steps: number, now: number): void
+  /** What was done in the dialog. */
+  protected abstract pressInDialog(pressed: Pressed, now: number): void
+  /** What the dialog shows: a copy, since it outlives the moment. */
+  protected abstract shownInDialog(): unknown
+  protected onDialogClosed() {}
+  /** Shows the present state on the body. */
+  protected abstract show(): void
+
+  private repeat: KeyRepeat<Key> | null = null
+  private cancelStep: (() => void) | null = null
+  private cancelKeeping: (() => void) | null = null
+  /** Shows the open dialog what has changed. */
+  private push: ((state: unknown) => void) | null = null
+  private storedSettings = ''
+
+  protected begin() {
+    this.storedSettings = this.settings()
+    this.store()
+  }
+
+  protected override onPlaced() {
+    this.repeat = new KeyRepeat(this.circuit.clock)
+    this.draw()
+  }
+
+  protected override onRemoved() {
+    this.repeat?.stop()
+    this.repeat = null
+    this.push = null
+  }
+
+  /** After an undo has brought settings back, and the drive has taken them from `data`. */
+  protected settle() {
+    this.storedSettings = this.settings()
+    this.update()
+  }
+
+  protected get now() {
+    return this.circuit.clock.now()
+  }
+
+  // ---- Keys --------------------------------------------------------------------------------------------------------
+
+  override onPress(at: Point) {
+    const part = this.keyAt(at) ?? ''
+    const key = this.keys[part]
+    if (!key) {
+      this.onPartPress(part)
+      return () => {}
+    }
+    this.playAudio('11')
+    const lift = this.darken(this.record.taps![part]!)
+    const letGo = this.holdKey(key)
+    return () => {
+      lift()
+      letGo()
+      this.keep()
+    }
+  }
+
+  /** A press on what isn't a key: the screen, a selector, or nothing (''). */
+  protected onPartPress(_part: string) {}
+
+  /** From the press of a key on the body to its end. A key that tells long presses from short ones has its own way. */
+  protected holdKey(key: Key): () => void {
+    if (!this.repeating.has(key)) {
+      this.key(key, 1)
+      return () => {}
+    }
+    this.repeat?.start(key, (steps) => this.key(key, steps))
+    return () => void this.repeat?.stop(key)
+  }
+
+  /** A key of the body, at once. */
+  protected key(key: Key, steps = 1) {
+    const { now } = this
+    this.advance(now)
+    this.press(key, 'body', steps, now)
+    this.update(true)
+  }
+
+  private darken({ x, y, width, height }: Rect): () => void {
+    const cornerRadius = 0.34 * Math.min(width, height)
+    const look = { cornerRadius, fill: 'rgba(0,0,0,0.18)', order: 4, hittable: false }
+    const shade = new Box({ x, y, width, height, ...look })
+    this.node.add(shade)
+    return () => shade.remove()
+  }
+
+  protected openPanel() {
+    this.circuit.openDialog?.(`show.${this.brand}Panel`, {
+      value: this.shownInDialog(),
+      bindSync: (push) => {
+        this.push = push
+        return () => {
+          if (this.push !== push) return
+          this.push = null
+          this.onDialogClosed()
+          this.update()
+        }
+      },
+      cb: (pressed) => {
+        // The dialog may outlive the device.
+        if (!this.repeat) return
+        const { now } = this
+        this.advance(now)
+        this.pressInDialog(pressed as Pressed, now)
+        this.update(true)
+        this.cancelKeeping?.()
+        this.cancelKeeping = this.after(KEEP_AFTER_MS, () => this.keep())
+      },
+    })
+  }
+
+  /** One edit for all that a gesture has changed. */
+  protected keep() {
+    const settings = this.settings()
+    if (settings === this.storedSettings) return
+    this.storedSettings = settings
+    this.circuit.changeSetting(() => this.store())
+  }
+
+  protected draw() {
+    this.show()
+    this.push?.(this.shownInDialog())
+    this.cancelStep?.()
+    this.cancelStep = null
+    const next = this.nextAt()
+    if (!Number.isFinite(next)) return
+    this.cancelStep = this.after(Math.max(1, next - this.now), () => {
+      this.advance(this.now)
+      this.update()
+    })
+  }
+}

@@ -1,5 +1,5 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { PowerKind } from '#catalogue/symbols/record.ts'
+import type { PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
 import { hasPowerConflict, isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
@@ -108,20 +108,25 @@ export class CheckContext {
     return hasPowerConflict(kinds) && !this.sheet.pinManager.get(id)?.allowPowerConflict ? [] : kinds
   }
 
-  /** What could reach the pin through closable contacts, without a way through its own symbol. */
-  reachablePowers(symbol: SchemaSymbol, pin: number): readonly Reach[] {
+  /**
+   * What could reach the pin through closable contacts, without a way through its own symbol; `throughLamps` also
+   * through others that hang in series with it.
+   */
+  reachablePowers(symbol: SchemaSymbol, pin: number, throughLamps = false): readonly Reach[] {
     const start = symbol.pinList[pin]?.id
     if (start === undefined) return []
-    const known = this.reached.get(start)
+    const key = `${start}${throughLamps ? '*' : ''}`
+    const known = this.reached.get(key)
     if (known) return known
     // A chain of selector switches has more positions than anybody can wait for: then they count as one, which at
     // worst costs a warning.
-    const found = this.search(start, symbol.id, true) ?? this.search(start, symbol.id, false)!
-    this.reached.set(start, found)
+    const search = (mindsPositions: boolean) => this.search(start, symbol.id, mindsPositions, throughLamps)
+    const found = search(true) ?? search(false)!
+    this.reached.set(key, found)
     return found
   }
 
-  private search(start: string, excluded: string, mindsPositions: boolean): Reach[] | undefined {
+  private search(start: string, excluded: string, mindsPositions: boolean, throughLamps: boolean): Reach[] | undefined {
     const { pinManager } = this.sheet
     const found = new Map<string, Reach>()
     const visited = new Set<string>()
@@ -139,6 +144,7 @@ export class CheckContext {
       for (const end of this.ends.get(id) ?? []) queue.push({ pin: end, constraints, only })
       const owner = this.sheet.symbols.get(pin.symbolId)
       if (!owner || owner.id === excluded) continue
+      if (throughLamps && isLamp(owner)) queue.push({ pin: owner.pinList[1 - pin.pinIndex]!.id, constraints, only })
       for (const link of this.linksAt(owner, pin.pinIndex)) {
         const next = owner.pinList[link.to]?.id
         const needs = link.position === undefined || !mindsPositions ? NOTHING : new Map([[owner.id, link.position]])
@@ -209,6 +215,8 @@ export class CheckContext {
 }
 
 const NOTHING: Constraints = new Map()
+
+export const isLamp = ({ symbolType }: SchemaSymbol) => (SYMBOLS[symbolType] as SymbolRecord).load === 'lamp'
 
 const keyOf = (constraints: Constraints) =>
   [...constraints]

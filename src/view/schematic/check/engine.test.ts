@@ -21,6 +21,52 @@ test('the checker has nothing to say about right circuits, switched on or off', 
   }
 })
 
+test('whichever wire is missing in a right circuit, the checker has a word for it', () => {
+  for (const [name, build] of Object.entries(CIRCUITS)) {
+    const usual = runCheckEngine(new TestSheet(build())).map(({ title }) => title)
+    for (const { id } of build().lines) {
+      const scene = build()
+      scene.lines = scene.lines.filter((line) => line.id !== id)
+      const sheet = new TestSheet(scene)
+      const news = () => runCheckEngine(sheet).filter(({ title }) => !usual.includes(title))
+      // Some show only once the circuit is asked to work.
+      const found = news()
+      for (const tag of ['QF1', 'QF3']) sheet.press(tag)
+      sheet.tap('SB2')
+      expect([...found, ...news()].length, `${name} without ${id}`).toBeGreaterThan(0)
+    }
+  }
+})
+
+test('a missing wire is called by what it costs', () => {
+  const cases: [keyof typeof CIRCUITS, string, string][] = [
+    ['selfHold', 'KM1.2-N', 'KM1 线圈回路缺少可用电源'],
+    ['selfHold', 'PE-M1.4', 'M1 未连接 PE'],
+    ['selfHold', 'KM1 hold.2-SB2.2', 'KM1 存在未接线端子'],
+    ['reversing', 'QF1.4-KM1 main.1', 'M1 存在缺相'],
+    ['starDelta', 'KT1 no.2-KM3 nc.1', 'KM2 线圈回路缺少可用电源'],
+    ['stairs', 'HL1.2-N', 'HL1 存在未接线端子'],
+    ['flat', 'QF1.4-HL1.2', 'HL1 回路缺少可用电源'],
+    ['flat', 'PE-XS1.2', 'XS1 地线端子不是 PE'],
+  ]
+  for (const [name, id, title] of cases) {
+    const scene = CIRCUITS[name]()
+    scene.lines = scene.lines.filter((line) => line.id !== id)
+    const sheet = new TestSheet(scene)
+    sheet.press('QF1')
+    sheet.tap('SB2')
+    expect(
+      runCheckEngine(sheet).map((issue) => issue.title),
+      `${name} without ${id}`,
+    ).toContain(title)
+  }
+})
+
+test('lamps in series are lit, and nothing is said of them', () => {
+  const parts: Parts = { SA1: 'spst_switch', HL1: 'lamp', HL2: 'lamp' }
+  expect(titles(parts, 'L - SA1.1\n SA1.2 - HL1.1\n HL1.2 - HL2.1\n HL2.2 - N', 'symbol_wiring')).toEqual([])
+})
+
 /** A rule, what breaks it and what nearly does. */
 const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   [

@@ -1,7 +1,8 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
-import type { CheckContext } from '#view/schematic/check/context.ts'
+import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { PHASES } from './meters.ts'
 
@@ -88,6 +89,7 @@ export const checkSymbolWiring: Rule = function* (context) {
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
     else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin')
       yield* checkUnwired(symbol, context)
+    if (isLamp(symbol)) yield* checkLampSupply(symbol, context)
   }
 }
 
@@ -100,6 +102,20 @@ function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<F
     title: '存在未接线端子',
     detail: `共有 ${open} 个端子尚未接线，可继续完善回路或忽略。`,
     suggestedAction: open === all ? '至少连接一个端子，或删除暂不使用的符号。' : '补齐剩余端子的导线，确保回路完整。',
+  })
+}
+
+/** A lamp with both wires that stays dark in every position of the switches. */
+function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
+  if (context.wiredPins(symbol).length < 2) return
+  const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, true)) as [Reach[], Reach[]]
+  if (findReachableSupplyPair(a, b)) return
+  const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
+  yield about(symbol, '接线完整性', {
+    severity: 'warning',
+    title: '回路缺少可用电源',
+    detail: `灯的两端在任何开关位置都得不到工作电压。当前识别：一端为 ${first}，另一端为 ${second}。`,
+    suggestedAction: '检查灯的相线和零线是否都接到了电源。',
   })
 }
 

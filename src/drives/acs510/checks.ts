@@ -8,15 +8,22 @@ export const LOAD_POINTS = [3704, 3707, 3710, 3713, 3716].map((code) => ({
 
 export type LoadCurveProblem = 'frequency-order' | 'torque-order'
 
-export function loadCurveProblem(values: Values): LoadCurveProblem | null {
-  const points = LOAD_POINTS.map(({ frequency, low, high }) => [
-    values[frequency] ?? 0,
-    values[low] ?? 0,
-    values[high] ?? 0,
-  ])
-  if (points.some(([frequency], at) => at > 0 && points[at - 1]![0]! >= frequency!)) return 'frequency-order'
-  return points.some(([, low, high]) => low! >= high!) ? 'torque-order' : null
+/** What is wrong, and at which point. */
+type Found<Kind> = [kind: Kind, at: number]
+
+function loadCurveProblems(values: Values): Found<LoadCurveProblem>[] {
+  const points = LOAD_POINTS.map((point) => ({
+    frequency: values[point.frequency] ?? 0,
+    isInverted: (values[point.low] ?? 0) >= (values[point.high] ?? 0),
+  }))
+  const falls = points.map(({ frequency }, at) => at > 0 && points[at - 1]!.frequency >= frequency)
+  return [
+    ...falls.flatMap((isWrong, at): Found<LoadCurveProblem>[] => (isWrong ? [['frequency-order', at]] : [])),
+    ...points.flatMap(({ isInverted }, at): Found<LoadCurveProblem>[] => (isInverted ? [['torque-order', at]] : [])),
+  ]
 }
+
+export const loadCurveProblem = (values: Values) => loadCurveProblems(values)[0]?.[0] ?? null
 
 export type PumpProblem =
   | 'pfc-negative-min-frequency'
@@ -32,23 +39,25 @@ const PUMP_RELAY = 31
 /** Relays that switch the pumps beside the drive's own, in order. */
 export const pumpRelays = (values: Values) => [1, 2, 3].filter((relay) => relayFunction(values, relay) === PUMP_RELAY)
 
-export function pumpProblem(values: Values): PumpProblem | null {
-  if (!((values['8123'] ?? 0) > 0)) return null
+function pumpProblems(values: Values): Found<PumpProblem>[] {
+  if (!((values['8123'] ?? 0) > 0)) return []
   const [lowest, highest] = [values['2007'] ?? 0, values['2008'] ?? 50]
-  if (lowest < 0) return 'pfc-negative-min-frequency'
-  if (Math.round(values['8117'] ?? 1) > pumpRelays(values).length) return 'pfc-insufficient-relays'
+  const found: Found<PumpProblem>[] = []
+  if (lowest < 0) found.push(['pfc-negative-min-frequency', 0])
+  if (Math.round(values['8117'] ?? 1) > pumpRelays(values).length) found.push(['pfc-insufficient-relays', 0])
   for (const at of [0, 1, 2]) {
-    const [start, low] = [values[String(8109 + at)] ?? 50, values[String(8112 + at)] ?? 25]
-    if (start <= low) return 'pfc-start-low-order'
-    if (start > highest - 1) return 'pfc-start-above-maximum'
-    if (low < lowest + 1) return 'pfc-low-below-minimum'
+    const [start, low] = [values[8109 + at] ?? 50, values[8112 + at] ?? 25]
+    if (start <= low) found.push(['pfc-start-low-order', at])
+    if (start > highest - 1) found.push(['pfc-start-above-maximum', at])
+    if (low < lowest + 1) found.push(['pfc-low-below-minimum', at])
   }
-  return null
+  return found
 }
 
-const LIMITS = [
-  ...[1301, 1304, 1104, 1107, 1502, 1504, 1508, 1510, 2007, 2502, 2504, 2506].map((low) => [low, low + 1] as const),
-]
+export const pumpProblem = (values: Values) => pumpProblems(values)[0]?.[0] ?? null
+
+/** Lower limits whose upper one is the next parameter. */
+const LOWER_LIMITS = [1301, 1304, 1104, 1107, 1502, 1504, 1508, 1510, 2007, 2502, 2504, 2506]
 
 type Group = 'load' | 'pumps' | 'sensor' | 'limits'
 interface Problem {
@@ -99,11 +108,14 @@ const SENSOR = problem(
 )
 
 function problemsOf(values: Values, code: string): Problem[] {
-  const found = [loadCurveProblem(values), pumpProblem(values)].flatMap((id) => (id ? TEXTS[id] : []))
+  const found = [...loadCurveProblems(values), ...pumpProblems(values)].map(([kind, at]) => ({
+    ...TEXTS[kind],
+    id: `${kind} ${at}`,
+  }))
   const setsSensor = code === '3503' || code === '3504'
   if (setsSensor && (values['3501'] ?? 0) <= 4 && values['3503']! > values['3504']!) found.push(SENSOR)
-  for (const [low, high] of LIMITS)
-    if (values[low]! > values[high]!)
+  for (const low of LOWER_LIMITS)
+    if (values[low]! > values[low + 1]!)
       found.push(problem('limits', `limits ${low}`, 'MIN > MAX', 'MINIMUM CANNOT EXCEED MAXIMUM', '下限不能大于上限'))
   return found
 }

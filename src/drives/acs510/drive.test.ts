@@ -206,6 +206,32 @@ test('a second pump comes when the first one can do no more, and goes again', ()
   expect(drive.relayStates[2]).toBe(false)
 })
 
+test('the terminals take over a drive that turns: it keeps its speed until the start delay is over', () => {
+  const { state, keypad, set, wait, at } = bench({ 2113: 3 })
+  const press = (...keys: Parameters<Keypad['press']>[0][]) => {
+    for (const key of keys) keypad.press(key, 'body', at())
+  }
+  press('LOC_REM', 'START')
+  wait(10)
+  set(1)
+  const speed = state.outputFrequency
+  expect(speed).toBeGreaterThan(10)
+  press('LOC_REM')
+  wait(2.9)
+  expect([state.running, state.outputFrequency]).toEqual([false, speed])
+  wait(40)
+  expect([state.running, state.outputFrequency]).toEqual([true, 50])
+  press('LOC_REM', 'LOC_REM')
+  set()
+  expect(state.outputFrequency).toBe(0)
+})
+
+test('a start button that is pressed during a fault starts nothing after the reset', () => {
+  const { drive, state, set } = bench({ 3003: 6, 3108: 0 }, 2)
+  for (const inputs of [[2, 6], [1, 2, 6], [2]]) set(...inputs)
+  expect([drive.resetFault(), state.running]).toEqual([true, false])
+})
+
 test('relays wait for their delays, and only while their condition holds', () => {
   const { drive, set, wait } = bench({ 1406: 2, 2102: 1 })
   set(1)
@@ -237,15 +263,21 @@ test('the keypad sets another macro, and refuses what makes no sense', () => {
   expect([state.controlMode, state.running, state.menu]).toEqual(['LOC', true, 'OUTPUT'])
 })
 
-test('two inverted pairs of limits can be mended one after the other', () => {
-  const { state, keypad, at } = bench({ 1301: 80, 1302: 50, 1304: 80, 1305: 50 })
-  Object.assign(state, { menu: 'EDIT', selectedGroup: 13, selectedParameter: '1301', editDraftValue: 40 })
-  keypad.press('RIGHT_SOFT', 'dialog', at())
-  expect([state.parameters['1301'], state.menu]).toEqual([40, 'PARAMETERS'])
-  Object.assign(state, { menu: 'EDIT', editDraftValue: 60 })
-  keypad.press('RIGHT_SOFT', 'dialog', at())
-  expect([state.parameters['1301'], state.screenMessage]).toEqual([40, '下限不能大于上限'])
-})
+const repairs: [string, Record<number, number>, number, number, boolean][] = [
+  ['two inverted pairs of limits, one mended', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 40, true],
+  ['one left as wrong as it was', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 60, false],
+  ['two pumps that start too late, one mended', { 8123: 1, 1403: 31, 8111: 49 }, 8109, 49, true],
+  ['a load curve that is wrong twice, one mended', { 3707: 4, 3711: 300 }, 3707, 25, true],
+  ['a new fault for an old one', { 1301: 80, 1302: 50 }, 1302, 0, false],
+]
+for (const [name, wrong, code, value, accepted] of repairs)
+  test(`a save that repairs is accepted: ${name}`, () => {
+    const { state, keypad, at } = bench(wrong)
+    const selected = { selectedGroup: Math.floor(code / 100), selectedParameter: String(code) }
+    Object.assign(state, { menu: 'EDIT', editDraftValue: value, ...selected })
+    keypad.press('RIGHT_SOFT', 'dialog', at())
+    expect([state.parameters[code] === value, state.menu]).toEqual([accepted, accepted ? 'PARAMETERS' : 'EDIT'])
+  })
 
 test('a stranger’s drive opens: what can not be gives way to the usual', () => {
   const state = readPanelState({

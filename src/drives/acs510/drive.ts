@@ -64,8 +64,10 @@ export class Acs510 {
   readonly outputs = new AnalogOutputs()
   private readonly relays = new Relays()
 
+  /** What it found when it looked last. */
+  terminals = NOTHING
+
   private now = 0
-  private terminals = NOTHING
   private ramp: Ramp | null = null
   private bootEndsAt = never
   private startsAt = never
@@ -195,12 +197,15 @@ export class Acs510 {
     this.keypadRuns = false
     if (this.state.controlMode === 'REM' && this.values['2108'] === 1) this.isInhibited = true
     // In remote control the command at the terminals decides whether it runs on.
+    const { running } = this.state
     this.evaluate()
+    if (this.state.controlMode === 'REM' && running && this.state.running) this.startAnew()
     this.refresh()
   }
 
   /** False while the cause of the fault persists. */
   resetFault(): boolean {
+    this.keypadRuns = false
     this.autoReset.forget()
     this.clearAlarm('A2013')
     return this.clearFault()
@@ -322,20 +327,33 @@ export class Acs510 {
     if (!this.isReady) return
     if (running) {
       if (this.state.running || this.startsAt !== never || this.emergency) return
-      const delay = Math.max(0, this.value(2113, 0))
-      if (delay > 0) this.startsAt = this.now + delay * 1000
+      if (this.startDelay > 0) this.startsAt = this.now + this.startDelay
       else this.run()
       return
     }
+    const waitsTurning = this.startsAt !== never && this.isTurning
     this.startsAt = never
     this.stopProcess()
-    if (!this.state.running) return
+    if (!this.state.running && !waitsTurning) return
     this.state.running = false
     const coasts = (this.values['2102'] || 1) === 1
     if (!coasts) return this.aim()
     this.ramp = null
     this.state.outputFrequency = 0
     this.state.effectiveDirection = this.state.direction
+  }
+
+  private get startDelay() {
+    return 1000 * Math.max(0, this.value(2113, 0))
+  }
+
+  /** The terminals take over a drive that turns: it keeps its speed while their start is delayed. */
+  private startAnew() {
+    if (this.startDelay === 0) return
+    this.stopProcess()
+    this.ramp = null
+    this.state.running = false
+    this.startsAt = this.now + this.startDelay
   }
 
   private run() {
@@ -376,7 +394,7 @@ export class Acs510 {
       this.ramp = null
     }
     const isReversing = state.direction !== state.effectiveDirection
-    const target = state.running && !isReversing ? state.referenceFrequency : 0
+    const target = state.running && !isReversing ? Math.max(0, state.referenceFrequency) : 0
     const from = this.ramp?.look(this.now) ?? { frequency: state.outputFrequency, rate: 0 }
     if (this.ramp?.target === target && !this.emergency) return
     if (!this.ramp && Math.abs(target - from.frequency) < 0.001) return
@@ -415,7 +433,8 @@ export class Acs510 {
     if (this.checkEmergency(isSelected(Math.round(this.value(2109, 0)), inputs))) return this.stopProcess()
     this.checkPumps()
     this.protectMotor()
-    const before = this.inputsBefore
+    // A start button that is pressed during a fault starts nothing once the fault is reset.
+    const before = state.faultCode ? inputs : this.inputsBefore
     const place = activePlace(values, inputs)
     const keypad = { running: this.keypadRuns, direction: state.direction }
     const command = this.commands.read(values, place, inputs, before, keypad)
@@ -444,6 +463,7 @@ export class Acs510 {
     state.direction = command.direction
     const [up, down] = [inputs[2], inputs[3]]
     this.setMotorPot(usesMotorPot && command.running && !speed && up !== down ? (up ? 1 : -1) : 0)
+    if (!this.referenceInput) this.endLoss()
     // One source sets the reference; the controller does so with its own steps.
     if (speed && !(usesPid && state.running)) this.setReference(constantFrequency(values, speed))
     else if (!usesPid && !usesMotorPot) this.followAnalog(command.running)
@@ -519,9 +539,7 @@ export class Acs510 {
       if (runs || this.state.running) this.loseInput(input)
       return
     }
-    this.lostInput = null
-    this.clearAlarm('A2006')
-    this.clearAlarm('A2007')
+    this.endLoss()
     const target = scaledPercent(this.values, raw, input)!
     const seconds = Math.max(0, this.value(input === 1 ? 1303 : 1306, 0))
     if (this.filtered === null || seconds === 0) this.filtered = target
@@ -539,6 +557,12 @@ export class Acs510 {
     const high = Math.max(low, (isSecond ? this.values['1108'] : this.values['1105']) || (isSecond ? 100 : 50))
     const span = low + (percent / 100) * (high - low)
     this.setReference(isSecond ? (Math.max(0, this.values['2008'] || 50) * span) / 100 : span)
+  }
+
+  private endLoss() {
+    this.lostInput = null
+    this.clearAlarm('A2006')
+    this.clearAlarm('A2007')
   }
 
   private loseInput(input: 1 | 2) {

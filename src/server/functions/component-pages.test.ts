@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { findDevice } from '#catalogue/devices/index.ts'
+import { printedMark } from '#catalogue/devices/record.ts'
 import { DeviceCatalog } from '#catalogue/devices/study.ts'
 import { COMPONENT_PAGES } from '#content/wiki/index.ts'
 
@@ -56,97 +57,20 @@ const FIRST_TO_COME = [
   'CircuitBreaker3PSprite',
   'CircuitBreaker4PSprite',
 ]
-const LAST_TO_COME = [
-  'ElectronicBallastSprite',
-  'InductiveBallastSprite',
-  'GlowStarterSprite',
-  'ThermalRelaySprite',
-  'MotorIntegratedProtectorNcSprite',
-  'MotorIntegratedProtectorNoSprite',
-  'MotorIntegratedProtectorNcJd8Sprite',
-  'TemperatureControllerSprite',
-  'TemperatureControllerSsrSprite',
-  'Fuse1PSprite',
-  'Fuse2PSprite',
-  'Fuse3PSprite',
-  'Fuse4PSprite',
-  'Surge1PProtectorSprite',
-  'Surge2PProtectorSprite',
-  'Surge3PProtectorSprite',
-  'Surge4PProtectorSprite',
-  'Rcd1PNSprite',
-  'Rcd2PSprite',
-  'Rcd3PSprite',
-  'Rcd4PSprite',
-  'LampSprite',
-  'LampTubeSprite',
-  'ThreePhaseMotorSprite',
-  'SinglePhaseMotorSprite',
-  'TwoSpeedMotorSprite',
-  'AsyncMotorSprite',
-  'VibratingMotorSprite',
-  'RedLightSprite',
-  'BuzzerSprite',
-  'SolenoidValveSprite',
-  'SolenoidValve2Sprite',
-  'SolenoidWaterValveSprite',
-  'HeatingTubeSprite',
-  'SpemSprite',
-  'SpemDcSprite',
-  'SpemTcSprite',
-  'InstrumentTransformerSprite',
-  'AmmeterSprite',
-  'VoltmeterSprite',
-  'SwitchPowerSprite',
-  'ControlTransformerSprite',
-  'AutoTransformerSprite',
-  'ProximitySensorSprite',
-  'ProximityNPNSensorSprite',
-  'ProximityPNPSensorSprite',
-  'ProximityNPNSensor4WireSprite',
-  'ProximityPNPSensor4WireSprite',
-  'EContactGaugeSprite',
-  'PhotoElectricSensorSprite',
-  'PhotoElectricNPNSensorSprite',
-  'PhotoElectricPNPSensorSprite',
-  'FloatSwitchSprite',
-  'LimitSwitch2Sprite',
-  'GratingNcSprite',
-  'GratingNoSprite',
-  'PressureTransmitterSprite',
-  'PressureTransmitterMASprite',
-  'TemperatureTransmitterSprite',
-  'TemperatureTransmitterMASprite',
-  'DinRailTerminalGraySprite',
-  'DinRailTerminalBlackSprite',
-  'DinRailTerminalGreenSprite',
-  'DinRailTerminalBlueSprite',
-  'DinRailTerminalYellowSprite',
-  'DinRailTerminalRedSprite',
-  'NBarSprite',
-  'PEBarSprite',
-  'TerminalBlock2PSprite',
-  'TerminalBlock3PSprite',
-  'TerminalBlock4PSprite',
-  'TerminalBlock5PSprite',
-  'TerminalBlock6PSprite',
-  'TerminalStripHorizontalSprite',
-  'WireConnector1pSprite',
-  'WireConnector2pSprite',
-  'WireConnector3pSprite',
-]
 
 test('every component that the study centre lists has a page', () => {
   const listed = [...DeviceCatalog].filter(([, { hasWiki }]) => hasWiki).map(([type]) => type)
   const written = Object.keys(COMPONENT_PAGES)
-  expect([...written, ...FIRST_TO_COME, ...LAST_TO_COME].sort()).toEqual(listed.sort())
+  expect([...written, ...FIRST_TO_COME].sort()).toEqual(listed.sort())
 })
 
 test.each(Object.entries(COMPONENT_PAGES))(
   'the page of %s is whole and names the terminals of the device',
   (type, page) => {
     const { pins } = findDevice(type)!
-    const marks = new Set(pins.map(({ mark, label }) => mark || label))
+    const printed = pins.map(printedMark).filter(Boolean)
+    // Connectors bear no marks at all: their pages call the terminals what the checker calls them.
+    const marks = new Set(printed.length > 0 ? printed : pins.map(({ label }) => label))
     const named = page.terminals.flatMap(([names]) => names.split(' '))
     expect(named.sort()).toEqual([...marks].sort())
 

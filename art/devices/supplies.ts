@@ -59,7 +59,7 @@ const starter: Drawing = {
       drum(4, 18, width - 8, height - 19, 7, TONES.white) +
       path('M15 36V50M26 36V50M15 43H19M22 43H26', { stroke: INK_SOFT, line: 1.3, cap: 'round' }) +
       circle(20.5, 43, 9, { stroke: INK_SOFT, line: 1 }) +
-      text('4-22W', 20.5, 59, { size: 6 }) +
+      text('4-65W', 20.5, 59, { size: 6 }) +
       terminalBlock(device, 0, 0, width, 24)
     )
   },

@@ -1,0 +1,505 @@
+import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { roundTo } from '#drives/parameter-values.ts'
+import { Ramp } from '#drives/ramp.ts'
+import { type AnalogInputs, AnalogLevel, frequencyInput, inputFor, isLost, USE } from './analog.ts'
+import { frequencyLimits, numberOf } from './catalogue.ts'
+import {
+  type Command,
+  INPUT,
+  type Inputs,
+  inputFunctions,
+  isDirectionAllowed,
+  speedStep,
+  TerminalCommand,
+} from './inputs.ts'
+import { Sleep } from './sleep.ts'
+import { type Direction, FAULT_NUMBERS, KEPT_FAULTS, PAGES, type PanelState } from './state.ts'
+
+/** What the drive finds at its terminals once a run of the circuit is over. */
+export interface Terminals {
+  /** All three phases are there, in whatever order. */
+  isFed: boolean
+  inputs: Inputs
+  analog: AnalogInputs
+}
+
+const NOTHING: Terminals = { isFed: false, inputs: [], analog: { AVI: null, ACI: null } }
+
+/** Steps of what follows its target little by little: filters, UP and DOWN. */
+const TICK_MS = 100
+/** Below this the output stands still, in Hz. */
+const STILL = 0.05
+/** So many events are made up for at once after a pause; the rest follows. */
+const MOST_EVENTS = 20_000
+const SOURCE = { analog: 2, knob: 7, pid: 9 } as const
+const never = Number.POSITIVE_INFINITY
+
+const limit = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
+
+/**
+ * The drive without its panel: parameters, terminals and time go in, `state` and the outputs come out. Times are in ms,
+ * frequencies in Hz. Whoever owns it calls `judge` after a run, and `advance` at `nextAt`.
+ */
+export class Ms300 {
+  state: PanelState
+  private now = 0
+  private terminals = NOTHING
+  private ramp: Ramp | null = null
+  /** Hz a second. */
+  private rampRate = 0
+  private filterAt = never
+  private upDownAt = never
+  private readonly levels = { AVI: new AnalogLevel('AVI'), ACI: new AnalogLevel('ACI') }
+  private readonly command = new TerminalCommand()
+  private readonly sleep = new Sleep()
+  /** STOP was pressed against a command from the terminals, which has to go off before it counts again. */
+  private isHeld = false
+  /** The controller sets the reference. */
+  private isRegulating = false
+  /** The output comes down from a jog. */
+  private isLeavingJog = false
+
+  constructor(state: PanelState) {
+    this.state = state
+  }
+
+  // ---- For the panel -----------------------------------------------------------------------------------------------
+
+  /** Looks at the terminals. In the run that brings power its own supplies were still dead: inputs count from the next. */
+  judge(terminals: Terminals, now: number) {
+    this.advance(now)
+    const wasFed = this.state.powered
+    this.terminals = terminals
+    if (terminals.isFed && wasFed) this.evaluate()
+    else if (terminals.isFed) this.switchOn()
+    else if (wasFed) this.switchOff()
+    this.refresh()
+  }
+
+  /** When the drive changes by itself next; none while all is steady. */
+  get nextAt(): number {
+    return Math.min(this.nextEvent, this.ramp ? this.now + TICK_MS : never)
+  }
+
+  advance(now: number) {
+    for (let events = 0; events < MOST_EVENTS && this.nextEvent <= now; events++) {
+      this.now = Math.max(this.now, this.nextEvent)
+      this.follow()
+      this.evaluate()
+    }
+    this.now = Math.max(this.now, now)
+    this.follow()
+    this.refresh()
+  }
+
+  get isTurning() {
+    return this.state.powered && this.state.outputFrequency > 0
+  }
+
+  get deviceState(): 'off' | 'stop' | 'run' {
+    if (!this.state.powered) return 'off'
+    return this.state.running ? 'run' : 'stop'
+  }
+
+  /** Whether the relay (RC leads to RA, else to RB) and the output DFM are on. */
+  get relay() {
+    return this.isOutputOn('02-13', 0)
+  }
+  get dfm() {
+    return this.isOutputOn('02-39', 3)
+  }
+
+  get analogOutput(): AnalogSignal | null {
+    if (!this.state.powered) return null
+    const { referenceFrequency, outputFrequency, monitor } = this.state
+    const shown: Readonly<Record<number, number>> = {
+      0: this.percentOf(outputFrequency),
+      1: this.percentOf(referenceFrequency),
+      9: monitor.AVI,
+      10: monitor.ACI,
+      23: this.value('03-32', 100),
+    }
+    const percent = shown[Math.round(this.value('03-20'))]
+    if (percent === undefined) return null
+    const level = limit((percent * Math.max(0, this.value('03-21', 100))) / 100, 0, 100)
+    const source = 'ms300-afm'
+    const type = Math.round(this.value('03-31'))
+    if (type === 1) return resolveAnalogSignal('0-20mA', level / 5, { source })
+    if (type === 2) return resolveAnalogSignal('4-20mA', 4 + level * 0.16, { source })
+    return resolveAnalogSignal('0-10V', level / 10, { source })
+  }
+
+  // ---- For the keypad ----------------------------------------------------------------------------------------------
+
+  get isKeypadInCommand() {
+    return Math.round(this.value('00-21')) === 0
+  }
+
+  isDirectionAllowed(direction: Direction) {
+    return isDirectionAllowed(this.values, direction)
+  }
+
+  /** After parameters have changed. */
+  apply() {
+    this.evaluate()
+    this.refresh()
+  }
+
+  start() {
+    const { state } = this
+    if (!state.powered || state.faultCode || !this.isKeypadInCommand || !this.isDirectionAllowed(state.direction))
+      return
+    state.running = true
+    this.apply()
+  }
+
+  /** False where the keypad may not stop the drive. */
+  stop(): boolean {
+    if (!this.isKeypadInCommand && Math.round(this.value('00-32')) !== 1) return false
+    this.state.running = false
+    this.state.jogActive = false
+    this.isHeld = true
+    this.command.unlatch(this.terminals.inputs[0])
+    if (Math.round(this.value('00-22')) === 1) this.halt()
+    this.apply()
+    return true
+  }
+
+  /** False while the cause of the fault persists. */
+  resetFault(): boolean {
+    this.state.faultCode = ''
+    this.apply()
+    return !this.state.faultCode
+  }
+
+  /** Lasts where the keypad gives the frequency; other sources set it anew. */
+  adjustReference(by: number) {
+    this.setCommand(this.clamp(this.state.frequencyCommand + by))
+    this.apply()
+  }
+
+  setDirection(direction: Direction) {
+    if (!this.isDirectionAllowed(direction)) return
+    this.state.direction = direction
+    this.apply()
+  }
+
+  turnKnob(percent: number, turn: number) {
+    if (turn <= this.state.knobTurn) return
+    this.state.knobTurn = turn
+    this.state.keypadKnobPercent = roundTo(limit(percent, 0, 100), 1)
+    this.apply()
+  }
+
+  // ---- Time --------------------------------------------------------------------------------------------------------
+
+  private get nextEvent(): number {
+    return Math.min(this.filterAt, this.upDownAt, this.sleep.dueAt, this.ramp?.endsAt ?? never)
+  }
+
+  private get values() {
+    return this.state.parameters
+  }
+
+  private value(code: string, missing = 0) {
+    return numberOf(this.values, code, missing)
+  }
+
+  private get lowest() {
+    return frequencyLimits(this.values).lowest
+  }
+  private get highest() {
+    return frequencyLimits(this.values).highest
+  }
+
+  private clamp(frequency: number) {
+    return roundTo(Math.min(this.highest, Math.max(this.lowest, frequency)), 2)
+  }
+
+  private spread(percent: number) {
+    return this.lowest + ((this.highest - this.lowest) * percent) / 100
+  }
+
+  private percentOf(frequency: number) {
+    return this.highest > 0 ? limit((frequency / this.highest) * 100, 0, 100) : 0
+  }
+
+  /** What can be seen, after anything that may have changed it. */
+  private refresh() {
+    const { state, values } = this
+    const { powered, outputFrequency: output } = state
+    state.outputCurrent = output > 0 ? roundTo(0.4 + (output / Math.max(1, this.highest)) * 1.6, 1) : 0
+    const active = this.activeFunctions()
+    state.monitor = {
+      AVI: powered ? this.levels.AVI.percent(values) : 0,
+      ACI: powered ? this.levels.ACI.percent(values) : 0,
+      pidFeedback: powered ? this.pidFeedback : 0,
+      pidSetpoint: this.pidSetpoint,
+      pidFrequency: this.isRegulating ? state.referenceFrequency : this.clamp(this.pidFrequency),
+      speedStep: speedStep(active),
+    }
+    const bits = powered ? this.terminals.inputs.reduce((sum, on, at) => sum + (on ? 2 ** at : 0), 0) : 0
+    values['02-50'] = bits
+    values['02-51'] = (this.relay ? 1 : 0) + (this.dfm ? 8 : 0)
+    for (let at = 0; at < 6; at++) values[`06-${17 + at}`] = FAULT_NUMBERS[state.faultHistory[at] ?? ''] ?? 0
+  }
+
+  // ---- Supply ------------------------------------------------------------------------------------------------------
+
+  private switchOn() {
+    const { state } = this
+    state.powered = true
+    state.displayPage = PAGES[limit(Math.round(this.value('00-03')), 0, 3)]!
+    state.menu = 'OUTPUT'
+  }
+
+  private switchOff() {
+    const { state } = this
+    this.halt()
+    Object.assign(state, { powered: false, running: false, jogActive: false, faultCode: '', warningCode: '' })
+    state.effectiveDirection = state.direction
+    this.command.forget()
+    this.sleep.reset()
+    this.filterAt = this.upDownAt = never
+    this.isHeld = false
+  }
+
+  /** Output off at once. */
+  private halt() {
+    this.ramp = null
+    this.isLeavingJog = false
+    this.state.outputFrequency = 0
+    this.state.directionTransition = 'steady'
+  }
+
+  // ---- Terminals ---------------------------------------------------------------------------------------------------
+
+  /** The functions of those inputs that are on. */
+  private activeFunctions(): ReadonlySet<number> {
+    const { inputs } = this.terminals
+    return new Set(this.state.powered ? inputFunctions(this.values).filter((_, at) => inputs[at]) : [])
+  }
+
+  /** The order is the priority: faults, enabling, then commands and the reference. */
+  private evaluate() {
+    const { state, values } = this
+    if (!state.powered) return
+    const active = this.activeFunctions()
+    this.followSignals()
+    if (active.has(INPUT.reset)) state.faultCode = ''
+    const lostInput = this.checkLoss(active)
+    const trips = active.has(INPUT.emergencyStop) ? 'EF1' : active.has(INPUT.externalFault) ? 'EF' : lostInput.fault
+    if (trips) this.trip(trips)
+    const isEnabled = active.has(INPUT.enable) || !inputFunctions(values).includes(INPUT.enable)
+    this.obey(active, isEnabled && !active.has(INPUT.coast))
+    this.stepUpDown(active)
+    this.isRegulating = false
+    state.referenceFrequency = this.clamp(this.select(active, lostInput.reference))
+    values['00-24'] = state.referenceFrequency
+    if (!this.isRegulating) state.frequencyCommand = state.referenceFrequency
+    this.aim()
+  }
+
+  private followSignals() {
+    const settled = (['AVI', 'ACI'] as const).map((input) =>
+      this.levels[input].update(this.values, this.terminals.analog[input], this.now, TICK_MS),
+    )
+    this.filterAt = settled.every(Boolean) ? never : this.now + TICK_MS
+  }
+
+  /** What a broken wire at ACI leads to, while ACI gives the frequency. */
+  private checkLoss(active: ReadonlySet<number>): { fault?: string; reference?: number } {
+    const { state } = this
+    state.warningCode = ''
+    const isSource = Math.round(this.value('00-20')) === SOURCE.analog && frequencyInput(this.values, active) === 'ACI'
+    if (!isSource || !isLost(this.values, this.terminals.analog)) return {}
+    const action = Math.round(this.value('03-19'))
+    if (action === 3) return { fault: 'ACE', reference: 0 }
+    if (action !== 1 && action !== 2) return {}
+    state.warningCode = 'AnL'
+    return { reference: action === 1 ? state.referenceFrequency : 0 }
+  }
+
+  private trip(fault: string) {
+    const { state } = this
+    if (state.faultHistory[0] !== fault)
+      state.faultHistory = [fault, ...state.faultHistory.filter((code) => code !== fault)].slice(0, KEPT_FAULTS)
+    state.faultCode = fault
+    state.running = state.jogActive = false
+    this.halt()
+  }
+
+  /** Run commands of the terminals. A jog comes before all others. */
+  private obey(active: ReadonlySet<number>, isFree: boolean) {
+    const { state, values } = this
+    const { inputs } = this.terminals
+    const usesTerminals = Math.round(this.value('00-21')) === 1
+    const wasJogging = state.jogActive
+    if (!isFree) this.command.unlatch(inputs[0])
+    if (!isFree || wasJogging) state.running = false
+    const jogs = active.has(INPUT.jog) && !state.faultCode
+    let command: Command | null = null
+    if (!usesTerminals) this.command.forget()
+    else if (jogs || state.faultCode) this.command.watch(inputs)
+    else if (isFree) command = this.command.read(values, inputs)
+    this.isHeld &&= active.has(INPUT.jog) || (usesTerminals && command?.running !== false)
+    state.jogActive = jogs && !this.isHeld
+    if (state.jogActive) state.running = true
+    else if (command) {
+      state.running = command.running && !this.isHeld
+      state.direction = command.direction
+    }
+    this.isLeavingJog = !state.running && (wasJogging || this.isLeavingJog)
+  }
+
+  // ---- Reference ---------------------------------------------------------------------------------------------------
+
+  private setCommand(frequency: number) {
+    this.state.frequencyCommand = frequency
+    this.values['00-24'] = frequency
+  }
+
+  private stepUpDown(active: ReadonlySet<number>) {
+    const way = Number(active.has(INPUT.up)) - Number(active.has(INPUT.down))
+    if (way !== 0 && this.upDownAt !== never && this.upDownAt > this.now) return
+    this.upDownAt = never
+    if (way === 0) return
+    const { frequencyCommand } = this.state
+    const next = this.clamp(frequencyCommand + way * Math.max(0.01, this.value('02-10', 0.001) * TICK_MS))
+    if (next === frequencyCommand) return
+    this.setCommand(next)
+    this.upDownAt = this.now + TICK_MS
+  }
+
+  /** The frequency that is asked for, by the first source that has something to say. */
+  private select(active: ReadonlySet<number>, withoutSignal?: number): number {
+    const { state, values } = this
+    if (active.has(INPUT.jog)) return this.value('01-22', 6)
+    const step = speedStep(active)
+    const speed = step && this.value(`04-${String(step - 1).padStart(2, '0')}`)
+    if (speed > 0) return speed
+    if (withoutSignal !== undefined) return withoutSignal
+    const source = Math.round(this.value('00-20'))
+    const input = source === SOURCE.analog && frequencyInput(values, active)
+    if (input) return this.followAnalog(this.levels[input].command(values))
+    if (source === SOURCE.knob) return this.isKnobOn ? this.spread(state.keypadKnobPercent) : 0
+    if (source === SOURCE.pid && active.has(INPUT.pidZero)) return 0
+    if (source === SOURCE.pid && !active.has(INPUT.pidOff) && Math.round(this.value('08-00')) !== 0) {
+      this.isRegulating = true
+      const resting = this.clamp(this.lowest || this.value('01-07'))
+      return this.sleep.pass(values, this.pidFrequency, this.pidFeedback, resting, this.now)
+    }
+    this.sleep.reset()
+    return this.value('00-24', state.referenceFrequency)
+  }
+
+  /** A command below zero turns the motor round, where that is allowed. */
+  private followAnalog(percent: number): number {
+    if (percent >= 0) return this.spread(percent)
+    if (Math.round(this.value('03-10')) !== 1 || !this.isDirectionAllowed('REV')) return this.lowest
+    this.state.direction = 'REV'
+    return this.spread(-percent)
+  }
+
+  private get isKnobOn() {
+    return Math.round(this.value('03-39', 1)) === 1
+  }
+
+  private get pidFeedback(): number {
+    const kind = Math.round(this.value('08-00'))
+    if (kind !== 1 && kind !== 4) return 0
+    const input = inputFor(this.values, USE.pidFeedback)
+    const percent = input ? this.levels[input].percent(this.values) : 0
+    return kind === 4 ? 100 - percent : percent
+  }
+
+  private get pidSetpoint(): number {
+    const source = Math.round(this.value('08-65'))
+    if (source === 1) return this.value('08-66', 50)
+    if (source === 7) return this.isKnobOn ? this.state.keypadKnobPercent : 0
+    const input = source === 3 && inputFor(this.values, USE.pidSetpoint)
+    return input ? this.levels[input].percent(this.values) : this.percentOf(this.state.frequencyCommand)
+  }
+
+  /** The controller is proportional only. */
+  private get pidFrequency(): number {
+    if (Math.round(this.value('08-00')) === 0) return this.value('00-24')
+    const error = Math.max(0, this.pidSetpoint - this.pidFeedback)
+    return this.spread(Math.min(this.value('08-05', 100), error * Math.max(0, this.value('08-01', 1))))
+  }
+
+  // ---- Ramp --------------------------------------------------------------------------------------------------------
+
+  /** Sets out for where the output should be now. A reversal leads through a standstill. */
+  private aim() {
+    const { state } = this
+    if (state.faultCode) return
+    if (state.outputFrequency <= STILL && state.direction !== state.effectiveDirection) {
+      this.halt()
+      state.effectiveDirection = state.direction
+      if (state.running) state.directionTransition = 'accelerating'
+    }
+    const { running, referenceFrequency: reference, outputFrequency: output } = state
+    const reverses = state.direction !== state.effectiveDirection
+    const isThere = Math.abs(reference - output) <= STILL
+    if (running && reverses) state.directionTransition = 'decelerating'
+    else if (!running || isThere || state.directionTransition === 'decelerating') state.directionTransition = 'steady'
+    const target = running && !reverses ? reference : 0
+    const seconds = this.rampSeconds(target > output)
+    const rate = seconds > 0 ? Math.max(1, this.highest) / seconds : never
+    if (target === (this.ramp?.target ?? output) && (!this.ramp || rate === this.rampRate)) return
+    this.ramp = new Ramp({ frequency: output, rate: 0 }, target, { rate, shape: 0 }, this.now)
+    this.rampRate = rate
+    this.follow()
+    if (!this.ramp && reverses) this.aim()
+  }
+
+  private rampSeconds(rises: boolean): number {
+    const active = this.activeFunctions()
+    const pair = Number(active.has(INPUT.secondRamp)) + 2 * Number(active.has(INPUT.thirdRamp))
+    const first = this.state.jogActive || this.isLeavingJog ? 20 : 12 + 2 * pair
+    return this.value(`01-${first + (rises ? 0 : 1)}`, 10)
+  }
+
+  private follow() {
+    if (!this.ramp) return
+    this.state.outputFrequency = Math.max(0, this.ramp.look(this.now).frequency)
+    if (this.now >= this.ramp.endsAt) this.ramp = null
+  }
+
+  // ---- Outputs -----------------------------------------------------------------------------------------------------
+
+  private isOutputOn(code: '02-13' | '02-39', bit: number): boolean {
+    const isInverted = Math.floor(this.value('02-18') / 2 ** bit) % 2 === 1
+    return this.isTrue(Math.round(this.value(code))) !== isInverted
+  }
+
+  private isTrue(condition: number): boolean {
+    const { powered, running, faultCode, direction, effectiveDirection } = this.state
+    const { outputFrequency: output, referenceFrequency: reference } = this.state
+    const turns = running && output > 0 && !faultCode
+    if (!powered) return false
+    switch (condition) {
+      case 1:
+        return turns
+      case 2:
+        return turns && Math.abs(output - reference) < 0.2
+      case 5:
+        return reference <= 0
+      case 9:
+        return !faultCode
+      case 11:
+        return faultCode !== ''
+      case 25:
+        return direction === 'FWD'
+      case 26:
+        return direction === 'REV'
+      case 75:
+        return turns && effectiveDirection === 'FWD'
+      case 76:
+        return turns && effectiveDirection === 'REV'
+      default:
+        return false
+    }
+  }
+}

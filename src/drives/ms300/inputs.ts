@@ -1,0 +1,87 @@
+import { numberOf, type Values } from './catalogue.ts'
+import type { Direction } from './state.ts'
+
+/** MI1 to MI7. */
+export type Inputs = readonly boolean[]
+
+/** What an input can do, by the values of 02-01 to 02-07. */
+export const INPUT = {
+  reset: 5,
+  jog: 6,
+  secondRamp: 8,
+  thirdRamp: 9,
+  externalFault: 10,
+  fromAvi: 15,
+  fromAci: 16,
+  up: 19,
+  down: 20,
+  pidOff: 21,
+  emergencyStop: 28,
+  coast: 40,
+  enable: 49,
+  pidZero: 71,
+} as const
+
+const THREE_WIRE = 3
+/** 4 to 6 start quicker on the device; here they are as 1 to 3. */
+const wireMode = (values: Values) => {
+  const mode = Math.round(numberOf(values, '02-00', 1))
+  return mode > THREE_WIRE ? mode - THREE_WIRE : mode
+}
+
+/** How many inputs, from MI1 on, give the run command and so have no function of their own. */
+const commandInputs = (mode: number) => (mode === THREE_WIRE ? 3 : mode > 0 ? 2 : 0)
+
+/** The functions of MI1 to MI7; 0 for none. */
+export const inputFunctions = (values: Values): readonly number[] =>
+  Array.from({ length: 7 }, (_, at) =>
+    at < commandInputs(wireMode(values)) ? 0 : Math.round(numberOf(values, `02-0${at + 1}`)),
+  )
+
+/** Number of the speed that functions 1 to 4 choose; they count 1, 2, 4 and 8. 0 is none. */
+export const speedStep = (active: ReadonlySet<number>) =>
+  [1, 2, 3, 4].reduce((sum, input, at) => sum + (active.has(input) ? 2 ** at : 0), 0)
+
+export const isDirectionAllowed = (values: Values, direction: Direction) =>
+  Math.round(numberOf(values, '00-23')) !== (direction === 'REV' ? 1 : 2)
+
+export interface Command {
+  running: boolean
+  direction: Direction
+}
+
+/** Reads start, stop and direction from the terminals. Momentary buttons need a memory. */
+export class TerminalCommand {
+  private isLatched = false
+  private startWasOn = false
+  private mode = Number.NaN
+
+  read(values: Values, [mi1 = false, mi2 = false, mi3 = false]: Inputs): Command {
+    const mode = wireMode(values)
+    if (mode !== this.mode) this.forget()
+    this.mode = mode
+    this.isLatched = mode === THREE_WIRE && mi3 && (this.isLatched || (mi1 && !this.startWasOn))
+    this.startWasOn = mi1
+    const direction = mode > 0 && mi2 ? 'REV' : 'FWD'
+    const isOn = mode === 1 ? mi1 !== mi2 : mode === 2 ? mi1 : this.isLatched
+    return { running: isOn && isDirectionAllowed(values, direction), direction }
+  }
+
+  /** While another command counts: a stop button is heard all the same. */
+  watch([mi1 = false, , mi3 = false]: Inputs) {
+    this.isLatched &&= mi3
+    this.startWasOn = mi1
+  }
+
+  /** A start button that is held has to be pressed anew. */
+  unlatch(mi1 = false) {
+    this.isLatched = false
+    this.startWasOn = mi1
+  }
+
+  /** Commands came from elsewhere: a start button that is held counts as pressed now. */
+  forget() {
+    this.unlatch()
+    this.mode = Number.NaN
+  }
+}

@@ -91,14 +91,6 @@ export const acs510Parameters = (
   panelDisplay: readonly DriveParameter[],
 ): readonly DriveParameter[] => [...main, ...ACS510_FAULT_FUNCTIONS, ...panelDisplay]
 
-/** What the MS300 shows when it starts: the options of its parameter 00-03. */
-export const MS300_DISPLAY_ITEMS: readonly ParameterOption[] = [
-  { value: 0, label: 'F：频率指令', labelEn: 'F: frequency command' },
-  { value: 1, label: 'H：输出频率', labelEn: 'H: output frequency' },
-  { value: 2, label: 'U：使用者定义', labelEn: 'U: user-defined' },
-  { value: 3, label: 'A：输出电流', labelEn: 'A: output current' },
-]
-
 /**
  * Older scenes stored the MS300 with other terminals. Gives the place, from 1, in the stored list whose entry belongs
  * to a pin now; none for a pin that the stored drive didn't have.

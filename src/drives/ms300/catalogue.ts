@@ -1,4 +1,4 @@
-import { roundTo } from '#drives/parameter-values.ts'
+import { roundTo } from '#drives/numbers.ts'
 import { PARAMETERS, type Parameter } from './parameters.ts'
 
 /** Every value of the drive by its parameter's code. */

@@ -1,5 +1,5 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
-import { roundTo } from '#drives/parameter-values.ts'
+import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { type AnalogInputs, AnalogLevel, frequencyInput, inputFor, isLost, USE } from './analog.ts'
 import { frequencyLimits, numberOf } from './catalogue.ts'
@@ -137,6 +137,12 @@ export class Ms300 {
 
   isDirectionAllowed(direction: Direction) {
     return isDirectionAllowed(this.values, direction)
+  }
+
+  /** An undo brings them back while the drive runs on. */
+  takeSettings({ parameters, direction, keypadKnobPercent, frequencyCommand }: PanelState) {
+    Object.assign(this.state, { parameters, direction, keypadKnobPercent, frequencyCommand })
+    this.apply()
   }
 
   /** After parameters have changed. */

@@ -117,3 +117,14 @@ export function keptSettings(state: PanelState) {
   if (frequencyCommand !== 0) parameters['00-24'] = frequencyCommand
   return { parameters, direction, keypadKnobPercent, selectedParameter, faultHistory }
 }
+
+/** References that don't come from the keypad: 00-20. */
+const OTHER_SOURCES: readonly (number | string | undefined)[] = [2, 3, 7]
+
+/** What people have set, as text. Frequency and direction count only where the keypad gives them. */
+export function setByHand(state: PanelState): string {
+  const { parameters, direction, keypadKnobPercent } = keptSettings(state)
+  const { '00-20': source, '00-21': commands, '00-24': frequency } = parameters
+  const own = [OTHER_SOURCES.includes(source) ? 0 : frequency, commands ? '' : direction]
+  return JSON.stringify([{ ...parameters, '00-24': undefined }, keypadKnobPercent, own])
+}

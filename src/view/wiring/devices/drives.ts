@@ -1,8 +1,10 @@
 import { Acs510Sprite } from './drives/acs510.ts'
 import { GenericDriveSprite } from './drives/generic-drive.ts'
+import { Ms300Sprite } from './drives/ms300.ts'
 import { type Family, of } from './family.ts'
 
 export const drives = {
   VFDSprite: of(GenericDriveSprite),
   ACS510Sprite: of(Acs510Sprite),
+  MS300Sprite: of(Ms300Sprite),
 } satisfies Family

@@ -81,7 +81,8 @@ export abstract class Drive extends Sprite {
   protected isInputOn(input: Pin, common: Pin): boolean {
     const { none } = POTENTIAL
     if (input.reportedVoltage === none || common.reportedVoltage === none) return false
-    if (DC_SUMS.has(input.reportedVoltage + common.reportedVoltage)) return true
+    // A common terminal may be the drive's own 0 V: it counts what it sends out.
+    if (DC_SUMS.has(input.reportedVoltage + common.voltageType)) return true
     return this.circuit.resolveDcLoadSupply(input, common, DC_LOAD_24V_EITHER).kind === 'powered'
   }
 

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest'
+import { createDevice } from '#view/wiring/devices/index.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+/** Drive, motor, potentiometer at AVI, switches at MI1 and MI3, a lamp behind the relay. */
+function drivePanel(parameters: Record<string, number> = {}) {
+  const panel = testPanel({
+    ...{ VF: 'MS300Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
+    ...{ S1: 'OnOffSprite', S3: 'OnOffSprite' },
+  })
+  panel.device('VF').takeData({ ms300PanelState: { parameters } })
+  panel.wire('VF.U/T1', 'M.U', 'VF.V/T2', 'M.V', 'VF.W/T3', 'M.W', 'E', 'M.PE')
+  panel.wire('VF.+10V', 'RP.+10V', 'VF.AVI', 'RP.OUT', 'VF.ACM', 'RP.GND')
+  panel.wire('VF.+24V-1', 'S1.1', 'S1.2', 'VF.MI1', 'VF.+24V-2', 'S3.1', 'S3.2', 'VF.MI3')
+  panel.wire('L', 'VF.RA', 'VF.RC', 'H.1', 'H.2', 'N')
+  panel.wire('L1', 'VF.R/L1', 'L2', 'VF.S/L2', 'L3', 'VF.T/L3').wait(500)
+  let runs = 0
+  const { circuit } = panel.panel
+  const run = circuit.run.bind(circuit)
+  circuit.run = (...args) => {
+    runs++
+    return run(...args)
+  }
+  const runsIn = (ms: number) => {
+    runs = 0
+    panel.wait(ms)
+    return runs
+  }
+  const hertz = () => panel.device('VF').motorOutputFrequencyHz!(panel.pin('VF.U/T1'))
+  return { panel, hertz, runsIn, motor: () => panel.device('M').caption }
+}
+
+test('three wires and a potentiometer run a motor and a lamp; at a steady speed nothing runs', () => {
+  const { panel, hertz, runsIn, motor } = drivePanel({ '00-20': 2, '00-21': 1, '02-00': 3, '02-13': 1 })
+  panel.tap('S3').wait(200).tap('S1').wait(200).tap('S1')
+  expect(runsIn(5000)).toBeLessThan(5)
+  expect([motor(), panel.state('H')]).toEqual(['中速正转', 'on'])
+  expect(hertz()).toBeCloseTo(25)
+  expect(runsIn(60_000)).toBe(0)
+  panel.tap('S3').wait(6000)
+  expect([motor(), panel.state('H'), hertz()]).toEqual(['', 'off', 0])
+  expect(panel.toasts).toEqual([])
+})
+
+test('an outer 24 V supply switches an input once its 0 V is joined to the common', () => {
+  const panel = testPanel({ VF: 'MS300Sprite', PS: 'SwitchPowerSprite' })
+  panel.device('VF').takeData({ ms300PanelState: { parameters: { '00-21': 1, '00-24': 20 } } })
+  panel.wire('L1', 'VF.R/L1', 'L2', 'VF.S/L2', 'L3', 'VF.T/L3', 'L1', 'PS.L', 'N', 'PS.N', 'PS.+V1', 'VF.MI1').wait(500)
+  expect(panel.state('VF')).toBe('stop')
+  panel.wire('PS.-V1', 'VF.DCM-2').wait(500)
+  expect([panel.state('VF'), panel.toasts]).toEqual(['run', []])
+})
+
+test('the keypad on the body: a held key is one edit, a reversal, a stop; a work keeps what was set', () => {
+  const { panel, hertz, motor } = drivePanel()
+  let edits = 0
+  panel.panel.circuit.changeSetting = (change) => {
+    edits++
+    change()
+  }
+  panel.press('VF', 'up').wait(2000)
+  panel.release('VF', 'up')
+  expect(edits).toBe(1)
+  panel.tap('VF', 'run').wait(20_000)
+  expect([motor(), hertz()]).toEqual(['中速正转', 22.5])
+  for (let page = 0; page < 4; page++) panel.tap('VF', 'mode')
+  panel.tap('VF', 'down').wait(20_000)
+  expect(motor()).toBe('中速反转')
+  panel.tap('VF', 'stop').wait(5000)
+  expect(motor()).toBe('')
+  const stored = JSON.parse(JSON.stringify(panel.device('VF').data))
+  expect(stored.ms300PanelState).toMatchObject({ direction: 'REV', parameters: { '00-24': 22.5 } })
+  const again = createDevice({ type: 'MS300Sprite', x: 0, y: 0, saved: { data: stored } as never })!
+  expect(again.data).toEqual(stored)
+})
+
+test('an undo hands the running drive older settings, and it stores into the new record', () => {
+  const { panel } = drivePanel()
+  const drive = panel.device('VF')
+  const before = JSON.parse(JSON.stringify(drive.data))
+  const edit = () => {
+    for (const key of ['enter', 'up', 'enter', 'enter', 'up', 'enter', 'mode']) panel.tap('VF', key)
+  }
+  edit()
+  expect(drive.data.ms300PanelState).toMatchObject({ parameters: { '01-00': 50.01 } })
+  drive.takeData(before)
+  expect(drive.data.ms300PanelState).not.toHaveProperty(['parameters', '01-00'])
+  panel.wait(300)
+  edit()
+  expect(drive.data.ms300PanelState).toMatchObject({ parameters: { '02-00': 2 } })
+})
+
+test('works of earlier days find their terminals', () => {
+  const pinsOf = (count: number) => {
+    const children = Array.from({ length: count }, (_, at) => ({ id: `p${at + 1}` }))
+    const drive = createDevice({ type: 'MS300Sprite', x: 0, y: 0, saved: { children } as never })!
+    void testPanel({}).panel.addDevice(drive)
+    return [2, 6, 16, 21, 26].map((pin) => drive.pins[pin - 1]!.id)
+  }
+  expect(pinsOf(26)).toEqual(['p2', 'p6', 'p16', 'p21', 'p26'])
+  expect(pinsOf(27)).toEqual(['p20', 'p25', 'p9', 'p1', 'p7'])
+  expect(pinsOf(28)).toEqual(['p2', 'p8', 'p18', 'p23', 'p28'])
+})

@@ -1,0 +1,217 @@
+import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { Ms300 } from '#drives/ms300/drive.ts'
+import { type Key, Keypad, type PanelInput } from '#drives/ms300/keypad.ts'
+import { displayText, type Lamp, lamps } from '#drives/ms300/screen.ts'
+import { keptSettings, readPanelState, setByHand } from '#drives/ms300/state.ts'
+import { ms300SavedPin } from '#drives/panel-tables.ts'
+import { shortId } from '#view/frame/ids.ts'
+import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { KeypadDrive, type Surface } from './keypad-drive.ts'
+
+const { l1, l2, l3, none } = POTENTIAL
+
+/** Terminals by number, as the record has them. */
+const PIN = {
+  ...{ PLUS10: 1, ACM: 2, AVI: 3, ACI: 4, AFM: 5, RA: 6, RB: 7, RC: 8, MI1: 9 },
+  ...{ PLUS24: 16, PLUS24B: 17, DCM: 18, DCMB: 19, DFM: 20, R: 21, S: 22, T: 23, U: 24, V: 25, W: 26 },
+} as const
+const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
+const CLASSES: Readonly<Record<number, number>> = {
+  [PIN.PLUS10]: DRIVE_CLASS.plus10,
+  [PIN.PLUS24]: DRIVE_CLASS.plus24,
+  [PIN.PLUS24B]: DRIVE_CLASS.plus24,
+  [PIN.ACM]: DRIVE_CLASS.ground,
+  [PIN.DCM]: DRIVE_CLASS.ground,
+  [PIN.DCMB]: DRIVE_CLASS.ground,
+}
+
+const KEYS: Readonly<Record<string, Key>> = {
+  run: 'RUN',
+  stop: 'STOP',
+  up: 'UP',
+  down: 'DOWN',
+  mode: 'MODE',
+  enter: 'ENTER',
+}
+
+/** The place of each terminal, from 1, among the 27 of the first works; 0 for a new one. */
+const FIRST_PLACES = [
+  ...[0, 20, 18, 19, 21, 25, 26, 27, 10, 11, 12, 13, 14],
+  ...[15, 16, 9, 0, 17, 0, 0, 1, 2, 3, 5, 6, 7],
+]
+
+function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
+  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
+  if (!setup.saved || pins.length <= setup.record.pins.length) return setup
+  const children = setup.record.pins.map((_, at) => {
+    const place = ms300SavedPin(pins.length, at + 1, FIRST_PLACES[at] || undefined)
+    return (place && pins[place - 1]) || { id: shortId() }
+  })
+  return { ...setup, saved: { ...setup.saved, children } as SpriteSetup['saved'] }
+}
+
+const LIT = '#ff3a22'
+const DARK = '#3b2d2b'
+const BACKLIGHT = { on: '#170907', off: '#120f0f' }
+const BLINK_MS = 250
+
+/** The compact drive with a knob and a display of five digits. */
+export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
+  protected readonly brand = 'ms300'
+  protected readonly keys = KEYS
+  protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
+  private readonly drive: Ms300
+  private readonly keypad: Keypad
+
+  private readonly backlight = this.addScreen('display', { fill: BACKLIGHT.off, cornerRadius: 2 })
+  private readonly digits = this.addScreenText('display', { align: 'center', bold: true, fill: LIT })
+  private readonly lamps = {
+    run: this.addLamp('run'),
+    forward: this.addLamp('forward'),
+    reverse: this.addLamp('reverse'),
+    stop: this.addLamp('stop'),
+    plc: this.addLamp('plc'),
+  }
+
+  constructor(setup: SpriteSetup) {
+    super(inTodaysOrder(setup))
+    this.drive = new Ms300(readPanelState(this.data.ms300PanelState))
+    this.keypad = new Keypad(this.drive)
+    this.begin()
+  }
+
+  /** An undo brings settings back; the drive runs on with them. */
+  protected override onData() {
+    const state = readPanelState(this.data.ms300PanelState)
+    if (setByHand(state) !== this.settings()) this.drive.takeSettings(state)
+    this.settle()
+  }
+
+  protected look(now: number) {
+    const faults = this.drive.state.faultHistory
+    const phases = new Set([PIN.R, PIN.S, PIN.T].map((pin) => this.code(pin)))
+    this.drive.judge(
+      {
+        isFed: phases.has(l1) && phases.has(l2) && phases.has(l3),
+        inputs: Array.from({ length: 7 }, (_, at) => this.isInputOn(this.pin(PIN.MI1 + at), this.pin(PIN.DCM))),
+        analog: { AVI: this.analogInput(PIN.AVI), ACI: this.analogInput(PIN.ACI) },
+      },
+      now,
+    )
+    if (faults !== this.drive.state.faultHistory) this.store()
+  }
+
+  // ---- Terminals ---------------------------------------------------------------------------------------------------
+
+  protected outputs() {
+    const { state, relay, dfm, isTurning, analogOutput } = this.drive
+    const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
+    const meter = this.pin(PIN.AFM).lines.length > 0 && analogOutput?.value.toFixed(1)
+    return [state.powered, speed, relay, dfm, meter].join()
+  }
+
+  override neighbours({ index }: Pin): readonly Pin[] {
+    const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
+    const { relay, dfm, isTurning, state } = this.drive
+    const closed = relay ? PIN.RA : PIN.RB
+    const commons = [PIN.DCM, PIN.DCMB, ...(dfm ? [PIN.DFM] : [])]
+    if (index === PIN.RC) return to(closed)
+    if (index === closed) return to(PIN.RC)
+    if (index === PIN.PLUS24) return to(PIN.PLUS24B)
+    if (index === PIN.PLUS24B) return to(PIN.PLUS24)
+    if (commons.includes(index)) return to(...commons.filter((common) => common !== index))
+    if (!state.powered) return []
+    const isForward = state.effectiveDirection === 'FWD'
+    if (index === PIN.R && isTurning) return to(PIN.U)
+    if (index === PIN.S && isTurning) return to(isForward ? PIN.V : PIN.W)
+    if (index !== PIN.T) return []
+    const supplies = to(PIN.PLUS10, PIN.ACM, PIN.AFM, PIN.PLUS24, PIN.DCM)
+    return isTurning ? [...to(isForward ? PIN.W : PIN.V), ...supplies] : supplies
+  }
+
+  /** What the drive makes itself hangs on the mains only in this model. */
+  override conductsShort(_from: Pin, { index }: Pin) {
+    return index !== PIN.AFM
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.reported === none) return
+    const { index } = pin
+    if (index in CLASSES) pin.voltageType = CLASSES[index]!
+    else if (index === PIN.AFM) pin.voltageType = this.drive.analogOutput?.percent ?? 0
+    else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
+  }
+
+  override motorOutputFrequencyHz({ index }: Pin) {
+    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
+  }
+
+  override getAnalogSignal({ index }: Pin): AnalogSignal | null {
+    if (index === PIN.AFM) return this.drive.analogOutput
+    if (index !== PIN.PLUS10 || !this.drive.state.powered) return null
+    return resolveAnalogSignal('0-10V', 10, { source: 'ms300-reference' })
+  }
+
+  // ---- Keys --------------------------------------------------------------------------------------------------------
+
+  protected override onPartPress(part: string) {
+    if (part === 'screen') this.openPanel()
+  }
+
+  protected press(key: Key, surface: Surface, steps: number, now: number) {
+    this.keypad.press(key, surface, now, steps)
+  }
+
+  protected pressInDialog(input: PanelInput, now: number) {
+    if ('key' in input) this.press(input.key, 'dialog', input.steps, now)
+    else this.drive.turnKnob(input.knobPercent, input.turn)
+  }
+
+  protected override onDialogClosed() {
+    this.keypad.leaveDialog()
+  }
+
+  // ---- What the work keeps -----------------------------------------------------------------------------------------
+
+  protected settings() {
+    return setByHand(this.drive.state)
+  }
+
+  protected store() {
+    this.data.ms300PanelState = keptSettings(this.drive.state)
+  }
+
+  // ---- Display -----------------------------------------------------------------------------------------------------
+
+  private addLamp(name: string) {
+    return this.addScreen(name, { fill: DARK, cornerRadius: 2.5, stroke: '#202426', strokeWidth: 0.5 })
+  }
+
+  protected show() {
+    const { state, deviceState } = this.drive
+    this.setStateIfChanged(deviceState)
+    this.backlight.set({ fill: state.powered ? BACKLIGHT.on : BACKLIGHT.off })
+    const text = displayText(state)
+    this.digits.set({ text, fontSize: text.length > 6 ? 12 : 18 })
+    const blinks = Math.floor(this.now / BLINK_MS) % 2 === 0
+    const isLit = (lamp: Lamp) => lamp === 'on' || (lamp === 'blinking' && blinks)
+    for (const [name, lamp] of Object.entries(lamps(state)) as [keyof typeof this.lamps, Lamp][])
+      this.lamps[name].set({ fill: isLit(lamp) ? LIT : DARK })
+  }
+
+  protected shownInDialog() {
+    return { ...this.drive.state, parameters: { ...this.drive.state.parameters } }
+  }
+
+  protected advance(now: number) {
+    this.drive.advance(now)
+    this.keypad.advance(now)
+  }
+
+  protected nextAt() {
+    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
+  }
+}

@@ -38,6 +38,26 @@ async function signInAt(page: Page, phoneNumber: string) {
   await page.waitForURL(/pages\/index\/index/)
 }
 
+/** Saves the program for all to see; the answer is what the square then gives of it. */
+async function publish(
+  page: Page,
+  name: string,
+): Promise<{ _id: string; title: string; sprites: string; config: string }> {
+  await press(page, '保存')
+  await page.getByPlaceholder('请输入程序名称').fill(name)
+  const [reply] = await Promise.all([page.waitForResponse(/codeWorks-app/), press(page, '发布')])
+  await page.getByText('发布成功').waitFor()
+  const body = JSON.stringify({ type: 'getWorkById', data: { id: (await reply.json()).data.id } })
+  const answer = await fetch(`${app.url}/api/functions/codeWorks-app`, { method: 'POST', body })
+  return (await answer.json()).data
+}
+
+/** As the works square hands it over. */
+async function openWork(page: Page, { _id: id, config }: { _id: string; config: string }) {
+  await leaveStored(page, WORK_KINDS.ladder.handoffKey, { id, config: JsonCompressor.decompress(config) })
+  await startAt(page, `${app.url}/${EDITOR}?id=${id}`)
+}
+
 test('twelve taps draw a rung that holds itself; it outlives a crash, is published and opened again', {
   timeout: 120_000,
 }, async () => {
@@ -110,19 +130,9 @@ test('twelve taps draw a rung that holds itself; it outlives a crash, is publish
   await page.reload()
   await press(page, '恢复')
 
-  await press(page, '保存')
-  await page.getByPlaceholder('请输入程序名称').fill('自锁')
-  const [reply] = await Promise.all([page.waitForResponse(/codeWorks-app/), press(page, '发布')])
-  await page.getByText('发布成功').waitFor()
-  const { id } = (await reply.json()).data
-  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
-  const answer = await fetch(`${app.url}/api/functions/codeWorks-app`, { method: 'POST', body })
-  const { title, sprites, config } = (await answer.json()).data
-  expect([title, sprites]).toEqual(['自锁', 'fx'])
-
-  const handoff = { id, config: JsonCompressor.decompress(config) }
-  await leaveStored(page, WORK_KINDS.ladder.handoffKey, handoff)
-  await startAt(page, `${app.url}/${EDITOR}?id=${id}`)
+  const published = await publish(page, '自锁')
+  expect([published.title, published.sprites]).toEqual(['自锁', 'fx'])
+  await openWork(page, published)
   await tryIt()
   await press(page, '保存')
   expect(await page.getByPlaceholder('请输入程序名称').inputValue()).toBe('自锁')
@@ -184,11 +194,14 @@ for (const [dialect, start, green, red] of LIGHTS) {
     await place('condition', '常开', first)
     await place('output', '线圈输出')
 
-    await run(page)
-    await device(page, start).tap()
     const lights = async () => `${await shownAt(page, green)}${await shownAt(page, red)}`
-    for (const now of ['10', '01', '10', '01']) await expect.poll(lights, { interval: 30 }).toBe(now)
-    await press(page, '停止')
+    const tryIt = async (...turns: string[]) => {
+      await run(page)
+      await device(page, start).tap()
+      for (const now of turns) await expect.poll(lights, { interval: 30 }).toBe(now)
+      await press(page, '停止')
+    }
+    await tryIt('10', '01', '10', '01')
 
     // Its text goes to the software of the real device.
     await press(page, '更多')
@@ -196,6 +209,13 @@ for (const [dialect, start, green, red] of LIGHTS) {
     await press(page, '复制')
     await page.getByText('已复制').waitFor()
     expect(await page.getByRole('textbox', { name: '导出源码' }).inputValue()).toMatch(/\b(OUT_T|TON)\b/)
+
+    await page.reload()
+    await press(page, '恢复')
+    const published = await publish(page, `红绿灯 ${dialect}`)
+    expect(published.sprites).toBe(dialect)
+    await openWork(page, published)
+    await tryIt('10', '01')
     await page.close()
   })
 }

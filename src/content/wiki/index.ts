@@ -1,3 +1,4 @@
+import { breakers } from './breakers.ts'
 import { contactors } from './contactors.ts'
 import { fuses } from './fuses.ts'
 import { lighting } from './lighting.ts'
@@ -13,12 +14,14 @@ import { signals } from './signals.ts'
 import { sockets } from './sockets.ts'
 import { supplies } from './supplies.ts'
 import { surgeProtectors } from './surge-protectors.ts'
+import { switches } from './switches.ts'
 import { temperature } from './temperature.ts'
 import { terminals } from './terminals.ts'
 import { transmitters } from './transmitters.ts'
 
 /** Study pages by the component's type name. */
 export const COMPONENT_PAGES: ComponentPages = {
+  ...breakers,
   ...contactors,
   ...fuses,
   ...lighting,
@@ -33,6 +36,7 @@ export const COMPONENT_PAGES: ComponentPages = {
   ...sockets,
   ...supplies,
   ...surgeProtectors,
+  ...switches,
   ...temperature,
   ...terminals,
   ...transmitters,

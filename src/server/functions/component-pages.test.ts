@@ -6,26 +6,6 @@ import { COMPONENT_PAGES } from '#content/wiki/index.ts'
 
 /** Components whose page isn't written yet, in the order of the study centre. */
 const FIRST_TO_COME = [
-  'ReceptacleSprite',
-  'Receptacle4Sprite',
-  'Receptacle5Sprite',
-  'SpstSwitchSprite',
-  'ReceptacleSpstSwitchSprite',
-  'OnOffSprite',
-  'ReceptacleSpdcSwitchSprite',
-  'SpmtSwitchSprite',
-  'DpdtSwitchSprite',
-  'DpmtSwitchSprite',
-  'TpdtSwitchSprite',
-  'CardSwitchSprite',
-  'AirSwitchSprite',
-  'Air2PSwitchSprite',
-  'Air3PSwitchSprite',
-  'Air4PSwitchSprite',
-  'Isolation3PSwitchSprite',
-  'Isolation4PSwitchSprite',
-  'FootSwitchOpenSprite',
-  'FootSwitchCloseSprite',
   'LimitCompSwitchSprite',
   'LimitSwitchSprite',
   'TimeSwitchSprite',
@@ -54,8 +34,6 @@ const FIRST_TO_COME = [
   'LiquidLevelRelaySprite',
   'OnDelayTimeRelaySprite',
   'OffDelayTimeRelaySprite',
-  'CircuitBreaker3PSprite',
-  'CircuitBreaker4PSprite',
 ]
 
 test('every component that the study centre lists has a page', () => {

@@ -174,8 +174,14 @@ export class Sprite implements CircuitDevice {
   /** A finger has lifted it off the panel, or put it down again. */
   onCarried?(isCarried: boolean): void
 
-  /** A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends. */
-  onPress?(at: Point): () => void
+  /**
+   * A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends, and
+   * learns whether the finger was lifted in its place or called off.
+   */
+  onPress?(at: Point): (calledOff?: boolean) => void
+
+  /** Whether the pressed part also wants long presses or drags, which else choose and carry the device. */
+  keepsFinger?(at: Point, gesture: 'longpress' | 'dragstart'): boolean
 
   /**
    * No button, but a body that can be pressed as a whole. Fingers that only start to move it or to zoom on it don't

@@ -7,7 +7,8 @@ const PATIENCE_MS = 120
 
 interface Press {
   device: Sprite
-  letGo: (() => void) | null
+  at: Point
+  letGo: ((calledOff: boolean) => void) | null
   /** Presses what was still waited for. */
   begin(): void
   cancelWait(): void
@@ -28,6 +29,7 @@ export class HeldDevices {
     this.release(event.pointerId)
     const press: Press = {
       device,
+      at,
       letGo: null,
       begin() {
         press.cancelWait()
@@ -52,7 +54,13 @@ export class HeldDevices {
     this.presses.delete(finger)
     press.cancelWait()
     if (meant) press.begin()
-    press.letGo?.()
+    press.letGo?.(!meant)
+  }
+
+  /** Whether the key under a finger takes also this, so that the device is neither chosen nor carried. */
+  keeps(finger: number, gesture: 'longpress' | 'dragstart'): boolean {
+    const press = this.presses.get(finger)
+    return press?.device.keepsFinger?.(press.at, gesture) ?? false
   }
 
   /** A device that has left the panel has nothing to let go of. */

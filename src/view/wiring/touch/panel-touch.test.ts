@@ -431,3 +431,22 @@ test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by
   await scenes.undo()
   expect([rail.width, breaker.data.dinRailId]).toEqual([width, rail.id])
 })
+
+test('a finger that holds an arrow key of a drive may tremble; by another key it carries the drive', async () => {
+  const { app, devices, drag, selection, clock } = await playground('ACS510Sprite')
+  const [drive] = devices
+  const key = (name: string) => {
+    const { x, y, width, height } = drive!.record.taps![name]!
+    return { x: drive!.x + x + width / 2, y: drive!.y + y + height / 2 }
+  }
+  const place = () => ({ x: drive!.x, y: drive!.y })
+  const [before, up, stop] = [place(), key('up'), key('stop')]
+  app.pointer('down', up)
+  app.advance(600)
+  clock.advance(600)
+  app.pointer('move', { x: up.x + 20, y: up.y })
+  app.pointer('up', { x: up.x + 20, y: up.y })
+  expect([place(), selection.device]).toEqual([before, null])
+  await drag(stop, { x: stop.x + 20, y: stop.y }, { x: stop.x + 30, y: stop.y })
+  expect(place()).not.toEqual(before)
+})

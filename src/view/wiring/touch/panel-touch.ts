@@ -49,6 +49,7 @@ export class PanelTouch {
     })
     node.on('longpress', (event) => {
       event.stop()
+      if (this.held.keeps(event.pointerId, 'longpress')) return
       // Where nothing can be arranged, a slow tap is a tap like any other.
       if (!this.hands.selection.mayArrange) return this.tapDevice(device, event)
       if (this.isGone(device)) return
@@ -63,6 +64,7 @@ export class PanelTouch {
     node.on('dragstart', (event) => {
       event.stop()
       if (this.hands.panel.circuit.LockSprite || this.isGone(device)) return
+      if (this.held.keeps(event.pointerId, 'dragstart')) return
       this.held.release(event.pointerId)
       event.follow(new DeviceDrag(this.hands, this, device, event))
     })

@@ -83,18 +83,24 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
     this.playAudio('11')
     const lift = this.darken(this.record.taps![part]!)
     const letGo = this.holdKey(key)
-    return () => {
+    return (calledOff?: boolean) => {
       lift()
-      letGo()
+      letGo(calledOff)
       this.keep()
     }
+  }
+
+  /** A finger trembles while it holds an arrow; by the other keys the drive can be carried. */
+  override keepsFinger(at: Point, gesture: 'longpress' | 'dragstart') {
+    const key = this.keys[this.keyAt(at) ?? '']
+    return key !== undefined && (gesture === 'longpress' || this.repeating.has(key))
   }
 
   /** A press on what isn't a key: the screen, a selector, or nothing (''). */
   protected onPartPress(_part: string) {}
 
   /** From the press of a key on the body to its end. A key that tells long presses from short ones has its own way. */
-  protected holdKey(key: Key): () => void {
+  protected holdKey(key: Key): (calledOff?: boolean) => void {
     if (!this.repeating.has(key)) {
       this.key(key, 1)
       return () => {}

@@ -18,12 +18,12 @@ export class KeyRepeat<Key> {
     this.clock = clock
   }
 
-  /** False while another key is held. */
-  start(key: Key, act: (steps: number) => void): boolean {
+  /** False while another key is held. Without a step at once the first one comes when the key is held on. */
+  start(key: Key, act: (steps: number) => void, atOnce = true): boolean {
     if (this.held) return false
     this.held = { key, startedAt: this.clock.now(), act }
     this.cancel = this.clock.after(FIRST_REPEAT_MS, () => this.repeat())
-    act(1)
+    if (atOnce) act(1)
     return true
   }
 

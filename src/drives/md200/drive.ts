@@ -1,0 +1,412 @@
+import type { AnalogSignal } from '#drives/analog-signal.ts'
+import { roundTo } from '#drives/numbers.ts'
+import { Ramp } from '#drives/ramp.ts'
+import { analogCommand, analogPercent, isOutputOn } from './signals.ts'
+import { type Direction, KEPT_FAULTS, type PanelState } from './state.ts'
+import { type Values, withinFrequencies, withinLimits } from './values.ts'
+
+/** What the drive finds at its terminals once a run of the circuit is over. */
+export interface Terminals {
+  /** Whether R, S and T carry all three phases, in any order. */
+  isFed: boolean
+  /** DI1 to DI4: whether they are joined to COM. */
+  digital: readonly boolean[]
+  analog: AnalogSignal | null
+}
+
+/** What a digital input can be set to, as far as the drive acts on it. */
+const INPUT = {
+  ...{ forward: 1, reverse: 2, threeWire: 3, jogForward: 4, jogReverse: 5, up: 6, down: 7, coast: 8, reset: 9 },
+  ...{ faultWhenClosed: 11, speed1: 12, speed2: 13, speed3: 14, secondRamp: 16, otherFault: 33, stop: 36 },
+} as const
+
+const COMMANDS_BY = { keypad: 0, terminals: 1 } as const
+const REFERENCE = { analog: 2, speeds: 6, pid: 8 } as const
+/** Acceleration, then deceleration. */
+const RAMP = ['F0-17', 'F0-18'] as const
+const SECOND_RAMP = ['F8-03', 'F8-04'] as const
+const JOG_RAMP = ['F8-01', 'F8-02'] as const
+const [RAMP_TO_SET, RAMP_TO_100] = [1, 2]
+const COASTS = 1
+const [EXTERNAL_FAULT, EXTERNAL_FAULT_TYPE] = ['Err11', 11]
+
+/** Steps in which UP and DOWN move the preset frequency, and in which a ramp is shown. In ms. */
+const TICK_MS = 100
+/** So many events are made up for at once after a pause; the rest follows. */
+const MOST_EVENTS = 20_000
+const never = Number.POSITIVE_INFINITY
+
+const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
+
+/**
+ * The drive without its panel: settings, terminals and time go in, `state` and the outputs come out. Times are in ms,
+ * frequencies in Hz. Whoever owns it calls `judge` after a run, and `advance` at `nextAt`.
+ */
+export class Md200 {
+  state: PanelState
+  private terminals: Terminals = { isFed: false, digital: [], analog: null }
+  private now = 0
+  private ramp: { way: Ramp; from: number; rate: number } | null = null
+  /** Until then a start rests at the start frequency. */
+  private startEndsAt = never
+  /** Until then the output rests between the two directions. */
+  private reversalEndsAt = never
+  private stepAt = never
+  private lastStepAt = 0
+  /** Unrounded: a slow rate adds less than a hundredth with each step. */
+  private preset = 0
+  private hasJogged = false
+  private hasRun: boolean
+
+  constructor(state: PanelState) {
+    this.state = state
+    this.hasRun = state.running
+    this.hasJogged = state.jogActive
+  }
+
+  // ---- For the panel -----------------------------------------------------------------------------------------------
+
+  /** Looks at the terminals. In the run that brings power its own supplies were still dead: inputs count from the next. */
+  judge(terminals: Terminals, now: number) {
+    this.advance(now)
+    const { powered } = this.state
+    this.terminals = terminals
+    this.state.powered = terminals.isFed
+    if (!terminals.isFed) this.losePower()
+    else if (powered) this.evaluate()
+  }
+
+  /** When the drive changes by itself next; never while all is steady. */
+  get nextAt(): number {
+    return Math.min(this.nextEvent, this.ramp ? this.now + TICK_MS : never)
+  }
+
+  advance(now: number) {
+    for (let events = 0; events < MOST_EVENTS && this.nextEvent <= now; events++) {
+      this.now = Math.max(this.now, this.nextEvent)
+      this.follow()
+      if (this.ramp && this.now >= this.ramp.way.endsAt) this.ramp = null
+      this.decide()
+    }
+    this.now = Math.max(this.now, now)
+    this.follow()
+  }
+
+  get deviceState(): 'off' | 'stop' | 'run' {
+    if (!this.state.powered) return 'off'
+    return this.state.running ? 'run' : 'stop'
+  }
+
+  get isTurning() {
+    return this.state.powered && this.state.outputFrequency > 0
+  }
+
+  get isRelayOn() {
+    return isOutputOn(this.values['F5-02'], this.state)
+  }
+
+  /** DI4 set as an output: closed against COM. */
+  get isTransistorOn() {
+    return this.hasOutputAtDi4 && isOutputOn(this.values['F5-04'], this.state)
+  }
+
+  // ---- For the keypad ----------------------------------------------------------------------------------------------
+
+  get isByKeypad() {
+    return this.values['F0-02'] === COMMANDS_BY.keypad
+  }
+
+  setValues(values: Values) {
+    this.state.parameters = withinLimits(values)
+    this.evaluate()
+  }
+
+  start() {
+    this.state.running = true
+    this.evaluate()
+  }
+
+  /** Also resets a fault. What still calls for a run or a fault at the terminals has its way again at once. */
+  stop() {
+    const { state } = this
+    if (!this.hasExternalFault) state.faultCode = ''
+    state.running = false
+    state.jogActive = false
+    if (this.values['F6-10'] === COASTS) this.rest()
+    this.evaluate()
+  }
+
+  toggleDirection() {
+    this.state.direction = opposite(this.state.direction)
+    this.evaluate()
+  }
+
+  /** A second press in the same direction ends the jog. */
+  toggleJog(direction: Direction) {
+    const { state } = this
+    state.jogActive = !(state.jogActive && state.direction === direction)
+    state.direction = direction
+    this.evaluate()
+  }
+
+  adjustPreset(by: number) {
+    this.setValues({ ...this.values, 'F0-08': withinFrequencies(this.values, this.value('F0-08', 50) + by) })
+  }
+
+  setAnalogMode(mode: PanelState['analogInputMode']) {
+    this.state.analogInputMode = mode
+    this.evaluate()
+  }
+
+  // ---- Time --------------------------------------------------------------------------------------------------------
+
+  private get nextEvent() {
+    return Math.min(this.ramp?.way.endsAt ?? never, this.startEndsAt, this.reversalEndsAt, this.stepAt)
+  }
+
+  private follow() {
+    const { state, now } = this
+    if (this.ramp) state.outputFrequency = Math.max(0, this.ramp.way.look(now).frequency)
+    const { 'F1-03': rated = 1.5, 'F1-04': frequency = 50 } = this.values
+    state.outputCurrent = Math.min(rated, (rated * state.outputFrequency) / Math.max(1, frequency))
+    if (Number.isFinite(this.reversalEndsAt))
+      state.directionZeroHoldRemainingSeconds = Math.max(0, this.reversalEndsAt - now) / 1000
+  }
+
+  private get values() {
+    return this.state.parameters
+  }
+
+  private value(code: string, missing: number) {
+    return this.values[code] ?? missing
+  }
+
+  // ---- What it does ------------------------------------------------------------------------------------------------
+
+  private evaluate() {
+    this.decide()
+    this.advance(this.now)
+  }
+
+  /** The order is the priority: faults, stops, jogging, commands, then the reference and the way to it. */
+  private decide() {
+    const { state } = this
+    if (!state.powered) return
+    const inputs = this.inputs
+    this.checkFault(inputs)
+    const isStopped = state.faultCode !== '' || inputs.has(INPUT.coast) || inputs.has(INPUT.stop)
+    if (isStopped) state.running = state.jogActive = false
+    const jogs = this.jog(inputs)
+    const isByTerminals = this.values['F0-02'] === COMMANDS_BY.terminals
+    if (isByTerminals && !jogs && !isStopped) this.readCommand(inputs)
+    state.analogInputs = { AI: analogPercent(this.terminals.analog, state.analogInputMode) }
+    this.movePreset(inputs)
+    this.setReference(inputs, jogs)
+    this.aim(inputs, jogs)
+    this.hasRun = state.running
+    this.hasJogged = jogs
+  }
+
+  private losePower() {
+    this.rest()
+    this.startEndsAt = this.stepAt = never
+    this.hasRun = this.hasJogged = false
+    Object.assign(this.state, { running: false, jogActive: false, faultCode: '', analogInputs: { AI: 0 } })
+    this.follow()
+  }
+
+  /** Output off at once. */
+  private rest() {
+    this.ramp = null
+    this.state.outputFrequency = 0
+    this.state.effectiveDirection = this.state.direction
+    this.endReversal()
+  }
+
+  private endReversal() {
+    this.reversalEndsAt = never
+    this.state.directionTransition = 'steady'
+    this.state.directionZeroHoldRemainingSeconds = 0
+  }
+
+  // ---- Terminals ---------------------------------------------------------------------------------------------------
+
+  private get hasOutputAtDi4() {
+    return this.values['F4-41'] === 1
+  }
+
+  /** The functions of the inputs that are on. */
+  private get inputs(): ReadonlySet<number> {
+    const chosen = new Set<number>()
+    for (const [at, isOn] of this.terminals.digital.entries())
+      if (isOn && !(at === 3 && this.hasOutputAtDi4)) chosen.add(this.value(`F4-0${at}`, 0))
+    return chosen
+  }
+
+  private get hasExternalFault() {
+    const { inputs } = this
+    return inputs.has(INPUT.faultWhenClosed) || inputs.has(INPUT.otherFault)
+  }
+
+  private checkFault(inputs: ReadonlySet<number>) {
+    const { state } = this
+    if (!this.hasExternalFault) {
+      if (inputs.has(INPUT.reset)) state.faultCode = ''
+      return
+    }
+    if (state.faultCode === EXTERNAL_FAULT) return
+    const others = state.faultHistory.filter((code) => code !== EXTERNAL_FAULT)
+    state.faultHistory = [EXTERNAL_FAULT, ...others].slice(0, KEPT_FAULTS)
+    state.faultCode = EXTERNAL_FAULT
+    const records = { 'F9-14': EXTERNAL_FAULT_TYPE, 'F9-15': this.value('F9-14', 0), 'F9-16': EXTERNAL_FAULT_TYPE }
+    state.parameters = { ...this.values, ...records }
+    this.rest()
+  }
+
+  /** Runs only as long as its input is closed, or until its key is pressed again. */
+  private jog(inputs: ReadonlySet<number>): boolean {
+    const { state } = this
+    const byInput = inputs.has(INPUT.jogForward) ? 'FWD' : inputs.has(INPUT.jogReverse) ? 'REV' : null
+    const jogs = (byInput !== null || state.jogActive) && !state.faultCode
+    if (jogs) state.running = true
+    else {
+      state.jogActive = false
+      if (this.hasJogged) state.running = false
+    }
+    if (jogs && byInput) state.direction = this.turned(byInput)
+    return jogs
+  }
+
+  /** The direction that a terminal asks for, after the setting that swaps both. */
+  private turned(direction: Direction): Direction {
+    return this.values['F0-09'] === 1 ? opposite(direction) : direction
+  }
+
+  private readCommand(inputs: ReadonlySet<number>) {
+    const { state } = this
+    const [forward, reverse] = [inputs.has(INPUT.forward), inputs.has(INPUT.reverse)]
+    const mode = this.value('F4-11', 0)
+    if (mode >= 2 && !inputs.has(INPUT.threeWire)) {
+      state.running = false
+      return
+    }
+    const isClear = forward !== reverse
+    // Three wires: buttons start it, and it remembers.
+    if (mode === 2 && !isClear) return
+    if (mode === 0 || mode === 2) state.running = isClear
+    else state.running = forward || (mode === 3 && state.running)
+    state.direction = this.turned(reverse ? 'REV' : 'FWD')
+  }
+
+  // ---- Reference ---------------------------------------------------------------------------------------------------
+
+  /** UP and DOWN move the preset frequency as long as they are closed, by the real time. */
+  private movePreset(inputs: ReadonlySet<number>) {
+    const way = Number(inputs.has(INPUT.up)) - Number(inputs.has(INPUT.down))
+    if (way === 0) {
+      this.stepAt = never
+      return
+    }
+    const shown = this.value('F0-08', 50)
+    if (this.stepAt === never || roundTo(this.preset, 2) !== shown) this.preset = shown
+    else this.preset += (way * this.value('F4-12', 1) * (this.now - this.lastStepAt)) / 1000
+    this.preset = withinFrequencies(this.values, this.preset)
+    this.lastStepAt = this.now
+    this.stepAt = this.now + TICK_MS
+    const next = roundTo(this.preset, 2)
+    if (next !== shown) this.state.parameters = { ...this.values, 'F0-08': next }
+    // At the end of its way it has nothing to do until something else changes.
+    else if (withinFrequencies(this.values, this.preset + way) === this.preset) this.stepAt = never
+  }
+
+  private setReference(inputs: ReadonlySet<number>, jogs: boolean) {
+    const { state, now } = this
+    if (!state.running || now >= this.startEndsAt) this.startEndsAt = never
+    else if (!this.hasRun && !jogs && this.value('F6-04', 0) > 0) this.startEndsAt = now + this.value('F6-04', 0) * 1000
+    const chosen = jogs ? this.value('F8-00', 2) : this.chosenReference(inputs)
+    const isStarting = !jogs && Number.isFinite(this.startEndsAt)
+    state.referenceFrequency = withinFrequencies(this.values, isStarting ? this.value('F6-03', 0) : chosen)
+  }
+
+  private chosenReference(inputs: ReadonlySet<number>): number {
+    const { values, state } = this
+    const most = this.value('F0-10', 50)
+    const low = this.value('F0-14', 0)
+    const spread = (percent: number) => low + ((Math.min(most, this.value('F0-12', 50)) - low) * percent) / 100
+    const command = analogCommand(state.analogInputs.AI, values)
+    switch (values['F0-03']) {
+      case REFERENCE.analog:
+        return spread(command)
+      case REFERENCE.speeds: {
+        const bits = [INPUT.speed1, INPUT.speed2, INPUT.speed3]
+        const speed = bits.reduce((sum, bit, at) => sum + (inputs.has(bit) ? 2 ** at : 0), 0)
+        const percent = this.value(`FC-0${speed}`, 0)
+        if (percent < 0) state.direction = this.turned('REV')
+        return (Math.abs(percent) / 100) * most
+      }
+      case REFERENCE.pid: {
+        const wanted = values['FA-00'] === 1 ? command : this.value('FA-01', 50)
+        const measured = values['FA-02'] === 0 ? command : 0
+        // Only how far they lie apart counts, not which one is larger.
+        return spread(Math.min(100, Math.abs(wanted - measured)))
+      }
+      default:
+        return this.value('F0-08', 50)
+    }
+  }
+
+  // ---- Output ------------------------------------------------------------------------------------------------------
+
+  /** Sets out for where the output should be now. A reversal leads through a standstill. */
+  private aim(inputs: ReadonlySet<number>, jogs: boolean) {
+    const { state } = this
+    const from = state.outputFrequency
+    if (!state.running && (from === 0 || this.values['F6-10'] === COASTS)) return this.rest()
+    if (!state.running) this.endReversal()
+    const target = state.running && this.turnsRight() ? state.referenceFrequency : 0
+    if (target === from) {
+      this.ramp = null
+      if (state.directionTransition === 'accelerating') this.endReversal()
+      return
+    }
+    const begun = this.ramp?.way.target === target ? this.ramp : null
+    const rate = this.rate(target > from, begun?.from ?? from, inputs, jogs)
+    if (begun?.rate === rate) return
+    this.ramp = { way: new Ramp({ frequency: from, rate: 0 }, target, { rate, shape: 0 }, this.now), from, rate }
+  }
+
+  /** Whether the output turns the way that is asked for. On the way there it stops, and rests for the dead time. */
+  private turnsRight(): boolean {
+    const { state, now } = this
+    if (state.direction === state.effectiveDirection) {
+      if (state.directionTransition !== 'accelerating') this.endReversal()
+      return true
+    }
+    if (state.outputFrequency > 0) {
+      state.directionTransition = 'decelerating'
+      return false
+    }
+    if (state.directionTransition === 'decelerating') {
+      state.directionTransition = 'zero-hold'
+      state.directionZeroHoldRemainingSeconds = this.value('F8-12', 0)
+    }
+    // Also after a work was opened that was saved meanwhile.
+    if (state.directionTransition === 'zero-hold' && !Number.isFinite(this.reversalEndsAt))
+      this.reversalEndsAt = now + state.directionZeroHoldRemainingSeconds * 1000
+    if (now < this.reversalEndsAt && Number.isFinite(this.reversalEndsAt)) return false
+    this.endReversal()
+    state.effectiveDirection = state.direction
+    state.directionTransition = 'accelerating'
+    return true
+  }
+
+  /** In Hz a second. Ramp times lead from 0 to the frequency that F0-25 chooses. */
+  private rate(accelerates: boolean, from: number, inputs: ReadonlySet<number>, jogs: boolean): number {
+    const [up, down] = jogs ? JOG_RAMP : inputs.has(INPUT.secondRamp) ? SECOND_RAMP : RAMP
+    const seconds = this.value(accelerates ? up : down, 20)
+    if (seconds <= 0) return never
+    const base = this.values['F0-25']
+    if (base === RAMP_TO_100) return 100 / seconds
+    return (base === RAMP_TO_SET ? Math.max(1, this.state.referenceFrequency, from) : this.value('F0-10', 50)) / seconds
+  }
+}

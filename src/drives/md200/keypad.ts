@@ -1,0 +1,169 @@
+import type { Md200 } from './drive.ts'
+import { GROUPS } from './parameters.ts'
+import type { Menu } from './state.ts'
+import { editSteps, groupParameters, parameterByCode, rescaleTimes, stepValue } from './values.ts'
+
+export type Key = 'PRG' | 'UP' | 'ENTER' | 'MFK' | 'DOWN' | 'SHIFT' | 'RUN' | 'STOP'
+
+/** What the large keypad tells the drive: a key, and how many steps it counts while it is held. */
+export interface KeyPress {
+  key: Key
+  steps: number
+}
+
+const MESSAGE_MS = 1500
+/** An arrow key on the first screen changes the preset frequency by so much, in Hz. */
+const PRESET_STEP = 0.5
+
+/** What the key MF.K does, by the values of F7-01. */
+const MULTI = { source: 1, direction: 2, jogForward: 3, jogReverse: 4 } as const
+
+const limit = (at: number, count: number) => Math.min(count - 1, Math.max(0, at))
+
+/** The drive's keys. All they do happens here, whichever surface they are pressed on. */
+export class Keypad {
+  /** When the message goes, in ms. */
+  messageEndsAt = Number.POSITIVE_INFINITY
+  private readonly drive: Md200
+  private now = 0
+  /** The small keypad on the body has no words for what it refuses. */
+  private speaks = false
+
+  constructor(drive: Md200) {
+    this.drive = drive
+  }
+
+  /** A held arrow key counts several steps. */
+  press(key: Key, speaks: boolean, now: number, steps = 1) {
+    this.speaks = speaks
+    this.now = now
+    if (!this.state.powered) return
+    if (key === 'UP') this.adjust(steps)
+    else if (key === 'DOWN') this.adjust(-steps)
+    else if (key === 'PRG') this.back()
+    else if (key === 'ENTER') this.enter()
+    else if (key === 'SHIFT') this.shift()
+    else if (key === 'RUN') this.start()
+    else if (key === 'STOP') this.stop()
+    else this.multi()
+  }
+
+  advance(now: number) {
+    if (now >= this.messageEndsAt) this.hush()
+  }
+
+  /** A dialog that closes leaves no edit half done and no message. */
+  leave() {
+    if (this.state.menu === 'EDIT') this.go('PARAMETERS')
+    this.hush()
+  }
+
+  private get state() {
+    return this.drive.state
+  }
+
+  private get row() {
+    return parameterByCode(this.state.selectedParameter)!
+  }
+
+  private hush() {
+    this.messageEndsAt = Number.POSITIVE_INFINITY
+    this.state.screenMessage = ''
+  }
+
+  private say(message: string) {
+    if (!this.speaks) return
+    this.state.screenMessage = message
+    this.messageEndsAt = this.now + MESSAGE_MS
+  }
+
+  private go(menu: Menu) {
+    this.state.menu = menu
+  }
+
+  private back() {
+    const { menu } = this.state
+    if (menu === 'EDIT') this.go('PARAMETERS')
+    else this.go(menu === 'GROUP' ? 'OUTPUT' : 'GROUP')
+  }
+
+  private enter() {
+    const { state, row } = this
+    if (state.menu === 'GROUP') this.go('PARAMETERS')
+    else if (state.menu === 'PARAMETERS' && this.mayEdit()) {
+      state.editingValue = state.parameters[row.code] ?? row.defaultValue
+      state.editingStep = 0
+      this.go('EDIT')
+    } else if (state.menu === 'EDIT' && this.mayEdit()) this.save()
+  }
+
+  /** Also asked on saving: the drive may have been started meanwhile. */
+  private mayEdit(): boolean {
+    const { readOnly, stopOnly } = this.row
+    const refusal = readOnly ? 'READ ONLY' : stopOnly && this.state.running ? 'STOP ONLY' : ''
+    if (refusal) this.say(refusal)
+    return !refusal
+  }
+
+  private save() {
+    const { parameters, editingValue } = this.state
+    this.go('PARAMETERS')
+    this.drive.setValues(rescaleTimes(parameters, { ...parameters, [this.row.code]: editingValue }))
+    this.say('End')
+  }
+
+  private shift() {
+    const { state, row } = this
+    if (state.menu !== 'EDIT') return this.say('SHIFT')
+    state.editingStep = (state.editingStep + 1) % editSteps(row, state.parameters).length
+  }
+
+  /** ▲ leads on and ▼ back, through groups and parameters as through values. */
+  private adjust(steps: number) {
+    const { state, row } = this
+    const way = Math.sign(steps)
+    if (state.menu === 'OUTPUT') this.drive.adjustPreset(PRESET_STEP * steps)
+    else if (state.menu === 'GROUP') {
+      const at = GROUPS.findIndex(({ code }) => code === state.selectedGroup)
+      const group = GROUPS[limit(at + way, GROUPS.length)]!
+      if (group.code === state.selectedGroup) return
+      state.selectedGroup = group.code
+      state.selectedParameter = groupParameters(group.code)[0]!.code
+    } else if (state.menu === 'PARAMETERS') {
+      const rows = groupParameters(state.selectedGroup)
+      state.selectedParameter = rows[limit(rows.indexOf(row) + way, rows.length)]!.code
+    } else {
+      const sizes = editSteps(row, state.parameters)
+      const size = sizes[limit(state.editingStep, sizes.length)]!
+      state.editingValue = stepValue(row, state.editingValue, size * steps, state.parameters)
+    }
+  }
+
+  private start() {
+    if (this.state.faultCode) this.say('FAULT ACTIVE')
+    else if (this.drive.isByKeypad) this.drive.start()
+    else this.say('F0-02 != 0')
+  }
+
+  private stop() {
+    const { faultCode, parameters } = this.state
+    if (this.drive.isByKeypad || parameters['F7-02'] === 1 || faultCode) this.drive.stop()
+    else this.say('STOP DISABLED')
+  }
+
+  private multi() {
+    const { state, drive } = this
+    const chosen = state.parameters['F7-01']
+    if (chosen === MULTI.source) {
+      const source = drive.isByKeypad ? 1 : 0
+      drive.setValues({ ...state.parameters, 'F0-02': source })
+      this.say(`F0-02=${source}`)
+    } else if (chosen === MULTI.direction) drive.toggleDirection()
+    else if (chosen === MULTI.jogForward || chosen === MULTI.jogReverse) {
+      drive.toggleJog(chosen === MULTI.jogForward ? 'FWD' : 'REV')
+      // The drive has the last word: it doesn't jog with a fault, nor against a stop input.
+      if (state.faultCode) this.say('FAULT ACTIVE')
+      else this.say(state.jogActive ? `JOG ${state.direction}` : 'JOG OFF')
+    } else this.say('MF.K')
+  }
+}

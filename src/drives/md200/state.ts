@@ -1,0 +1,94 @@
+import { GROUPS } from './parameters.ts'
+import { defaultValues, groupParameters, parameterByCode, type Values, withinLimits } from './values.ts'
+
+export type Direction = 'FWD' | 'REV'
+export type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
+
+/** All of the drive that can be seen, and all that a work keeps of it. Frequencies in Hz, current in A. */
+export interface PanelState {
+  powered: boolean
+  running: boolean
+  jogActive: boolean
+  faultCode: string
+  /** The newest first, each code once. */
+  faultHistory: readonly string[]
+  referenceFrequency: number
+  outputFrequency: number
+  outputCurrent: number
+  /** In percent of the signal's range. */
+  analogInputs: { AI: number }
+  /** Whether the input takes a voltage or a current. */
+  analogInputMode: 'U' | 'I'
+  /** What is asked for; the output follows once it has come to a standstill. */
+  direction: Direction
+  effectiveDirection: Direction
+  /** Where it is on its way to the other direction. */
+  directionTransition: 'steady' | 'decelerating' | 'zero-hold' | 'accelerating'
+  directionZeroHoldRemainingSeconds: number
+  menu: Menu
+  selectedGroup: string
+  selectedParameter: string
+  editingValue: number
+  /** Place of the step that the arrow keys make, among those that the parameter offers. */
+  editingStep: number
+  screenMessage: string
+  parameters: Values
+}
+
+export const KEPT_FAULTS = 8
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value)
+const isFault = (value: unknown): value is string => typeof value === 'string' && /^Err\d{2}$/.test(value)
+
+/** A choice that isn't offered takes its default. The fault records aren't chosen: they hold types without a name. */
+function readValues(stored: unknown): Values {
+  const values = defaultValues()
+  if (!isRecord(stored)) return values
+  for (const [code, value] of Object.entries(stored)) {
+    if (!/^F[0-9A-F]-\d{2}$/.test(code) || !isNumber(value)) continue
+    const { options, readOnly } = parameterByCode(code) ?? {}
+    if (!options || readOnly || options.some((option) => option.value === value)) values[code] = value
+  }
+  return withinLimits(values)
+}
+
+/** A drive as a work keeps it: it goes on where it was, until the first run shows whether it is fed. */
+export function readPanelState(stored: unknown): PanelState {
+  const given = isRecord(stored) ? stored : {}
+  const number = (name: string, usual = 0) => (isNumber(given[name]) ? Math.max(0, given[name]) : usual)
+  const choice = <Choice extends string>(name: string, [first, ...others]: readonly [Choice, ...Choice[]]): Choice =>
+    others.find((each) => each === given[name]) ?? first
+  const parameters = readValues(given.parameters)
+  const direction = choice('direction', ['FWD', 'REV'])
+  const group = GROUPS.find(({ code }) => code === given.selectedGroup) ?? GROUPS[0]!
+  const rows = groupParameters(group.code)
+  const rowOf = (wanted: unknown) => rows.find(({ code }) => code === wanted)
+  const selected = rowOf(given.selectedParameter) ?? rowOf('F0-02') ?? rows[0]!
+  return {
+    // What a newer app has added stays.
+    ...given,
+    powered: given.powered === true,
+    running: given.running === true,
+    jogActive: given.jogActive === true,
+    faultCode: isFault(given.faultCode) ? given.faultCode : '',
+    faultHistory: (Array.isArray(given.faultHistory) ? given.faultHistory : []).filter(isFault).slice(0, KEPT_FAULTS),
+    referenceFrequency: number('referenceFrequency', 50),
+    outputFrequency: Math.min(number('outputFrequency'), parameters['F0-10']!),
+    outputCurrent: number('outputCurrent'),
+    analogInputs: { AI: 0 },
+    analogInputMode: choice('analogInputMode', ['U', 'I']),
+    direction,
+    effectiveDirection:
+      given.effectiveDirection === undefined ? direction : choice('effectiveDirection', ['FWD', 'REV']),
+    directionTransition: choice('directionTransition', ['steady', 'decelerating', 'zero-hold', 'accelerating']),
+    directionZeroHoldRemainingSeconds: number('directionZeroHoldRemainingSeconds'),
+    menu: choice('menu', ['OUTPUT', 'GROUP', 'PARAMETERS', 'EDIT']),
+    selectedGroup: group.code,
+    selectedParameter: selected.code,
+    editingValue: isNumber(given.editingValue) ? given.editingValue : parameters[selected.code]!,
+    editingStep: Math.floor(number('editingStep')),
+    screenMessage: '',
+    parameters,
+  }
+}

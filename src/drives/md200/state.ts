@@ -59,6 +59,7 @@ export function readPanelState(stored: unknown): PanelState {
   const number = (name: string, usual = 0) => (isNumber(given[name]) ? Math.max(0, given[name]) : usual)
   const choice = <Choice extends string>(name: string, [first, ...others]: readonly [Choice, ...Choice[]]): Choice =>
     others.find((each) => each === given[name]) ?? first
+  const { AI } = isRecord(given.analogInputs) ? given.analogInputs : {}
   const parameters = readValues(given.parameters)
   const direction = choice('direction', ['FWD', 'REV'])
   const group = GROUPS.find(({ code }) => code === given.selectedGroup) ?? GROUPS[0]!
@@ -76,7 +77,7 @@ export function readPanelState(stored: unknown): PanelState {
     referenceFrequency: number('referenceFrequency', 50),
     outputFrequency: Math.min(number('outputFrequency'), parameters['F0-10']!),
     outputCurrent: number('outputCurrent'),
-    analogInputs: { AI: 0 },
+    analogInputs: { AI: isNumber(AI) ? Math.min(100, Math.max(0, AI)) : 0 },
     analogInputMode: choice('analogInputMode', ['U', 'I']),
     direction,
     effectiveDirection:

@@ -1,5 +1,6 @@
 import { Acs510Sprite } from './drives/acs510.ts'
 import { GenericDriveSprite } from './drives/generic-drive.ts'
+import { Md200Sprite } from './drives/md200.ts'
 import { Ms300Sprite } from './drives/ms300.ts'
 import { type Family, of } from './family.ts'
 
@@ -7,4 +8,5 @@ export const drives = {
   VFDSprite: of(GenericDriveSprite),
   ACS510Sprite: of(Acs510Sprite),
   MS300Sprite: of(Ms300Sprite),
+  MD200Sprite: of(Md200Sprite),
 } satisfies Family

@@ -5,7 +5,7 @@ import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { deviceTypes } from './index.ts'
 
 /** Their pictures and terminals are there, and nothing behind them yet. */
-const TO_COME = ['V20Sprite', 'MD200Sprite']
+const TO_COME = ['V20Sprite']
 
 test('every type in the catalogue can be built, stored and built again', async () => {
   expect(deviceTypes().concat(TO_COME).sort()).toEqual(Object.keys(DEVICES).sort())

@@ -1,0 +1,107 @@
+import { expect, test } from 'vitest'
+import { createDevice } from '#view/wiring/devices/index.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+/** Drive and motor, a potentiometer at AI (5 V), switches from DI1 to DI3 to COM, a lamp behind the relay. */
+function drivePanel(parameters: Record<string, number> = {}) {
+  const panel = testPanel({
+    ...{ VF: 'MD200Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
+    ...{ S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite' },
+  })
+  panel.device('VF').takeData({ md200PanelState: { parameters } })
+  panel.wire('VF.U', 'M.U', 'VF.V', 'M.V', 'VF.W', 'M.W', 'E', 'VF.#17', 'VF.#21', 'M.PE')
+  panel.wire('VF.10V', 'RP.+10V', 'VF.AI', 'RP.OUT', 'VF.GND', 'RP.GND')
+  for (const at of [1, 2, 3]) panel.wire(`VF.DI${at}`, `S${at}.1`, `S${at}.2`, 'VF.COM')
+  panel.wire('L', 'VF.TC', 'VF.TA', 'H.1', 'H.2', 'N', 'L2', 'VF.R', 'L3', 'VF.S', 'L1', 'VF.T').wait(500)
+  let runs = 0
+  const { circuit } = panel.panel
+  const run = circuit.run.bind(circuit)
+  circuit.run = (...args) => {
+    runs++
+    return run(...args)
+  }
+  const runsIn = (ms: number) => {
+    runs = 0
+    panel.wait(ms)
+    return runs
+  }
+  const hertz = () => panel.device('VF').motorOutputFrequencyHz!(panel.pin('VF.U'))
+  return { panel, hertz, runsIn, motor: () => panel.device('M').caption }
+}
+
+test('switches and a potentiometer run a motor, a fault stops it and lights the lamp; at a steady speed nothing runs', () => {
+  const { panel, hertz, runsIn, motor } = drivePanel({ 'F0-02': 1, 'F0-03': 2, 'F4-00': 1, 'F4-01': 2, 'F4-02': 11 })
+  panel.tap('S1')
+  expect(runsIn(11_000)).toBeLessThan(8)
+  expect([motor(), hertz(), panel.state('H')]).toEqual(['中速正转', 25, 'off'])
+  expect(runsIn(60_000)).toBe(0)
+  panel.tap('S1').tap('S2').wait(21_000)
+  expect(motor()).toBe('中速反转')
+  panel.tap('S3').wait(200)
+  expect([motor(), hertz(), panel.state('H')]).toEqual(['', 0, 'on'])
+  panel.tap('S3').tap('VF', 'stop').wait(11_000)
+  expect([motor(), panel.state('H')]).toEqual(['中速反转', 'off'])
+  expect(panel.toasts).toEqual([])
+})
+
+test('an outer 24 V supply switches an input once its 0 V is joined to the common', () => {
+  const panel = testPanel({ VF: 'MD200Sprite', PS: 'SwitchPowerSprite' })
+  panel.device('VF').takeData({ md200PanelState: { parameters: { 'F0-02': 1, 'F4-00': 1 } } })
+  panel.wire('L1', 'VF.R', 'L2', 'VF.S', 'L3', 'VF.T', 'L1', 'PS.L', 'N', 'PS.N', 'PS.+V1', 'VF.DI1').wait(500)
+  expect(panel.state('VF')).toBe('stop')
+  panel.wire('PS.-V1', 'VF.COM').wait(500)
+  expect([panel.state('VF'), panel.toasts]).toEqual(['run', []])
+})
+
+test('wires that are wrong start nothing and cost no breaker: a phase at an input, an earthed common', () => {
+  const { panel } = drivePanel({ 'F0-02': 1, 'F4-03': 1 })
+  panel.wire('L1', 'VF.DI4', 'E', 'VF.COM').wait(500)
+  expect([panel.state('VF'), panel.toasts]).toEqual(['stop', []])
+})
+
+test('the keypad on the body: a held key is one edit; a work that was saved running goes on running', async () => {
+  const { panel, hertz, motor } = drivePanel()
+  let edits = 0
+  panel.panel.circuit.changeSetting = (change) => {
+    edits++
+    change()
+  }
+  panel.press('VF', 'down').wait(2000)
+  panel.release('VF', 'down')
+  expect(edits).toBe(1)
+  panel.tap('VF', 'run').wait(30_000)
+  expect([motor(), hertz(), edits]).toEqual(['中速正转', 27.5, 1])
+  const stored = JSON.parse(JSON.stringify(panel.device('VF').data))
+  const again = createDevice({ type: 'MD200Sprite', x: 0, y: 0, saved: { data: stored } as never })!
+  expect(again.data).toEqual(stored)
+  const fed = testPanel({})
+  void fed.panel.addDevice(again)
+  for (const [at, phase] of ['L1', 'L2', 'L3'].entries()) fed.panel.lines.connect(fed.pin(phase), again.pins[11 + at]!)
+  fed.panel.circuit.run()
+  fed.wait(1000)
+  expect([again.state, again.motorOutputFrequencyHz!(again.pins[17]!)]).toEqual(['run', 27.5])
+  fed.panel.lines.removeLine([...fed.panel.lines.lineMap.keys()][0]!)
+  fed.panel.circuit.run()
+  fed.wait(1000)
+  expect([again.state, again.motorOutputFrequencyHz!(again.pins[17]!)]).toEqual(['off', 0])
+})
+
+test('an undo hands the running drive a record of its own, and it stores into that', () => {
+  const { panel } = drivePanel()
+  const drive = panel.device('VF')
+  const before = JSON.parse(JSON.stringify(drive.data))
+  panel.tap('VF', 'run').tap('VF', 'down').wait(1000)
+  expect(drive.data.md200PanelState).toMatchObject({ running: true, parameters: { 'F0-08': 49.5 } })
+  drive.takeData(before)
+  expect(drive.data.md200PanelState).toMatchObject({ running: true, parameters: { 'F0-08': 50 } })
+  panel.tap('VF', 'down')
+  expect(drive.data.md200PanelState).toMatchObject({ parameters: { 'F0-08': 49.5 } })
+})
+
+test('a work with the terminals of earlier days finds its pins', () => {
+  const children = Array.from({ length: 25 }, (_, at) => ({ id: `p${at + 1}` }))
+  const drive = createDevice({ type: 'MD200Sprite', x: 0, y: 0, saved: { children } as never })!
+  void testPanel({}).panel.addDevice(drive)
+  const found = ['DI1', 'AI', 'TA', 'R', 'U'].map((mark) => drive.pins.find(({ label }) => label === mark)!.id)
+  expect(found).toEqual(['p14', 'p10', 'p21', 'p1', 'p5'])
+})

@@ -1,0 +1,202 @@
+import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { Md200 } from '#drives/md200/drive.ts'
+import { type Key, type KeyPress, Keypad } from '#drives/md200/keypad.ts'
+import { analogOutput } from '#drives/md200/signals.ts'
+import { readPanelState } from '#drives/md200/state.ts'
+import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { KeypadDrive, type Surface } from './keypad-drive.ts'
+import { Md200Display } from './md200-display.ts'
+
+const { l1, l2, l3, none } = POTENTIAL
+
+/** Terminals by number, as the record has them. */
+const PIN = {
+  ...{ DI1: 1, DI4: 4, COM: 5, AI: 6, AO: 7, PLUS10: 8, GND: 9, TA: 10, TC: 11, R: 12, S: 13, T: 14 },
+  ...{ PE_IN: 17, U: 18, V: 19, W: 20, PE_OUT: 21 },
+} as const
+const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
+
+const KEYS: Readonly<Record<string, Key>> = {
+  program: 'PRG',
+  up: 'UP',
+  enter: 'ENTER',
+  multi: 'MFK',
+  down: 'DOWN',
+  shift: 'SHIFT',
+  run: 'RUN',
+  stop: 'STOP',
+}
+
+/** The first works had a few more terminals, and the power terminals first: the place of each one of today. */
+const EARLIER_PLACES = [14, 15, 16, 17, 18, 10, 12, 9, 11, 21, 23, 1, 2, 3, 24, 25, 4, 5, 6, 7, 8]
+const EARLIER_PINS = 25
+
+function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
+  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
+  if (!setup.saved || pins.length < EARLIER_PINS) return setup
+  return { ...setup, saved: { ...setup.saved, children: EARLIER_PLACES.map((place) => pins[place - 1]!) } }
+}
+
+/** The small drive with a display of red digits on the panel. */
+export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
+  protected readonly brand = 'md200'
+  protected readonly keys = KEYS
+  protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
+  private readonly drive: Md200
+  private readonly keypad: Keypad
+  private readonly display = new Md200Display()
+
+  constructor(setup: SpriteSetup) {
+    super(inTodaysOrder(setup))
+    this.drive = new Md200(readPanelState(this.data.md200PanelState))
+    this.keypad = new Keypad(this.drive)
+    this.node.add(this.display.node)
+    this.begin()
+  }
+
+  protected look(now: number) {
+    const phases = [PIN.R, PIN.S, PIN.T].map((input) => this.code(input))
+    this.drive.judge(
+      {
+        isFed: [l1, l2, l3].every((phase) => phases.includes(phase)),
+        digital: Array.from({ length: 4 }, (_, at) => this.isClosed(this.pin(PIN.DI1 + at))),
+        analog: this.analogSignal(this.pin(PIN.AI), this.pin(PIN.GND)),
+      },
+      now,
+    )
+  }
+
+  // ---- Terminals ---------------------------------------------------------------------------------------------------
+
+  /** An input is on when contacts join it to COM. What leads there over the supply doesn't: that is a wrong wire. */
+  private isClosed(input: Pin): boolean {
+    const common = this.pin(PIN.COM)
+    if (input.lines.length === 0) return false
+    const joined = new Set(this.circuit.walk([input]))
+    return (joined.has(common) && !joined.has(this.pin(PIN.T))) || this.isInputOn(input, common)
+  }
+
+  protected outputs() {
+    const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
+    const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
+    const meter = this.pin(PIN.AO).lines.length > 0 && analogOutput(state)?.value.toFixed(1)
+    return [state.powered, speed, isRelayOn, isTransistorOn, meter].join()
+  }
+
+  override neighbours({ index }: Pin): readonly Pin[] {
+    const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
+    const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
+    const isForward = state.effectiveDirection === 'FWD'
+    switch (index) {
+      case PIN.PE_IN:
+        return to(PIN.PE_OUT)
+      case PIN.PE_OUT:
+        return to(PIN.PE_IN)
+      case PIN.TA:
+        return isRelayOn ? to(PIN.TC) : []
+      case PIN.TC:
+        return isRelayOn ? to(PIN.TA) : []
+      case PIN.DI4:
+        return isTransistorOn ? to(PIN.COM) : []
+      case PIN.COM:
+        return isTransistorOn ? to(PIN.DI4) : []
+      case PIN.R:
+        return isTurning ? to(PIN.U) : []
+      case PIN.S:
+        return isTurning ? to(isForward ? PIN.V : PIN.W) : []
+      case PIN.T:
+        if (!state.powered) return []
+        return isTurning ? to(isForward ? PIN.W : PIN.V, PIN.PLUS10, PIN.COM) : to(PIN.PLUS10, PIN.COM)
+      default:
+        return []
+    }
+  }
+
+  protected override evaluate(pin: Pin) {
+    if (pin.reported === none) return
+    const { index } = pin
+    const { state } = this.drive
+    if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(state.outputFrequency)
+    else if (!state.powered) return
+    else if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
+    else if (index === PIN.COM || index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
+    else if (index === PIN.AO) pin.voltageType = 10 * (analogOutput(state)?.value ?? 0)
+  }
+
+  override motorOutputFrequencyHz({ index }: Pin) {
+    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
+  }
+
+  override getAnalogSignal({ index }: Pin): AnalogSignal | null {
+    if (index === PIN.AO) return analogOutput(this.drive.state)
+    if (index !== PIN.PLUS10 || !this.drive.state.powered) return null
+    return resolveAnalogSignal('0-10V', 10, { source: 'md200-reference' })
+  }
+
+  // ---- Keys --------------------------------------------------------------------------------------------------------
+
+  protected override onPartPress(part: string) {
+    if (part === 'screen') this.openPanel()
+    if (part !== 'analogMode') return
+    this.drive.setAnalogMode(this.drive.state.analogInputMode === 'U' ? 'I' : 'U')
+    this.update(true)
+    this.keep()
+  }
+
+  protected press(key: Key, surface: Surface, steps: number, now: number) {
+    this.keypad.press(key, surface === 'dialog', now, steps)
+  }
+
+  protected pressInDialog({ key, steps }: KeyPress, now: number) {
+    this.press(key, 'dialog', steps, now)
+  }
+
+  protected override onDialogClosed() {
+    this.keypad.leave()
+  }
+
+  // ---- What the work keeps -----------------------------------------------------------------------------------------
+
+  protected settings() {
+    const { parameters, analogInputMode, direction } = this.drive.state
+    // Otherwise the terminals say which way.
+    return JSON.stringify([parameters, analogInputMode, this.drive.isByKeypad && direction])
+  }
+
+  /** The state itself: a work goes on where the drive was when it was saved. */
+  protected store() {
+    this.data.md200PanelState = this.drive.state
+  }
+
+  /** An undo brings a record of its own; the drive runs on, and into that one. */
+  protected override onData() {
+    const { parameters, analogInputMode, direction } = readPanelState(this.data.md200PanelState)
+    Object.assign(this.drive.state, { analogInputMode, direction })
+    this.drive.setValues(parameters)
+    this.store()
+    this.settle()
+  }
+
+  // ---- Display -----------------------------------------------------------------------------------------------------
+
+  protected show() {
+    this.setStateIfChanged(this.drive.deviceState)
+    this.display.show(this.drive.state)
+  }
+
+  protected shownInDialog() {
+    return { ...this.drive.state, parameters: { ...this.drive.state.parameters } }
+  }
+
+  protected advance(now: number) {
+    this.drive.advance(now)
+    this.keypad.advance(now)
+  }
+
+  protected nextAt() {
+    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
+  }
+}

@@ -20,6 +20,14 @@ export interface NativeHost {
   package?: InstalledPackage
   /** Tells whenever the user takes a picture of the screen; gives back what ends it. */
   onScreenCapture?(listener: () => void): () => void
+  runtime?: NativeRuntime
+}
+
+/** What a native app tells of its system and, on iOS, lends of it: objects by the name of their class. */
+export interface NativeRuntime {
+  osName?: string
+  newObject?(className: string): unknown
+  invoke?(object: unknown, method: string, ...args: unknown[]): unknown
 }
 
 /** A link and what may be sent in its place to each of the apps in the menu. */

@@ -1,6 +1,7 @@
 import { prefetchImages } from '#common/image-data.ts'
-import { platform, vibrate } from '#kit/device.ts'
+import { platform } from '#kit/device.ts'
 import { promptText, showModal, toast } from '#kit/dialogs.ts'
+import { triggerHapticFeedback } from '#kit/haptics.ts'
 import { previewPictures } from '#kit/media.ts'
 import { onPageHide, onPageShow } from '#kit/pages.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
@@ -20,8 +21,8 @@ export function serveHostRequests(line: LineFor<FrameCommands, HostEvents & Fram
   line.on('host.toast.request', ({ title, icon, duration }) => {
     if (!isHidden) toast(title, { icon: icon === 'loading' ? 'none' : icon, duration })
   })
-  line.on('host.vibrate.request', ({ type }) => {
-    if (!isHidden) vibrate(type)
+  line.on('host.vibrate.request', (options) => {
+    if (!isHidden) triggerHapticFeedback(options)
   })
   line.on('host.previewImage.request', ({ urls, current }) =>
     previewPictures(urls, { start: Math.max(0, urls.indexOf(current ?? '')) }),

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { groupParameters } from './catalogue.ts'
+import { describeParameter, describeValue, explain } from './explain.ts'
+import { ANALOG_HELP, BIAS_HELP, INPUT_HELP, OPTION_HELP, OUTPUT_HELP, PARAMETER_HELP } from './help-texts.ts'
+import { IMPLEMENTED, PARAMETERS } from './parameters.ts'
+import { type PanelState, readPanelState } from './state.ts'
+
+test('the table holds what the device has', () => {
+  const groups = ['00', '01', '02', '03', '04', '05', '06', '08']
+  expect(groups.map((group) => groupParameters(group).length)).toEqual([14, 26, 17, 20, 15, 8, 18, 32])
+  expect(new Set(PARAMETERS.map(({ code }) => code)).size).toBe(150)
+  const count = (holds: (row: (typeof PARAMETERS)[number]) => unknown) => PARAMETERS.filter(holds).length
+  expect([0, 1, 2, 3].map((places) => count(({ decimals = 0 }) => decimals === places))).toEqual([71, 23, 55, 1])
+  expect([count(({ unit }) => unit), count(({ options }) => options), count(({ readOnly }) => readOnly)]).toEqual([
+    84, 52, 9,
+  ])
+  expect(IMPLEMENTED.size).toBe(93)
+  for (const { code, defaultValue, options, min = 0, max = 0 } of PARAMETERS) {
+    if (options) expect(options, code).toContainEqual(expect.objectContaining({ value: defaultValue }))
+    else if (typeof defaultValue === 'number') expect(defaultValue >= min && defaultValue <= max, code).toBe(true)
+  }
+})
+
+test('every parameter and every choice has its help', () => {
+  const entries = (texts: object) => Object.keys(texts).length
+  expect([PARAMETER_HELP, INPUT_HELP, OUTPUT_HELP, ANALOG_HELP, BIAS_HELP].map(entries)).toEqual([116, 19, 12, 7, 5])
+  expect([entries(OPTION_HELP), Object.values(OPTION_HELP).flatMap(Object.keys).length]).toEqual([33, 120])
+  for (const row of PARAMETERS) {
+    expect(describeParameter(row), row.code).toMatch(/[\u4e00-\u9fff].*。$/)
+    for (const { value } of row.options ?? [])
+      expect(describeValue(row, value), `${row.code}=${value}`).toMatch(/[\u4e00-\u9fff].*。$/)
+  }
+})
+
+const cases: [string, Partial<PanelState>, RegExp][] = [
+  [
+    'the reference',
+    {},
+    /^运行画面 F\|显示值：F0\.00；.*频率源：数字操作器\|状态：停止；方向：FWD；给定频率：0\.00 Hz\|▲/,
+  ],
+  ['a group', { menu: 'GROUP', selectedGroup: '08' }, /^参数组 08 .*\|当前组号：08；.*\|PID 参数/],
+  ['a choice', { menu: 'PARAMETERS' }, /^00-20 .*\|当前值：0 = 由数字操作器输入。在面板/],
+  [
+    'a number while it is edited',
+    { menu: 'EDIT', selectedParameter: '01-00', editingValue: 60 },
+    /\|当前值：60\.00 Hz\|.* 范围：0~599 Hz；默认：50\.00 Hz；可修改\|怎么理解：.*[^。]；仿真状态：已驱动仿真运行$/,
+  ],
+  ['words in place of a number', { menu: 'PARAMETERS', selectedParameter: '05-01' }, /当前值：依机种功率而定\|/],
+  ['an output without terminals', { menu: 'PARAMETERS', selectedParameter: '02-16' }, /MO 端子未开放，参数保留$/],
+  ['a fault, whatever the menu', { menu: 'GROUP', faultCode: 'EF' }, /^EF 异常\|当前存在异常/],
+]
+test.each(cases)('the keypad in words: %s', (_name, shown, expected) => {
+  const { title, lines } = explain({ ...readPanelState({}), powered: true, ...shown })
+  expect([title, ...lines].join('|')).toMatch(expected)
+})

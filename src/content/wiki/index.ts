@@ -1,5 +1,7 @@
 import { breakers } from './breakers.ts'
+import { buttons } from './buttons.ts'
 import { contactors } from './contactors.ts'
+import { drives } from './drives.ts'
 import { fuses } from './fuses.ts'
 import { lighting } from './lighting.ts'
 import { loads } from './loads.ts'
@@ -8,7 +10,10 @@ import { meters } from './meters.ts'
 import { motorProtection } from './motor-protection.ts'
 import { motors } from './motors.ts'
 import { type ComponentPages, toMarkdown } from './page.ts'
+import { relays } from './relays.ts'
+import { remotes } from './remotes.ts'
 import { residualCurrentDevices } from './residual-current.ts'
+import { selectors } from './selectors.ts'
 import { sensors } from './sensors.ts'
 import { signals } from './signals.ts'
 import { sockets } from './sockets.ts'
@@ -17,12 +22,15 @@ import { surgeProtectors } from './surge-protectors.ts'
 import { switches } from './switches.ts'
 import { temperature } from './temperature.ts'
 import { terminals } from './terminals.ts'
+import { timers } from './timers.ts'
 import { transmitters } from './transmitters.ts'
 
 /** Study pages by the component's type name. */
 export const COMPONENT_PAGES: ComponentPages = {
   ...breakers,
+  ...buttons,
   ...contactors,
+  ...drives,
   ...fuses,
   ...lighting,
   ...loads,
@@ -30,7 +38,10 @@ export const COMPONENT_PAGES: ComponentPages = {
   ...meters,
   ...motorProtection,
   ...motors,
+  ...relays,
+  ...remotes,
   ...residualCurrentDevices,
+  ...selectors,
   ...sensors,
   ...signals,
   ...sockets,
@@ -39,6 +50,7 @@ export const COMPONENT_PAGES: ComponentPages = {
   ...switches,
   ...temperature,
   ...terminals,
+  ...timers,
   ...transmitters,
 }
 

@@ -4,42 +4,9 @@ import { printedMark } from '#catalogue/devices/record.ts'
 import { DeviceCatalog } from '#catalogue/devices/study.ts'
 import { COMPONENT_PAGES } from '#content/wiki/index.ts'
 
-/** Components whose page isn't written yet, in the order of the study centre. */
-const FIRST_TO_COME = [
-  'LimitCompSwitchSprite',
-  'LimitSwitchSprite',
-  'TimeSwitchSprite',
-  'VehicleRemoteSprite',
-  'TwoSwitchSprite',
-  'ThreeSwitchSprite',
-  'SelfLockSwitchGreenSprite',
-  'StopSwitchSprite',
-  'RotarySwitchSprite',
-  'RotaryUniversalSwitchASprite',
-  'ReversingSwitchSprite',
-  'AcNcContactorSprite',
-  'AcContactorSprite',
-  'VFDSprite',
-  'BrakingResistorSprite',
-  'PotentiometerSprite',
-  'TachometerSprite',
-  'SolidStateRelaySprite',
-  'IntermediateRelay1Sprite',
-  'IntermediateRelay2Sprite',
-  'IntermediateRelayAc8Sprite',
-  'IntermediateRelayAc14Sprite',
-  'IntermediateRelayDc8Sprite',
-  'IntermediateRelayDc14Sprite',
-  'SafetyRelay1Sprite',
-  'LiquidLevelRelaySprite',
-  'OnDelayTimeRelaySprite',
-  'OffDelayTimeRelaySprite',
-]
-
 test('every component that the study centre lists has a page', () => {
   const listed = [...DeviceCatalog].filter(([, { hasWiki }]) => hasWiki).map(([type]) => type)
-  const written = Object.keys(COMPONENT_PAGES)
-  expect([...written, ...FIRST_TO_COME].sort()).toEqual(listed.sort())
+  expect(Object.keys(COMPONENT_PAGES).sort()).toEqual(listed.sort())
 })
 
 test.each(Object.entries(COMPONENT_PAGES))(

@@ -1,7 +1,7 @@
 // Runs inside the browser: plays the ladder editor's page to the real view, with a program of 200 rungs.
 import type { LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { ViewLink } from '#view/bridge/view-link.ts'
-import type { Point } from '#view/canvas/index.ts'
+import { FONT_FAMILY, type Point } from '#view/canvas/index.ts'
 import type { Commands, Events, LogicTrace, SimulationState } from '#view/ladder/commands.ts'
 import view from '#view/ladder/index.ts'
 import { explore, frames, nextFrame, painted, swing } from './frames.ts'
@@ -32,6 +32,11 @@ const program = (): PlcProgramDocument => ({
 })
 
 const container = document.getElementById('canvas')!
+// The editor's own page has written Chinese before: reading that font isn't the ladder's work.
+const pageTitle = document.createElement('p')
+pageTitle.textContent = '梯形图'
+Object.assign(pageTitle.style, { position: 'fixed', zIndex: '-1', fontFamily: FONT_FAMILY })
+document.body.append(pageTitle)
 const link = new ViewLink<Commands, Events>()
 const heard = new Map<string, (payload: unknown) => void>()
 const next = <Name extends keyof Events & string>(type: Name) =>

@@ -242,7 +242,8 @@ export class Surface implements LayerScreen {
   }
 
   private newTiling(): Tiling {
-    return new Tiling(this.layer.matrix, tileSize(this.size), this.spareTiles, (ctx, toPixels, area, sheet) =>
+    const { layer, size, spareTiles } = this
+    return new Tiling(layer.matrix, layer.reach(), tileSize(size), spareTiles, (ctx, toPixels, area, sheet) =>
       this.draw(ctx, toPixels, area, sheet),
     )
   }

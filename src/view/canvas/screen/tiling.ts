@@ -6,6 +6,7 @@ import {
   type Matrix,
   mapRect,
   multiply,
+  type Point,
   type Rect,
   type Size,
   union,
@@ -33,13 +34,26 @@ const MOST_SPARE = 16
  */
 export const pixelRatio = (): number => (devicePixelRatio === 4 ? 3 : devicePixelRatio)
 
+/** Canvas pixels in a step. */
+const pixelStep = (): number => {
+  const step = STEP * pixelRatio()
+  return Number.isInteger(step) ? step : 1
+}
+
+/** Some whole tiles fill a view that shows the content's corner: what hangs over would be drawn for nobody. */
 export const tileSize = (view: Size): Size => {
-  const ratio = pixelRatio()
-  const step = Number.isInteger(STEP * ratio) ? STEP * ratio : 1
-  const across = (view.width + 2 * MARGIN) * ratio
-  const columns = Math.max(1, Math.round(across / TILE_WIDTH))
-  const width = Math.max(1, Math.ceil(across / columns / step)) * step
-  return { width, height: Math.max(1, Math.floor(TILE_PIXELS / width / step)) * step }
+  const step = pixelStep()
+  const pixels = (length: number): number => length * pixelRatio() + step
+  const part = (length: number, count: number): number => Math.ceil(length / count / step) * step
+  const [across, down] = [pixels(view.width), pixels(view.height)]
+  const width = part(across, Math.max(1, Math.round(across / TILE_WIDTH)))
+  return { width, height: part(down, Math.ceil((down * width) / TILE_PIXELS)) }
+}
+
+/** The tiles begin where the content does, if that is in sight. */
+const rimBefore = (start: number): number => {
+  const step = pixelStep()
+  return Math.min(Math.round(MARGIN * pixelRatio()), -Math.floor(start / step) * step)
 }
 
 /**
@@ -51,7 +65,8 @@ export class Tiling {
   /** The layer's when the tiling was begun. */
   readonly matrix: Matrix
   private readonly ratio = pixelRatio()
-  private readonly margin = Math.round(MARGIN * this.ratio)
+  /** How far the first tile reaches beyond the view's corner, in canvas pixels. */
+  private readonly rim: Point
   /** From the layer to canvas pixels, counted from the corner of the first tile. */
   private readonly toPixels: Matrix
   private readonly size: Size
@@ -61,15 +76,20 @@ export class Tiling {
   /** From the view as it was then to the view as it is now. */
   private way: Matrix = IDENTITY
 
-  /** `spare`: tiles that nobody uses, to take from and to give back to. New memory is slow to get. */
-  constructor(matrix: Matrix, size: Size, spare: Tile[], paint: PaintLayer) {
+  /**
+   * `content` is the part of the layer that holds anything. `spare`: tiles that nobody uses, to take from and to give back
+   * to. New memory is slow to get.
+   */
+  constructor(matrix: Matrix, content: Rect, size: Size, spare: Tile[], paint: PaintLayer) {
     this.matrix = matrix
     this.size = size
     this.spare = spare
     this.paint = paint
     const toPixels = zoomed(matrix, this.ratio)
+    const { x, y } = mapRect(toPixels, content)
+    this.rim = { x: rimBefore(x), y: rimBefore(y) }
     // Whole pixels keep straight lines sharp.
-    this.toPixels = { ...toPixels, e: Math.round(toPixels.e) + this.margin, f: Math.round(toPixels.f) + this.margin }
+    this.toPixels = { ...toPixels, e: Math.round(toPixels.e) + this.rim.x, f: Math.round(toPixels.f) + this.rim.y }
     Object.assign(this.element.style, { position: 'absolute', left: '0', top: '0', willChange: 'transform' })
   }
 
@@ -87,9 +107,9 @@ export class Tiling {
 
   /** Each scaled tile ends on whole pixels of the screen: else the ground would shine through between them. */
   private place(tile: Tile): void {
-    const { ratio, margin, way } = this
+    const { ratio, rim, way } = this
     const { x, y, width, height } = this.areaOf(tile)
-    const [left, top, across, down] = [(x - margin) / ratio, (y - margin) / ratio, width / ratio, height / ratio]
+    const [left, top, across, down] = [(x - rim.x) / ratio, (y - rim.y) / ratio, width / ratio, height / ratio]
     const { style } = tile.print.canvas
     if (way.a === 1) {
       style.transform = `translate(${left}px, ${top}px)`

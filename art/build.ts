@@ -5,12 +5,14 @@ import { pictureFiles } from './pictures.ts'
 import { writeSounds } from './sounds/index.ts'
 
 const build = fileURLToPath(new URL('../build/', import.meta.url))
-/** Thumbnails that the editors have drawn: committed, since that takes a browser. */
-const thumbnails = fileURLToPath(new URL('../src/content/works/pictures', import.meta.url))
+/** What the editors have drawn: committed, since that takes a browser. */
+const DRAWN = { 'starter-works': 'works/made/pictures', exercises: 'exercises/made/pictures' }
 
 /** Writes what the app carries but nobody commits into build/public/. */
 export default async function buildArt() {
   const pictures = writePictures(`${build}public`, `${build}pictures.json`, pictureFiles())
-  const copied = cp(thumbnails, `${build}public/starter-works`, { recursive: true })
-  await Promise.all([pictures, copied, writeSounds(`${build}public`, `${build}sounds.txt`)])
+  const copied = Object.entries(DRAWN).map(([name, from]) =>
+    cp(new URL(`../src/content/${from}`, import.meta.url), `${build}public/${name}`, { recursive: true }),
+  )
+  await Promise.all([pictures, ...copied, writeSounds(`${build}public`, `${build}sounds.txt`)])
 }

@@ -18,7 +18,9 @@ export async function startApp(
   appFolder?: string,
 ) {
   const dataDir = await mkdtemp(join(tmpdir(), 'voltrune-'))
-  const main = (await import(pathToFileURL('dist/server/main.js').href)) as { start: typeof startServer }
+  const main = (await import(/* @vite-ignore */ pathToFileURL('dist/server/main.js').href)) as {
+    start: typeof startServer
+  }
   const codes = new Map<string, string>()
   let passed = 0
   const db = await emptyDatabase()

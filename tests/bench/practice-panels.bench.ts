@@ -1,4 +1,5 @@
-import { buildPanel, CIRCUITS, HABITS, SCREENS } from '#view/wiring/testing/practice-panels.ts'
+import { buildPanel, HABITS, SCREENS } from '#view/wiring/testing/build-panel.ts'
+import { CIRCUITS } from '#view/wiring/testing/practice-panels.ts'
 import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
 
 /**
@@ -27,7 +28,7 @@ export default async () => {
     for (const circuit of Object.keys(CIRCUITS) as (keyof typeof CIRCUITS)[]) {
       const before = BEFORE[screen][circuit].values()
       for (const habit of HABITS) {
-        const { panel, scenes } = await buildPanel(circuit, screen, habit)
+        const { panel, scenes } = await buildPanel(CIRCUITS[circuit], SCREENS[screen], habit)
         for (const state of ['as built', 'tidied']) {
           if (state === 'tidied') await scenes.beautify()
           const { length, ...counts } = flawsOf(panel)

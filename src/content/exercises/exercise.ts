@@ -1,5 +1,6 @@
-/** An exercise to wire and to study. Its key never changes: runs are counted by it. */
-export interface ExerciseText {
+/** An exercise to wire and to study, as its author writes it. `scripts/exercises.mjs` makes scenes and pictures of it. */
+export interface ExerciseSource {
+  /** Never changes: runs are counted by it, and its files are named after it. */
   readonly key: string
   /** 4: tasks of the practical exam, 3: the steps that lead there, 1: common circuits. */
   readonly type: 4 | 3 | 1
@@ -7,15 +8,57 @@ export interface ExerciseText {
   readonly desc: string
   /** From 1 to 5. */
   readonly level: number
-  /** The task, in Markdown. */
+  /** The task and its explanation, in Markdown. */
   readonly info: string
+  readonly videoUrl?: string
+  /** Only for the trainees of this school. */
+  readonly channel?: string
+
+  readonly panel: PanelText
+  readonly schematic: SchematicText
+  readonly proof: readonly ProofStep[]
+  /** The mistake that the explanation warns of: the second wire stands in place of the first. */
+  readonly mistake: readonly [right: string, wrong: string]
+}
+
+/** A panel as one reads it aloud: "QF.2 KM1.1/L1" joins two terminals by their markings, "QF.#4" is the fourth one. */
+export interface PanelText {
+  readonly supplies: readonly ('L1' | 'L2' | 'L3' | 'L' | 'N' | 'E')[]
+  /** Name to type, in the order in which they are placed. */
+  readonly devices: Readonly<Record<string, string>>
+  /** Wires that are there from the beginning. */
+  readonly given?: readonly string[]
+  /** Those that the trainee draws, in the order in which a demonstration draws them. */
+  readonly wires: readonly string[]
+}
+
+export interface SchematicText {
+  /** Name to type. It begins with the tag; symbols of one tag are parts of one device: "KM1", "KM1 main". */
+  readonly parts: Readonly<Record<string, string>>
+  /** Where they stand: rows as on paper, columns parted by "|", several side by side parted by ",". */
+  readonly sheet: string
+  /** Rows of joined terminals, counted from 1: "QF.4 - KM1 main.1 - KM2 main.1"; "L1/L2/L3 - QF.1/2/3" is three rows. */
+  readonly wires: string
+}
+
+/**
+ * What one does, and what the devices show then: ["QF, SB2", "KM1 down, M forward"]. "press SB2" and "release SB2" hold a
+ * button, "5 s" lets time pass.
+ */
+export type ProofStep = readonly [deeds: string, shows: string]
+
+/** What the editors have made of an exercise: packed as works are. */
+export interface MadeExercise {
+  readonly config: string
+  readonly schemaConfig: string
+}
+
+/** An exercise as the cloud hands it out. */
+export interface ExerciseText
+  extends Omit<ExerciseSource, 'panel' | 'schematic' | 'proof' | 'mistake'>,
+    Pick<MadeExercise, 'config'>,
+    Partial<Pick<MadeExercise, 'schemaConfig'>> {
   /** Pictures of the circuit diagram and of the finished panel, as addresses of files that come with the app. */
   readonly schematicUrl: string
   readonly imgUrl: string
-  readonly videoUrl?: string
-  /** The finished wiring, and where it can be studied in the schematic editor that too: packed as works are. */
-  readonly config: string
-  readonly schemaConfig?: string
-  /** Only for the trainees of this school. */
-  readonly channel?: string
 }

@@ -1,19 +1,36 @@
-/** A work that every square begins with; its picture lies beside it under its key. */
-export interface StarterWork {
-  /** Stays the same for good: likes and favourites hang on it. */
-  key: string
-  kind: 'wiring' | 'schematic' | 'ladder'
-  title: string
+import type { PanelText, SchematicText } from '#content/exercises/exercise.ts'
+
+/** A work that every square begins with. */
+interface WorkTexts {
+  /** Stays the same for good: likes and favourites hang on it, and its files are named after it. */
+  readonly key: string
+  readonly title: string
   /** What to press, and what to watch. */
-  description: string
+  readonly description: string
   /** Shown before all others among the popular ones. */
-  isHot: boolean
+  readonly isHot?: boolean
+}
+
+/**
+ * A panel or a schematic as its author writes it; `scripts/starter-works.mjs` makes the work of it. `circuit` names one of
+ * the first circuits, which the panel's own tests wire too.
+ */
+export type WorkSource = WorkTexts &
+  (
+    | { readonly panel: PanelText }
+    | { readonly schematic: SchematicText }
+    | { readonly circuit: 'direct' | 'reversing' | 'starDelta' | 'flat' }
+  )
+
+export interface StarterWork extends WorkTexts {
+  readonly kind: 'wiring' | 'schematic' | 'ladder'
+  readonly isHot: boolean
   /** As its editor has saved it. */
-  config: string
-  sprites: string
-  spriteCount: number
-  sceneType: string
+  readonly config: string
+  readonly sprites: string
+  readonly spriteCount: number
+  readonly sceneType: string
   /** Size of the picture, in pixels. */
-  width: number
-  height: number
+  readonly width: number
+  readonly height: number
 }

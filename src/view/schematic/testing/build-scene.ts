@@ -6,6 +6,7 @@ import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { DeviceRecord, LineRecord, SceneJson, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { symbolPins } from '#view/schematic/model/symbol-shape.ts'
 import { bindingKeyOf, SchemaTagInfer } from '#view/schematic/model/tags.ts'
+import { placeOnSheet } from './sheet-places.ts'
 
 /** What a symbol is, or that with fields of its own. */
 type Part = Partial<SymbolJson> & { symbolType: SymbolType }
@@ -14,13 +15,25 @@ export type Parts = Record<string, SymbolType | Part>
 const PITCH = { x: 224, y: 252 }
 const COLUMNS = 10
 
+/** "L1/L2/L3 - QF.1/2/3" is three rows. */
+function spread(row: string): string[][] {
+  const ends = row.split(' - ').map((end) => {
+    const [first = '', ...others] = end.trim().split('/')
+    const device = first.slice(0, first.lastIndexOf('.') + 1)
+    return [first, ...others.map((other) => device + other)]
+  })
+  return ends[0]!.map((_, at) => ends.map((end) => end[at] ?? end[0]!))
+}
+
 /**
  * A schematic as one would read it aloud: the parts by name, then which terminals the wires join.
  *
  * A name begins with the tag; symbols of one tag share a device ("KM1", "KM1 main"). Terminals are counted from 1
  * ("KM1.2"); a source is its own terminal and needs no part ("L1", "N"; "L1 b" is another one).
+ *
+ * With a sheet the parts stand as on paper, see `placeOnSheet`; else in rows that are easy to touch.
  */
-export function buildScene(parts: Parts, wires: string): SceneJson {
+export function buildScene(parts: Parts, wires: string, sheet?: string): SceneJson {
   const devices = new Map<string, DeviceRecord>()
   const symbols = new Map<string, SymbolJson>()
   const add = (name: string, fields: Part) => {
@@ -71,13 +84,11 @@ export function buildScene(parts: Parts, wires: string): SceneJson {
   }
   const lines: LineRecord[] = []
   // Each row is a chain of terminals.
-  for (const row of wires.split('\n')) {
-    const pins = row.split('-').map((end) => end.trim())
-    if (pins.length < 2) continue
+  for (const pins of wires.split('\n').flatMap(spread))
     pins.slice(1).forEach((end, i) => {
       lines.push({ id: `${pins[i]}-${end}`, startPinId: pinOf(pins[i]!), endPinId: pinOf(end) })
     })
-  }
+  if (sheet) placeOnSheet(sheet, symbols, lines)
   return readSchemaScene(
     JSON.stringify({
       name: 'schem-frame',

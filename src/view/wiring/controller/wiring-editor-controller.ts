@@ -196,6 +196,8 @@ export class WiringEditorController {
       const device = this.panel.device(id)
       if (!device) return
       device.takeData({ ...device.data, alias: alias.trim().slice(0, MAX_ALIAS) || undefined })
+      // Later wires leave its name readable.
+      void this.panel.router.addObstacle(device)
       this.selection.review()
     })
   }

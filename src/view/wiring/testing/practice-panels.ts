@@ -1,17 +1,4 @@
-import type { Size } from '#view/canvas/index.ts'
-import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
-import { joinPins } from '#view/wiring/touch/join-pins.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
-import { SOURCES } from '#view/wiring/wires/potentials.ts'
-import { inThreadRouter } from './in-thread-router.ts'
-
-/** A circuit as an exercise book describes it: "QF.2" is the terminal marked 2 of the device called QF. */
-interface Circuit {
-  supplies: readonly string[]
-  /** In the order in which they are taken from the palette. */
-  devices: Readonly<Record<string, string>>
-  wires: readonly string[]
-}
+import type { Circuit } from './build-panel.ts'
 
 const MOTOR_SUPPLY = ['L1', 'L2', 'L3', 'N', 'E']
 const QF = { QF: 'Air3PSwitchSprite' }
@@ -78,64 +65,3 @@ export const CIRCUITS = {
     ],
   },
 } satisfies Record<string, Circuit>
-
-/** The panel's size on a screen, and what the open palette leaves of it. */
-export const SCREENS = {
-  phone: { size: { width: 390, height: 743 }, room: { width: 390, height: 327 } },
-  tablet: { size: { width: 820, height: 1079 }, room: { width: 820, height: 599 } },
-} satisfies Record<string, Record<'size' | 'room', Size>>
-
-/** "together": all devices first, then the wires. "inTurn": each wire as soon as both of its devices are there. */
-export const HABITS = ['together', 'inTurn'] as const
-
-/** Builds a circuit as a trainee does: devices from the palette, wires by taps on their ends. */
-export async function buildPanel(
-  name: keyof typeof CIRCUITS,
-  screen: keyof typeof SCREENS,
-  habit: (typeof HABITS)[number],
-) {
-  const { supplies, devices, wires }: Circuit = CIRCUITS[name]
-  const { size, room } = SCREENS[screen]
-  const page = new TestPage('desktop', inThreadRouter)
-  page.room = size
-  await page.wait()
-  await page.send('scene.load', { sceneJson: blankScene(supplies), fitView: true }).wait()
-  const { panel, scenes } = page.view.controller!
-  const ids = new Map<string, string>()
-  const pin = (terminal: string): Pin | undefined => {
-    const [device = '', mark = ''] = terminal.split('.')
-    if (!mark) return panel.pins.get(device)
-    const placed = panel.device(ids.get(device) ?? '')
-    const marked = placed?.record.pins.findIndex((pin) => pin.mark === mark || pin.label === mark) ?? -1
-    return placed?.pins[mark.startsWith('#') ? Number(mark.slice(1)) - 1 : marked]
-  }
-  const waiting = new Set(wires)
-  const join = async () => {
-    for (const wire of waiting) {
-      const [from, to] = wire.split(' ').map(pin)
-      if (!from || !to) continue
-      waiting.delete(wire)
-      await scenes.edit('command:update', () => joinPins(panel, from, to))
-    }
-  }
-  for (const [device, symbolType] of Object.entries(devices)) {
-    const rotation = /^ComplexSwitch/.test(symbolType) ? { rotation: -90 } : {}
-    await page.send('editor.symbol.add', { symbolType, popupSide: 'bottom', room, ...rotation }).wait()
-    await scenes.snapshot()
-    ids.set(device, [...panel.devices()].at(-1)!.id)
-    if (habit === 'inTurn') await join()
-  }
-  await join()
-  if (waiting.size > 0) throw new Error(`No such terminals: ${[...waiting].join(', ')}`)
-  return { panel, scenes, name: (id: string) => [...ids].find(([, device]) => device === id)?.[0] ?? id }
-}
-
-function blankScene(supplies: readonly string[]): string {
-  const children = supplies.map((marker, at) => ({
-    id: marker,
-    x: 23 + 60 * at,
-    y: 33,
-    data: { isOrigin: true, meta: { type: 'Pin' }, pinType: SOURCES.find((source) => source.marker === marker)!.code },
-  }))
-  return JSON.stringify({ name: 'frame', children })
-}

@@ -4,6 +4,8 @@ import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
+import { loadScene } from '#view/wiring/scene/load-scene.ts'
+import { readScene } from '#view/wiring/scene/read-scene.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
 
@@ -40,6 +42,12 @@ class TestPanel {
     this.settle()
   }
 
+  async load(sceneJson: string): Promise<this> {
+    await loadScene(this.panel, readScene(sceneJson))
+    for (const device of this.panel.devices()) this.named.set(device.alias, device)
+    return this.settle()
+  }
+
   device(name: string): Sprite {
     const device = this.named.get(name)
     if (!device) throw new Error(`No device is called ${name}`)
@@ -51,8 +59,10 @@ class TestPanel {
     if (source) return source
     const [name = '', ...marks] = terminal.split('.')
     const mark = marks.join('.')
-    const { pins } = this.device(name)
-    const pin = pins.find((pin) => pin.label === mark) ?? pins[Number(mark.replace('#', '')) - 1]
+    const { pins, record } = this.device(name)
+    const pin =
+      pins.find((pin, at) => pin.label === mark || record.pins[at]?.mark === mark) ??
+      pins[Number(mark.replace('#', '')) - 1]
     if (!pin) throw new Error(`${name} has no terminal ${mark}: ${pins.map((pin) => pin.label).join(' ')}`)
     return pin
   }
@@ -141,3 +151,6 @@ function placeOf({ record, width, height }: Sprite, part?: string) {
 }
 
 export const testPanel = (devices: Record<string, string>) => new TestPanel(devices)
+
+/** A stored panel, whose devices are called by the names that they bear. */
+export const loadTestPanel = (sceneJson: string) => new TestPanel({}).load(sceneJson)

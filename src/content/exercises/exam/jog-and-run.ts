@@ -1,0 +1,109 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+
+export const jogAndRun: ExerciseSource = {
+  key: 'exam-jog-and-run',
+  type: 4,
+  title: '单向连续运转带点动',
+  desc: '绿色按钮 SB2 起动后连续运转，黑色按钮 SB3 按住才转，松手就停。',
+  level: 3,
+  info: `
+## 任务
+
+按电路原理图接好主电路和控制电路。要求：按 SB2 电动机连续运转，按 SB1 停止；按住 SB3 点动，松手即停；过载时热继电器 FR 切断控制电路。
+
+## 怎么接
+
+- 先接主电路：电源 → QF → KM 主触头 → FR 热元件 → 电动机，外壳接 PE。
+- 再接控制电路：QF 出线 → FR 常闭 95、96 → SB1 常闭 → SB2 常开 → KM 线圈 → N。
+- SB3 的**常开**触头与 SB2 并联。
+- SB3 的**常闭**触头串在自锁回路里，接在 KM 常开 54 之后。
+
+## 为什么
+
+按下 SB3 时，常闭先断开，常开后接通：线圈得电，但自锁回路是断的。松手时常开先断开，线圈失电，KM 的 53、54 已经断开，常闭再合上也接不通。
+
+## 容易接错
+
+从 KM 的 54 出来的线应接 SB3 的 11。如果接到了 SB3 的 24，自锁就绕过了常闭触头，按一下 SB3 电动机就一直转，点动变成了连续运转。
+
+接线和改线前，先断开 QF 并验电。`,
+  panel: {
+    supplies: ['L1', 'L2', 'L3', 'N', 'E'],
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      SB3: 'ComplexSwitchBlackSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      'L1 QF.1',
+      'L2 QF.3',
+      'L3 QF.5',
+      'QF.2 KM.1/L1',
+      'QF.4 KM.3/L2',
+      'QF.6 KM.5/L3',
+      'KM.2/T1 FR.1/L1',
+      'KM.4/T2 FR.3/L2',
+      'KM.6/T3 FR.5/L3',
+      'FR.2/T1 M.U',
+      'FR.4/T2 M.V',
+      'FR.6/T3 M.W',
+      'E M.PE',
+      'QF.2 FR.95/NC',
+      'FR.96/NC SB1.11/NC',
+      'SB1.12/NC SB2.23/NO',
+      'SB2.24/NO SB3.24/NO',
+      'SB3.24/NO SB3.12/NC',
+      'SB3.12/NC KM.A1',
+      'SB2.23/NO SB3.23/NO',
+      'SB3.23/NO KM.53/NO',
+      'KM.54/NO SB3.11/NC',
+      'KM.A2 N',
+    ],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      'KM main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'SB3 no': 'button_no',
+      'KM hold': 'contact_no',
+      'SB3 nc': 'button_nc',
+      KM: 'coil',
+    },
+    sheet: `
+      L1, L2, L3 |       |         |
+      QF         | FR nc |         |
+      KM main    | SB1   |         |
+      FR         | SB2   | SB3 no  | KM hold
+      M          |       |         | SB3 nc
+      PE         | KM    |         |
+                 | N     |         |`,
+    wires: `L1/L2/L3 - QF.1/2/3
+            QF.4/5/6 - KM main.1/2/3
+            KM main.4/5/6 - FR.1/2/3
+            FR.4/5/6 - M.1/2/3
+            PE - M.4
+            QF.4 - FR nc.1
+            FR nc.2 - SB1.1
+            SB1.2 - SB2.1 - SB3 no.1 - KM hold.1
+            KM hold.2 - SB3 nc.1
+            SB2.2 - SB3 no.2 - SB3 nc.2
+            SB2.2 - KM.1
+            KM.2 - N`,
+  },
+  proof: [
+    ['QF, SB2', 'KM down, M forward'],
+    ['SB1', 'KM up, M stop'],
+    ['press SB3', 'KM down, M forward'],
+    ['release SB3', 'KM up, M stop'],
+  ],
+  mistake: ['KM.54/NO SB3.11/NC', 'KM.54/NO SB3.24/NO'],
+}

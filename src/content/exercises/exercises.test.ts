@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest'
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { prepareExercise } from '#pages/editor/scene/exercise.ts'
+import { runCheckEngine } from '#view/schematic/check/engine.ts'
+import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
+import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
+import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
+import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
+import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import type { ProofStep } from './exercise.ts'
+import { EXERCISES } from './index.ts'
+import { EXERCISE_SOURCES } from './sources.ts'
+
+/** Long enough for every device to settle, too short for a timer to run out. */
+const SETTLED_MS = 500
+
+/** Where a trainee works it: the panel or the schematic. */
+interface Bench {
+  tap(device: string, part?: string): unknown
+  press(device: string, part?: string): unknown
+  release(device: string, part?: string): unknown
+  wait(ms: number): unknown
+  state(device: string): string
+}
+
+const madeOf = (key: string) => {
+  const made = EXERCISES.find((exercise) => exercise.key === key)
+  if (!made) throw new Error(`Not made yet: node scripts/exercises.mjs ${key}`)
+  const { config, schemaConfig = '' } = made
+  return { conf: JsonCompressor.decompress(config), schematic: JsonCompressor.decompress(schemaConfig) }
+}
+
+const words = (text: string) => text.split(',').map((part) => part.trim())
+const expected = (steps: readonly ProofStep[]) => steps.map(([, shows]) => words(shows).join(', '))
+
+/** What the devices show after each step. */
+async function play(bench: Bench, steps: readonly ProofStep[]): Promise<string[]> {
+  const shown: string[] = []
+  for (const [deeds, shows] of steps) {
+    for (const deed of words(deeds)) {
+      const [, verb = '', device = '', part] = /^(?:(press|release) )?([^:]+):?(.*)$/.exec(deed)!
+      if (/^\d+ s$/.test(device)) await bench.wait(1000 * Number.parseInt(device, 10))
+      else await bench[verb === 'press' || verb === 'release' ? verb : 'tap'](device, part)
+    }
+    await bench.wait(SETTLED_MS)
+    const devices = words(shows).map((state) => state.split(' ')[0]!)
+    shown.push(devices.map((device) => `${device} ${bench.state(device)}`).join(', '))
+  }
+  return shown
+}
+
+/** Says of each device what it would show on the panel. */
+async function schematicBench(scene: string): Promise<Bench> {
+  const page = await openSheet(readSchemaScene(scene))
+  return {
+    tap: (device) => page.tap(device),
+    press: (device) => page.down(device),
+    release: (device) => page.up(device),
+    wait: (ms) => page.wait(ms),
+    state(device) {
+      for (const { tagName, loadResult } of page.editor.sheet.symbols.values()) {
+        if (tagName !== device || !loadResult) continue
+        const { motorState, energized, lit } = loadResult
+        if (motorState) return motorState.state.replace(/^.*_/, '')
+        if (energized !== undefined) return energized ? 'down' : 'up'
+        if (lit !== undefined) return lit ? 'on' : 'off'
+      }
+      return 'missing'
+    },
+  }
+}
+
+test.for(EXERCISE_SOURCES)(
+  '$key: finished it does what the task says, with the given wires alone it does not',
+  async ({ key, proof }) => {
+    const { conf } = madeOf(key)
+    expect(await play(await loadTestPanel(conf), proof)).toEqual(expected(proof))
+    expect(await play(await loadTestPanel(prepareExercise(conf).sceneJson), proof)).not.toEqual(expected(proof))
+  },
+)
+
+test.for(EXERCISE_SOURCES)('$key: its files are those of its text', async ({ key, panel, schematic }) => {
+  const made = madeOf(key)
+  const bench = await loadTestPanel(made.conf)
+  const pins = (wire: string) => wire.split(' ').map((end) => bench.pin(end).id)
+  expect(prepareExercise(made.conf).originalLines.map(({ start, end }) => [start, end].sort())).toEqual(
+    [...(panel.given ?? []), ...panel.wires].map((wire) => pins(wire).sort()),
+  )
+  const ends = ({ lines }: SceneJson) => lines.map(({ startPinId, endPinId }) => `${startPinId} - ${endPinId}`)
+  const { parts, wires, sheet } = schematic
+  expect(ends(readSchemaScene(made.schematic))).toEqual(ends(buildScene(parts as Parts, wires, sheet)))
+})
+
+test.for(EXERCISE_SOURCES)('$key: its schematic does the same, and is drawn by the rules', async ({ key, proof }) => {
+  const { schematic } = madeOf(key)
+  expect(await play(await schematicBench(schematic), proof)).toEqual(expected(proof))
+  const { sheet } = (await openSheet(readSchemaScene(schematic))).editor
+  expect(runCheckEngine(sheet).filter(({ severity }) => severity !== 'info')).toEqual([])
+})
+
+test.for(EXERCISE_SOURCES)(
+  '$key: the checker names the wire that the explanation warns of',
+  async ({ key, mistake: [right, wrong] }) => {
+    const { conf } = madeOf(key)
+    const { originalLines, pinToComponentMap } = prepareExercise(conf)
+    const bench = await loadTestPanel(conf)
+    const { panel } = bench
+    const found = () =>
+      WiringChecker(sceneText(writeScene(panel)), panel.circuit, originalLines, pinToComponentMap)!.details
+    expect(found()).toEqual([])
+    const wireBetween = (ends: string) => {
+      const [from = '', to = ''] = ends.split(' ')
+      return panel.lines.checkSameLine('', bench.pin(from), bench.pin(to))?.id
+    }
+    const count = panel.lines.lineMap.size
+    const [from = '', to = ''] = right.split(' ')
+    bench.unwire(from, to)
+    expect(panel.lines.lineMap.size).toBe(count - 1)
+    bench.wire(...wrong.split(' '))
+    expect(found()).toContainEqual(expect.objectContaining({ lineId: wireBetween(wrong) }))
+  },
+)

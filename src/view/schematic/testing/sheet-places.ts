@@ -1,0 +1,84 @@
+import type { LineRecord, Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
+import { GRID, pinPlace, symbolPins, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+
+/** Between rows, where wires run across. */
+const ROW_GAP = 4 * GRID
+/** Between columns, for tags and for wires that run down. */
+const COLUMN_GAP = 5 * GRID
+/** Terminals of a row of poles stand this far apart, and so do sources above them. */
+const POLE_PITCH = 3 * GRID
+
+/**
+ * Puts symbols on a sheet that is written as it looks: a line for each row, columns parted by "|", sources side by side
+ * parted by ",". The first terminals of a column lie below each other, so that its wires run straight; a source at its
+ * foot hangs from the terminal that it feeds.
+ */
+export function placeOnSheet(
+  sheet: string,
+  symbols: ReadonlyMap<string, SymbolJson>,
+  lines: readonly LineRecord[],
+): void {
+  const rows = sheet
+    .split('\n')
+    .filter((line) => line.trim())
+    .map((line) => line.split('|').map((cell) => namesIn(cell).map((name) => symbolCalled(name, symbols))))
+  let top = 0
+  for (const row of rows) {
+    for (const symbol of row.flat()) symbol.y = top
+    top += onGrid(Math.max(0, ...row.flat().map((symbol) => symbolSize(symbol).height))) + ROW_GAP
+  }
+  let left = 0
+  for (let at = 0; at < Math.max(...rows.map((row) => row.length)); at++) {
+    const column = rows.flatMap((row) => row[at] ?? [])
+    for (const row of rows)
+      row[at]?.forEach((symbol, pole) => {
+        symbol.x = pole * POLE_PITCH - symbolPins(symbol)[0]!.x
+      })
+    for (const symbol of column) if (symbol.symbolType === 'power') hangFrom(column, symbol, lines)
+    const first = left + onGrid(Math.max(0, ...column.map(({ x }) => -x)))
+    for (const symbol of column) symbol.x += first
+    left = onGrid(Math.max(0, ...column.map((symbol) => symbol.x + symbolSize(symbol).width))) + COLUMN_GAP
+  }
+  for (const line of lines) leadStraight(line, symbols.values())
+}
+
+function hangFrom(column: readonly SymbolJson[], source: SymbolJson, lines: readonly LineRecord[]) {
+  const [pin] = source.pinIds
+  for (const { startPinId, endPinId } of lines) {
+    const fed = startPinId === pin ? endPinId : endPinId === pin ? startPinId : ''
+    const above = column.find(({ pinIds, y }) => y < source.y && pinIds.includes(fed))
+    if (!above) continue
+    source.x = pinPlace(above, above.pinIds.indexOf(fed))!.x - symbolPins(source)[0]!.x
+    if (source.originPower !== 'PE') source.rotation = 180
+    return
+  }
+}
+
+/** A line that looked for its way would reach a source from the side. */
+function leadStraight(line: LineRecord, symbols: Iterable<SymbolJson>) {
+  const places = new Map<string, Point>()
+  let hangs = false
+  for (const symbol of symbols)
+    for (const pin of [line.startPinId, line.endPinId]) {
+      const at = symbol.pinIds.indexOf(pin)
+      if (at < 0) continue
+      places.set(pin, pinPlace(symbol, at)!)
+      hangs ||= symbol.symbolType === 'power' && symbol.rotation === 180
+    }
+  const [from, to] = [places.get(line.startPinId)!, places.get(line.endPinId)!]
+  if (hangs && from.x === to.x) Object.assign(line, { displayStart: from, displayEnd: to, displayWaypoints: [] })
+}
+
+const onGrid = (length: number) => Math.ceil(length / GRID) * GRID
+
+const namesIn = (cell: string) =>
+  cell
+    .split(',')
+    .map((name) => name.trim())
+    .filter(Boolean)
+
+function symbolCalled(name: string, symbols: ReadonlyMap<string, SymbolJson>): SymbolJson {
+  const symbol = symbols.get(name)
+  if (!symbol) throw new Error(`no symbol ${name}`)
+  return symbol
+}

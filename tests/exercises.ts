@@ -1,0 +1,18 @@
+// Makes the scenes and pictures of exercises from their texts, in the editors in which trainees will meet them.
+// `node scripts/exercises.mjs` runs it.
+import sharp from 'sharp'
+import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
+import { openPublisher } from './publishing.ts'
+import { keepMade, panelScene, schematicScene, wantedOf } from './written-scenes.ts'
+
+/** A page shows fifteen of them, on a building site's line. */
+const small = (picture: Buffer) => sharp(picture).webp({ quality: 60, effort: 6 }).toBuffer()
+
+const publisher = await openPublisher()
+for (const { key, title, panel, schematic } of wantedOf(EXERCISE_SOURCES)) {
+  const wired = await publisher.publish('wiring', key, title, await panelScene(panel))
+  const drawn = await publisher.publish('schematic', key, title, schematicScene(schematic))
+  const pictures = { [`${key}-panel`]: await small(wired.picture), [`${key}-schematic`]: await small(drawn.picture) }
+  await keepMade('exercises', key, { config: wired.config, schemaConfig: drawn.config }, pictures)
+}
+await publisher.close()

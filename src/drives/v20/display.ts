@@ -71,3 +71,9 @@ function faultRecord({ faultRecordItem: code, faultSnapshot: snapshot }: PanelSt
   if (code === 'r0958') return { main: String(Math.round(snapshot.outputVoltage)), unit: 'V', code }
   return { main: snapshot.frequencySetpoint.toFixed(2), unit: 'Hz', code }
 }
+
+/** The small signs above the value: fault, running, reversed, and by hand or jogging. */
+export function symbolsOf({ faultCode, running, effectiveDirection, operationMode }: PanelState): string {
+  const mode = { AUTO: '', MANUAL: 'H', JOG: 'H*' }[operationMode]
+  return [faultCode && '×', running && '●', effectiveDirection === 'REV' && '↶', mode].filter(Boolean).join(' ')
+}

@@ -117,6 +117,16 @@ export class V20 {
     this.evaluate()
   }
 
+  /** As a work kept them. */
+  takeSettings({ parameters, operationMode, direction, frequencySelectionCompleted, ...view }: PanelState) {
+    const { displayItem, selectedApplicationMacro } = view
+    Object.assign(this.state, { direction, frequencySelectionCompleted, displayItem, selectedApplicationMacro })
+    if (!frequencySelectionCompleted) this.state.menu = 'FREQUENCY_SELECTION'
+    else if (this.state.menu === 'FREQUENCY_SELECTION') this.state.menu = 'OUTPUT'
+    if (operationMode !== this.state.operationMode) this.setMode(operationMode)
+    this.setValues(parameters)
+  }
+
   run() {
     this.state.running = true
     this.state.jogActive = this.state.operationMode === 'JOG'

@@ -2,6 +2,7 @@ import { Acs510Sprite } from './drives/acs510.ts'
 import { GenericDriveSprite } from './drives/generic-drive.ts'
 import { Md200Sprite } from './drives/md200.ts'
 import { Ms300Sprite } from './drives/ms300.ts'
+import { V20Sprite } from './drives/v20.ts'
 import { type Family, of } from './family.ts'
 
 export const drives = {
@@ -9,4 +10,5 @@ export const drives = {
   ACS510Sprite: of(Acs510Sprite),
   MS300Sprite: of(Ms300Sprite),
   MD200Sprite: of(Md200Sprite),
+  V20Sprite: of(V20Sprite),
 } satisfies Family

@@ -4,11 +4,8 @@ import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { deviceTypes } from './index.ts'
 
-/** Their pictures and terminals are there, and nothing behind them yet. */
-const TO_COME = ['V20Sprite']
-
 test('every type in the catalogue can be built, stored and built again', async () => {
-  expect(deviceTypes().concat(TO_COME).sort()).toEqual(Object.keys(DEVICES).sort())
+  expect(deviceTypes().sort()).toEqual(Object.keys(DEVICES).sort())
   const { panel } = testPanel(Object.fromEntries(deviceTypes().map((type) => [type, type])))
   const facts = () =>
     Array.from(panel.devices(), ({ id, type, state, caption, pins }) => ({

@@ -1,0 +1,124 @@
+import { expect, test, vi } from 'vitest'
+import { builtInExampleItems } from '#plc/examples/index.ts'
+import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
+import { createDevice } from '#view/wiring/devices/index.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+/** Drive, motor, potentiometer at AI1 (5 V), switches at DI1 and DI2, a lamp behind the relay. */
+function drivePanel(macro = 'Cn002') {
+  const panel = testPanel({
+    ...{ VF: 'V20Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
+    ...{ S1: 'OnOffSprite', S2: 'OnOffSprite' },
+  })
+  panel.wire('VF.U', 'M.U', 'VF.V', 'M.V', 'VF.W', 'M.W', 'E', 'M.PE')
+  panel.wire('VF.1 10V', 'RP.+10V', 'VF.2 AI1', 'RP.OUT', 'VF.5 0V', 'RP.GND', 'VF.14 0V', 'VF.12 DIC')
+  for (const at of [1, 2]) panel.wire('VF.13 24V', `S${at}.1`, `S${at}.2`, `VF.${at + 7} DI${at}`)
+  panel.wire('L', 'VF.19 DO2 C', 'VF.18 DO2 NO', 'H.1', 'H.2', 'N')
+  panel.wire('L2', 'VF.L1', 'L1', 'VF.L2', 'L3', 'VF.L3').wait(200)
+  const drive = panel.device('VF')
+  const hertz = () => drive.motorOutputFrequencyHz!(panel.pin('VF.U'))!
+  /** From the first screen: the setup menu, the connection macro, up to this one. */
+  const choose = () => {
+    panel.press('VF', 'menu').wait(600).release('VF', 'menu').tap('VF', 'menu').tap('VF', 'ok')
+    for (let at = 1; at < Number(macro.slice(2)); at++) panel.tap('VF', 'up')
+    panel.tap('VF', 'ok').press('VF', 'menu').wait(600).release('VF', 'menu').wait(200)
+  }
+  panel.tap('VF', 'menu')
+  choose()
+  return { panel, drive, hertz, motor: () => panel.device('M').caption }
+}
+
+test('set to terminals by its own keys, switches and potentiometer run motor and lamp in a few runs', () => {
+  const { panel, hertz, motor } = drivePanel()
+  expect([panel.state('VF'), panel.state('H')]).toEqual(['stop', 'on'])
+  const { circuit } = panel.panel
+  let runs = 0
+  const run = circuit.run.bind(circuit)
+  circuit.run = (...args) => {
+    runs++
+    return run(...args)
+  }
+  panel.tap('S1').wait(6000)
+  expect([hertz(), motor()]).toEqual([25, '中速正转'])
+  expect(runs).toBeLessThan(10)
+  runs = 0
+  panel.wait(60_000)
+  expect(runs).toBe(0)
+  panel.tap('S2').wait(11_000)
+  expect([hertz(), motor()]).toEqual([25, '中速反转'])
+  panel.tap('S1').wait(6000)
+  expect([hertz(), motor(), panel.toasts]).toEqual([0, '', []])
+})
+
+test('the keys: a long press is no short one too, two together have a meaning, each gesture is one edit', () => {
+  const { panel, drive, hertz } = drivePanel('Cn001')
+  let edits = 0
+  panel.panel.circuit.changeSetting = (change) => {
+    edits++
+    change()
+  }
+  panel.tap('VF', 'run').wait(2000)
+  expect(hertz()).toBe(5)
+  panel.press('VF', 'up').wait(3000).release('VF', 'up').wait(10_000)
+  expect([hertz(), edits]).toEqual([50, 1])
+  panel.press('VF', 'up').press('VF', 'down').wait(2000).release('VF', 'up').release('VF', 'down').wait(20_000)
+  expect([hertz(), panel.device('M').caption, edits]).toEqual([50, '高速反转', 2])
+  panel.press('VF', 'stop').wait(3000).release('VF', 'stop')
+  expect(hertz()).toBe(0)
+  const stored = JSON.parse(JSON.stringify(drive.data))
+  expect(stored.v20PanelState).toMatchObject({ direction: 'REV', parameters: { P1040: 50 } })
+  const again = createDevice({ type: 'V20Sprite', x: 0, y: 0, saved: { data: stored } as never })!
+  expect(again.data).toEqual(stored)
+})
+
+test('an undo hands the running drive older settings, and it stores into the new record', () => {
+  const { panel, drive, hertz } = drivePanel('Cn001')
+  const before = JSON.parse(JSON.stringify(drive.data))
+  panel.tap('VF', 'run').tap('VF', 'up').wait(3000)
+  expect(hertz()).toBe(6)
+  drive.takeData(before)
+  expect(panel.wait(3000) && hertz()).toBe(5)
+  panel.tap('VF', 'up')
+  expect(drive.data.v20PanelState).toMatchObject({ parameters: { P1040: 6 } })
+})
+
+test('a work with the terminals of earlier days finds its pins', () => {
+  const children = Array.from({ length: 27 }, (_, at) => ({ id: `p${at + 1}` }))
+  const drive = createDevice({ type: 'V20Sprite', x: 0, y: 0, saved: { children } as never })!
+  void testPanel({}).panel.addDevice(drive)
+  expect([1, 2, 5, 23, 24, 27].map((pin) => drive.pins[pin - 1]!.id)).toEqual(['p4', 'p1', 'p9', 'p27', 'p8', 'p7'])
+})
+
+/** How the outputs lie between supply and DI1: the drive's own 24 V over a relay, or the PLC's over a transistor. */
+const plcs: [type: string, program: string, wires: string[]][] = [
+  ['Plc3umrSprite', '32-self-lock-fx', ['VF.13 24V', 'A1.COM1', 'VF.14 0V', 'VF.12 DIC']],
+  ['Plc3umtSprite', '32-self-lock-fx', ['A1.24V', 'A1.+V0', 'A1.0V', 'VF.12 DIC']],
+]
+test.each(plcs)('%s starts and stops a motor', async (type, program, wires) => {
+  vi.spyOn(console, 'log').mockReturnValue()
+  setKernelPlatform('android')
+  const panel = testPanel({
+    ...{ A1: type, VF: 'V20Sprite', M: 'ThreePhaseMotorSprite' },
+    ...{ SB1: 'ComplexSwitchGreenSprite', SB2: 'ComplexSwitchRedSprite' },
+  })
+  const drive = panel.device('VF')
+  drive.takeData({
+    v20PanelState: { frequencySelectionCompleted: true, parameters: { P0700: 2, P0701: 1, P1040: 20 } },
+  })
+  panel.wire('L', 'A1.L', 'N', 'A1.N', 'A1.0V', 'A1.S/S', 'A1.24V', 'SB1.23/NO', 'SB1.24/NO', 'A1.X0')
+  panel.wire('A1.24V', 'SB2.23/NO', 'SB2.24/NO', 'A1.X1', 'A1.Y0', 'VF.8 DI1', ...wires)
+  panel.wire('L1', 'VF.L1', 'L2', 'VF.L2', 'L3', 'VF.L3', 'VF.U', 'M.U', 'VF.V', 'M.V', 'VF.W', 'M.W')
+  let download: unknown
+  panel.panel.circuit.openDialog = (_type, request) => {
+    download = (request as { cb: unknown }).cb
+  }
+  panel.tap('A1', 'download')
+  await (download as (program: unknown) => Promise<void>)(
+    builtInExampleItems.find(({ path }) => path.endsWith(`${program}.json`))!.data,
+  )
+  const hertz = () => drive.motorOutputFrequencyHz!(panel.pin('VF.U'))
+  panel.wait(100).press('SB1').wait(100).release('SB1').wait(5000)
+  expect([hertz(), panel.device('M').caption]).toEqual([20, '中速正转'])
+  panel.press('SB2').wait(100).release('SB2').wait(5000)
+  expect([hertz(), panel.toasts]).toEqual([0, []])
+})

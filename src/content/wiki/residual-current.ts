@@ -9,7 +9,7 @@ interface Kind {
 }
 
 const residualCurrent = ({ purpose, terminals, wiring, fault, caution }: Kind): ComponentPage => ({
-  purpose: `设备外壳漏电或有人触到相线时自动跳闸，也有短路保护。${purpose}`,
+  purpose: `设备外壳漏电或有人触到相线时自动跳闸。本型也管短路；有的产品只管漏电，前面要另装断路器。${purpose}`,
   principle:
     '它比较流出去和流回来的电流。正常时两者相等；有电流经外壳或人体流入大地，两者就不相等，差值达到动作电流（防触电用 30mA），立即脱扣。',
   terminals,

@@ -44,7 +44,7 @@ export const timers = {
     ],
   },
   OnDelayTimeRelaySprite: timeRelay({
-    purpose: '通电后过一段时间才动作，用于星三角起动的切换、几台电动机依次起动。',
+    purpose: '通电后过一段时间才动作，用于星形—三角形起动的切换、几台电动机依次起动。',
     principle: '线圈通电后开始计时，时间到，延时触点换边；线圈一断电，全部触点立即返回，下次重新计时。',
     delayed: '通电后，时间到才换边',
     wiring:

@@ -11,6 +11,7 @@ import Acs510Panel from './panel/Acs510Panel.vue'
 import { Checking } from './panel/checking.ts'
 import { DrawingMode } from './panel/drawing-mode.ts'
 import { DrivePanels, keypadDialog } from './panel/drive-panels.ts'
+import Md200Panel from './panel/Md200Panel.vue'
 import { servePicker } from './panel/option-picker.ts'
 import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
@@ -39,7 +40,8 @@ export function useEditor() {
   const sheets = shallowReactive({ picker: false })
   serveHostRequests(line)
   servePicker(line)
-  new DrivePanels(line, { acs510: keypadDialog(Acs510Panel) }, sounds.playKeyClick)
+  const dialogs = { acs510: keypadDialog(Acs510Panel), md200: keypadDialog(Md200Panel) }
+  new DrivePanels(line, dialogs, sounds.playKeyClick)
 
   const saver = new WorkSaver({
     kind: WORK_KINDS.wiring,

@@ -1,4 +1,5 @@
 import type { Database } from './database/database.ts'
+import type { FileStore } from './files/file-store.ts'
 import type { Settings } from './settings.ts'
 import type { Texts } from './texts/tasks.ts'
 
@@ -10,6 +11,7 @@ export interface Cloud {
   fetch: typeof fetch
   sendCode: SendCode
   texts: Texts
+  files: FileStore
 }
 
 /** Sends a verification code to a phone; gives a hint for the user where there is something to say. */

@@ -5,6 +5,7 @@ import { CannotStart, codeOf } from './cannot-start.ts'
 import type { Cloud } from './cloud.ts'
 import { type Database, migrate } from './database/database.ts'
 import { loadStarterData } from './database/starter-data.ts'
+import { openFileStore } from './files/open-store.ts'
 import { startJobs } from './jobs.ts'
 import { logError } from './log.ts'
 import { readReleases } from './releases.ts'
@@ -36,8 +37,18 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   const missing = process.env.NODE_ENV === 'production' ? missingOperatorSettings(process.env) : []
   if (missing.length > 0) console.warn(`The legal pages don't say who runs the service: set ${missing.join(', ')}.`)
   for (const fault of (await readReleases(settings.releasesFile)).faults) console.error(fault)
+  const files = replaced.files ?? (await openFileStore(settings))
   const texts = startTexts()
-  const cloud: Cloud = { settings, db, texts, now: Date.now, fetch, sendCode: smsSender(settings, fetch), ...replaced }
+  const cloud: Cloud = {
+    settings,
+    db,
+    texts,
+    files,
+    now: Date.now,
+    fetch,
+    sendCode: smsSender(settings, fetch),
+    ...replaced,
+  }
   const app = createApp(cloud, appFolder)
   const stopJobs = startJobs(cloud)
   const end = async () => {

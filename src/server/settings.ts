@@ -21,12 +21,25 @@ function links(text: string): Record<string, string> {
   return Object.fromEntries(entries)
 }
 
+/** A bucket for uploads; undefined where they lie in a folder. */
+function objectStore(env: NodeJS.ProcessEnv) {
+  const [url = '', publicUrl = ''] = [env.S3_URL, env.S3_PUBLIC_URL].map((text) => text?.trim().replace(/\/+$/, ''))
+  if (!url) return undefined
+  for (const [name, address] of Object.entries({ S3_URL: url, S3_PUBLIC_URL: publicUrl }))
+    if (address && !/^https?:\/\/[^/]+/.test(address))
+      throw new CannotStart(`${name} is "${address}", but must look like https://s3.example.com/pictures.`)
+  const { S3_KEY_ID: keyId, S3_SECRET: secret, S3_REGION: region = 'us-east-1' } = env
+  if (!keyId || !secret) throw new CannotStart('S3_URL needs S3_KEY_ID and S3_SECRET beside it.')
+  return { url, publicUrl, keyId, secret, region }
+}
+
 /** Everything that differs between one installation and the next; the README lists it. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env) {
   return {
     port: wholeNumber(env, 'PORT', 8080, 65535),
     dataDir: env.DATA_DIR || '.data',
     databaseUrl: env.DATABASE_URL || '',
+    objectStore: objectStore(env),
     production: env.NODE_ENV === 'production',
     /** How many proxies stand between the internet and this process; each adds the address it was called from. */
     proxies: wholeNumber(env, 'PROXIES', 0, 100),

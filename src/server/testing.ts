@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { createApp } from './app.ts'
 import type { Cloud } from './cloud.ts'
 import { emptyDatabase } from './database/empty-database.ts'
+import { FolderStore } from './files/folder-store.ts'
 import { readSettings } from './settings.ts'
 import { textsHere } from './texts/tasks.ts'
 
@@ -23,6 +24,7 @@ export async function testCloud(replaced: Partial<Cloud> = {}) {
       return undefined
     },
     texts: textsHere,
+    files: new FolderStore(dataDir),
     ...replaced,
   }
   const app = createApp(cloud)

@@ -1,10 +1,8 @@
-import { rm } from 'node:fs/promises'
 import { Refusal } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { type Actions, Answer, signedIn } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
-import { fileAt } from '#server/files/storage.ts'
 import { logError } from '#server/log.ts'
 import { canRevoke, revokeApple } from '#server/services/apple.ts'
 
@@ -100,7 +98,7 @@ async function deleteAccount(cloud: Cloud, { query }: Queries, id: string) {
   )
   if (!user) return
   const files = await query<{ path: string }>('select path from uploads where user_id = $1', [user.id])
-  for (const { path } of files) await rm(fileAt(cloud, path)!, { force: true })
+  for (const { path } of files) await cloud.files.remove(path)
   if (user.authorisation) {
     await query('insert into apple_revocations (id, authorisation, next_try_at) values ($1, $2, $3)', [
       randomId(),

@@ -6,12 +6,9 @@
  *
  * A path is written once and never again, so whoever has seen a picture may keep it for good.
  */
-import { mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
 import type { Context } from 'hono'
 import { type CloudFolder, cloudPath, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
-import { randomId } from '#records/random-id.ts'
 import { clientUser } from '#server/accounts/sessions.ts'
 import { requireActive } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
@@ -20,17 +17,9 @@ import { hash, newToken } from '#server/secrets.ts'
 import { pictureSize } from './picture-size.ts'
 import { pictureType } from './picture-type.ts'
 import { countStorage } from './quota.ts'
-import { sendFile } from './send-file.ts'
 import { stripPlace } from './strip-place.ts'
-import { syncFolder } from './sync.ts'
 
 const TICKET_MS = 10 * 60 * 1000
-
-const folder = ({ settings }: Pick<Cloud, 'settings'>) => join(settings.dataDir, 'files')
-
-/** Where a stored file lies on disk; undefined for a path that no upload can have. */
-export const fileAt = (cloud: Pick<Cloud, 'settings'>, path: string) =>
-  folderOf(path) ? join(folder(cloud), path) : undefined
 
 export async function uploadTicket(cloud: Cloud, authorization: string | undefined, input: Input) {
   const user = await clientUser(cloud, authorization)
@@ -62,9 +51,11 @@ function checkPicture(path: string, bytes: Uint8Array) {
   if (!pictureType(bytes)) throw new Refusal('只支持 PNG、JPEG、GIF 和 WebP 图片', 'TYPE_INVALID')
 }
 
+const hasTicket = 'path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null'
+
 /**
- * Takes the bytes for which a ticket was given, and reads none without one. Until they are safe the ticket stays good,
- * so a broken upload can be sent again.
+ * Takes the bytes for which a ticket was given, and reads none without one. When they don't get through, the ticket is
+ * good again, so a broken upload can be sent once more.
  */
 export async function storeUpload(
   cloud: Cloud,
@@ -72,20 +63,24 @@ export async function storeUpload(
   ticket: string | undefined,
   read: () => Promise<Uint8Array>,
 ) {
-  const checkTicket = async ({ query }: Queries) => {
-    const [found] = await query<{ userId: string }>(
-      `select user_id as "userId" from uploads where path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null
-       for update`,
-      [path, hash(ticket ?? ''), new Date(cloud.now())],
-    )
+  const given = hash(ticket ?? '')
+  const find = async (statement: string) => {
+    const [found] = await cloud.db.query<{ userId: string }>(statement, [path, given, new Date(cloud.now())])
     if (!found) throw new Refusal('上传凭证无效或已过期，请重新上传', 'TICKET_INVALID')
     return found
   }
-  const { userId } = await checkTicket(cloud.db)
+  const { userId } = await find(`select user_id as "userId" from uploads where ${hasTicket}`)
   const bytes = await read()
   checkPicture(path, bytes)
   await countStorage(cloud.db, userId, bytes.length, cloud.now())
-  await store(cloud, path, bytes, checkTicket)
+  // Nobody else writes under this path meanwhile.
+  await find(`update uploads set ticket_hash = null where ${hasTicket} returning user_id as "userId"`)
+  try {
+    await store(cloud, path, bytes)
+  } catch (error) {
+    await cloud.db.query('update uploads set ticket_hash = $2 where path = $1 and stored_at is null', [path, given])
+    throw error
+  }
   return { fileId: `cloud://${path}` }
 }
 
@@ -93,46 +88,29 @@ export async function storeUpload(
 export async function storeAvatar(cloud: Cloud, userId: string, bytes: Uint8Array) {
   const path = cloudPath('image-avatar', 'picture.jpg')
   checkPicture(path, bytes)
-  await store(cloud, path, bytes, ({ query }) =>
-    query('insert into uploads (path, user_id) values ($1, $2)', [path, userId]),
-  )
+  const expires = new Date(cloud.now() + TICKET_MS)
+  await cloud.db.query('insert into uploads (path, user_id, ticket_expires_at) values ($1, $2, $3)', [
+    path,
+    userId,
+    expires,
+  ])
+  await store(cloud, path, bytes)
   return path
 }
 
-/** Written under another name first: nobody ever reads half a file, and a refusal leaves nothing behind. */
-async function store(cloud: Cloud, path: string, bytes: Uint8Array, claim: (queries: Queries) => Promise<unknown>) {
-  const target = join(folder(cloud), path)
+async function store(cloud: Cloud, path: string, bytes: Uint8Array) {
   const size = pictureSize(bytes)
-  const unfinished = join(folder(cloud), 'unfinished', randomId())
-  await mkdir(dirname(unfinished), { recursive: true })
-  const isNewFolder = await mkdir(dirname(target), { recursive: true })
-  try {
-    await writeFile(unfinished, stripPlace(bytes), { flush: true })
-    await cloud.db.tx(async (queries) => {
-      await claim(queries)
-      await rename(unfinished, target)
-      await syncFolder(dirname(target))
-      if (isNewFolder) for (const above of [folder(cloud), cloud.settings.dataDir]) await syncFolder(above)
-      await queries.query(
-        `update uploads set stored_at = $2, ticket_hash = null, width = $3, height = $4,
-           unused_since = case when path like '%-thumb/%' then $2::timestamptz end
-         where path = $1`,
-        [path, new Date(cloud.now()), size?.width, size?.height],
-      )
-    })
-  } finally {
-    await rm(unfinished, { force: true })
-  }
+  await cloud.files.put(path, stripPlace(bytes))
+  await cloud.db.query(
+    `update uploads set stored_at = $2, width = $3, height = $4,
+       unused_since = case when path like '%-thumb/%' then $2::timestamptz end
+     where path = $1`,
+    [path, new Date(cloud.now()), size?.width, size?.height],
+  )
 }
 
 /** Removes what a killed process had begun to write. */
-export async function clearUnfinished(cloud: Cloud) {
-  const begun = join(folder(cloud), 'unfinished')
-  for (const name of await readdir(begun).catch(() => [])) {
-    const { mtimeMs } = await stat(join(begun, name)).catch(() => ({ mtimeMs: Number.POSITIVE_INFINITY }))
-    if (mtimeMs < cloud.now() - TICKET_MS) await rm(join(begun, name), { force: true })
-  }
-}
+export const clearUnfinished = ({ files, now }: Cloud) => files.clearUnfinished(now() - TICKET_MS)
 
 /** Nobody puts their name to another's picture, or to one that was never uploaded. */
 export async function requireOwnFile({ query }: Queries, userId: string, path: string, inFolder: CloudFolder) {
@@ -144,20 +122,5 @@ export async function requireOwnFile({ query }: Queries, userId: string, path: s
 }
 
 /** Answers with a stored picture; undefined when there is none under this path. */
-export async function sendUpload(c: Context, cloud: Pick<Cloud, 'settings'>, path: string) {
-  const file = fileAt(cloud, path)
-  if (!file) return undefined
-  const type = pictureType(await firstBytes(file))
-  if (!type) return undefined
-  return sendFile(c, file, { 'Content-Type': type, 'Cache-Control': 'public, max-age=31536000, immutable' })
-}
-
-async function firstBytes(file: string): Promise<Uint8Array> {
-  const handle = await open(file).catch(() => undefined)
-  if (!handle) return new Uint8Array()
-  try {
-    return (await handle.read(new Uint8Array(16), 0, 16)).buffer
-  } finally {
-    await handle.close()
-  }
-}
+export const sendUpload = async (c: Context, { files }: Pick<Cloud, 'files'>, path: string) =>
+  folderOf(path) ? files.send(c, path) : undefined

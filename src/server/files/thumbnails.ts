@@ -1,7 +1,5 @@
-import { rm } from 'node:fs/promises'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
-import { fileAt } from './storage.ts'
 
 const DAY = 24 * 60 * 60 * 1000
 const AT_ONCE = 100
@@ -37,7 +35,7 @@ export async function clearThumbnails(cloud: Cloud) {
       'select path from uploads where unused_since <= $1 limit $2 for update skip locked',
       [new Date(cloud.now() - DAY), AT_ONCE],
     )
-    for (const { path } of unused) await rm(fileAt(cloud, path)!, { force: true })
+    await Promise.all(unused.map(({ path }) => cloud.files.remove(path)))
     await query('delete from uploads where path = any($1)', [unused.map(({ path }) => path)])
   })
 }

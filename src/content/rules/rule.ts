@@ -8,8 +8,16 @@ export interface RuleText {
 
 interface RuleSection {
   readonly title: string
-  /** Numbered: a fact's name or a group of words, what belongs to it, and what follows from it. */
-  readonly items?: readonly { readonly label: string; readonly lines?: readonly string[]; readonly verdict?: string }[]
+  readonly items?: readonly RuleItem[]
   readonly lines?: readonly string[]
   readonly rhyme?: readonly string[]
+}
+
+/** Numbered: a fact's name or a group of words, what belongs to it, and what follows from it. */
+export interface RuleItem {
+  readonly label: string
+  readonly lines?: readonly string[]
+  readonly verdict?: string
+  /** What the words of the label are in a statement. */
+  readonly words?: RegExp
 }

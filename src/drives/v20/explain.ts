@@ -7,8 +7,6 @@ import type { PanelState } from './state.ts'
 
 export interface Explanation {
   title: string
-  /** Where the parameter belongs and what manuals call it in English. */
-  subtitle?: string
   effect: Effect
   lines: readonly string[]
 }
@@ -42,6 +40,7 @@ function chosen(state: PanelState, code: string, names: Readonly<Record<number, 
   return names[choice] ?? `${code}=${choice}`
 }
 
+const BY_THE_MANUAL = '操作路径按 SINAMICS V20 内置 BOP 手册流程还原。'
 const two = (value: number) => value.toFixed(2)
 
 /** What an option does, or a macro, or a digital input's function. */
@@ -90,10 +89,9 @@ export function explain(state: PanelState): Explanation {
   const effect = effectOf(row.code)
   const screen = explainScreen(state)
   if (screen) return { title: screen[0]!, effect, lines: screen.slice(1) }
-  const title =
-    state.menu === 'DIGIT_EDIT' ? '按位编辑' : state.menu === 'PARAMETER_INDEX' ? `${row.code} 参数下标` : ''
-  const subtitle = title ? undefined : `${GROUPS[row.group]} · ${row.nameEn}`
-  return { title: title || `${row.code} ${row.name}`, subtitle, effect, lines: explainParameter(state, row, effect) }
+  const name = state.menu === 'PARAMETER_INDEX' ? '参数下标' : row.name
+  const title = state.menu === 'DIGIT_EDIT' ? '按位编辑' : `${row.code} ${name}`
+  return { title, effect, lines: explainParameter(state, row, effect) }
 }
 
 function applicationMacro({ editingValue }: PanelState): string[] {
@@ -163,14 +161,9 @@ function explainParameter(state: PanelState, row: Parameter, effect: Effect): st
   const option = row.options?.find((each) => each.value === value)
   const meaning = describeOption(code, value)
   const now = `当前值：${option ? `${value} = ${option.label}` : textOf(row, value)}${meaning ? `。${meaning}` : ''}`
-  if (state.menu === 'PARAMETER_INDEX' || state.menu === 'DIGIT_EDIT')
-    return [
-      now,
-      state.menu === 'DIGIT_EDIT'
-        ? '从最右侧数字开始闪烁，▲/▼修改，OK逐位向左确认。'
-        : '数组参数先选择下标，再按 OK 查看或修改该下标对应的值。',
-      '操作路径按 SINAMICS V20 内置 BOP 手册流程还原。',
-    ]
+  if (state.menu === 'PARAMETER_INDEX')
+    return [now, '数组参数先选择下标，再按 OK 查看或修改该下标对应的值。', BY_THE_MANUAL]
+  if (state.menu === 'DIGIT_EDIT') return [now, '从最右侧数字开始闪烁，▲/▼修改，OK逐位向左确认。', BY_THE_MANUAL]
   const range = min === undefined ? '按参数选项' : [`${min}~${max}`, unit].filter(Boolean).join(' ')
   const rule = readOnly ? '只读' : stopOnly ? '需停机修改' : '可修改'
   const help = PARAMETER_HELP[code]!
@@ -180,6 +173,7 @@ function explainParameter(state: PanelState, row: Parameter, effect: Effect): st
     code === 'Cn'
       ? `作用：${help}${wiringOf(value)}`
       : `怎么理解：${help.replace(/。$/, '')}；仿真状态：${EFFECTS[effect].description}`,
+    `${GROUPS[row.group]} · ${row.nameEn}`,
   ]
 }
 

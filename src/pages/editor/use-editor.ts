@@ -16,6 +16,7 @@ import { servePicker } from './panel/option-picker.ts'
 import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
 import { Replay } from './panel/replay.ts'
+import V20Panel from './panel/V20Panel.vue'
 import { DeviceAdder } from './picker/device-adder.ts'
 import { followLivePlc } from './plc/live-plc.ts'
 import { PlcExchange } from './plc/plc-exchange.ts'
@@ -40,7 +41,7 @@ export function useEditor() {
   const sheets = shallowReactive({ picker: false })
   serveHostRequests(line)
   servePicker(line)
-  const dialogs = { acs510: keypadDialog(Acs510Panel), md200: keypadDialog(Md200Panel) }
+  const dialogs = { acs510: keypadDialog(Acs510Panel), md200: keypadDialog(Md200Panel), v20: keypadDialog(V20Panel) }
   new DrivePanels(line, dialogs, sounds.playKeyClick)
 
   const saver = new WorkSaver({

@@ -78,6 +78,9 @@ const GENERIC_PINS: Pin[] = [
 
 // The drive with an assistant panel: 27 control terminals in one column, the power terminals below.
 
+/** Whether a tap on the drive's lower half shows its terminals enlarged. So far zooming on the panel does. */
+const ACS510_TERMINAL_VIEW = false
+
 const ACS510_CONTROL: [name: string, y: number, wire?: WireSettings][] = [
   ['SCR', 47.36],
   ['AI1', 59.28],
@@ -217,6 +220,7 @@ export const drives = {
       screen: half(100, 62, 207, 168),
       voltage1: { x: 0.38, y: 26, width: 29.05, height: 8 },
       voltage2: { x: 0.38, y: 34, width: 29.05, height: 9 },
+      ...(ACS510_TERMINAL_VIEW ? { terminals: half(69, 313, 229, 276) } : {}),
     },
   },
   V20Sprite: {

@@ -46,6 +46,12 @@ const INPUT_CHOICES = new Set(['1102', '1601', '1604', '1606', '2109', '3003', '
 const UNITS = new Set(['3405', '3412', '3419', '4006', '4106'])
 /** References that the drive follows; others keep the last one. */
 const FOLLOWED: Readonly<Record<string, readonly number[]>> = { 1103: [1, 2, 12], 1106: [1, 2, 19] }
+/** Setpoints that the controller can work with; without one it stops. */
+const SETPOINTS: ReadonlySet<number> = new Set([0, 1, 2, 14, 15, 16, 17, 19])
+const STOPS_CONTROLLER: Pair = [
+  '本模拟器中，选择此来源时调节器不工作。',
+  'In this simulator the controller stands still with this source.',
+]
 const KEEPS_LAST: Pair = [
   '本模拟器中，此来源保持原来的给定。',
   'In this simulator this source keeps the last reference.',
@@ -53,15 +59,26 @@ const KEEPS_LAST: Pair = [
 
 const join = (first: Pair, second: Pair): Pair => [first[0] + second[0], `${first[1]} ${second[1]}`]
 
-function describeInput(value: number): Pair | undefined {
-  if (value === 0) return ['固定在第一种状态，不用数字输入选择。', 'Fixed in the first state; no input selects it.']
-  if (value === 7) return ['固定在第二种状态，不用数字输入选择。', 'Fixed in the second state; no input selects it.']
+/** What an input does that is chosen for it. */
+const BY_INPUT: Readonly<Record<string, Pair>> = {
+  1102: ['选择 EXT2', 'EXT2 is selected'],
+  1601: ['允许运行', 'The drive may run'],
+  1604: ['复位故障', 'The fault is reset'],
+  2109: ['急停', 'The drive makes an emergency stop'],
+  3003: ['跳外部故障 1', 'External fault 1 trips'],
+  3004: ['跳外部故障 2', 'External fault 2 trips'],
+  4027: ['使用第二组参数', 'The second set is used'],
+}
+
+function describeInput(code: string, value: number): Pair | undefined {
+  if (value === 0) return ['不使用数字输入。', 'No digital input is used.']
   if (value === 8) return ['由通讯控制，本版本未启用。', 'Controlled by communication, not enabled in this version.']
   const input = Math.abs(value)
   if (input > 6) return undefined
+  const [chinese, english] = BY_INPUT[code] ?? ['此功能有效', 'The function is selected']
   return value > 0
-    ? [`DI${input} 接通时选择此功能。`, `Selected while DI${input} is active.`]
-    : [`DI${input} 断开时选择此功能（反逻辑）。`, `Selected while DI${input} is inactive (inverted logic).`]
+    ? [`DI${input} 接通时${chinese}。`, `${english} while DI${input} is active.`]
+    : [`DI${input} 断开时${chinese}（反逻辑）。`, `${english} while DI${input} is inactive (inverted logic).`]
 }
 
 const describeLabel = (label: string): Pair =>
@@ -70,6 +87,7 @@ const describeLabel = (label: string): Pair =>
 
 function describeReference(code: string, value: number, label: string): Pair {
   const text = REFERENCE_HELP[label] ?? [`使用“${label}”作为给定源。`, `Uses "${label}" as the reference source.`]
+  if (code === '4010' || code === '4110') return SETPOINTS.has(value) ? text : join(text, STOPS_CONTROLLER)
   const followed = FOLLOWED[code]
   return !followed || followed.includes(value) || value === 8 ? text : join(text, KEEPS_LAST)
 }
@@ -83,7 +101,7 @@ export function describeOption({ code }: DriveParameter, { value, label }: Param
     return value === 1
       ? ['控制盘设定给定 1，单位为 Hz。', 'The keypad sets REF1, a frequency in Hz.']
       : ['控制盘设定给定 2，即过程给定百分比。', 'The keypad sets REF2, a process reference in percent.']
-  if (INPUT_CHOICES.has(code)) return describeInput(value) ?? describeLabel(label)
+  if (INPUT_CHOICES.has(code)) return describeInput(code, value) ?? describeLabel(label)
   if (['1103', '1106', '4010', '4110'].includes(code)) return describeReference(code, value, label)
   if (['1401', '1402', '1403'].includes(code)) return RELAY_HELP[value] ?? describeLabel(label)
   if (code === '1602')

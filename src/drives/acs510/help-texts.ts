@@ -73,7 +73,10 @@ export const PARAMETER_HELP: Pairs = {
     'Which terminals start, stop and reverse the drive from EXT2.',
   ],
   1003: ['允许的转向。要换向必须选“双向”。', 'Permitted directions. Reversing needs REQUEST.'],
-  1101: ['控制盘在本地控制时给定的类型。', 'Kind of reference that the keypad sets in local control.'],
+  1101: [
+    '控制盘在本地控制时给定的类型。本模拟器始终以 Hz 给定。',
+    'Kind of reference that the keypad sets in local control. In this simulator it is always in Hz.',
+  ],
   1102: [
     '选择当前使用 EXT1 还是 EXT2，也可以由数字输入切换。',
     'Chooses EXT1 or EXT2; a digital input can switch between them.',
@@ -81,11 +84,17 @@ export const PARAMETER_HELP: Pairs = {
   1103: ['EXT1 的频率给定来自哪里。', 'Where the reference of EXT1 comes from.'],
   1104: ['模拟信号为 0% 时的给定频率。', 'Reference at 0 % of the analog signal.'],
   1105: ['模拟信号为 100% 时的给定频率。', 'Reference at 100 % of the analog signal.'],
-  1201: ['哪些数字输入用来选择恒速。', 'Which digital inputs choose the constant speeds.'],
+  1201: [
+    '哪些数字输入用来选择恒速：1～6 为 DI1～DI6；7 为 DI1、2；8 为 DI2、3；9 为 DI3、4；10 为 DI4、5；11 为 DI5、6；12 为 DI1～3；13 为 DI3～5；14 为 DI4～6。负值为反逻辑。',
+    'Which inputs choose the constant speeds: 1 to 6 are DI1 to DI6; 7 is DI1,2; 8 DI2,3; 9 DI3,4; 10 DI4,5; 11 DI5,6; 12 DI1 to 3; 13 DI3 to 5; 14 DI4 to 6. Negative values invert them.',
+  ],
   1301: ['AI1 信号的下限，低于它按 0% 计算。', 'Low end of the AI1 signal: below it counts as 0 %.'],
   1302: ['AI1 信号的上限，高于它按 100% 计算。', 'High end of the AI1 signal: above it counts as 100 %.'],
   1401: ['继电器 1 在什么情况下动作。', 'When relay 1 switches.'],
-  1501: ['模拟输出 AO1 表示哪个实际值。', 'Which value the analog output AO1 shows.'],
+  1501: [
+    '模拟输出 AO1 表示哪个实际值，例如 103 为输出频率（0103）。',
+    'Which value the analog output AO1 shows: 103 is the output frequency (0103).',
+  ],
   2101: [
     '电机的启动方式。本模拟器都从当前频率沿斜坡启动。',
     'How the motor starts. This simulator always ramps from the present frequency.',
@@ -95,7 +104,10 @@ export const PARAMETER_HELP: Pairs = {
   2203: ['从最大频率（2008）减速到 0 所需的时间。', 'Time from the maximum frequency (2008) to 0.'],
   3001: ['作为给定的模拟信号丢失时，变频器怎样反应。', 'What the drive does when the analog reference is lost.'],
   3101: ['在 3102 的时间内最多自动复位几次。', 'How often a fault may reset itself within the time of 3102.'],
-  3401: ['运行画面第一行显示哪个实际值。', 'Which value the first line of the output screen shows.'],
+  3401: [
+    '运行画面第一行显示哪个实际值，例如 103 为输出频率（0103）；100 为不显示。',
+    'Which value the first line of the output screen shows: 103 is the output frequency (0103), 100 nothing.',
+  ],
   3501: ['电机温度传感器的类型。', 'Kind of motor temperature sensor.'],
   4001: [
     '调节器的增益。越大反应越强，过大会振荡。',
@@ -136,7 +148,10 @@ export const PARAMETER_HELP: Pairs = {
   ],
   2109: ['急停输入：有效时按 2208 的时间减速停车。', 'Emergency stop input: the drive stops on the ramp of 2208.'],
   2113: ['收到启动命令后延时多久才启动。', 'How long the drive waits after a start command.'],
-  2201: ['用哪个输入在两组加减速时间之间切换。', 'Which input switches between the two pairs of ramp times.'],
+  2201: [
+    '用哪个输入在两组加减速时间之间切换：1～6 为 DI1～DI6，接通时用第二组；负值为反逻辑；0 和 7 始终用第一组。',
+    'Which input switches to the second pair of ramp times: 1 to 6 are DI1 to DI6, negative values invert them; 0 and 7 always use the first pair.',
+  ],
   2204: ['第一组斜坡的 S 曲线时间，0 为直线。', 'S-curve time of ramp pair 1; 0 is a straight ramp.'],
   2205: ['第二组加速时间。', 'Acceleration time of ramp pair 2.'],
   2206: ['第二组减速时间。', 'Deceleration time of ramp pair 2.'],
@@ -184,6 +199,9 @@ export const PARAMETER_HELP: Pairs = {
   9802: ['通讯协议。本模拟器没有通讯功能。', 'Communication protocol; communication is not simulated.'],
 }
 
+const NOT_MODELLED: Pair = ['本模拟器只记录此值。', 'This simulator only records it.']
+const recorded = ([chinese, english]: Pair): Pair => [chinese + NOT_MODELLED[0], `${english} ${NOT_MODELLED[1]}`]
+
 /** By the place of a parameter in its PID set. */
 export const PID_HELP: readonly Pair[] = [
   ['调节器增益，越大反应越强。', 'Gain of the controller.'],
@@ -194,10 +212,10 @@ export const PID_HELP: readonly Pair[] = [
     '偏差取反：反馈大于给定时加速，用于制冷等。',
     'Inverts the error: feedback above the setpoint speeds the drive up, as for cooling.',
   ],
-  ['过程值的单位，只用于显示。', 'Unit of the process value, for display only.'],
-  ['过程值显示的小数位数。', 'Decimals of the displayed process value.'],
-  ['过程值 0% 对应的工程量。', 'Engineering value at 0 %.'],
-  ['过程值 100% 对应的工程量。', 'Engineering value at 100 %.'],
+  recorded(['过程值的单位。', 'Unit of the process value.']),
+  recorded(['过程值显示的小数位数。', 'Decimals of the displayed process value.']),
+  recorded(['过程值 0% 对应的工程量。', 'Engineering value at 0 %.']),
+  recorded(['过程值 100% 对应的工程量。', 'Engineering value at 100 %.']),
   ['过程给定值来自哪里。', 'Source of the setpoint.'],
   ['内部给定值，在给定来自控制盘或内部时使用。', 'Internal setpoint, for the sources KEYPAD and INTERNAL.'],
   ['给定值的下限。', 'Lowest setpoint.'],
@@ -216,9 +234,6 @@ export const PID_HELP: readonly Pair[] = [
   ['反馈偏离给定多少时唤醒。', 'Deviation from the setpoint that wakes it up.'],
   ['唤醒前的延时。', 'Delay before it wakes up.'],
 ]
-
-const NOT_MODELLED: Pair = ['本模拟器只记录此值。', 'This simulator only records it.']
-const recorded = ([chinese, english]: Pair): Pair => [chinese + NOT_MODELLED[0], `${english} ${NOT_MODELLED[1]}`]
 
 export const PUMP_HELP: Pairs = {
   8104: [
@@ -334,7 +349,19 @@ export const LABEL_HELP: Pairs = {
   NO: ['不启用此选项。', 'The option is not enabled.'],
   YES: ['启用此选项。', 'The option is enabled.'],
   ACTIVE: ['正常的 PFC 控制。', 'Normal PFC control.'],
-  'CYCLE SOFT START': ['循环软启动方式的 PFC 控制。', 'PFC control with cyclic soft start.'],
+  'CYCLE SOFT START': [
+    '循环软启动方式的 PFC 控制。本模拟器中与正常方式相同。',
+    'PFC control with cyclic soft start; in this simulator the same as the normal mode.',
+  ],
+}
+
+const LOCAL_LOCKED: Pair = [
+  '不能切换到本地控制。本模拟器不看该信号的状态。',
+  'Local control is locked; this simulator does not look at the signal itself.',
+]
+const SLEEP: Pairs = {
+  0: ['不使用睡眠功能。', 'The drive never sleeps.'],
+  7: ['由调节器的输出频率决定何时睡眠。', "The controller's output frequency decides when the drive sleeps."],
 }
 
 /** By parameter and value. */
@@ -352,11 +379,54 @@ export const OPTION_HELP: Readonly<Record<string, Pairs>> = {
     ],
     2: ['三线制：自复位按钮启动和停止。', 'Three-wire: momentary buttons start and stop.'],
     3: ['DI1 正转，DI2 反转。', 'DI1 runs forward, DI2 in reverse.'],
-    4: ['DI3 升速，DI4 降速。', 'DI3 raises the speed, DI4 lowers it.'],
-    5: ['DI3 在手动和自动之间切换。', 'DI3 switches between hand and auto.'],
-    6: ['闭环控制，DI2 切换到 PID。', 'Closed-loop control; DI2 switches to PID.'],
-    7: ['闭环控制并投切辅助泵，DI3 切换到 PID。', 'Closed-loop control with auxiliary pumps; DI3 switches to PID.'],
-    15: ['SPFC 宏：多台泵或风机循环软启动。', 'SPFC macro: cyclic soft start of several pumps or fans.'],
+    4: [
+      'DI3 升速，DI4 降速；DI6 接通才允许运行。',
+      'DI3 raises the speed, DI4 lowers it; the drive runs only while DI6 is on.',
+    ],
+    5: [
+      'DI3 在手动和自动之间切换；DI4 接通才允许运行。',
+      'DI3 switches between hand and auto; the drive runs only while DI4 is on.',
+    ],
+    6: [
+      '闭环控制：DI2 切换到 PID，再由 DI6 启动；DI5 接通才允许运行。',
+      'Closed-loop control: DI2 switches to PID, which DI6 starts; the drive runs only while DI5 is on.',
+    ],
+    7: [
+      '闭环控制并投切辅助泵：DI3 切换到 PID，再由 DI6 启动；DI2 接通才允许运行。',
+      'Closed-loop control with auxiliary pumps: DI3 switches to PID, which DI6 starts; the drive runs only while DI2 is on.',
+    ],
+    15: [
+      'SPFC 宏：多台泵或风机循环软启动，端子与 PFC 宏相同。',
+      'SPFC macro: cyclic soft start of several pumps or fans, with the terminals of the PFC macro.',
+    ],
+  },
+  1102: {
+    0: ['固定使用 EXT1。', 'Always EXT1.'],
+    7: ['固定使用 EXT2。', 'Always EXT2.'],
+  },
+  1601: {
+    0: ['不需要运行允许信号。', 'No enabling signal is needed.'],
+    7: [
+      '由通讯允许运行；本版本未启用通讯，始终允许。',
+      'Enabled by communication, which is not there: always enabled.',
+    ],
+  },
+  1604: {
+    0: ['只用控制盘复位。', 'Only the keypad resets faults.'],
+    7: ['停止命令同时复位故障。', 'The stop command also resets the fault.'],
+  },
+  1606: {
+    0: ['可以切换到本地控制。', 'Local control can be chosen.'],
+    ...Object.fromEntries([1, 2, 3, 4, 5, 6, 8].map((value) => [value, LOCAL_LOCKED])),
+  },
+  3001: {
+    0: ['信号丢失时，按信号为 0% 继续运行。', 'The drive goes on as if the signal were at 0 %.'],
+  },
+  4022: SLEEP,
+  4122: SLEEP,
+  4027: {
+    0: ['固定使用第一组参数。', 'Always the first set.'],
+    7: ['固定使用第二组参数。', 'Always the second set.'],
   },
   1003: {
     1: ['只允许正转。', 'Forward only.'],
@@ -367,8 +437,11 @@ export const OPTION_HELP: Readonly<Record<string, Pairs>> = {
     0: ['保持控制盘设定的给定。', 'Keeps the reference set on the keypad.'],
     1: ['给定来自模拟输入 AI1。', 'Reference from the analog input AI1.'],
     2: ['给定来自模拟输入 AI2。', 'Reference from the analog input AI2.'],
-    5: REFERENCE_HELP['DI3U,4D(R)']!,
     8: COMM,
+    12: [
+      'DI3 升高给定，DI4 降低给定，停止后保留。只在电动电位器宏（9902 = 4）中有效。',
+      'DI3 raises the reference and DI4 lowers it; it is kept after a stop. Only with the macro MOTOR POT (9902 = 4).',
+    ],
   },
   2102: {
     1: ['自由停车：立即切断输出，电机惯性停转。', 'Coast: the output goes off at once.'],

@@ -104,6 +104,14 @@ export function readPanelState(stored: unknown): PanelState {
   }
 }
 
+/** Fields that earlier drives stored of a reversal under way. */
+const GONE = ['directionTransition', 'directionZeroHoldRemainingSeconds']
+const KNOWN: ReadonlySet<string> = new Set([...Object.keys(readPanelState(null)), ...GONE])
+
+/** What a newer app has stored beside the fields of today. */
+export const foreignFields = (stored: unknown) =>
+  Object.fromEntries(Object.entries(isRecord(stored) ? stored : {}).filter(([field]) => !KNOWN.has(field)))
+
 /** What a work keeps of a drive: of its values only those that differ from the usual ones. */
 export function keptSettings(state: PanelState) {
   const { controlMode, direction, referenceFrequency, selectedGroup, selectedParameter, faultHistory } = state

@@ -14,7 +14,7 @@ function cells(macro: number, isFed = true) {
   const analog = [resolveAnalogSignal('0-10V', 5), resolveAnalogSignal('0-10V', 4)]
   const digital = [true, false, false, false, false, false]
   for (const now of [0, 0, 2000]) drive.judge({ phases: [isFed, isFed, isFed], digital, analog }, now)
-  const view = getTerminalViewState(drive, { AI1: 50, AGND1: -2000, AI2: 40, AGND2: 2, DCOM: -2000 })
+  const view = getTerminalViewState(drive, (terminal) => (terminal === 'AGND2' ? 2 : -2000))
   expect(view.terminals).toHaveLength(35)
   return (name: string) => {
     const { status, purpose = '', active } = view.terminals.find((entry) => entry.name === name)!

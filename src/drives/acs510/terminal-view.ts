@@ -28,12 +28,12 @@ export interface TerminalViewState {
   terminals: readonly TerminalEntry[]
 }
 
-/** Voltage classes at the terminals that stand for a common potential or may carry a signal. */
-export type FoundVoltages = Readonly<Record<'AI1' | 'AGND1' | 'AI2' | 'AGND2' | 'DCOM', number>>
+/** The voltage class at a terminal that is a common one or may carry a signal. */
+type VoltageAt = (terminal: 'AI1' | 'AGND1' | 'AI2' | 'AGND2' | 'DCOM') => number
 
 const UNWIRED = 2
 
-export function voltageText(voltage: number): string {
+function voltageText(voltage: number): string {
   if (voltage === UNWIRED) return '未接线'
   if (voltage === 600) return '24 VDC'
   if (voltage === -2000) return 'GND'
@@ -134,22 +134,23 @@ function purposeOf(values: Record<string, number>, terminal: number): string | u
 
 type Row = readonly [name: string, status: string, active: boolean]
 
-function analogRows({ state, terminals, analogModes, outputs }: Acs510, voltages: FoundVoltages): Row[] {
+const common = (name: string, voltage: number): Row => [name, voltageText(voltage), voltage !== UNWIRED]
+
+function analogRows({ state, terminals, analogModes, outputs }: Acs510, voltageAt: VoltageAt): Row[] {
   const { powered } = state
   const input = (number: 1 | 2): Row => {
     const text = signalText(terminals.analog[number - 1] ?? null, analogModes[number - 1]!)
     const name = `AI${number}` as const
-    return [name, text ?? voltageText(voltages[name]), text !== null]
+    return [name, text ?? voltageText(voltageAt(name)), text !== null]
   }
-  const ground = (voltage: number): Row => ['AGND', voltageText(voltage), voltage !== UNWIRED]
   const output = (number: 1 | 2): Row => [`AO${number}`, `${outputs.current[number - 1]!.toFixed(1)} mA`, powered]
   return [
     ['SCR', '屏蔽', false],
     input(1),
-    ground(voltages.AGND1),
+    common('AGND', voltageAt('AGND1')),
     ['+10V', powered ? '10 VDC' : '无输出', powered],
     input(2),
-    ground(voltages.AGND2),
+    common('AGND', voltageAt('AGND2')),
     output(1),
     output(2),
     ['AGND', '模拟公共端', false],
@@ -163,10 +164,10 @@ function signalText(signal: Acs510['terminals']['analog'][number], mode: AnalogM
   return `${signal.value.toFixed(signal.unit === 'V' ? 1 : 2)} ${signal.unit}`
 }
 
-const digitalRows = ({ state: { powered }, terminals }: Acs510, { DCOM }: FoundVoltages): Row[] => [
+const digitalRows = ({ state: { powered }, terminals }: Acs510, voltageAt: VoltageAt): Row[] => [
   ['+24V', powered ? '24 VDC' : '无输出', powered],
   ['GND', powered ? '0 V' : '无输出', powered],
-  ['DCOM', voltageText(DCOM), DCOM !== UNWIRED],
+  common('DCOM', voltageAt('DCOM')),
   ...terminals.digital.map((isOn, at): Row => [`DI${at + 1}`, isOn ? 'ON' : 'OFF', isOn]),
 ]
 
@@ -192,11 +193,11 @@ function powerEntries({ state: { outputFrequency }, terminals: { phases } }: Acs
   ]
 }
 
-export function getTerminalViewState(drive: Acs510, voltages: FoundVoltages): TerminalViewState {
+export function getTerminalViewState(drive: Acs510, voltageAt: VoltageAt): TerminalViewState {
   const { powered, running, faultCode, effectiveDirection, outputFrequency, parameters } = drive.state
   const strip: readonly [TerminalSection, Row[]][] = [
-    ['analog', analogRows(drive, voltages)],
-    ['digital', digitalRows(drive, voltages)],
+    ['analog', analogRows(drive, voltageAt)],
+    ['digital', digitalRows(drive, voltageAt)],
     ['relay', relayRows(drive)],
   ]
   const numbered = strip.flatMap(([section, rows]) => rows.map((row) => ({ section, row })))

@@ -176,9 +176,9 @@ export class Sprite implements CircuitDevice {
 
   /**
    * A finger went down on it and holds it. The answer lets go: it is called once, wherever and however that ends, and
-   * learns whether the finger was lifted in its place or called off.
+   * learns whether the finger was lifted in its place or called off. Null: nothing is held there, a tap may do something.
    */
-  onPress?(at: Point): (calledOff?: boolean) => void
+  onPress?(at: Point): ((calledOff?: boolean) => void) | null
 
   /** Whether the pressed part also wants long presses or drags, which else choose and carry the device. */
   keepsFinger?(at: Point, gesture: 'longpress' | 'dragstart'): boolean

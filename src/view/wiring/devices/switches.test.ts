@@ -49,8 +49,8 @@ test('a button that is pressed again while it springs back lets go first', () =>
   const button = panel.device('SB')
   const seen: string[] = []
   button.onCircuitSettled = () => void seen.push(button.state)
-  button.onPress!({ x: 0, y: 0 })()
-  button.onPress!({ x: 0, y: 0 })()
+  button.onPress!({ x: 0, y: 0 })!()
+  button.onPress!({ x: 0, y: 0 })!()
   panel.wait(100)
   expect(seen).toEqual(['middle', 'down', 'middle', 'up', 'middle', 'down', 'middle', 'up'])
 })

@@ -83,7 +83,7 @@ class TestPanel {
   tap(name: string, part?: string): this {
     const device = this.device(name)
     const at = placeOf(device, part)
-    device.onPress?.(at)()
+    device.onPress?.(at)?.()
     device.onTap?.(at)
     return this.wait(1)
   }

@@ -42,9 +42,10 @@ export class HeldDevices {
       press.cancelWait = this.clock.after(PATIENCE_MS, press.begin)
       return
     }
-    // The finger stays with the contact that it holds, so that another one can press a second button.
-    event.claim()
     press.begin()
+    // The finger stays with the contact that it holds, so that another one can press a second button.
+    if (press.letGo) event.claim()
+    else this.presses.delete(event.pointerId)
   }
 
   /** Lifted in its place, a finger has pressed, however short that was; dragged or joined by another it never meant to. */

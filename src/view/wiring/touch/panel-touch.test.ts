@@ -450,3 +450,29 @@ test('a finger that holds an arrow key of a drive may tremble; by another key it
   await drag(stop, { x: stop.x + 20, y: stop.y }, { x: stop.x + 30, y: stop.y })
   expect(place()).not.toEqual(before)
 })
+
+test('the screen of a drive opens its keypad by a tap, not when the drive is carried or zoomed on there', async () => {
+  const { app, panel, devices, drag, tap, settle } = await playground('ACS510Sprite')
+  const [drive] = devices
+  const opened = vi.fn()
+  panel.circuit.openDialog = opened
+  const screen = () => {
+    const { x, y } = middleOf(drive!.record.taps!.screen!)
+    return { x: drive!.x + x, y: drive!.y + y }
+  }
+  const { x, y } = screen()
+  const before = drive!.x
+  await tap({ x, y })
+  expect(opened).toHaveBeenCalledOnce()
+  await drag({ x, y }, { x: x + 20, y }, { x: x + 30, y })
+  expect(drive!.x).not.toBe(before)
+  const { scale } = app.scene
+  app.pointer('down', { ...screen(), id: 1 })
+  app.pointer('down', { x: 20, y: 700, id: 2 })
+  app.pointer('move', { x: 10, y: 790, id: 2 })
+  app.pointer('up', { x: 10, y: 790, id: 2 })
+  app.pointer('up', { ...screen(), id: 1 })
+  await settle()
+  expect(app.scene.scale).not.toBe(scale)
+  expect(opened).toHaveBeenCalledOnce()
+})

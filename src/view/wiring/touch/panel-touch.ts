@@ -75,7 +75,7 @@ export class PanelTouch {
     if (this.isGone(device)) return
     const { selection } = this.hands
     const at = event.at(device.node)
-    if (isPressable(device, at) && (device.onPress || (device.onTap && device.onTap(at) !== false))) {
+    if (isPressable(device, at) && (device.onTap ? device.onTap(at) !== false : device.onPress)) {
       selection.clear()
       return
     }

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import type { TerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
+import type { DrivePanelRequest } from '#view/wiring/run/dialogs.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import type { Acs510Sprite } from './acs510.ts'
 
 const VF = (n: number) => `VF.#${n}`
 /** Drive, motor, potentiometer at AI1 (5 V), three switches at DI1 to DI3, a lamp behind relay 2. */
@@ -98,6 +101,31 @@ test('an undo hands the running drive older settings, and it stores into the new
   expect(drive.data.panelState).toMatchObject({ controlMode: 'REM' })
   panel.wait(300).tap('VF', 'control')
   expect(drive.data.panelState).toMatchObject({ controlMode: 'LOC' })
+})
+
+test('the view of the terminals follows the drive until it is closed', () => {
+  const { panel } = drivePanel()
+  let shown = {} as TerminalViewState
+  let close: (() => void) | undefined
+  panel.panel.circuit.openDialog = (_, request) => {
+    close = (request as DrivePanelRequest).bindSync!((state) => {
+      shown = state as TerminalViewState
+    })
+  }
+  ;(panel.device('VF') as Acs510Sprite).openTerminals()
+  const statusOf = (name: string) => shown.terminals.find((terminal) => terminal.name === name)!.status
+  panel.tap('S1').wait(2000)
+  expect([statusOf('DI1'), statusOf('DCOM'), statusOf('AI1'), statusOf('RO2B')]).toEqual(['ON', 'GND', '5.0 V', '闭合'])
+  close!()
+  panel.tap('S1').wait(2000)
+  expect(statusOf('DI1')).toBe('ON')
+})
+
+test('what a newer app has stored of a drive stays in the work', () => {
+  const saved = { data: { panelState: { running: true, tune: 3, parameters: { 9999: 1 } } } }
+  const { data } = createDevice({ type: 'ACS510Sprite', x: 0, y: 0, saved: saved as never })!
+  expect(data.panelState).toMatchObject({ tune: 3, parameters: { 9999: 1 } })
+  expect(data.panelState).not.toHaveProperty('running')
 })
 
 test('a work with the terminals of earlier days finds its pins', () => {

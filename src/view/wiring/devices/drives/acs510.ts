@@ -1,6 +1,7 @@
 import { Acs510 } from '#drives/acs510/drive.ts'
 import { type Key, type KeyPress, Keypad } from '#drives/acs510/keypad.ts'
-import { keptSettings, readPanelState } from '#drives/acs510/state.ts'
+import { foreignFields, keptSettings, readPanelState } from '#drives/acs510/state.ts'
+import { getTerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
@@ -62,6 +63,8 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
   private readonly drive: Acs510
   private readonly keypad: Keypad
   private readonly display: Acs510Display
+  /** Shows the open view of the terminals what has changed. */
+  private pushTerminals: ((state: unknown) => void) | null = null
 
   constructor(setup: SpriteSetup) {
     super(inTodaysOrder(setup))
@@ -83,6 +86,11 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
       if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
     }
     this.settle()
+  }
+
+  protected override onRemoved() {
+    super.onRemoved()
+    this.pushTerminals = null
   }
 
   protected look(now: number) {
@@ -169,6 +177,24 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
     if (part === 'voltage1' || part === 'voltage2') this.switchInput(part === 'voltage1' ? 0 : 1)
     if (part === 'help') this.playAudio('11')
     if (part === 'screen' || part === 'help') this.openPanel()
+    if (part === 'terminals') this.openTerminals()
+  }
+
+  /** Shows the terminals large enough to read. */
+  openTerminals() {
+    this.circuit.openDialog?.('show.acs510Terminals', {
+      value: this.terminalView,
+      bindSync: (push) => {
+        this.pushTerminals = push
+        return () => {
+          if (this.pushTerminals === push) this.pushTerminals = null
+        }
+      },
+    })
+  }
+
+  private get terminalView() {
+    return getTerminalViewState(this.drive, (terminal) => this.voltage(PIN[terminal]))
   }
 
   protected press(key: Key, surface: Surface, steps: number, now: number) {
@@ -205,7 +231,7 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
 
   protected store() {
     const [AI1, AI2] = this.drive.analogModes
-    this.data.panelState = keptSettings(this.drive.state)
+    this.data.panelState = { ...foreignFields(this.data.panelState), ...keptSettings(this.drive.state) }
     this.data.analogInputModes = { AI1, AI2 }
   }
 
@@ -214,6 +240,7 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
   protected show() {
     this.setStateIfChanged(this.drive.deviceState)
     this.display.show(this.drive.state, this.drive.analogModes)
+    this.pushTerminals?.(this.terminalView)
   }
 
   protected shownInDialog() {

@@ -140,8 +140,8 @@ export class GenericDriveSprite extends Drive {
   override onPress(at: Point) {
     const key = this.keyAt(at)
     const isArrow = key === 'up' || key === 'down'
-    if (key === 'example') this.showExample()
-    if (!key || key === 'example' || (isArrow && !this.isByHand)) return () => {}
+    if (!key || key === 'example') return null
+    if (isArrow && !this.isByHand) return () => {}
     this.playAudio('11')
     if (!isArrow) {
       this.operate(key)
@@ -162,6 +162,10 @@ export class GenericDriveSprite extends Drive {
       this.drive.letGo()
       this.update(true)
     }
+  }
+
+  override onTap(at: Point) {
+    if (this.keyAt(at) === 'example') this.showExample()
   }
 
   private get now() {

@@ -76,10 +76,7 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   override onPress(at: Point) {
     const part = this.keyAt(at) ?? ''
     const key = this.keys[part]
-    if (!key) {
-      this.onPartPress(part)
-      return () => {}
-    }
+    if (!key) return null
     this.playAudio('11')
     const lift = this.darken(this.record.taps![part]!)
     const letGo = this.holdKey(key)
@@ -96,7 +93,13 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
     return key !== undefined && (gesture === 'longpress' || this.repeating.has(key))
   }
 
-  /** A press on what isn't a key: the screen, a selector, or nothing (''). */
+  /** Beside the keys a finger may also want to carry the drive or to zoom: only a whole tap counts. */
+  override onTap(at: Point) {
+    const part = this.keyAt(at) ?? ''
+    if (!this.keys[part]) this.onPartPress(part)
+  }
+
+  /** A tap on what isn't a key: the screen, a selector, or nothing (''). */
   protected onPartPress(_part: string) {}
 
   /** From the press of a key on the body to its end. A key that tells long presses from short ones has its own way. */

@@ -9,38 +9,48 @@ runApp()
 
 const DRAFT = 'draft_work_1'
 
-/** A drive that is fed, with its motor. */
-function motorBehindDrive(): string {
-  const panel = testPanel({ VF: 'ACS510Sprite', M: 'ThreePhaseMotorSprite' })
+/** A drive that is fed, with its motor. Its terminals: three inputs, then three outputs. */
+function motorBehindDrive(type: string, terminals: readonly number[]): string {
+  const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite' })
   panel.device('VF').moveTo({ x: 150, y: 60 })
   panel.device('M').moveTo({ x: 180, y: 500 })
-  panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#33', 'M.U', 'VF.#34', 'M.V', 'VF.#35', 'M.W')
+  for (const [at, end] of ['L1', 'L2', 'L3', 'M.U', 'M.V', 'M.W'].entries()) panel.wire(end, `VF.#${terminals[at]}`)
   const scene = JSON.parse(new ControlManager(panel.panel).export())
   const supplies = scene.children.filter((node: { data: { isOrigin?: boolean } }) => node.data.isOrigin)
   for (const [at, supply] of supplies.entries()) Object.assign(supply, { x: 10 + 60 * at, y: 670 })
   return JSON.stringify(scene)
 }
 
-test('a drive is set and started by its large keypad, and keeps what was set when the page opens again', async () => {
+/** The editor with such a drive, and its large keypad. */
+async function driveOnPhone(type: string, name: string, terminals: readonly number[]) {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
-  await leaveStored(page, DRAFT, motorBehindDrive())
-  const dialog = page.getByRole('dialog', { name: 'VORIVA-ACS510' })
-  const openKeypad = async () => {
-    await startAt(page, `${app.url}/#/pages/editor/index`)
-    await page.getByText('确定', { exact: true }).tap()
-    const canvas = (await page.locator('.render-host').boundingBox())!
-    // The drive starts up for a second.
-    await page.waitForTimeout(2500)
-    await page.touchscreen.tap(canvas.x + 250, canvas.y + 135)
-    await dialog.waitFor()
+  await leaveStored(page, DRAFT, motorBehindDrive(type, terminals))
+  const dialog = page.getByRole('dialog', { name })
+  return {
+    dialog,
+    draft: async () => String(await readStored(page, DRAFT)),
+    async openKeypad() {
+      await startAt(page, `${app.url}/#/pages/editor/index`)
+      await page.getByText('确定', { exact: true }).tap()
+      const canvas = (await page.locator('.render-host').boundingBox())!
+      // Some drives start up for a second.
+      await page.waitForTimeout(2500)
+      await page.touchscreen.tap(canvas.x + 250, canvas.y + 70)
+      await dialog.waitFor()
+    },
+    async press(...keys: string[]) {
+      for (const key of keys) await dialog.locator('.keys button').getByText(key, { exact: true }).tap()
+    },
+    close: () => dialog.getByRole('button', { name: '关闭面板' }).tap(),
   }
-  await openKeypad()
-  const press = async (...keys: string[]) => {
-    for (const key of keys) await dialog.locator('.keys button').getByText(key, { exact: true }).tap()
-  }
+}
 
+test('a drive is set and started by its large keypad, and keeps what was set when the page opens again', async () => {
+  const acs510 = await driveOnPhone('ACS510Sprite', 'VORIVA-ACS510', [28, 29, 30, 33, 34, 35])
+  const { dialog, press, openKeypad } = acs510
+  await openKeypad()
   await press('▷', '▷', '▷', '▼', '▷', '▲', '▲', '▷')
   await dialog.getByText('参数已保存').waitFor()
   await dialog.getByText('交变宏', { exact: true }).waitFor()
@@ -51,8 +61,24 @@ test('a drive is set and started by its large keypad, and keeps what was set whe
   await press('STOP')
   await expect.poll(() => dialog.locator('.large').textContent()).toBe('0.0 Hz')
 
-  await dialog.getByRole('button', { name: '关闭面板' }).tap()
-  await expect.poll(async () => String(await readStored(page, DRAFT))).toContain('"9902":3')
+  await acs510.close()
+  await expect.poll(acs510.draft).toContain('"9902":3')
   await openKeypad()
   expect(await dialog.locator('.head').textContent()).toBe('LOCFWD3.0Hz')
+})
+
+test('the MD200 is saved while it runs, and runs on when the page opens again', async () => {
+  const md200 = await driveOnPhone('MD200Sprite', 'VORIVA-MD200 Keypad', [12, 13, 14, 18, 19, 20])
+  const { dialog, press, openKeypad } = md200
+  const hertz = async () => Number(await dialog.locator('output').textContent())
+  await openKeypad()
+  await press('RUN', '▼', '▼')
+  await expect.poll(hertz).toBeGreaterThan(1)
+  await md200.close()
+  await expect.poll(md200.draft).toContain('"F0-08":49,')
+  await openKeypad()
+  await expect.poll(hertz).toBeGreaterThan(5)
+  await dialog.getByRole('button', { name: 'STOP' }).tap()
+  await press('PRG', 'ENTER', 'ENTER')
+  expect(await dialog.getByText('当前值').textContent()).toContain('操作面板命令通道')
 })

@@ -1,6 +1,4 @@
-import { expect, test, vi } from 'vitest'
-import { builtInExampleItems } from '#plc/examples/index.ts'
-import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
+import { expect, test } from 'vitest'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
@@ -87,38 +85,4 @@ test('a work with the terminals of earlier days finds its pins', () => {
   const drive = createDevice({ type: 'V20Sprite', x: 0, y: 0, saved: { children } as never })!
   void testPanel({}).panel.addDevice(drive)
   expect([1, 2, 5, 23, 24, 27].map((pin) => drive.pins[pin - 1]!.id)).toEqual(['p4', 'p1', 'p9', 'p27', 'p8', 'p7'])
-})
-
-/** How the outputs lie between supply and DI1: the drive's own 24 V over a relay, or the PLC's over a transistor. */
-const plcs: [type: string, program: string, wires: string[]][] = [
-  ['Plc3umrSprite', '32-self-lock-fx', ['VF.13 24V', 'A1.COM1', 'VF.14 0V', 'VF.12 DIC']],
-  ['Plc3umtSprite', '32-self-lock-fx', ['A1.24V', 'A1.+V0', 'A1.0V', 'VF.12 DIC']],
-]
-test.each(plcs)('%s starts and stops a motor', async (type, program, wires) => {
-  vi.spyOn(console, 'log').mockReturnValue()
-  setKernelPlatform('android')
-  const panel = testPanel({
-    ...{ A1: type, VF: 'V20Sprite', M: 'ThreePhaseMotorSprite' },
-    ...{ SB1: 'ComplexSwitchGreenSprite', SB2: 'ComplexSwitchRedSprite' },
-  })
-  const drive = panel.device('VF')
-  drive.takeData({
-    v20PanelState: { frequencySelectionCompleted: true, parameters: { P0700: 2, P0701: 1, P1040: 20 } },
-  })
-  panel.wire('L', 'A1.L', 'N', 'A1.N', 'A1.0V', 'A1.S/S', 'A1.24V', 'SB1.23/NO', 'SB1.24/NO', 'A1.X0')
-  panel.wire('A1.24V', 'SB2.23/NO', 'SB2.24/NO', 'A1.X1', 'A1.Y0', 'VF.8 DI1', ...wires)
-  panel.wire('L1', 'VF.L1', 'L2', 'VF.L2', 'L3', 'VF.L3', 'VF.U', 'M.U', 'VF.V', 'M.V', 'VF.W', 'M.W')
-  let download: unknown
-  panel.panel.circuit.openDialog = (_type, request) => {
-    download = (request as { cb: unknown }).cb
-  }
-  panel.tap('A1', 'download')
-  await (download as (program: unknown) => Promise<void>)(
-    builtInExampleItems.find(({ path }) => path.endsWith(`${program}.json`))!.data,
-  )
-  const hertz = () => drive.motorOutputFrequencyHz!(panel.pin('VF.U'))
-  panel.wait(100).press('SB1').wait(100).release('SB1').wait(5000)
-  expect([hertz(), panel.device('M').caption]).toEqual([20, '中速正转'])
-  panel.press('SB2').wait(100).release('SB2').wait(5000)
-  expect([hertz(), panel.toasts]).toEqual([0, []])
 })

@@ -82,3 +82,41 @@ test('the MD200 is saved while it runs, and runs on when the page opens again', 
   await press('PRG', 'ENTER', 'ENTER')
   expect(await dialog.getByText('当前值').textContent()).toContain('操作面板命令通道')
 })
+
+test('the knob of the MS300 follows the finger round, and the motor follows the knob', async () => {
+  const ms300 = await driveOnPhone('MS300Sprite', 'VORIVA-MS300', [21, 22, 23, 24, 25, 26])
+  const { dialog, press, openKeypad } = ms300
+  const display = () => dialog.locator('.display').textContent()
+  const up = (times: number) => Array.from({ length: times }, () => '▲')
+  await openKeypad()
+  await press('ENTER', 'ENTER', ...up(6), 'ENTER', ...up(6), 'ENTER')
+  await dialog.getByText('00-20 频率指令来源设定').waitFor()
+  await dialog.getByText('7 = 数字操作器上调整钮').waitFor()
+  await press('MODE')
+  await expect.poll(display).toContain('F50.00')
+
+  const knob = dialog.getByRole('slider')
+  const box = (await knob.boundingBox())!
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  const page = dialog.page()
+  const touches = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', degrees?: number, radius = 30) => {
+    const angle = ((degrees ?? 0) * Math.PI) / 180
+    const at = { x: x + radius * Math.sin(angle), y: y - radius * Math.cos(angle) }
+    return touches.send('Input.dispatchTouchEvent', { type, touchPoints: degrees === undefined ? [] : [at] })
+  }
+  await send('touchStart', 130)
+  // The way round, a good deal outside the knob.
+  for (let degrees = 120; degrees >= -15; degrees -= 9) await send('touchMove', degrees, 30 + (120 - degrees) / 2)
+  await send('touchEnd')
+  await expect.poll(() => knob.getAttribute('aria-valuenow')).toBe('50')
+  await expect.poll(display).toContain('F25.00')
+
+  await press('RUN', 'MODE')
+  await expect.poll(display).toMatch(/H[1-9]/)
+  await press('STOP')
+  await ms300.close()
+  await expect.poll(ms300.draft).toContain('"keypadKnobPercent":50')
+  await openKeypad()
+  expect(await display()).toContain('F25.00')
+})

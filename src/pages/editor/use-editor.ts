@@ -12,6 +12,7 @@ import { Checking } from './panel/checking.ts'
 import { DrawingMode } from './panel/drawing-mode.ts'
 import { DrivePanels, keypadDialog } from './panel/drive-panels.ts'
 import Md200Panel from './panel/Md200Panel.vue'
+import Ms300Panel from './panel/Ms300Panel.vue'
 import { servePicker } from './panel/option-picker.ts'
 import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
@@ -41,7 +42,12 @@ export function useEditor() {
   const sheets = shallowReactive({ picker: false })
   serveHostRequests(line)
   servePicker(line)
-  const dialogs = { acs510: keypadDialog(Acs510Panel), md200: keypadDialog(Md200Panel), v20: keypadDialog(V20Panel) }
+  const dialogs = {
+    acs510: keypadDialog(Acs510Panel),
+    v20: keypadDialog(V20Panel),
+    ms300: keypadDialog(Ms300Panel),
+    md200: keypadDialog(Md200Panel),
+  }
   new DrivePanels(line, dialogs, sounds.playKeyClick)
 
   const saver = new WorkSaver({

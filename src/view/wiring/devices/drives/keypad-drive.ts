@@ -32,6 +32,10 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   protected abstract press(key: Key, surface: Surface, steps: number, now: number): void
   /** What was done in the dialog. */
   protected abstract pressInDialog(pressed: Pressed, now: number): void
+  /** A knob sends many wishes a second, which needn't be met at once. */
+  protected isGradual(_pressed: Pressed): boolean {
+    return false
+  }
   /** What the dialog shows: a copy, since it outlives the moment. */
   protected abstract shownInDialog(): unknown
   protected onDialogClosed() {}
@@ -146,7 +150,7 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
         const { now } = this
         this.advance(now)
         this.pressInDialog(pressed as Pressed, now)
-        this.update(true)
+        this.update(!this.isGradual(pressed as Pressed))
         this.cancelKeeping?.()
         this.cancelKeeping = this.after(KEEP_AFTER_MS, () => this.keep())
       },

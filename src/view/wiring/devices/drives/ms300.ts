@@ -170,6 +170,10 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
     else this.drive.turnKnob(input.knobPercent, input.turn)
   }
 
+  protected override isGradual(input: PanelInput) {
+    return !('key' in input)
+  }
+
   protected override onDialogClosed() {
     this.keypad.leaveDialog()
   }

@@ -1,0 +1,76 @@
+/** Where a finger is, in CSS px. */
+export interface Place {
+  x: number
+  y: number
+}
+
+/** The arc that the knob turns through, in degrees. */
+const SWEEP = 270
+/** So far a finger may shake before it turns the knob. */
+const SHAKE = 3
+/** Parts of the knob's size: a finger that goes down so near to its centre, or comes so near, pulls in a straight line. */
+const MIDDLE = 0.2
+const CENTRE = 0.12
+
+const length = ({ x, y }: Place) => Math.hypot(x, y)
+const minus = (a: Place, b: Place): Place => ({ x: a.x - b.x, y: a.y - b.y })
+const limit = (percent: number) => Math.min(100, Math.max(0, percent))
+
+/** How near the way from one place to another comes to the centre. */
+function nearest(from: Place, to: Place): number {
+  const way = minus(to, from)
+  const part = -(from.x * way.x + from.y * way.y) / (length(way) ** 2 || 1)
+  const at = Math.min(1, Math.max(0, part))
+  return length({ x: from.x + way.x * at, y: from.y + way.y * at })
+}
+
+/** Degrees from one direction to another, clockwise on the screen. */
+const turned = (from: Place, to: Place) =>
+  (Math.atan2(from.x * to.y - from.y * to.x, from.x * to.x + from.y * to.y) * 180) / Math.PI
+
+/**
+ * A finger on the knob. On the ring it takes the knob round with it; through the centre, where a hair's breadth would be half
+ * a turn, it pulls: to the right or up is more. Each move adds to the one before, so the knob never jumps.
+ */
+export class KnobDrag {
+  /** Exact: rounding each small move would make a slow turn longer than a quick one. */
+  percent: number
+  hasMoved = false
+  private readonly centre: Place
+  private readonly size: number
+  private readonly start: Place
+  private last: Place
+  private isRing: boolean
+  private axis: 'x' | 'y' | null = null
+
+  constructor(knob: { left: number; top: number; width: number; height: number }, at: Place, percent: number) {
+    this.size = Math.min(knob.width, knob.height)
+    this.centre = { x: knob.left + knob.width / 2, y: knob.top + knob.height / 2 }
+    this.start = this.last = minus(at, this.centre)
+    this.isRing = length(this.start) >= MIDDLE * this.size
+    this.percent = percent
+  }
+
+  move(to: Place) {
+    const at = minus(to, this.centre)
+    const from = this.last
+    const way = minus(at, this.hasMoved ? from : this.start)
+    if (!this.hasMoved && Math.abs(way.x) + Math.abs(way.y) <= SHAKE) return
+    this.last = at
+    // What it took to tell a turn from a shake isn't made up for.
+    if (!this.hasMoved) {
+      this.hasMoved = true
+      return
+    }
+    if (this.isRing && nearest(from, at) < CENTRE * this.size) {
+      this.isRing = false
+      return
+    }
+    if (this.isRing) {
+      this.percent = limit(this.percent + (turned(from, at) / SWEEP) * 100)
+      return
+    }
+    this.axis ??= Math.abs(way.x) >= Math.abs(way.y) ? 'x' : 'y'
+    this.percent = limit(this.percent + ((this.axis === 'x' ? way.x : -way.y) / this.size) * 100)
+  }
+}

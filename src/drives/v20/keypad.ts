@@ -77,9 +77,9 @@ export class Keypad {
   /** A dialog that closes leaves no edit half done. */
   leaveDialog() {
     this.clearMessage()
+    this.surface = 'body'
     const { menu, powered } = this.state
     if (powered && (menu === 'EDIT' || menu === 'PARAMETER_INDEX' || menu === 'DIGIT_EDIT')) this.menu(false)
-    this.clearMessage()
   }
 
   private get state() {

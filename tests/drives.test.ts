@@ -21,8 +21,8 @@ function motorBehindDrive(type: string, terminals: readonly number[]): string {
   return JSON.stringify(scene)
 }
 
-/** The editor with such a drive, and its large keypad. */
-async function driveOnPhone(type: string, name: string, terminals: readonly number[]) {
+/** The editor with such a drive, and its large keypad. `screen`: where a finger finds the small one's, in CSS px. */
+async function driveOnPhone(type: string, name: string, terminals: readonly number[], screen = { x: 250, y: 70 }) {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
@@ -37,7 +37,7 @@ async function driveOnPhone(type: string, name: string, terminals: readonly numb
       const canvas = (await page.locator('.render-host').boundingBox())!
       // Some drives start up for a second.
       await page.waitForTimeout(2500)
-      await page.touchscreen.tap(canvas.x + 250, canvas.y + 70)
+      await page.touchscreen.tap(canvas.x + screen.x, canvas.y + screen.y)
       await dialog.waitFor()
     },
     async press(...keys: string[]) {
@@ -119,4 +119,33 @@ test('the knob of the MS300 follows the finger round, and the motor follows the 
   await expect.poll(ms300.draft).toContain('"keypadKnobPercent":50')
   await openKeypad()
   expect(await display()).toContain('F25.00')
+})
+
+test('the V20 hears its terminals or its keys, as two keys together choose', async () => {
+  const v20 = await driveOnPhone('V20Sprite', 'VORIVA-V20', [2, 3, 4, 25, 26, 27], { x: 236, y: 170 })
+  const { dialog, openKeypad } = v20
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await dialog.getByRole('button', { name: key, exact: true }).tap()
+  }
+  const display = () => dialog.locator('.main').textContent()
+  await openKeypad()
+  await press('M')
+  await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
+  await press('M', 'OK', '▲', '▲', '▲', '▲', '▲', 'OK')
+  expect(await display()).toBe('-Cn006')
+  await press('启动')
+  await dialog.getByText('REMOTE COMMAND').waitFor()
+  const { keyboard } = dialog.page()
+  for (const key of ['m', 'Enter']) await keyboard.down(key)
+  for (const key of ['m', 'Enter']) await keyboard.up(key)
+  await dialog.getByText('MANUAL').waitFor()
+  await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
+  await press('启动', '▲', '▲', '▲')
+  await expect.poll(display).toBe('3.00')
+  await v20.close()
+  await expect.poll(v20.draft).toContain('"P1040":3')
+  await openKeypad()
+  expect(await display()).toBe('0.00')
+  await press('启动')
+  await expect.poll(display).toBe('3.00')
 })

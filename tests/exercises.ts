@@ -5,8 +5,15 @@ import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { openPublisher } from './publishing.ts'
 import { keepMade, panelScene, schematicScene, wantedOf } from './written-scenes.ts'
 
-/** A page shows fifteen of them, on a building site's line. */
-const small = (picture: Buffer) => sharp(picture).webp({ quality: 60, effort: 6 }).toBuffer()
+/** A list shows fifteen of them at a time, on a building site's line. */
+const MOST_BYTES = 32_000
+
+async function small(picture: Buffer): Promise<Buffer> {
+  for (let quality = 60; ; quality -= 10) {
+    const made = await sharp(picture).webp({ quality, effort: 6 }).toBuffer()
+    if (made.length <= MOST_BYTES || quality <= 30) return made
+  }
+}
 
 const publisher = await openPublisher()
 for (const { key, title, panel, schematic } of wantedOf(EXERCISE_SOURCES)) {

@@ -17,8 +17,8 @@ export interface ExerciseSource {
   readonly panel: PanelText
   readonly schematic: SchematicText
   readonly proof: readonly ProofStep[]
-  /** The mistake that the explanation warns of: the second wire stands in place of the first. */
-  readonly mistake: readonly [right: string, wrong: string]
+  /** The mistake that the explanation warns of: the second wire stands in place of the first, and what comes of it. */
+  readonly mistake: readonly [right: string, wrong: string, consequence: readonly ProofStep[]]
 }
 
 /** A panel as one reads it aloud: "QF.2 KM1.1/L1" joins two terminals by their markings, "QF.#4" is the fourth one. */
@@ -33,9 +33,12 @@ export interface PanelText {
 }
 
 export interface SchematicText {
-  /** Name to type. It begins with the tag; symbols of one tag are parts of one device: "KM1", "KM1 main". */
-  readonly parts: Readonly<Record<string, string>>
-  /** Where they stand: rows as on paper, columns parted by "|", several side by side parted by ",". */
+  /**
+   * Name to type, or to a type with fields of its own: { symbolType, rotation: 180 }. A name begins with the tag; symbols of
+   * one tag are parts of one device: "KM1", "KM1 main".
+   */
+  readonly parts: Readonly<Record<string, string | { readonly symbolType: string; readonly [field: string]: unknown }>>
+  /** Where they stand: rows as on paper, columns parted by "|", poles side by side parted by ",": ", , TA" is on L3. */
   readonly sheet: string
   /** Rows of joined terminals, counted from 1: "QF.4 - KM1 main.1 - KM2 main.1"; "L1/L2/L3 - QF.1/2/3" is three rows. */
   readonly wires: string

@@ -51,7 +51,18 @@ async function play(bench: Bench, steps: readonly ProofStep[]): Promise<string[]
   return shown
 }
 
-/** Says of each device what it would show on the panel. */
+/**
+ * Only motors look alike on both. Of what else is fed the schematic says whether it works, and of meters in the current's
+ * way nothing.
+ */
+const drawn = (shown: readonly string[]) =>
+  shown.map((row) =>
+    words(row)
+      .map((state) => (/^P[AJ]/.test(state) ? state.replace(/ .*/, ' missing') : state))
+      .map((state) => state.replace(/ (down|on|v\d{2,})$/, ' works').replace(/ (up|off|v0)$/, ' rests'))
+      .join(', '),
+  )
+
 async function schematicBench(scene: string): Promise<Bench> {
   const page = await openSheet(readSchemaScene(scene))
   return {
@@ -64,8 +75,7 @@ async function schematicBench(scene: string): Promise<Bench> {
         if (tagName !== device || !loadResult) continue
         const { motorState, energized, lit } = loadResult
         if (motorState) return motorState.state.replace(/^.*_/, '')
-        if (energized !== undefined) return energized ? 'down' : 'up'
-        if (lit !== undefined) return lit ? 'on' : 'off'
+        return (energized ?? lit) ? 'works' : 'rests'
       }
       return 'missing'
     },
@@ -95,14 +105,14 @@ test.for(EXERCISE_SOURCES)('$key: its files are those of its text', async ({ key
 
 test.for(EXERCISE_SOURCES)('$key: its schematic does the same, and is drawn by the rules', async ({ key, proof }) => {
   const { schematic } = madeOf(key)
-  expect(await play(await schematicBench(schematic), proof)).toEqual(expected(proof))
+  expect(await play(await schematicBench(schematic), proof)).toEqual(drawn(expected(proof)))
   const { sheet } = (await openSheet(readSchemaScene(schematic))).editor
   expect(runCheckEngine(sheet).filter(({ severity }) => severity !== 'info')).toEqual([])
 })
 
 test.for(EXERCISE_SOURCES)(
   '$key: the checker names the wire that the explanation warns of',
-  async ({ key, mistake: [right, wrong] }) => {
+  async ({ key, mistake: [right, wrong, consequence] }) => {
     const { conf } = madeOf(key)
     const { originalLines, pinToComponentMap } = prepareExercise(conf)
     const bench = await loadTestPanel(conf)
@@ -120,5 +130,6 @@ test.for(EXERCISE_SOURCES)(
     expect(panel.lines.lineMap.size).toBe(count - 1)
     bench.wire(...wrong.split(' '))
     expect(found()).toContainEqual(expect.objectContaining({ lineId: wireBetween(wrong) }))
+    expect(await play(bench, consequence)).toEqual(expected(consequence))
   },
 )

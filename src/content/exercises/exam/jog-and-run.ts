@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const jogAndRun: ExerciseSource = {
   key: 'exam-jog-and-run',
@@ -28,7 +29,7 @@ export const jogAndRun: ExerciseSource = {
 
 接线和改线前，先断开 QF 并验电。`,
   panel: {
-    supplies: ['L1', 'L2', 'L3', 'N', 'E'],
+    supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Air3PSwitchSprite',
       KM: 'AcContactorSprite',
@@ -39,19 +40,7 @@ export const jogAndRun: ExerciseSource = {
       M: 'ThreePhaseMotorSprite',
     },
     wires: [
-      'L1 QF.1',
-      'L2 QF.3',
-      'L3 QF.5',
-      'QF.2 KM.1/L1',
-      'QF.4 KM.3/L2',
-      'QF.6 KM.5/L3',
-      'KM.2/T1 FR.1/L1',
-      'KM.4/T2 FR.3/L2',
-      'KM.6/T3 FR.5/L3',
-      'FR.2/T1 M.U',
-      'FR.4/T2 M.V',
-      'FR.6/T3 M.W',
-      'E M.PE',
+      ...mainCircuit('KM'),
       'QF.2 FR.95/NC',
       'FR.96/NC SB1.11/NC',
       'SB1.12/NC SB2.23/NO',
@@ -86,18 +75,14 @@ export const jogAndRun: ExerciseSource = {
       M          |       |         | SB3 nc
       PE         | KM    |         |
                  | N     |         |`,
-    wires: `L1/L2/L3 - QF.1/2/3
-            QF.4/5/6 - KM main.1/2/3
-            KM main.4/5/6 - FR.1/2/3
-            FR.4/5/6 - M.1/2/3
-            PE - M.4
-            QF.4 - FR nc.1
-            FR nc.2 - SB1.1
-            SB1.2 - SB2.1 - SB3 no.1 - KM hold.1
-            KM hold.2 - SB3 nc.1
-            SB2.2 - SB3 no.2 - SB3 nc.2
-            SB2.2 - KM.1
-            KM.2 - N`,
+    wires: `${drawnMainCircuit('KM')}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - SB3 no.1 - KM hold.1
+      KM hold.2 - SB3 nc.1
+      SB2.2 - SB3 no.2 - SB3 nc.2
+      SB2.2 - KM.1
+      KM.2 - N`,
   },
   proof: [
     ['QF, SB2', 'KM down, M forward'],
@@ -105,5 +90,5 @@ export const jogAndRun: ExerciseSource = {
     ['press SB3', 'KM down, M forward'],
     ['release SB3', 'KM up, M stop'],
   ],
-  mistake: ['KM.54/NO SB3.11/NC', 'KM.54/NO SB3.24/NO'],
+  mistake: ['KM.54/NO SB3.11/NC', 'KM.54/NO SB3.24/NO', [['QF, SB3', 'KM down, M forward']]],
 }

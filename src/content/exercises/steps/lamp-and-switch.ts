@@ -51,5 +51,5 @@ export const lampAndSwitch: ExerciseSource = {
     ['SA', 'EL on'],
     ['SA', 'EL off'],
   ],
-  mistake: ['SA.L1 EL.L', 'SA.L EL.L'],
+  mistake: ['SA.L1 EL.L', 'SA.L EL.L', [['QF', 'EL on']]],
 }

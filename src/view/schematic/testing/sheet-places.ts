@@ -1,5 +1,5 @@
 import type { LineRecord, Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
-import { GRID, pinPlace, symbolPins, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import { GRID, pinPlace, pinPlaces, symbolPins, symbolSize } from '#view/schematic/model/symbol-shape.ts'
 
 /** Between rows, where wires run across. */
 const ROW_GAP = 4 * GRID
@@ -10,7 +10,7 @@ const POLE_PITCH = 3 * GRID
 
 /**
  * Puts symbols on a sheet that is written as it looks: a line for each row, columns parted by "|", sources side by side
- * parted by ",". The first terminals of a column lie below each other, so that its wires run straight; a source at its
+ * parted by ",", an empty one keeping a pole free. The first terminals of a column lie below each other, so that its wires run straight; a source at its
  * foot hangs from the terminal that it feeds.
  */
 export function placeOnSheet(
@@ -21,18 +21,21 @@ export function placeOnSheet(
   const rows = sheet
     .split('\n')
     .filter((line) => line.trim())
-    .map((line) => line.split('|').map((cell) => namesIn(cell).map((name) => symbolCalled(name, symbols))))
+    .map((line) => line.split('|').map((cell) => cell.split(',').map((name) => symbolCalled(name.trim(), symbols))))
+  const placed = new Set(rows.flat(2))
+  for (const symbol of symbols.values()) if (!placed.has(symbol)) throw new Error(`${symbol.id} is not on the sheet`)
   let top = 0
   for (const row of rows) {
-    for (const symbol of row.flat()) symbol.y = top
-    top += onGrid(Math.max(0, ...row.flat().map((symbol) => symbolSize(symbol).height))) + ROW_GAP
+    const symbols = row.flat().filter(isThere)
+    for (const symbol of symbols) symbol.y = top
+    top += onGrid(Math.max(0, ...symbols.map((symbol) => symbolSize(symbol).height))) + ROW_GAP
   }
   let left = 0
   for (let at = 0; at < Math.max(...rows.map((row) => row.length)); at++) {
-    const column = rows.flatMap((row) => row[at] ?? [])
+    const column = rows.flatMap((row) => row[at] ?? []).filter(isThere)
     for (const row of rows)
       row[at]?.forEach((symbol, pole) => {
-        symbol.x = pole * POLE_PITCH - symbolPins(symbol)[0]!.x
+        if (symbol) symbol.x = pole * POLE_PITCH - firstPinOf(symbol)
       })
     for (const symbol of column) if (symbol.symbolType === 'power') hangFrom(column, symbol, lines)
     const first = left + onGrid(Math.max(0, ...column.map(({ x }) => -x)))
@@ -71,13 +74,17 @@ function leadStraight(line: LineRecord, symbols: Iterable<SymbolJson>) {
 
 const onGrid = (length: number) => Math.ceil(length / GRID) * GRID
 
-const namesIn = (cell: string) =>
-  cell
-    .split(',')
-    .map((name) => name.trim())
-    .filter(Boolean)
+const isThere = (symbol: SymbolJson | null) => symbol !== null
 
-function symbolCalled(name: string, symbols: ReadonlyMap<string, SymbolJson>): SymbolJson {
+/** From the left edge of the symbol to the leftmost of its upper terminals, however it is turned. */
+function firstPinOf(symbol: SymbolJson): number {
+  const places = pinPlaces({ ...symbol, x: 0, y: 0 })
+  const top = Math.min(...places.map(({ y }) => y))
+  return Math.min(...places.filter(({ y }) => y === top).map(({ x }) => x))
+}
+
+function symbolCalled(name: string, symbols: ReadonlyMap<string, SymbolJson>): SymbolJson | null {
+  if (!name) return null
   const symbol = symbols.get(name)
   if (!symbol) throw new Error(`no symbol ${name}`)
   return symbol

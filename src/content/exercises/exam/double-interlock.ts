@@ -1,0 +1,121 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { DRAWN_REVERSED, MOTOR_SUPPLY, mainCircuit, REVERSED } from '#content/exercises/starter.ts'
+
+export const doubleInterlock: ExerciseSource = {
+  key: 'exam-double-interlock',
+  type: 4,
+  title: '正反转（按钮、接触器双重互锁）',
+  desc: '按钮的常闭触头也参加互锁，不按停止就能直接换向。',
+  level: 5,
+  info: `
+## 任务
+
+按 SB2 正转，按 SB3 直接改为反转，再按 SB2 又改为正转。按 SB1 停止。
+
+## 怎么接
+
+- 主电路和上一题一样，KM2 把 L1 和 L3 对调。
+- 正转线圈回路：SB2 常开 → **SB3 常闭** → KM2 常闭 → KM1 线圈。
+- 反转线圈回路：SB3 常开 → **SB2 常闭** → KM1 常闭 → KM2 线圈。
+- 自锁触头接在按钮常开的两端，不要把常闭也包进去。
+
+## 为什么
+
+按下 SB3，它的常闭先断开 KM1，KM1 释放后自己的常闭才闭合，KM2 才能吸合。两道互锁，坏一道还有一道：触头熔焊时，只靠按钮互锁仍会短路，所以接触器互锁不能省。
+
+## 容易接错
+
+从 KM1 的 54 出来的线应接 SB3 的 11，也就是**对方**按钮的常闭。接成自己的按钮 SB2 的 11，KM1 线圈前就断了线，按 SB2 电动机不动，只能反转。
+
+换向时电流很大，大电动机和带惯性的机械应先停再反。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      KM1: 'AcContactorSprite',
+      KM2: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      SB3: 'ComplexSwitchBlackSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      ...mainCircuit('KM1'),
+      ...REVERSED,
+      'QF.2 FR.95/NC',
+      'FR.96/NC SB1.11/NC',
+      'SB1.12/NC SB2.23/NO',
+      'SB2.24/NO KM1.54/NO',
+      'KM1.54/NO SB3.11/NC',
+      'SB3.12/NC KM2.61/NC',
+      'KM2.62/NC KM1.A1',
+      'SB2.23/NO SB3.23/NO',
+      'SB3.24/NO KM2.54/NO',
+      'KM2.54/NO SB2.11/NC',
+      'SB2.12/NC KM1.61/NC',
+      'KM1.62/NC KM2.A1',
+      'SB3.23/NO KM1.53/NO',
+      'KM1.53/NO KM2.53/NO',
+      'KM2.A2 KM1.A2',
+      'KM1.A2 N',
+    ],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      'KM1 main': 'main_contact',
+      'KM2 main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'KM1 hold': 'contact_no',
+      SB3: 'button_no',
+      'KM2 hold': 'contact_no',
+      'SB3 nc': 'button_nc',
+      'SB2 nc': 'button_nc',
+      'KM2 nc': 'contact_nc',
+      'KM1 nc': 'contact_nc',
+      KM1: 'coil',
+      KM2: 'coil',
+    },
+    sheet: `
+      L1, L2, L3 |          | FR nc  |          |        |
+      QF         |          | SB1    |          |        |
+      KM1 main   | KM2 main | SB2    | KM1 hold | SB3    | KM2 hold
+      FR         |          | SB3 nc |          | SB2 nc |
+      M          |          | KM2 nc |          | KM1 nc |
+      PE         |          | KM1    |          | KM2    |
+                 |          | N      |          |        |`,
+    wires: `${DRAWN_REVERSED}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM1 hold.1 - SB3.1 - KM2 hold.1
+      SB2.2 - KM1 hold.2
+      SB2.2 - SB3 nc.1
+      SB3 nc.2 - KM2 nc.1
+      KM2 nc.2 - KM1.1
+      SB3.2 - KM2 hold.2
+      SB3.2 - SB2 nc.1
+      SB2 nc.2 - KM1 nc.1
+      KM1 nc.2 - KM2.1
+      KM1.2 - N
+      KM1.2 - KM2.2`,
+  },
+  proof: [
+    ['QF, SB2', 'KM1 down, KM2 up, M forward'],
+    ['SB3', 'KM1 up, KM2 down, M reverse'],
+    ['SB2', 'KM1 down, KM2 up, M forward'],
+    ['SB1', 'KM1 up, KM2 up, M stop'],
+  ],
+  mistake: [
+    'KM1.54/NO SB3.11/NC',
+    'KM1.54/NO SB2.11/NC',
+    [
+      ['QF, SB2', 'KM1 up, KM2 up, M stop'],
+      ['SB3', 'KM1 up, KM2 down, M reverse'],
+    ],
+  ],
+}

@@ -1,0 +1,90 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+
+export const jogByKnob: ExerciseSource = {
+  key: 'exam-jog-by-knob',
+  type: 4,
+  title: '单向连续运转带点动（旋钮选择）',
+  desc: '同一个起动按钮，旋钮 SA 决定它是连续运转还是点动。',
+  level: 3,
+  info: `
+## 任务
+
+用两档旋钮 SA 选择工作方式。SA 在原位：按 SB2 连续运转，按 SB1 停止。SA 转过去：按住 SB2 才转，松手即停。
+
+## 怎么接
+
+- 主电路和上一题一样：电源 → QF → KM 主触头 → FR → 电动机，外壳接 PE。
+- 控制电路：QF 出线 → FR 常闭 95、96 → SB1 常闭 → SB2 常开 → KM 线圈 → N。
+- 自锁回路：SB2 进线端 → KM 常开 53、54 → SA 常闭 11、12 → SB2 出线端。
+
+## 为什么
+
+SA 的触头只断开自锁回路，不断开 SB2。自锁断开后，SB2 按下仍能起动，松手线圈就失电。
+
+## 容易接错
+
+从 KM 的 54 出来的线应接 SA 的 11。如果直接接到 SB2 的 24，SA 就被短接了：旋钮转到点动档，电动机照样连续运转。调试设备的人以为松手就停，这时最容易伤人。
+
+接线和改线前，先断开 QF 并验电。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      SA: 'RotarySwitch2Sprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      ...mainCircuit('KM'),
+      'QF.2 FR.95/NC',
+      'FR.96/NC SB1.11/NC',
+      'SB1.12/NC SB2.23/NO',
+      'SB2.24/NO KM.A1',
+      'SB2.23/NO KM.53/NO',
+      'KM.54/NO SA.11/NC',
+      'SA.12/NC SB2.24/NO',
+      'KM.A2 N',
+    ],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      'KM main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'KM hold': 'contact_no',
+      SA: 'rotary_switch_nc',
+      KM: 'coil',
+    },
+    sheet: `
+      L1, L2, L3 |       |
+      QF         | FR nc |
+      KM main    | SB1   |
+      FR         | SB2   | KM hold
+      M          |       | SA
+      PE         | KM    |
+                 | N     |`,
+    wires: `${drawnMainCircuit('KM')}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM hold.1
+      KM hold.2 - SA.1
+      SB2.2 - SA.2
+      SB2.2 - KM.1
+      KM.2 - N`,
+  },
+  proof: [
+    ['QF, SB2', 'KM down, M forward'],
+    ['SB1', 'KM up, M stop'],
+    ['SA, press SB2', 'KM down, M forward'],
+    ['release SB2', 'KM up, M stop'],
+  ],
+  mistake: ['KM.54/NO SA.11/NC', 'KM.54/NO SB2.24/NO', [['QF, SA, SB2', 'KM down, M forward']]],
+}

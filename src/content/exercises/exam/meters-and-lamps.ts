@@ -1,0 +1,120 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+
+export const metersAndLamps: ExerciseSource = {
+  key: 'exam-meters-and-lamps',
+  type: 4,
+  title: '带仪表、互感器和指示灯的电动机电路',
+  desc: '再加两盏灯：白灯表示有电源，绿灯表示电动机在运行。',
+  level: 5,
+  info: `
+## 任务
+
+在上一题的电路里再加两盏指示灯。合上 QF，白灯 HL1 亮；电动机运行时绿灯 HL2 亮。电压表 PV 改测相电压，显示 220 V。
+
+## 怎么接
+
+- 互感器装在 L3 相：QF 的 6 → P1，P2 → KM 的 5。S1 → 电流表 PA → S2，S2 接地（E）。
+- PV 接在 KM 的 3（L2 相）和 N 之间。
+- HL1 接在熔断器 FU 出线和 N 之间。
+- HL2 前面串 KM 的常开触头 83、84，和线圈同时动作。
+
+## 为什么
+
+自锁用了 KM 的 53、54，指示灯用另一对常开触头，两个回路互不影响。
+
+## 容易接错
+
+HL2 要从 KM 的 84 取电。接在 83 上，一合闸绿灯就亮，电动机停着也显示“运行”。
+
+灯灭**不等于没有电**：灯泡坏了、熔断器断了，灯也会灭。动手以前一定要验电。指示灯的颜色各处习惯不同，先看清标牌。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      TA: 'InstrumentTransformerSprite',
+      PA: 'AmmeterSprite',
+      FU: 'Fuse1PSprite',
+      PV: 'VoltmeterSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      HL1: 'WhiteLightSprite',
+      HL2: 'GreenLightSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      ...mainCircuit('KM').flatMap((wire) => (wire === 'QF.6 KM.5/L3' ? ['QF.6 TA.P1', 'TA.P2 KM.5/L3'] : [wire])),
+      'TA.S1 PA.1',
+      'PA.2 TA.S2',
+      'TA.S2 E',
+      'KM.3/L2 PV.1',
+      'PV.2 N',
+      'QF.2 FU.1',
+      'FU.2 FR.95/NC',
+      'FR.96/NC SB1.11/NC',
+      'SB1.12/NC SB2.23/NO',
+      'SB2.24/NO KM.A1',
+      'SB2.23/NO KM.53/NO',
+      'KM.54/NO SB2.24/NO',
+      'KM.A2 N',
+      'FU.2 HL1.X1',
+      'HL1.X1 KM.83/NO',
+      'KM.84/NO HL2.X1',
+      'HL2.X2 HL1.X2',
+      'HL1.X2 N',
+    ],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      TA: 'current_transformer',
+      PA: 'ammeter',
+      PV: 'voltmeter',
+      'KM main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      FU: 'fuse',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'KM hold': 'contact_no',
+      KM: 'coil',
+      'KM lamp': 'contact_no',
+      HL1: 'lamp',
+      HL2: 'lamp_green',
+    },
+    sheet: `
+      L1, L2, L3 |      |       |         |         |
+      QF         | PV   | FU    |         |         |
+      , , TA     | N b  | FR nc |         |         |
+      KM main    | PA   | SB1   |         |         |
+      FR         | PE b | SB2   | KM hold |         | KM lamp
+      M          |      | KM    |         | HL1     | HL2
+      PE         |      | N     |         |         |`,
+    wires: `${drawnMainCircuit('KM').replace('QF.4/5/6 - KM main.1/2/3', 'QF.4/5 - KM main.1/2\nQF.6 - TA.1\nTA.2 - KM main.3')}
+      TA.3 - PA.1
+      PA.2 - TA.4
+      PA.2 - PE b
+      QF.5 - PV.1
+      PV.2 - N b
+      QF.4 - FU.1
+      FU.2 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM hold.1
+      SB2.2 - KM hold.2
+      SB2.2 - KM.1
+      KM.2 - N
+      FU.2 - HL1.1
+      FU.2 - KM lamp.1
+      KM lamp.2 - HL2.1
+      KM.2 - HL1.2 - HL2.2`,
+  },
+  proof: [
+    ['QF', 'PV v220, HL1 on, HL2 off'],
+    ['SB2', 'KM down, M forward, PA on, HL2 on'],
+    ['SB1', 'KM up, M stop, HL1 on, HL2 off'],
+  ],
+  mistake: ['KM.84/NO HL2.X1', 'KM.83/NO HL2.X1', [['QF', 'KM up, HL2 on']]],
+}

@@ -1,0 +1,104 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+
+export const metersAndMotor: ExerciseSource = {
+  key: 'exam-meters-and-motor',
+  type: 4,
+  title: '带仪表和互感器的电动机电路',
+  desc: '电流表经互感器测一相电流，电压表测线电压，熔断器保护控制电路。',
+  level: 4,
+  info: `
+## 任务
+
+在电动机起停电路里加上仪表：电流互感器 TA 和电流表 PA 测 L3 相的电流，电压表 PV 测 L1 与 L3 之间的电压。控制电路由熔断器 FU 保护。
+
+## 怎么接
+
+- L3 相从 QF 的 6 进互感器 P1，从 P2 出来再到 KM；L1、L2 直接到 KM。
+- 互感器 S1 → PA → S2，S2 再接地（E）。
+- PV 的一端接 KM 的 1（L1 相），另一端接 TA 的 P1（L3 相），显示 380 V。
+- 控制电路：QF 的 2 → FU → FR 常闭 → SB1 → SB2 → KM 线圈 → N，KM 的 53、54 自锁。
+
+## 为什么
+
+互感器把大电流按比例变小，电流表读数乘变比才是线路电流。变比 100/5，表上 3 A，线路就是 60 A。
+
+## 容易接错
+
+电流表的两端要分别接 S1 和 S2。如果两端都接到了 S1 上，二次侧就**开路**了：会感应出很高的电压，能击穿绝缘、伤人。所以二次侧不装开关，也不装熔断器；带电换表前，先用导线把 S1、S2 可靠短接。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      TA: 'InstrumentTransformerSprite',
+      PA: 'AmmeterSprite',
+      PV: 'VoltmeterSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      M: 'ThreePhaseMotorSprite',
+      FU: 'Fuse1PSprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+    },
+    wires: [
+      ...mainCircuit('KM').flatMap((wire) => (wire === 'QF.6 KM.5/L3' ? ['QF.6 TA.P1', 'TA.P2 KM.5/L3'] : [wire])),
+      'TA.S1 PA.1',
+      'PA.2 TA.S2',
+      'TA.S2 E',
+      'KM.1/L1 PV.1',
+      'PV.2 TA.P1',
+      'QF.2 FU.1',
+      'FU.2 FR.95/NC',
+      'FR.96/NC SB1.11/NC',
+      'SB1.12/NC SB2.23/NO',
+      'SB2.24/NO KM.A1',
+      'SB2.23/NO KM.53/NO',
+      'KM.54/NO SB2.24/NO',
+      'KM.A2 N',
+    ],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      TA: 'current_transformer',
+      PA: 'ammeter',
+      PV: 'voltmeter',
+      'KM main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      FU: 'fuse',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'KM hold': 'contact_no',
+      KM: 'coil',
+    },
+    sheet: `
+      L1, L2, L3 |      |       |
+      QF         | PV   | FU    |
+      , , TA     | PA   | FR nc |
+      KM main    | PE b | SB1   |
+      FR         |      | SB2   | KM hold
+      M          |      | KM    |
+      PE         |      | N     |`,
+    wires: `${drawnMainCircuit('KM').replace('QF.4/5/6 - KM main.1/2/3', 'QF.4/5 - KM main.1/2\nQF.6 - TA.1\nTA.2 - KM main.3')}
+      TA.3 - PA.1
+      PA.2 - TA.4
+      PA.2 - PE b
+      QF.4 - PV.1
+      QF.6 - PV.2
+      QF.4 - FU.1
+      FU.2 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM hold.1
+      SB2.2 - KM hold.2
+      SB2.2 - KM.1
+      KM.2 - N`,
+  },
+  proof: [
+    ['QF', 'PV v380, KM up'],
+    ['SB2', 'KM down, M forward, PA on'],
+    ['FR', 'KM up, M stop'],
+  ],
+  mistake: ['PA.2 TA.S2', 'PA.2 TA.S1', []],
+}

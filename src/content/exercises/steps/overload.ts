@@ -1,0 +1,88 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+
+export const overload: ExerciseSource = {
+  key: 'step-overload',
+  type: 3,
+  title: '热继电器过载保护',
+  desc: '热元件在主电路，常闭触头在控制电路，两处都要接。',
+  level: 3,
+  info: `
+## 任务
+
+控制电路的按钮和自锁已经接好。请把热继电器 FR 接进去：三个热元件串在 KM 和电动机之间，常闭触头串在控制电路里。
+
+## 怎么接
+
+- KM 的 2、4、6 接 FR 的 1、3、5；FR 的 2、4、6 接电动机 U、V、W。
+- QF 的 2 接 FR 的 95，FR 的 96 接停止按钮 SB1 的 11。
+
+## 试一试
+
+起动后点一下 FR，它就按过载动作：KM 释放，电动机停。再点一下复位，要重新按 SB2 才起动。
+
+## 为什么
+
+过载时双金属片受热弯曲，顶开 95、96，线圈失电，主触头断开。热继电器**动作慢**，不能保护短路，短路靠 QF。
+
+## 容易接错
+
+控制电路要从 QF 经 95、96 再到 SB1。如果把 QF 的 2 直接接到 96，常闭触头就没有用上：FR 动作了，电动机照样转，直到烧坏。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    given: [
+      ...mainCircuit('KM').filter((wire) => !wire.includes('FR')),
+      ...['SB1.12/NC SB2.23/NO', 'SB2.24/NO KM.A1', 'KM.A2 N', 'KM.53/NO SB2.23/NO', 'KM.54/NO SB2.24/NO'],
+    ],
+    wires: [...mainCircuit('KM').filter((wire) => wire.includes('FR')), ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC']],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      'KM main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'KM hold': 'contact_no',
+      KM: 'coil',
+    },
+    sheet: `
+      L1, L2, L3 | FR nc |
+      QF         | SB1   |
+      KM main    | SB2   | KM hold
+      FR         | KM    |
+      M          | N     |
+      PE         |       |`,
+    wires: `${drawnMainCircuit('KM')}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM hold.1
+      SB2.2 - KM hold.2
+      SB2.2 - KM.1
+      KM.2 - N`,
+  },
+  proof: [
+    ['QF, SB2', 'KM down, M forward'],
+    ['FR', 'KM up, M stop'],
+    ['FR', 'KM up, M stop'],
+    ['SB2', 'KM down, M forward'],
+  ],
+  mistake: [
+    'QF.2 FR.95/NC',
+    'QF.2 FR.96/NC',
+    [
+      ['QF, SB2', 'KM down, M forward'],
+      ['FR', 'KM down, M forward'],
+    ],
+  ],
+}

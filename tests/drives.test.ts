@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
+import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import type { Wiring } from './bench/wiring-page.ts'
 import { PHONE, startAt } from './browser.ts'
+import { openCanvasPage } from './bundle.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { leaveStored, readStored } from './storage.ts'
+
+declare const wiring: Wiring
 
 runApp()
 
@@ -65,6 +70,67 @@ test('a drive is set and started by its large keypad, and keeps what was set whe
   await expect.poll(acs510.draft).toContain('"9902":3')
   await openKeypad()
   expect(await dialog.locator('.head').textContent()).toBe('LOCFWD3.0Hz')
+})
+
+test('fingers on the small keypad of a drive that lies on its side: another macro, a start, a reversal, a fault', async () => {
+  const panel = testPanel({ VF: 'ACS510Sprite', M: 'ThreePhaseMotorSprite', S: 'OnOffSprite' })
+  const [drive, motor, fault] = ['VF', 'M', 'S'].map((name) => panel.device(name)) as [Sprite, Sprite, Sprite]
+  drive.node.set({ x: 40, y: 400, rotation: -90 })
+  motor.moveTo({ x: 60, y: 480 })
+  fault.moveTo({ x: 260, y: 480 })
+  panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#33', 'M.U', 'VF.#34', 'M.V', 'VF.#35', 'M.W')
+  panel.wire('VF.#11', 'VF.#12', 'VF.#10', 'S.1', 'S.2', 'VF.#18')
+  drive.takeData({ panelState: { parameters: { 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
+  const page = await browser.newPage(PHONE)
+  await openCanvasPage(page, 'tests/bench/wiring-page.ts')
+  await page.evaluate((scene) => wiring.load(scene), new ControlManager(panel.panel).export())
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number; id: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const place = ({ id, record: { taps, width, height } }: Sprite, part = '') => {
+    const box = taps?.[part] ?? { x: 0, y: 0, width, height }
+    const middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+    return page.evaluate(([id, at]) => wiring.app.scene.fromLocal(wiring.panel.device(id)!.toScene(at)), [
+      id,
+      middle,
+    ] as const)
+  }
+  const tap = async (device: Sprite, ...parts: string[]) => {
+    for (const part of parts) {
+      const { x, y } = await place(device, part)
+      await page.touchscreen.tap(x, y)
+    }
+  }
+  const states = () =>
+    page.evaluate(([drive, motor]) => [wiring.panel.device(drive)!.state, wiring.panel.device(motor)!.caption], [
+      drive.id,
+      motor.id,
+    ] as const)
+  await expect.poll(states).toEqual(['stop', ''])
+  await page.waitForTimeout(1000)
+
+  await tap(drive, ...['rightSoft', 'rightSoft', 'rightSoft', 'down', 'rightSoft', 'up', 'up', 'rightSoft'])
+  await tap(drive, 'control')
+  const [up, start] = [await place(drive, 'up'), await place(drive, 'start')]
+  await touch('touchStart', { ...up, id: 1 })
+  await touch('touchStart', { ...up, id: 1 }, { ...start, id: 2 })
+  await touch('touchEnd', { ...up, id: 1 })
+  await page.waitForTimeout(1000)
+  await touch('touchEnd')
+  await expect.poll(states).toEqual(['run', '低速正转'])
+  await tap(drive, 'leftSoft')
+  await expect.poll(states).toEqual(['run', '低速反转'])
+
+  await tap(fault, '')
+  await expect.poll(states).toEqual(['error', ''])
+  await tap(drive, 'leftSoft')
+  expect(await states()).toEqual(['error', ''])
+  await tap(fault, '')
+  await page.waitForTimeout(300)
+  await tap(drive, 'leftSoft')
+  await expect.poll(states).toEqual(['stop', ''])
+  const stored = await page.evaluate(() => wiring.scenes.snapshot())
+  expect(JSON.stringify(stored)).toContain('9902')
 })
 
 test('the MD200 is saved while it runs, and runs on when the page opens again', async () => {

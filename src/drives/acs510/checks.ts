@@ -54,7 +54,18 @@ function pumpProblems(values: Values): Found<PumpProblem>[] {
   return found
 }
 
-export const pumpProblem = (values: Values) => pumpProblems(values)[0]?.[0] ?? null
+/** Settings of the pumps with which the drive trips. */
+const PUMP_FAULTS: Partial<Record<PumpProblem, string>> = {
+  'pfc-negative-min-frequency': 'F1001',
+  'pfc-insufficient-relays': 'F1012',
+}
+const worstPumpProblem = (values: Values) => pumpProblems(values).find(([kind]) => PUMP_FAULTS[kind])?.[0]
+
+/** The fault that the settings of the pumps cause. */
+export function pumpFault(values: Values): string | undefined {
+  const problem = worstPumpProblem(values)
+  return problem && PUMP_FAULTS[problem]
+}
 
 /** Lower limits whose upper one is the next parameter. */
 const LOWER_LIMITS = [1301, 1304, 1104, 1107, 1502, 1504, 1508, 1510, 2007, 2502, 2504, 2506]
@@ -123,6 +134,12 @@ function problemsOf(values: Values, code: string): Problem[] {
 const ORDER: Readonly<Record<'body' | 'dialog', readonly Group[]>> = {
   body: ['sensor', 'limits', 'load', 'pumps'],
   dialog: ['load', 'pumps', 'sensor', 'limits'],
+}
+
+/** Why a macro can't be chosen: the drive would trip, and its keys couldn't mend what is wrong. */
+export function macroProblem(values: Values): Problem | undefined {
+  const problem = worstPumpProblem(values)
+  return problem && TEXTS[problem]
 }
 
 /**

@@ -268,6 +268,7 @@ const repairs: [string, Record<number, number>, number, number, boolean][] = [
   ['one left as wrong as it was', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 60, false],
   ['two pumps that start too late, one mended', { 8123: 1, 1403: 31, 8111: 49 }, 8109, 49, true],
   ['a load curve that is wrong twice, one mended', { 3707: 4, 3711: 300 }, 3707, 25, true],
+  ['the macro for pumps with too few relays would trip', { 8117: 2 }, 9902, 7, false],
   ['a new fault for an old one', { 1301: 80, 1302: 50 }, 1302, 0, false],
 ]
 for (const [name, wrong, code, value, accepted] of repairs)

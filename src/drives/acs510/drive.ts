@@ -3,7 +3,7 @@ import { Ramp } from '#drives/ramp.ts'
 import { type AnalogInputs, type AnalogModes, AnalogOutputs, rawPercent, scaledPercent } from './analog.ts'
 import { AutoReset } from './auto-reset.ts'
 import type { Values } from './catalogue.ts'
-import { loadCurveProblem, pumpProblem, pumpRelays, relayFunction } from './checks.ts'
+import { loadCurveProblem, pumpFault, pumpRelays, relayFunction } from './checks.ts'
 import {
   activePlace,
   type Command,
@@ -614,9 +614,8 @@ export class Acs510 {
 
   private checkPumps() {
     if (this.state.faultCode) return
-    const problem = pumpProblem(this.values)
-    if (problem === 'pfc-negative-min-frequency') this.trip('F1001')
-    else if (problem === 'pfc-insufficient-relays') this.trip('F1012')
+    const fault = pumpFault(this.values)
+    if (fault) this.trip(fault)
   }
 
   // ---- Faults ------------------------------------------------------------------------------------------------------
@@ -670,9 +669,8 @@ export class Acs510 {
       case 'F0015':
         return !isSelected(this.value(3004, 0), digital)
       case 'F1001':
-        return pumpProblem(this.values) !== 'pfc-negative-min-frequency'
       case 'F1012':
-        return pumpProblem(this.values) !== 'pfc-insufficient-relays'
+        return pumpFault(this.values) !== this.state.faultCode
       case 'F1016':
         return this.value(3701, 0) === 0 || !loadCurveProblem(this.values)
       default:

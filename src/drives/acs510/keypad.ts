@@ -1,5 +1,5 @@
 import { effectiveParameter, groupParameters, parameterName, stepValue } from './catalogue.ts'
-import { editProblem } from './checks.ts'
+import { editProblem, macroProblem } from './checks.ts'
 import type { Acs510 } from './drive.ts'
 import { describeCode } from './fault-codes.ts'
 import { GROUPS } from './groups.ts'
@@ -164,9 +164,10 @@ export class Keypad {
     const { editDraftValue: value, parameters } = state
     const { code, options } = parameterOf(state)
     if (code === '9902' && !options?.some((option) => option.value === value)) return this.say(SAY.macros)
-    const problem = editProblem(parameters, code, value, this.surface)
-    if (problem) return this.say([problem.body, ...problem.dialog])
     let next = code === '9902' ? applyMacro(parameters, value) : { ...parameters, [code]: value }
+    const problem =
+      editProblem(parameters, code, value, this.surface) ?? (code === '9902' ? macroProblem(next) : undefined)
+    if (problem) return this.say([problem.body, ...problem.dialog])
     if (code === '3501') next = followSensor(next, parameters[code] ?? 0)
     let said: Texts = SAY.saved
     if (code === LOCK_CODE && value === PASS_CODE) {

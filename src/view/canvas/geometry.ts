@@ -57,6 +57,7 @@ export const mapVector = (m: Matrix, v: Point): Point => ({ x: m.a * v.x + m.c *
 
 /** The upright rectangle around the mapped one. */
 export const mapRect = (m: Matrix, r: Rect): Rect => {
+  if (m === IDENTITY) return r
   const width = Math.abs(m.a) * r.width + Math.abs(m.c) * r.height
   const height = Math.abs(m.b) * r.width + Math.abs(m.d) * r.height
   const centre = mapPoint(m, centreOf(r))

@@ -125,10 +125,10 @@ export class Tiling {
     // One px more, for soft edges.
     const { x, y, width, height } = inflate(mapRect(this.toPixels, part), this.ratio)
     const [left, top] = [Math.floor(x), Math.floor(y)]
-    const size = { width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top }
+    const area = { x: left, y: top, width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top }
     for (const tile of this.tiles.values()) {
       const own = this.areaOf(tile)
-      tile.spoil({ x: left - own.x, y: top - own.y, ...size }, above, canWait)
+      if (intersects(area, own)) tile.spoil({ ...area, x: left - own.x, y: top - own.y }, above, canWait)
     }
   }
 

@@ -107,6 +107,7 @@ export class Polyline extends Shape {
   declare points: readonly number[]
   declare cornerRadius: number
   declare closed: boolean
+  private knownPatches: readonly Rect[] | null = null
 
   constructor(props?: PolylineProps) {
     super(props)
@@ -119,8 +120,15 @@ export class Polyline extends Shape {
 
   /** A wire around the panel covers little of it, so each straight piece counts for itself. */
   override patches(): readonly Rect[] {
+    if (this.closed || this.fill || this.children.length || this.points.length < 6) return super.patches()
+    this.knownPatches ??= this.findPatches()
+    return this.knownPatches
+  }
+
+  private findPatches(): Rect[] {
+    // Once the reach is known, the shape tells when it changes.
+    this.reach()
     const { points } = this
-    if (this.closed || this.fill || this.children.length || points.length < 6) return super.patches()
     const reach = this.strokeReach() + 1
     const patches: Rect[] = []
     for (let i = 0; i + 3 < points.length; i += 2) {
@@ -130,6 +138,11 @@ export class Polyline extends Shape {
       patches.push(inflate({ x, y, width, height: Math.abs(points[i + 1]! - points[i + 3]!) }, reach))
     }
     return patches
+  }
+
+  protected override forgetMeasures(shape: boolean): void {
+    if (shape) this.knownPatches = null
+    super.forgetMeasures(shape)
   }
 
   /** Lines of a hair's breadth: upright rectangles look the same and take a fifth of the time. */
@@ -222,8 +235,10 @@ const isUpright = (points: readonly number[]): boolean => {
 
 /** The stroke that the ones above it cover least. */
 const mostSeen = (strokes: readonly StrokeLayer[]): StrokeLayer => {
-  const seen = strokes.map(({ width }, i) => width - (strokes[i + 1]?.width ?? 0))
-  return strokes[seen.indexOf(Math.max(...seen))]!
+  const seen = (at: number): number => strokes[at]!.width - (strokes[at + 1]?.width ?? 0)
+  let most = 0
+  for (let at = 1; at < strokes.length; at++) if (seen(at) > seen(most)) most = at
+  return strokes[most]!
 }
 
 /** Both neighbours of a corner may be rounded too, so each gets at most half of the piece between them. */

@@ -176,6 +176,13 @@ test('a work that was saved while the drive ran goes on running, unless its supp
   expect(again.state).toMatchObject({ powered: false, running: false, outputFrequency: 0 })
 })
 
+test('a work that was saved while a terminal jogged stands still once that is open', () => {
+  const first = bench()
+  first.close(2)
+  expect(first.state).toMatchObject({ running: true, referenceFrequency: 2 })
+  expect(bench({}, JSON.parse(JSON.stringify(first.state))).state.running).toBe(false)
+})
+
 const broken: [string, object, object][] = [
   ['a choice that is not offered', { parameters: { 'F0-03': 77 } }, { parameters: { 'F0-03': 0 } }],
   ['numbers that are none', { outputFrequency: 'x', parameters: { 'F0-08': null } }, { outputFrequency: 0 }],
@@ -205,7 +212,9 @@ test('the keypad: ▲ leads on, steps are chosen, what is set is kept within its
   expect(state).toMatchObject({ selectedParameter: 'F4-01', menu: 'EDIT', editingValue: 4 })
   press('PRG', 'PRG', 'DOWN', 'DOWN', 'ENTER', ...Array<Key>(9).fill('UP'), 'ENTER', 'SHIFT', 'SHIFT', 'DOWN', 'ENTER')
   expect(state.parameters['F0-10']).toBe(50)
-  press('DOWN', 'DOWN', 'ENTER', 'SHIFT', 'SHIFT', 'DOWN', 'ENTER')
+  press('DOWN', 'DOWN', 'ENTER', 'SHIFT', 'SHIFT')
+  expect(state.screenMessage).toBe('STEP 10')
+  press('DOWN', 'ENTER')
   expect([state.parameters['F0-08'], state.screenMessage]).toEqual([39.5, 'End'])
   wait(2)
   expect(state.screenMessage).toBe('')

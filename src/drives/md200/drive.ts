@@ -55,13 +55,11 @@ export class Md200 {
   private lastStepAt = 0
   /** Unrounded: a slow rate adds less than a hundredth with each step. */
   private preset = 0
-  private hasJogged = false
   private hasRun: boolean
 
   constructor(state: PanelState) {
     this.state = state
     this.hasRun = state.running
-    this.hasJogged = state.jogActive
   }
 
   // ---- For the panel -----------------------------------------------------------------------------------------------
@@ -204,14 +202,14 @@ export class Md200 {
     this.setReference(inputs, jogs)
     this.aim(inputs, jogs)
     this.hasRun = state.running
-    this.hasJogged = jogs
   }
 
   private losePower() {
     this.rest()
     this.startEndsAt = this.stepAt = never
-    this.hasRun = this.hasJogged = false
-    Object.assign(this.state, { running: false, jogActive: false, faultCode: '', analogInputs: { AI: 0 } })
+    this.hasRun = false
+    const still = { running: false, jogActive: false, isJogging: false }
+    Object.assign(this.state, { ...still, faultCode: '', analogInputs: { AI: 0 } })
     this.follow()
   }
 
@@ -271,9 +269,10 @@ export class Md200 {
     if (jogs) state.running = true
     else {
       state.jogActive = false
-      if (this.hasJogged) state.running = false
+      if (state.isJogging) state.running = false
     }
     if (jogs && byInput) state.direction = this.turned(byInput)
+    state.isJogging = jogs
     return jogs
   }
 

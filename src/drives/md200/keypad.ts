@@ -115,7 +115,9 @@ export class Keypad {
   private shift() {
     const { state, row } = this
     if (state.menu !== 'EDIT') return this.say('SHIFT')
-    state.editingStep = (state.editingStep + 1) % editSteps(row, state.parameters).length
+    const steps = editSteps(row, state.parameters)
+    state.editingStep = (state.editingStep + 1) % steps.length
+    this.say(`STEP ${steps[state.editingStep]}`)
   }
 
   /** ▲ leads on and ▼ back, through groups and parameters as through values. */

@@ -8,7 +8,10 @@ export type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
 export interface PanelState {
   powered: boolean
   running: boolean
+  /** The key has started a jog. */
   jogActive: boolean
+  /** Also by a terminal: when that opens, the drive stops. */
+  isJogging: boolean
   faultCode: string
   /** The newest first, each code once. */
   faultHistory: readonly string[]
@@ -72,6 +75,7 @@ export function readPanelState(stored: unknown): PanelState {
     powered: given.powered === true,
     running: given.running === true,
     jogActive: given.jogActive === true,
+    isJogging: given.isJogging === true,
     faultCode: isFault(given.faultCode) ? given.faultCode : '',
     faultHistory: (Array.isArray(given.faultHistory) ? given.faultHistory : []).filter(isFault).slice(0, KEPT_FAULTS),
     referenceFrequency: number('referenceFrequency', 50),

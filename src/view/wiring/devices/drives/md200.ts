@@ -141,6 +141,7 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
   protected override onPartPress(part: string) {
     if (part === 'screen') this.openPanel()
     if (part !== 'analogMode') return
+    this.advance(this.now)
     this.drive.setAnalogMode(this.drive.state.analogInputMode === 'U' ? 'I' : 'U')
     this.update(true)
     this.keep()
@@ -174,6 +175,7 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
   /** An undo brings a record of its own; the drive runs on, and into that one. */
   protected override onData() {
     const { parameters, analogInputMode, direction } = readPanelState(this.data.md200PanelState)
+    this.advance(this.now)
     Object.assign(this.drive.state, { analogInputMode, direction })
     this.drive.setValues(parameters)
     this.store()

@@ -194,11 +194,13 @@ test('the V20 hears its terminals or its keys, as two keys together choose', asy
     for (const key of keys) await dialog.getByRole('button', { name: key, exact: true }).tap()
   }
   const display = () => dialog.locator('.main').textContent()
+  const heightOfKeys = async () => (await dialog.locator('.keys').boundingBox())!.y
   await openKeypad()
   await press('M')
+  const height = await heightOfKeys()
   await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
   await press('M', 'OK', '▲', '▲', '▲', '▲', '▲', 'OK')
-  expect(await display()).toBe('-Cn006')
+  expect([await display(), await heightOfKeys()]).toEqual(['-Cn006', height])
   await press('启动')
   await dialog.getByText('REMOTE COMMAND').waitFor()
   const { keyboard } = dialog.page()

@@ -1,52 +1,167 @@
+import type { Page } from 'playwright-core'
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
-import { colourAt, PHONE, press, startAt } from './browser.ts'
+import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
+import type { DeviceRecord } from '#catalogue/devices/record.ts'
+import { engineProgramToDocument } from '#plc/engine-program.ts'
+import type { PlcEngineProgram } from '#plc/types.ts'
+import { PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
 
-test('a PLC runs a program from the ladder editor against its wires, and shows how it runs', {
-  timeout: 120_000,
-}, async () => {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, '13800000041')
-  await page.waitForURL(/pages\/index\/index/)
-  await startAt(page, `${app.url}/#/pages/editor/index`)
-  await page.getByText('点“添加”放上元器件').waitFor()
-  const hand = trainee(page)
-  await hand.add('Plc3umrSprite', 'fx3u48mr')
-  await hand.add('GreenLightSprite', '指示灯')
-  await press(page, '收起')
-  const [plc, lamp] = ['Plc3umrSprite', 'GreenLightSprite']
-  await hand.wire(
-    ['L', `${plc}.16`],
-    ['N', `${plc}.17`],
-    ['L', `${plc}.44`],
-    [`${plc}.31`, `${lamp}.1`],
-    [`${lamp}.2`, 'N'],
-  )
-  const output = async () => {
-    const { x, y } = await hand.terminal(`${lamp}.1`)
-    return colourAt(page, x, y)
-  }
-  expect(await output()).toBe('#666666')
+/** What hangs on the first output, and how to see that it works. */
+interface Load {
+  devices: Record<string, [type: DeviceType, search: string]>
+  wires: string
+  /** The program that makes it work, as soon as it runs. */
+  actions(dialect: string): object[]
+  works(page: Page): Promise<void>
+}
 
-  await hand.tap('Plc3umrSprite', 'download')
-  await press(page, '新建程序')
-  await page.getByRole('button', { name: '新增梯级' }).waitFor()
-  await press(page, '更多')
-  await press(page, '导入示例')
-  // Its output is on while the input isn't.
-  await page.getByRole('button', { name: /^02 / }).click()
-  await press(page, '保存')
-  await press(page, '仅下载')
-  await page.getByText('下载成功').waitFor()
-  await expect.poll(output).toBe('#ff4444')
-
-  await hand.tap('Plc3umrSprite', 'monitor')
-  await press(page, '设备监控')
-  await page.getByText('Y000').waitFor()
-  await press(page, '关闭')
+const constant = (value: number) => ({ kind: 'const', value })
+const move = (id: string, area: string, index: number, value: number) => ({
+  ...{ id, type: 'mov', dataType: area.endsWith('D') ? 'dword' : area.endsWith('W') ? 'word' : 'byte' },
+  ...{ source: constant(value), target: { area, index } },
 })
+/** Ten seconds of 2 kHz. */
+const PULSES = 20_000
+
+const CONTACTOR: Load = {
+  devices: { KM: ['AcNoContactorSprite', 'KM'] },
+  wires: 'OUT KM.A1, KM.A2 N, L KM.1/L1, KM.2/T1 KM.3/L2',
+  actions: (dialect) => [
+    { id: 'a', type: 'coil', op: 'OUT', target: { area: dialect === 'fx' ? 'Y' : 'Q', index: 0 } },
+  ],
+  // It says so in large letters on a red ground.
+  works: (page) => expect.poll(() => hasBar(page, [255, 75, 75])).toBe(true),
+}
+const SLIDE: Load = {
+  devices: { U: ['StepperDriverSprite', '步进'], M: ['StepperSlideSprite', '步进'] },
+  wires: 'OUT U.PUL+, U.PUL- MINUS, PLUS U.VCC, MINUS U.GND, U.A+ M.A+, U.A- M.A-, U.B+ M.B+, U.B- M.B-',
+  actions: (dialect) =>
+    dialect === 'fx'
+      ? [{ id: 'p', type: 'plsy', freq: constant(2000), pulses: constant(PULSES), output: { area: 'Y', index: 0 } }]
+      : [
+          ...[move('c', 'SMB', 67, 0xc0), move('f', 'SMW', 68, 2000), move('n', 'SMD', 72, PULSES)],
+          { id: 'p', type: 'pls', channel: 0 },
+        ],
+  async works(page) {
+    const look = async () => (await page.locator('.render-host').screenshot()).toString('base64')
+    const before = await look()
+    await expect.poll(look).not.toBe(before)
+  },
+}
+
+/** Whether an area of 24 by 6 px has this colour somewhere on the page. */
+async function hasBar(page: Page, colour: readonly number[]): Promise<boolean> {
+  const { data, info } = await sharp(await page.screenshot())
+    .removeAlpha()
+    .raw()
+    .toBuffer({ resolveWithObject: true })
+  const isColour = (x: number, y: number) => colour.every((part, i) => data[(y * info.width + x) * 3 + i] === part)
+  const across = [0, 6, 12, 18, 24]
+  for (let y = 0; y < info.height - 6; y += 2)
+    for (let x = 0; x < info.width - 24; x += 4)
+      if ([0, 3, 6].every((down) => across.every((right) => isColour(x + right, y + down)))) return true
+  return false
+}
+
+/** "KM.A1" as the trainee's hand knows it: the device's type, and the terminal's number. */
+function pinOf(types: Record<string, DeviceType>, end: string): string {
+  const [, name = '', mark] = /^(\w+)\.(.+)/.exec(end) ?? []
+  const type = types[name]
+  if (!type || !mark) return end
+  const { pins }: DeviceRecord = DEVICES[type]
+  return `${type}.${pins.findIndex((pin) => pin.mark === mark || pin.label === mark) + 1}`
+}
+
+/** A program of one rung that works from the first scan on. */
+function libraryProgram(dialect: string, { actions }: Load): PlcEngineProgram {
+  const isFx = dialect === 'fx'
+  const head = { metadata: { name: '机床', description: '' }, scanDefaultMs: 20, version: isFx ? '1.0' : 'siemens-0.1' }
+  const ref = isFx ? { area: 'X', index: 0 } : { area: 'I', index: 0 }
+  const rungs = [
+    { id: 'r', title: '', condition: { id: 'x', type: 'contact', op: 'NC', ref }, actions: actions(dialect) },
+  ]
+  return (isFx ? { ...head, rungs } : { ...head, dialect, networks: rungs }) as unknown as PlcEngineProgram
+}
+
+const PLCS: [
+  type: DeviceType,
+  search: string,
+  dialect: string,
+  load: Load,
+  ends: Record<string, string>,
+  supply: string,
+][] = [
+  ['Plc2Sprite', '200smartmt40', 'siemens', CONTACTOR, { OUT: 'A.Q0.0' }, 'L A.L1, N A.N, L A.1L'],
+  ['Plc3umrSprite', 'fx3u48mr', 'fx', CONTACTOR, { OUT: 'A.Y0' }, 'L A.L, N A.N, L A.COM1'],
+  [
+    ...(['Plc2ST40Sprite', '200smartst40', 'siemens', SLIDE, { OUT: 'A.Q0.0', PLUS: 'A.L+', MINUS: 'A.M' }] as const),
+    'L A.L1, N A.N, A.L+ A.2L+, A.M A.2M',
+  ],
+  [
+    ...(['Plc3umtSprite', 'fx3u48mt', 'fx', SLIDE, { OUT: 'A.Y0', PLUS: 'A.24V', MINUS: 'A.0V' }] as const),
+    'L A.L, N A.N, A.24V A.+V0',
+  ],
+]
+test.each(PLCS)(
+  '%s runs programs from the ladder editor and from the library, and again from a draft',
+  {
+    timeout: 120_000,
+  },
+  async (type, search, dialect, load, ends, supply) => {
+    const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
+    await page.goto(`${app.url}/#/pages/login/login`)
+    const phone = `1380000005${PLCS.findIndex(([one]) => one === type)}`
+    await signIn(page, app, phone)
+    await page.waitForURL(/pages\/index\/index/)
+    await app.db.query(
+      `insert into works (id, user_id, kind, title, image_url, config, sprites, sprite_count, scene_type, created_at, updated_at)
+     select $1, id, 'ladder', '机床', '', $2, $3, 1, '', now(), now() from users where phone_number = $4`,
+      [`program-${type}`, JSON.stringify(engineProgramToDocument(libraryProgram(dialect, load))), dialect, phone],
+    )
+
+    await startAt(page, `${app.url}/#/pages/editor/index`)
+    await page.getByText('点“添加”放上元器件').waitFor()
+    const hand = trainee(page)
+    await hand.add(type, search)
+    for (const [device, words] of Object.values(load.devices)) await hand.add(device, words)
+    await press(page, '收起')
+    const types = {
+      A: type,
+      ...Object.fromEntries(Object.entries(load.devices).map(([name, [device]]) => [name, device])),
+    }
+    const wires = `${supply}, ${load.wires}`
+      .split(', ')
+      .map((wire) => wire.split(' ').map((end) => pinOf(types, ends[end] ?? end)))
+    await hand.wire(...(wires as [string, string][]))
+
+    await hand.tap(type, 'download')
+    await press(page, '新建程序')
+    await page.getByRole('button', { name: '新增梯级' }).waitFor()
+    await press(page, '更多')
+    await press(page, '导入示例')
+    await page.getByRole('button', { name: /^01 / }).click()
+    await press(page, '保存')
+    await press(page, '仅下载')
+    await page.getByText('下载成功').waitFor()
+    await hand.tap(type, 'monitor')
+    await press(page, '设备监控')
+    await page.getByText(dialect === 'fx' ? 'Y000' : 'Q0.0', { exact: true }).waitFor()
+    await press(page, '关闭')
+
+    await hand.tap(type, 'download')
+    await page.getByRole('listitem').filter({ hasText: '机床' }).getByRole('button', { name: '下载' }).click()
+    await load.works(page)
+
+    await page.reload()
+    await press(page, '确定')
+    await page.getByText('是否恢复').waitFor({ state: 'detached' })
+    await load.works(page)
+    await page.close()
+  },
+)

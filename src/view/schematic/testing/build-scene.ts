@@ -40,7 +40,8 @@ export function buildScene(parts: Parts, wires: string, sheet?: string): SceneJs
     const { deviceType: own, deviceTypes } = SYMBOLS[fields.symbolType]
     const tagName = name.split(' ')[0]!
     const inferred = SchemaTagInfer(tagName)
-    const deviceType = own ?? (deviceTypes?.includes(inferred!) ? inferred : deviceTypes?.[0])
+    const placed = [...devices.values()].find((device) => device.tagName === tagName)?.deviceType
+    const deviceType = own ?? [placed, inferred, deviceTypes?.[0]].find((type) => type && deviceTypes?.includes(type))
     const place = symbols.size
     const symbol: SymbolJson = {
       ...(fields as SymbolJson),

@@ -1,0 +1,83 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+
+export const doubleInterlock: ExerciseSource = {
+  key: 'common-double-interlock',
+  type: 1,
+  title: '双重互锁正反转',
+  desc: '按钮互锁加接触器互锁，不按停止就能换向。',
+  level: 4,
+  info: `
+## 任务
+
+按 SB2 正转，按 SB3 直接改为反转，按 SB1 停止。
+
+## 怎么接
+
+- 主电路和接触器互锁正反转一样。
+- 正转线圈回路：SB2 常开 → **SB3 常闭** → KM2 常闭 → KM1 线圈。
+- 反转线圈回路：SB3 常开 → **SB2 常闭** → KM1 常闭 → KM2 线圈。
+- 自锁触头只并联在按钮常开的两端。
+
+## 为什么
+
+按下 SB3，它的常闭先断开，KM1 释放；KM1 的常闭合上以后，KM2 才能吸合。按钮互锁使换向方便，接触器互锁防止短路：触头熔焊时，只有按钮互锁是不够的。
+
+## 容易接错
+
+SB3 的常闭两端要都接进去，从 **12** 出来接 KM2 的 61。如果接在 11 上，按钮互锁就没有了：正转时按 SB3，**电动机不换向**，还要先按停止。
+
+换向时电流很大。大电动机和惯性大的机械，应先停稳再反转。改线前断开 QF，并验电。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: { ...REVERSING_DEVICES, M: 'ThreePhaseMotorSprite' },
+    wires: [
+      ...REVERSING,
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
+      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO SB3.11/NC', 'SB3.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1'],
+      ...['SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'KM2.54/NO SB2.11/NC', 'SB2.12/NC KM1.61/NC'],
+      ...['KM1.62/NC KM2.A1', 'SB3.23/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+    ],
+  },
+  schematic: {
+    parts: { ...REVERSING_PARTS, 'SB3 nc': 'button_nc', 'SB2 nc': 'button_nc' },
+    sheet: `
+      L1, L2, L3 |          | FR nc  |          |        |
+      QF         |          | SB1    |          |        |
+      KM1 main   | KM2 main | SB2    | KM1 hold | SB3    | KM2 hold
+      FR         |          | SB3 nc |          | SB2 nc |
+      M          |          | KM2 nc |          | KM1 nc |
+      PE         |          | KM1    |          | KM2    |
+                 |          | N      |          |        |`,
+    wires: `${DRAWN_REVERSING}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM1 hold.1 - SB3.1 - KM2 hold.1
+      SB2.2 - KM1 hold.2
+      SB2.2 - SB3 nc.1
+      SB3 nc.2 - KM2 nc.1
+      KM2 nc.2 - KM1.1
+      SB3.2 - KM2 hold.2
+      SB3.2 - SB2 nc.1
+      SB2 nc.2 - KM1 nc.1
+      KM1 nc.2 - KM2.1
+      KM1.2 - N
+      KM1.2 - KM2.2`,
+  },
+  proof: [
+    ['QF, SB2', 'KM1 down, KM2 up, M forward'],
+    ['SB3', 'KM1 up, KM2 down, M reverse'],
+    ['SB2', 'KM1 down, KM2 up, M forward'],
+    ['SB1', 'KM1 up, KM2 up, M stop'],
+  ],
+  mistake: [
+    'SB3.12/NC KM2.61/NC',
+    'SB3.11/NC KM2.61/NC',
+    [
+      ['QF, SB2', 'KM1 down, KM2 up, M forward'],
+      ['SB3', 'KM1 down, KM2 up, M forward'],
+      ['SB1, SB3', 'KM1 up, KM2 down, M reverse'],
+    ],
+  ],
+}

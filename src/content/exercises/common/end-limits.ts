@@ -1,0 +1,86 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+
+export const endLimits: ExerciseSource = {
+  key: 'common-end-limits',
+  type: 1,
+  title: '限位保护',
+  desc: '小车走到头自动停下，只能往回开。',
+  level: 4,
+  info: `
+## 任务
+
+按 SB2 小车前进，按 SB3 后退，按 SB1 停止。前进到头碰到 SQ1 就停，后退到头碰到 SQ2 就停。停在终点时，仍然能往回开。
+
+## 怎么接
+
+- 主电路、自锁和互锁与接触器互锁正反转相同。
+- SQ1 的**常闭** 11、12 串在**前进**的回路里：KM1 自锁之后 → SQ1 → KM2 常闭 → KM1 线圈。
+- SQ2 的常闭串在后退的回路里：KM2 自锁之后 → SQ2 → KM1 常闭 → KM2 线圈。
+
+## 为什么
+
+每个行程开关只断开一个方向。碰到 SQ1，前进停了，后退的回路还是通的，所以能退回来。用常闭触点，线断了小车也会停。
+
+## 容易接错
+
+从 SQ1 的 **12** 出来再接 KM2 的 61。如果接在 11 上，SQ1 就不起作用：小车**到头不停**，会撞坏机器。
+
+电源相序换过以后，前进会变成后退，两个限位全部失效。改动电源后要先点动，看清方向。改线前断开 QF，并验电。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      ...REVERSING_DEVICES,
+      SQ1: 'LimitCompSwitchSprite',
+      SQ2: 'LimitCompSwitchSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      ...REVERSING,
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
+      ...['SB2.24/NO KM1.54/NO', 'SB2.24/NO SQ1.11/NC', 'SQ1.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1'],
+      ...['SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'SB3.24/NO SQ2.11/NC', 'SQ2.12/NC KM1.61/NC'],
+      ...['KM1.62/NC KM2.A1', 'SB3.23/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+    ],
+  },
+  schematic: {
+    parts: { ...REVERSING_PARTS, SQ1: 'limit_switch_nc', SQ2: 'limit_switch_nc' },
+    sheet: `
+      L1, L2, L3 |          | FR nc  |          |        |
+      QF         |          | SB1    |          |        |
+      KM1 main   | KM2 main | SB2    | KM1 hold | SB3    | KM2 hold
+      FR         |          | SQ1    |          | SQ2    |
+      M          |          | KM2 nc |          | KM1 nc |
+      PE         |          | KM1    |          | KM2    |
+                 |          | N      |          |        |`,
+    wires: `${DRAWN_REVERSING}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM1 hold.1 - SB3.1 - KM2 hold.1
+      SB2.2 - KM1 hold.2
+      SB2.2 - SQ1.1
+      SQ1.2 - KM2 nc.1
+      KM2 nc.2 - KM1.1
+      SB3.2 - KM2 hold.2
+      SB3.2 - SQ2.1
+      SQ2.2 - KM1 nc.1
+      KM1 nc.2 - KM2.1
+      KM1.2 - N
+      KM1.2 - KM2.2`,
+  },
+  proof: [
+    ['QF, SB2', 'KM1 down, M forward'],
+    ['SQ1', 'KM1 up, M stop'],
+    ['SB3', 'KM2 down, M reverse'],
+    ['SQ2', 'KM2 up, M stop'],
+  ],
+  mistake: [
+    'SQ1.12/NC KM2.61/NC',
+    'SQ1.11/NC KM2.61/NC',
+    [
+      ['QF, SB2', 'KM1 down, M forward'],
+      ['SQ1', 'KM1 down, M forward'],
+    ],
+  ],
+}

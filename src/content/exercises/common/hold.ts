@@ -1,0 +1,83 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+
+export const hold: ExerciseSource = {
+  key: 'common-hold',
+  type: 1,
+  title: '自锁控制',
+  desc: '按一下起动，松手后继续转，过载时自动停机。',
+  level: 2,
+  info: `
+## 任务
+
+按 SB2 起动，松手后继续运转；按 SB1 停止。过载时热继电器 FR 使电动机停下。
+
+## 怎么接
+
+- 主电路：电源 → QF → KM 主触头 → FR 热元件 → 电动机，外壳接 PE。
+- 控制电路：QF 的 2 → FR 常闭 95、96 → SB1 常闭 → SB2 常开 → KM 线圈 → N。
+- 自锁：KM 的常开 53、54 接在 SB2 的**两端**，23 接 53，24 接 54。
+
+## 为什么
+
+KM 吸合后，53、54 闭合，替手按住了按钮。停电时 KM 释放，来电后不会自己起动，要重新按 SB2，这叫失压保护。
+
+FR 只保护过载，短路要靠 QF。
+
+## 容易接错
+
+54 要接 SB2 的 24。如果 53 和 54 都接到了 23 上，触头两头是同一点，起不了作用：**一松手电动机就停**。
+
+接线和改线前，先断开 QF 并验电。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      ...mainCircuit('KM'),
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.24/NO KM.A1'],
+      ...['SB2.23/NO KM.53/NO', 'SB2.24/NO KM.54/NO', 'KM.A2 N'],
+    ],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_3p',
+      'KM main': 'main_contact',
+      FR: 'thermal_relay',
+      M: 'motor_3phase',
+      'FR nc': 'thermal_relay_contact_nc',
+      SB1: 'button_nc',
+      SB2: 'button_no',
+      'KM hold': 'contact_no',
+      KM: 'coil',
+    },
+    sheet: `
+      L1, L2, L3 | FR nc |
+      QF         | SB1   |
+      KM main    | SB2   | KM hold
+      FR         | KM    |
+      M          | N     |
+      PE         |       |`,
+    wires: `${drawnMainCircuit('KM')}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM hold.1
+      SB2.2 - KM hold.2
+      SB2.2 - KM.1
+      KM.2 - N`,
+  },
+  proof: [
+    ['QF, SB2', 'KM down, M forward'],
+    ['SB1', 'KM up, M stop'],
+    ['SB2', 'KM down, M forward'],
+    ['FR', 'KM up, M stop'],
+    ['FR', 'KM up, M stop'],
+  ],
+  mistake: ['SB2.24/NO KM.54/NO', 'SB2.23/NO KM.54/NO', [['QF, SB2', 'KM up, M stop']]],
+}

@@ -1,0 +1,105 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+
+export const shuttle: ExerciseSource = {
+  key: 'common-shuttle',
+  type: 1,
+  title: '自动往返',
+  desc: '工作台碰到行程开关就换向，两端再加极限保护。',
+  level: 5,
+  info: `
+## 任务
+
+按 SB2，工作台向右走；碰到 SQ1 自动向左，碰到 SQ2 又向右，来回运动，直到按 SB1。SQ1、SQ2 失灵时，极限开关 SQ3、SQ4 使它停下。
+
+## 怎么接
+
+- 主电路、自锁和互锁与接触器互锁正反转相同。
+- **常闭停本方向**：SQ1 串在 KM1 的回路里，SQ2 串在 KM2 的回路里。
+- **常开起动反方向**：SQ1 的 13、14 与 SB3 并联，SQ2 的 13、14 与 SB2 并联。
+- 极限开关只用常闭：SQ3 串在 SQ1 之后，SQ4 串在 SQ2 之后。
+
+## 为什么
+
+挡块压下 SQ1，常闭先断开，KM1 释放；常开后闭合，KM2 吸合并自锁，工作台往回走。极限开关装在换向开关的外侧，平时碰不到。
+
+## 容易接错
+
+从 SQ1 的 **12** 出来再接 SQ3。如果接在 11 上，SQ1 断不开 KM1，互锁又不让 KM2 吸合：工作台**到了不换向**，一直走到 SQ3 才停。
+
+换向时电流大，不能太频繁。检修前断开 QF，并验电。`,
+  panel: {
+    supplies: MOTOR_SUPPLY,
+    devices: {
+      ...REVERSING_DEVICES,
+      SQ1: 'LimitCompSwitchSprite',
+      SQ3: 'LimitCompSwitchSprite',
+      SQ2: 'LimitCompSwitchSprite',
+      SQ4: 'LimitCompSwitchSprite',
+      M: 'ThreePhaseMotorSprite',
+    },
+    wires: [
+      ...REVERSING,
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
+      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO SQ1.11/NC', 'SQ1.12/NC SQ3.11/NC', 'SQ3.12/NC KM2.61/NC'],
+      ...['KM2.62/NC KM1.A1', 'SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'KM2.54/NO SQ2.11/NC'],
+      ...['SQ2.12/NC SQ4.11/NC', 'SQ4.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1'],
+      ...['SB3.23/NO SQ1.13/NO', 'SQ1.14/NO SB3.24/NO', 'SQ1.13/NO SQ2.13/NO', 'SQ2.14/NO SB2.24/NO'],
+      ...['SQ2.13/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+    ],
+  },
+  schematic: {
+    parts: {
+      ...REVERSING_PARTS,
+      SQ1: 'limit_switch_nc',
+      SQ3: 'limit_switch_nc',
+      SQ2: 'limit_switch_nc',
+      SQ4: 'limit_switch_nc',
+      'SQ1 no': 'limit_switch_no',
+      'SQ2 no': 'limit_switch_no',
+    },
+    sheet: `
+      L1, L2, L3 |          | FR nc  |          |        |        |          |
+      QF         |          | SB1    |          |        |        |          |
+      KM1 main   | KM2 main | SB2    | KM1 hold | SQ2 no | SB3    | KM2 hold | SQ1 no
+      FR         |          | SQ1    |          |        | SQ2    |          |
+      M          |          | SQ3    |          |        | SQ4    |          |
+      PE         |          | KM2 nc |          |        | KM1 nc |          |
+                 |          | KM1    |          |        | KM2    |          |
+                 |          | N      |          |        |        |          |`,
+    wires: `${DRAWN_REVERSING}
+      QF.4 - FR nc.1
+      FR nc.2 - SB1.1
+      SB1.2 - SB2.1 - KM1 hold.1 - SQ2 no.1 - SB3.1 - KM2 hold.1 - SQ1 no.1
+      SB2.2 - KM1 hold.2 - SQ2 no.2
+      SB2.2 - SQ1.1
+      SQ1.2 - SQ3.1
+      SQ3.2 - KM2 nc.1
+      KM2 nc.2 - KM1.1
+      SB3.2 - KM2 hold.2 - SQ1 no.2
+      SB3.2 - SQ2.1
+      SQ2.2 - SQ4.1
+      SQ4.2 - KM1 nc.1
+      KM1 nc.2 - KM2.1
+      KM1.2 - N
+      KM1.2 - KM2.2`,
+  },
+  proof: [
+    ['QF, SB2', 'KM1 down, KM2 up, M forward'],
+    ['SQ1', 'KM1 up, KM2 down, M reverse'],
+    ['SQ2', 'KM1 down, KM2 up, M forward'],
+    ['SQ3', 'KM1 up, KM2 up, M stop'],
+    ['SB3', 'KM1 up, KM2 down, M reverse'],
+    ['SB1', 'KM1 up, KM2 up, M stop'],
+  ],
+  mistake: [
+    'SQ1.12/NC SQ3.11/NC',
+    'SQ1.11/NC SQ3.11/NC',
+    [
+      ['QF, SB2', 'M forward'],
+      ['SQ1', 'M forward'],
+      ['SQ3', 'M stop'],
+    ],
+  ],
+}

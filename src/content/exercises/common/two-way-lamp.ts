@@ -1,0 +1,72 @@
+import type { ExerciseSource } from '#content/exercises/exercise.ts'
+
+export const twoWayLamp: ExerciseSource = {
+  key: 'common-two-way-lamp',
+  type: 1,
+  title: '双控灯',
+  desc: '楼梯上下、床头门口，两个开关都能开灯和关灯。',
+  level: 1,
+  info: `
+## 任务
+
+SA1 装在楼下，SA2 装在楼上。按哪一个，灯 EL 都要改变状态。
+
+## 怎么接
+
+- 相线从 QF 的 2 接 SA1 的**公共端 L**。
+- 两个开关的 L1 接 L1，L2 接 L2。
+- SA2 的公共端 L 接灯，零线 N 直接接灯。
+
+## 为什么
+
+每按一次，公共端就在 L1 和 L2 之间换一边。两个开关换到同一根线上，灯亮；换到不同的线上，灯灭。
+
+## 容易接错
+
+进线要接在公共端。如果把相线接在 SA1 的 L1 上，SA1 就不起作用了，只有 SA2 能开关灯。拆旧开关前，先给公共端上的线做记号。
+
+灯灭时，中间两根线里也总有一根带电。改线前断开 QF，并验电。`,
+  panel: {
+    supplies: ['L', 'N'],
+    devices: { QF: 'AirSwitchSprite', SA1: 'OnOffSprite', SA2: 'OnOffSprite', EL: 'LampSprite' },
+    wires: ['L QF.1', 'QF.2 SA1.L', 'SA1.L1 SA2.L1', 'SA1.L2 SA2.L2', 'SA2.L EL.L', 'N EL.N'],
+  },
+  schematic: {
+    parts: {
+      QF: 'circuit_breaker_1p',
+      SA1: 'two_pos_rotary_switch',
+      SA2: { symbolType: 'two_pos_rotary_switch', rotation: 180, switchState: 'right' },
+      EL: 'lamp',
+    },
+    sheet: `
+      L
+      QF
+      SA1
+      SA2
+      , EL
+      N`,
+    wires: `
+      L - QF.1
+      QF.2 - SA1.1
+      SA1.2/3 - SA2.3/2
+      SA2.1 - EL.1
+      EL.2 - N`,
+  },
+  proof: [
+    ['QF', 'EL on'],
+    ['SA1', 'EL off'],
+    ['SA2', 'EL on'],
+    ['SA1', 'EL off'],
+    ['SA2', 'EL on'],
+  ],
+  mistake: [
+    'QF.2 SA1.L',
+    'QF.2 SA1.L1',
+    [
+      ['QF', 'EL off'],
+      ['SA1', 'EL off'],
+      ['SA2', 'EL on'],
+      ['SA1', 'EL on'],
+    ],
+  ],
+}

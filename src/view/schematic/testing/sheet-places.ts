@@ -1,8 +1,9 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { LineRecord, Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { GRID, pinPlace, pinPlaces, symbolPins, symbolSize } from '#view/schematic/model/symbol-shape.ts'
 
-/** Between rows, where wires run across. */
-const ROW_GAP = 4 * GRID
+/** Between rows, where wires run across: each has a way of its own. */
+const LEAST_ROW_GAP = 2
 /** Between columns, for tags and for wires that run down. */
 const COLUMN_GAP = 5 * GRID
 /** Terminals of a row of poles stand this far apart, and so do sources above them. */
@@ -24,12 +25,6 @@ export function placeOnSheet(
     .map((line) => line.split('|').map((cell) => cell.split(',').map((name) => symbolCalled(name.trim(), symbols))))
   const placed = new Set(rows.flat(2))
   for (const symbol of symbols.values()) if (!placed.has(symbol)) throw new Error(`${symbol.id} is not on the sheet`)
-  let top = 0
-  for (const row of rows) {
-    const symbols = row.flat().filter(isThere)
-    for (const symbol of symbols) symbol.y = top
-    top += onGrid(Math.max(0, ...symbols.map((symbol) => symbolSize(symbol).height))) + ROW_GAP
-  }
   let left = 0
   for (let at = 0; at < Math.max(...rows.map((row) => row.length)); at++) {
     const column = rows.flatMap((row) => row[at] ?? []).filter(isThere)
@@ -42,14 +37,42 @@ export function placeOnSheet(
     for (const symbol of column) symbol.x += first
     left = onGrid(Math.max(0, ...column.map((symbol) => symbol.x + symbolSize(symbol).width))) + COLUMN_GAP
   }
+  const gaps = countCrossing(rows, lines)
+  let top = 0
+  rows.forEach((row, at) => {
+    const symbols = row.flat().filter(isThere)
+    for (const symbol of symbols) symbol.y = top
+    const height = onGrid(Math.max(0, ...symbols.map((symbol) => symbolSize(symbol).height)))
+    top += height + GRID * Math.max(LEAST_ROW_GAP, 1 + gaps[at + 1]!)
+  })
   for (const line of lines) leadStraight(line, symbols.values())
+}
+
+/** How many conductors run across above each row, and below the last one. */
+function countCrossing(rows: readonly (readonly (SymbolJson | null)[][])[], lines: readonly LineRecord[]): number[] {
+  const { find, join } = disjointSets<string>()
+  for (const { startPinId, endPinId } of lines) join(startPinId, endPinId)
+  const pins = new Map<string, { x: number; gap: number }>()
+  rows.forEach((row, at) => {
+    for (const symbol of row.flat().filter(isThere))
+      pinPlaces({ ...symbol, y: 0 }).forEach(({ x, y }, pin) => {
+        pins.set(symbol.pinIds[pin]!, { x, gap: y > symbolSize(symbol).height / 2 ? at + 1 : at })
+      })
+  })
+  const crossing = Array.from({ length: rows.length + 1 }, () => new Set<string>())
+  for (const { startPinId, endPinId } of lines) {
+    const [start, end] = [pins.get(startPinId)!, pins.get(endPinId)!]
+    if (start.x !== end.x) crossing[Math.min(start.gap, end.gap)]!.add(find(startPinId))
+  }
+  return crossing.map(({ size }) => size)
 }
 
 function hangFrom(column: readonly SymbolJson[], source: SymbolJson, lines: readonly LineRecord[]) {
   const [pin] = source.pinIds
+  const overIt = column.slice(0, column.indexOf(source))
   for (const { startPinId, endPinId } of lines) {
     const fed = startPinId === pin ? endPinId : endPinId === pin ? startPinId : ''
-    const above = column.find(({ pinIds, y }) => y < source.y && pinIds.includes(fed))
+    const above = overIt.find(({ pinIds }) => pinIds.includes(fed))
     if (!above) continue
     source.x = pinPlace(above, above.pinIds.indexOf(fed))!.x - symbolPins(source)[0]!.x
     if (source.originPower !== 'PE') source.rotation = 180

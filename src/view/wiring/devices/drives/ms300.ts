@@ -2,7 +2,7 @@ import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts
 import { Ms300 } from '#drives/ms300/drive.ts'
 import { type Key, Keypad, type PanelInput } from '#drives/ms300/keypad.ts'
 import { displayText, type Lamp, lamps } from '#drives/ms300/screen.ts'
-import { keptSettings, readPanelState, setByHand } from '#drives/ms300/state.ts'
+import { keptSettings, type PanelState, readPanelState, setByHand } from '#drives/ms300/state.ts'
 import { ms300SavedPin } from '#drives/panel-tables.ts'
 import { shortId } from '#view/frame/ids.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
@@ -57,6 +57,14 @@ const LIT = '#ff3a22'
 const DARK = '#3b2d2b'
 const BACKLIGHT = { on: '#170907', off: '#120f0f' }
 const BLINK_MS = 250
+
+/** Digits are large; codes of groups and parameters smaller, and the large keypad's messages as small as they must be. */
+function sizeOf(text: string, { displayMessage, faultCode, warningCode, menu }: PanelState): number {
+  if (displayMessage) return text.length > 12 ? 9.5 : text.length > 6 ? 12 : 16
+  if (faultCode || warningCode || menu === 'OUTPUT') return 18
+  if (menu === 'EDIT') return text.length > 6 ? 14 : 18
+  return menu === 'GROUP' ? 16 : 14
+}
 
 /** The compact drive with a knob and a display of five digits. */
 export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
@@ -199,7 +207,7 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
     this.setStateIfChanged(deviceState)
     this.backlight.set({ fill: state.powered ? BACKLIGHT.on : BACKLIGHT.off })
     const text = displayText(state)
-    this.digits.set({ text, fontSize: text.length > 6 ? 12 : 18 })
+    this.digits.set({ text, fontSize: sizeOf(text, state) })
     const blinks = Math.floor(this.now / BLINK_MS) % 2 === 0
     const isLit = (lamp: Lamp) => lamp === 'on' || (lamp === 'blinking' && blinks)
     for (const [name, lamp] of Object.entries(lamps(state)) as [keyof typeof this.lamps, Lamp][])

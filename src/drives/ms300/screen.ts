@@ -92,6 +92,9 @@ export function displayText(state: PanelState): string {
   return menu === 'EDIT' ? valueText(parameterOf(state), state.editingValue) : state.selectedParameter.replace('-', '')
 }
 
+/** Words take more room than the digits that the display is made for. */
+export const isInWords = (text: string) => text.length > 7 || /[^ -~]/.test(text)
+
 /** A reversal makes both lamps of the direction blink. */
 export type Lamp = 'off' | 'on' | 'blinking'
 

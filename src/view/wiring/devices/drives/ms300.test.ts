@@ -2,17 +2,18 @@ import { expect, test } from 'vitest'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
-/** Drive, motor, potentiometer at AVI, switches at MI1 and MI3, a lamp behind the relay. */
+/** Drive, motor, potentiometer at AVI, switches at MI1 and MI3, a lamp behind the relay, one at DFM. Both commons are earthed. */
 function drivePanel(parameters: Record<string, number> = {}) {
   const panel = testPanel({
     ...{ VF: 'MS300Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
-    ...{ S1: 'OnOffSprite', S3: 'OnOffSprite' },
+    ...{ S1: 'OnOffSprite', S3: 'OnOffSprite', HL: 'GreenLightSprite' },
   })
   panel.device('VF').takeData({ ms300PanelState: { parameters } })
   panel.wire('VF.U/T1', 'M.U', 'VF.V/T2', 'M.V', 'VF.W/T3', 'M.W', 'E', 'M.PE')
   panel.wire('VF.+10V', 'RP.+10V', 'VF.AVI', 'RP.OUT', 'VF.ACM', 'RP.GND')
   panel.wire('VF.+24V-1', 'S1.1', 'S1.2', 'VF.MI1', 'VF.+24V-2', 'S3.1', 'S3.2', 'VF.MI3')
-  panel.wire('L', 'VF.RA', 'VF.RC', 'H.1', 'H.2', 'N')
+  panel.wire('L', 'VF.RA', 'VF.RC', 'H.1', 'H.2', 'N', 'VF.+24V-1', 'HL.X1', 'HL.X2', 'VF.DFM')
+  panel.wire('VF.ACM', 'E', 'VF.DCM-1', 'E')
   panel.wire('L1', 'VF.R/L1', 'L2', 'VF.S/L2', 'L3', 'VF.T/L3').wait(500)
   let runs = 0
   const { circuit } = panel.panel
@@ -31,14 +32,14 @@ function drivePanel(parameters: Record<string, number> = {}) {
 }
 
 test('three wires and a potentiometer run a motor and a lamp; at a steady speed nothing runs', () => {
-  const { panel, hertz, runsIn, motor } = drivePanel({ '00-20': 2, '00-21': 1, '02-00': 3, '02-13': 1 })
+  const { panel, hertz, runsIn, motor } = drivePanel({ '00-20': 2, '00-21': 1, '02-00': 3, '02-13': 1, '02-39': 2 })
   panel.tap('S3').wait(200).tap('S1').wait(200).tap('S1')
   expect(runsIn(5000)).toBeLessThan(5)
-  expect([motor(), panel.state('H')]).toEqual(['中速正转', 'on'])
+  expect([motor(), ...panel.states('H', 'HL')]).toEqual(['中速正转', 'on', 'on'])
   expect(hertz()).toBeCloseTo(25)
   expect(runsIn(60_000)).toBe(0)
   panel.tap('S3').wait(6000)
-  expect([motor(), panel.state('H'), hertz()]).toEqual(['', 'off', 0])
+  expect([motor(), ...panel.states('H', 'HL'), hertz()]).toEqual(['', 'off', 'off', 0])
   expect(panel.toasts).toEqual([])
 })
 

@@ -1,7 +1,7 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Ms300 } from '#drives/ms300/drive.ts'
 import { type Key, Keypad, type PanelInput } from '#drives/ms300/keypad.ts'
-import { displayText, type Lamp, lamps } from '#drives/ms300/screen.ts'
+import { displayText, isInWords, type Lamp, lamps } from '#drives/ms300/screen.ts'
 import { keptSettings, type PanelState, readPanelState, setByHand } from '#drives/ms300/state.ts'
 import { ms300SavedPin } from '#drives/panel-tables.ts'
 import { shortId } from '#view/frame/ids.ts'
@@ -58,12 +58,11 @@ const DARK = '#3b2d2b'
 const BACKLIGHT = { on: '#170907', off: '#120f0f' }
 const BLINK_MS = 250
 
-/** Digits are large; codes of groups and parameters smaller, and the large keypad's messages as small as they must be. */
+/** Digits are large; codes of groups and parameters smaller, and words as small as they must be. */
 function sizeOf(text: string, { displayMessage, faultCode, warningCode, menu }: PanelState): number {
-  if (displayMessage) return text.length > 12 ? 9.5 : text.length > 6 ? 12 : 16
-  if (faultCode || warningCode || menu === 'OUTPUT') return 18
-  if (menu === 'EDIT') return text.length > 6 ? 14 : 18
-  return menu === 'GROUP' ? 16 : 14
+  if (isInWords(text)) return text.length > 12 ? 9.5 : 10.5
+  if (displayMessage) return 16
+  return faultCode || warningCode ? 18 : { OUTPUT: 18, GROUP: 16, PARAMETERS: 14, EDIT: 18 }[menu]
 }
 
 /** The compact drive with a knob and a display of five digits. */

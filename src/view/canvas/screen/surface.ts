@@ -52,6 +52,8 @@ export class Surface implements LayerScreen {
   private shown: Tiling | null = null
   /** Takes the shown one's place as soon as it fills the view. */
   private next: Tiling | null = null
+  private tile: Size = { width: 0, height: 0 }
+  /** Of that size. */
   private spareTiles: Tile[] = []
   private viewHeld = false
   /** The last scale that fingers or the wheel have given the view. */
@@ -123,7 +125,6 @@ export class Surface implements LayerScreen {
   resize(size: Size): void {
     this.size = size
     this.redraw()
-    this.spareTiles = []
   }
 
   private redraw(): void {
@@ -242,8 +243,13 @@ export class Surface implements LayerScreen {
   }
 
   private newTiling(): Tiling {
-    const { layer, size, spareTiles } = this
-    return new Tiling(layer.matrix, layer.reach(), tileSize(size), spareTiles, (ctx, toPixels, area, sheet) =>
+    const { layer, tile } = this
+    const { width, height } = tileSize(this.size, layer.settings.pan === 'y')
+    if (width !== tile.width || height !== tile.height) {
+      this.tile = { width, height }
+      this.spareTiles = []
+    }
+    return new Tiling(layer.matrix, layer.reach(), this.tile, this.spareTiles, (ctx, toPixels, area, sheet) =>
       this.draw(ctx, toPixels, area, sheet),
     )
   }

@@ -40,14 +40,18 @@ const pixelStep = (): number => {
   return Number.isInteger(step) ? step : 1
 }
 
-/** Some whole tiles fill a view that shows the content's corner: what hangs over would be drawn for nobody. */
-export const tileSize = (view: Size): Size => {
+/**
+ * Some whole tiles fill a view that shows the content's corner: what hangs over would be drawn for nobody. `wide`: each
+ * reaches across the view, for one that moves up and down only.
+ */
+export const tileSize = (view: Size, wide: boolean): Size => {
   const step = pixelStep()
   const pixels = (length: number): number => length * pixelRatio() + step
   const part = (length: number, count: number): number => Math.ceil(length / count / step) * step
   const [across, down] = [pixels(view.width), pixels(view.height)]
-  const width = part(across, Math.max(1, Math.round(across / TILE_WIDTH)))
-  return { width, height: part(down, Math.ceil((down * width) / TILE_PIXELS)) }
+  const width = part(across, wide ? 1 : Math.max(1, Math.round(across / TILE_WIDTH)))
+  const highest = Math.max(1, Math.floor(TILE_PIXELS / width / step)) * step
+  return { width, height: part(down, Math.ceil(down / highest)) }
 }
 
 /** The tiles begin where the content does, if that is in sight. */

@@ -151,13 +151,11 @@ export class V20 {
     this.evaluate()
   }
 
-  /** False where something else gives the frequency. */
-  adjustSetpoint(by: number): boolean {
+  /** Does nothing while something else gives the frequency. */
+  adjustSetpoint(by: number) {
     const { state, values } = this
     const isSetpoint = choiceIn(values, 'P1000') === 1 && !state.jogActive && !this.signals.usesPid
-    if (!state.running || !isSetpoint) return false
-    this.setValues({ ...values, P1040: this.limit(state.referenceFrequency + by) })
-    return true
+    if (state.running && isSetpoint) this.setValues({ ...values, P1040: this.limit(state.referenceFrequency + by) })
   }
 
   /** While its cause persists, the fault comes again at once. */

@@ -278,8 +278,7 @@ export class Keypad {
       case 'FREQUENCY_SELECTION':
         return this.drive.setValues({ ...values, P0100: turn([0, 1, 2], choiceIn(values, 'P0100'), direction) })
       case 'OUTPUT':
-        this.drive.adjustSetpoint(direction * (isFast ? 10 : 1))
-        return
+        return this.drive.adjustSetpoint(direction * (isFast ? 10 : 1))
       case 'PARAMETERS': {
         const rows = listedParameters(values)
         const base = baseOf(currentParameter(values, state.selectedParameter).code)

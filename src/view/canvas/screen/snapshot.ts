@@ -23,6 +23,8 @@ export interface PngPicture extends Size {
 
 const newContext = ({ width, height }: Size, background?: string): CanvasRenderingContext2D => {
   const canvas = document.createElement('canvas')
+  // So that its letters are those of the screen.
+  canvas.lang = document.documentElement.lang
   canvas.width = Math.max(1, Math.round(width))
   canvas.height = Math.max(1, Math.round(height))
   const ctx = canvas.getContext('2d')

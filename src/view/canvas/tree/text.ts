@@ -198,7 +198,14 @@ const textWidth = (text: string, font: string, fontSize: number): number => {
     for (const letter of text) units += letter > '\u2e7f' ? 1 : 0.56
     return units * fontSize
   }
-  measuring ??= document.createElement('canvas').getContext('2d')!
+  measuring ??= newMeasure()
   measuring.font = font
   return measuring.measureText(text).width
+}
+
+/** Beside the page, a canvas has its own idea of what "sans-serif" is, unless it knows the page's language. */
+function newMeasure() {
+  const canvas = document.createElement('canvas')
+  canvas.lang = document.documentElement.lang
+  return canvas.getContext('2d')!
 }

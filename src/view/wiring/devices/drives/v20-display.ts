@@ -16,11 +16,13 @@ export class V20Display {
   private readonly symbols = line(70, 7)
   private readonly main = line(80, 22, 'center')
   private readonly unit = line(103, 6, 'right')
+  /** Under the digit that is edited. */
+  private readonly cursor = new Box({ height: 1.5, hittable: false })
 
   constructor(display: Rect, status: Rect) {
     this.backlight = new Box({ ...display, cornerRadius: 1, hittable: false })
     this.led = new Box({ ...status, cornerRadius: 1, hittable: false })
-    const children = [this.backlight, this.led, this.symbols, this.main, this.unit]
+    const children = [this.backlight, this.led, this.symbols, this.main, this.unit, this.cursor]
     this.node = new Group({ order: 3, hittable: false, children })
   }
 
@@ -33,6 +35,15 @@ export class V20Display {
     this.symbols.text = powered ? symbolsOf(state) : ''
     this.main.set({ text: main, fontSize: sizeFor(main) })
     this.unit.text = digitCursor === undefined ? unit : 'EDIT'
+    this.cursor.set({ fill: digitCursor === undefined ? null : INK })
+    if (digitCursor !== undefined) this.cursor.set(this.placeOf(main, digitCursor))
+  }
+
+  private placeOf(text: string, at: number) {
+    const { x, y, width, height, fontSize } = this.main
+    const widthOf = (part: string) => new TextNode({ text: part, fontSize, bold: true }).box().width
+    const left = x + (width - widthOf(text)) / 2 + widthOf(text.slice(0, at))
+    return { x: left, y: y + height / 2 + fontSize * 0.45, width: widthOf(text.charAt(at)) }
   }
 }
 

@@ -62,10 +62,10 @@ test('a page that holds the back key stays, until it lets go', async () => {
   await sees(page).toBe('home ')
 })
 
-test('a route whose page is still to come gives a message, not a blank', async () => {
+test('an address without a page gives a message, not a blank', async () => {
   const page = await open()
-  expect(await page.evaluate(() => window.kit.pushPage('/later'))).toBe(false)
-  await expect.poll(() => page.getByRole('status').textContent()).toContain('敬请期待')
+  expect(await page.evaluate(() => window.kit.pushPage('/nowhere'))).toBe(false)
+  await expect.poll(() => page.getByRole('status').textContent()).toContain('页面不存在')
   await sees(page).toBe('home ')
 })
 

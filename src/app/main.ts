@@ -16,14 +16,13 @@ import { AppObject } from './app-object.ts'
 import { APP_NAME, ROUTES, TIMEOUTS } from './configuration.ts'
 import { handleErrors } from './errors.ts'
 import { startOffline } from './offline.ts'
-import { pageExists } from './pages.ts'
 
 const storageReady = openStorage((error) => {
   console.error('The device could not store', error)
   toast('本机存储失败，内容可能未保存', { duration: 3000 })
 })
 configureCloud({ timeout: TIMEOUTS })
-startPages({ name: APP_NAME, routes: ROUTES, exists: pageExists })
+startPages({ name: APP_NAME, routes: ROUTES })
 followKeyboard()
 const app = createApp(App, { storageReady })
 handleErrors(app)

@@ -8,7 +8,6 @@ const files = {
   // Nearly every start begins here, so it comes with the app's own code.
   '/src/pages/index/index.vue': async () => ({ default: HomePage }),
 } as Record<string, () => Promise<{ default: Component }>>
-const fileOf = (route: PageRoute) => files[`/src/${route.path}.vue`]
 
-export const pageExists = (route: PageRoute) => fileOf(route) !== undefined
-export const loadPage = async (route: PageRoute): Promise<Component> => (await fileOf(route)!()).default
+export const loadPage = async (route: PageRoute): Promise<Component> =>
+  (await files[`/src/${route.path}.vue`]!()).default

@@ -11,7 +11,6 @@ vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(), toast: vi.fn(), showLoad
 let top = 'pages/index/index'
 vi.mock('#kit/pages.ts', () => ({
   pageStack: () => [{ path: top, query: {} }],
-  pageExists: (url: string) => url !== '/soon',
   buildQueryUrl: vi.fn(),
   pushPage: vi.fn(),
   replacePage: vi.fn(),
@@ -271,25 +270,18 @@ for (const [stored, status] of statuses)
   test(`account status ${stored} counts as ${status}`, () => expect(toAccountStatus(stored)).toBe(status))
 
 describe('the way to a page', () => {
-  type Way = [
-    name: string,
-    signedIn: Partial<LoginRecord> | null,
-    loginRequired: boolean,
-    opened: string[],
-    to?: string,
-  ]
+  type Way = [name: string, signedIn: Partial<LoginRecord> | null, loginRequired: boolean, opened: string[]]
   const ways: Way[] = [
     ['is open to everyone', null, false, ['/there']],
     ['leads to the login page where that is a must', null, true, ['/pages/login/login']],
     ['is open to an active account', {}, true, ['/there']],
     ['is closed to a blocked user, also to the login page', { isBlock: 1 }, true, []],
-    ['needs no login while the page is yet to come', null, true, ['/soon'], '/soon'],
   ]
-  for (const [name, signedIn, loginRequired, opened, to = '/there'] of ways)
+  for (const [name, signedIn, loginRequired, opened] of ways)
     test(name, async () => {
       if (signedIn) writeLogin(login('Li', signedIn))
       else removeLogin()
-      await navigateGuarded(to, 'default', loginRequired)
+      await navigateGuarded('/there', 'default', loginRequired)
       expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
     })
 })

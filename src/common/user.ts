@@ -1,7 +1,7 @@
 /** The signed-in user, and the way from page to page, which depends on who that is. */
 import { isTrouble, NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, pageExists, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
+import { buildQueryUrl, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
 import { answerOf, CloudSession, endSession, succeeded } from './cloud-session.ts'
@@ -102,8 +102,7 @@ const OPEN_TO_ALL = /^\/pages\/(webview|concat|account-settings|login)\//
 /** Opens a page for the user: few of them for a blocked one, and by way of the login page where signing in is a must. */
 export async function navigateGuarded(url: string, mode: NavigationMode = 'default', loginRequired = false) {
   if (UserStore.checkBlock() && !OPEN_TO_ALL.test(url)) return toast('用户已被封禁')
-  // Nobody is made to sign in for a page that is yet to come: opening it says so.
-  if (!loginRequired || !pageExists(url)) return void OPEN[mode](url)
+  if (!loginRequired) return void OPEN[mode](url)
   if (await requireSignIn()) OPEN[mode](url)
 }
 

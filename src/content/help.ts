@@ -2,15 +2,11 @@
 export interface HelpCategory {
   id: string
   title: string
-  /** What it is all about; until that page is there, the category says so. */
-  page?: string
   items: HelpItem[]
 }
 interface HelpItem {
   question: string
   answer: string
-  /** As above, for a single question. */
-  page?: string
 }
 
 export const HELP: readonly HelpCategory[] = [
@@ -35,7 +31,6 @@ export const HELP: readonly HelpCategory[] = [
       },
       {
         question: '怎样删除、发布、重命名草稿？',
-        page: 'pages/workssquare/works-square',
         answer:
           '打开「接线圈 → 我的 → 草稿」，在作品卡片的菜单里选择「发布」「重命名」或「删除」。原理图和梯形图的草稿，分别在原理图库和梯形图库的「我的」里。\n正在编辑的作品，点「保存」后可以改标题，再选择「存草稿」或「发布」。',
       },
@@ -88,7 +83,6 @@ export const HELP: readonly HelpCategory[] = [
       },
       {
         question: '做练习时，怎样看参考图并检查接得对不对？',
-        page: 'pages/practice/practice',
         answer:
           '练习的工具栏里有「原理图」和「参考图」，点开可以放大查看。接好后点「校验」，会列出少接、多接或接错的地方，点其中一条，面板上就会标出来。',
       },
@@ -97,7 +91,6 @@ export const HELP: readonly HelpCategory[] = [
   {
     id: 'schema',
     title: '原理图',
-    page: 'pages/schema-editor/index',
     items: [
       {
         question: '怎样一步一步看电路的动作过程？',
@@ -122,7 +115,6 @@ export const HELP: readonly HelpCategory[] = [
   {
     id: 'plc',
     title: 'PLC 梯形图',
-    page: 'pages/plc-editor/index',
     items: [
       {
         question: '怎样画自锁的并联支路？',
@@ -149,7 +141,6 @@ export const HELP: readonly HelpCategory[] = [
   {
     id: 'practice',
     title: '实操考证',
-    page: 'pages/practice/practice',
     items: [
       {
         question: '新规和旧规的实操练习在哪里？',

@@ -9,7 +9,7 @@ import { openStack, tabBar } from './pages/stack.ts'
 
 export type { BackSource } from './pages/entry.ts'
 export { buildQueryUrl, type PageRoute, type Query, type TabRecord } from './pages/routes.ts'
-export { goBack, pageExists, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
+export { goBack, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
 
 /** The pages that "back" leads through, the visible one last: paths without a leading slash, as in the route table. */
 export function pageStack(): { path: string; query: Query }[] {

@@ -62,11 +62,10 @@ const routes = [
   route('mine', { tab: tab('我的'), pullDownRefresh: true }),
   route('detail'),
   route('careful'),
-  route('later'),
 ]
 
 await openStorage((error) => events.push(`storage failed: ${error}`))
-startPages({ name: 'Kit', routes, exists: ({ path }) => path in components })
+startPages({ name: 'Kit', routes })
 createApp({
   render: () => [h(PageStack, { load: async ({ path }: pages.PageRoute) => components[path]! }), h(DialogHost)],
 }).mount('#app')

@@ -10,11 +10,9 @@ export interface PagesConfig {
   /** The app's name: title of the window wherever a page has none. */
   name: string
   routes: readonly PageRoute[]
-  /** False for a route whose page is yet to come. */
-  exists(route: PageRoute): boolean
 }
 
-let config: PagesConfig = { name: '', routes: [], exists: () => false }
+let config: PagesConfig = { name: '', routes: [] }
 
 /** Tab pages stay alive once opened; `stack` holds what can be gone back through, a tab page at most at its foot. */
 const tabs = shallowReactive<PageEntry[]>([])
@@ -146,21 +144,13 @@ function historyLayers(): string[] {
   return guarded ? [...urls, top.url] : urls
 }
 
-/** False for a page that is yet to come. */
-export function pageExists(url: string): boolean {
-  const { path } = parseUrl(url)
-  const route = config.routes.find((candidate) => candidate.path === path)
-  return route !== undefined && config.exists(route)
-}
-
 function entryFor(url: string): PageEntry | null {
   const { path, query } = parseUrl(url)
   const route = config.routes.find((candidate) => candidate.path === path)
-  if (route && config.exists(route))
-    return newEntry(route, `/${path}${url.includes('?') ? url.slice(url.indexOf('?')) : ''}`, query)
+  if (route) return newEntry(route, `/${path}${url.includes('?') ? url.slice(url.indexOf('?')) : ''}`, query)
   if (path) {
     console.warn('There is no page at', url)
-    toast(route ? '该功能即将上线，敬请期待' : '页面不存在')
+    toast('页面不存在')
   }
   return null
 }

@@ -1,14 +1,7 @@
 import type { Command, Handlers } from '#view/bridge/messages.ts'
 import type { OpenView, ViewPort } from '#view/bridge/view-link.ts'
 import { type CanvasApp, ImageRegistry, mapPoint, mapRect, type Point, type ViewSettings } from '#view/canvas/index.ts'
-import type {
-  FrameCommands,
-  FrameEvents,
-  LinePreviewShown,
-  PngRequest,
-  RuntimeReady,
-  RuntimeSettings,
-} from './commands.ts'
+import type { FrameCommands, FrameEvents, LinePreviewShown, PngRequest, RuntimeSettings } from './commands.ts'
 import { LinePreview } from './line-preview.ts'
 import { errorText, linkTo, NOT_READY, type PageLink } from './page-link.ts'
 import { ImagePreparation } from './pictures/image-preparation.ts'
@@ -80,11 +73,6 @@ export abstract class EditorView<
 
   /** Builds the editor on a new canvas. */
   protected abstract openEditor(app: CanvasApp): Editor
-
-  /** What the page is told of a new runtime besides the usual. */
-  protected greeting(): Omit<Events['runtime.ready'], keyof RuntimeReady> {
-    return {} as Omit<Events['runtime.ready'], keyof RuntimeReady>
-  }
 
   /** Pictures that are wanted sooner or later. */
   protected preloaded(): readonly string[] {
@@ -226,7 +214,6 @@ export abstract class EditorView<
       platform: this.around.userAgent,
       canvasCount,
       renderer: 'canvas',
-      ...this.greeting(),
     })
     this.frame.status('canvas', `检测到 ${canvasCount} 个 Canvas`, canvasCount > 0)
     this.later('preload', PRELOAD_MS, () => void this.images.preload(this.preloaded()))

@@ -1,6 +1,6 @@
 import type { DriveBrand } from '#drives/brands.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
-import type { FrameCommands, FrameEvents, LinePreviewShown, RuntimeReady } from '#view/frame/commands.ts'
+import type { FrameCommands, FrameEvents, LinePreviewShown } from '#view/frame/commands.ts'
 import type { LiveProgram, LiveScan } from './run/dialogs.ts'
 import type { SceneNode } from './scene-json.ts'
 
@@ -73,9 +73,6 @@ export interface Commands extends FrameCommands, DriveCommands {
 
 /** What the panel tells the page. */
 export interface Events extends HostEvents, FrameEvents, DriveEvents {
-  /** With the types of devices that it can build. */
-  'runtime.ready': RuntimeReady & { symbolTypes: readonly string[] }
-
   /** With `ok` false nothing was loaded: the panel shows what it showed before. */
   'scene.loaded': SceneStats & { requestId?: string; ok: boolean; message?: string }
   'scene.dirty': { dirty: boolean; reason: string }

@@ -14,8 +14,6 @@ export interface PanelState {
   replay: Events['editor.traceback.state'] | null
   /** Nothing but the supply stands there. */
   blank: boolean
-  /** The types of devices that can be added; none before the panel has told. */
-  buildable: ReadonlySet<string> | null
   /** The panel doesn't need its lower edge for a bar of its own. */
   lowerEdgeFree: boolean
   /** Enlarged view of what the finger hides while it draws a wire. */
@@ -29,12 +27,8 @@ export function followPanel(line: PanelLine): PanelState {
     history: { canUndo: false, canRedo: false },
     replay: null,
     blank: false,
-    buildable: null,
     lowerEdgeFree: true,
     preview: null,
-  })
-  line.on('runtime.ready', ({ symbolTypes }) => {
-    state.buildable = new Set(symbolTypes)
   })
   line.on('editor.line.stats', ({ symbolCount, lineCount }) => {
     state.blank = symbolCount + lineCount === 0

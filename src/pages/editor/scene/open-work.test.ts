@@ -5,7 +5,7 @@ import { panelLine } from '#pages/editor/testing/panel.ts'
 import type { SceneLoad } from '#view/wiring/commands.ts'
 import { OpenWork } from './open-work.ts'
 
-const READY = { runtime: '', platform: '', canvasCount: 1, renderer: '', symbolTypes: [] }
+const READY = { runtime: '', platform: '', canvasCount: 1, renderer: '' }
 const STATS = { symbolCount: 0, lineCount: 0, pinCount: 0, rawCount: 0 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 

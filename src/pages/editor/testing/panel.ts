@@ -7,7 +7,7 @@ export const panelLine = (answers: Parameters<typeof opened<Commands, Events, Pa
   opened<Commands, Events, PanelLine>(new PanelLine(), answers, [
     {
       type: 'runtime.ready',
-      payload: { runtime: '', platform: '', canvasCount: 1, renderer: '', symbolTypes: [] },
+      payload: { runtime: '', platform: '', canvasCount: 1, renderer: '' },
     },
     { type: 'scene.loaded', payload: { ok: true, symbolCount: 0, lineCount: 0, pinCount: 0, rawCount: 0 } },
   ])

@@ -6,7 +6,6 @@ import type { PngRequest } from '#view/frame/commands.ts'
 import { EditorView } from '#view/frame/editor-view.ts'
 import type { Surroundings } from '#view/frame/surroundings.ts'
 import type { Commands, Events, SceneLoad, SymbolAdd } from '#view/wiring/commands.ts'
-import { deviceTypes } from '#view/wiring/devices/index.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import type { Router } from '#view/wiring/routing/route.ts'
 import type { RunMode } from '#view/wiring/run/coordinator.ts'
@@ -40,10 +39,6 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
     })
     const magnify = this.newLinePreview(app, (shown) => this.page.emit('editor.line.preview.changed', shown))
     return new WiringEditorController(app, panel, this.page, magnify)
-  }
-
-  protected greeting() {
-    return { symbolTypes: deviceTypes() }
   }
 
   protected preloaded() {

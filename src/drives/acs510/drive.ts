@@ -39,6 +39,8 @@ const BOOT_MS = 900
 /** Steps of what follows its target little by little: filters, the motor potentiometer. */
 const TICK_MS = 100
 const PROCESS_MS = 200
+/** What runs steadily is looked at so often: nobody reads figures faster, and each look draws the display. */
+const LOOK_MS = 200
 const LOAD_CURVE_MS = 250
 /** Below this the output is off, in Hz. */
 const STILL = 0.05
@@ -119,7 +121,7 @@ export class Acs510 {
 
   /** When the drive changes by itself next; none while all is steady. */
   get nextAt(): number {
-    return Math.min(this.nextEvent, this.ramp ? this.now + TICK_MS : never)
+    return Math.min(this.nextEvent, this.ramp ? this.now + LOOK_MS : never)
   }
 
   advance(now: number) {
@@ -271,7 +273,7 @@ export class Acs510 {
     const wanted = [1, 2, 3].map((relay) => this.relayIsWanted(relay))
     this.relays.update(wanted, this.values, this.state.powered, this.now)
     if (this.outputsAt !== never && this.outputsAt > this.now) return
-    this.outputsAt = this.outputs.update(this.values, this.state.powered, this.now) ? never : this.now + TICK_MS
+    this.outputsAt = this.outputs.update(this.values, this.state.powered, this.now) ? never : this.now + LOOK_MS
   }
 
   // ---- Supply ------------------------------------------------------------------------------------------------------

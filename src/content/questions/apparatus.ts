@@ -44,13 +44,6 @@ export const apparatus: FieldText = {
       prone: true,
     },
     {
-      key: 'apparatus-j6',
-      stem: '变频器断电以后，内部的直流电容还能电死人，要按说明书等候并测量直流母线电压。',
-      answer: true,
-      analysis: '380V进线时电容上约有540V，面板熄灭时电还没有放完。',
-      point: '灯灭了，电容里还有电。',
-    },
-    {
       key: 'apparatus-j7',
       stem: '隔离开关的任务是把检修的部分与电源隔开，不是用来切断负荷电流的。',
       answer: true,
@@ -621,6 +614,13 @@ export const apparatus: FieldText = {
       answer: false,
       analysis: '线多了压不匀，总有几根松动，接触电阻大而发热；一个端子一般接一根，最多两根。',
       point: '一个端子，最多两根线。',
+    },
+    {
+      key: 'apparatus-j85',
+      stem: '产品没有另外说明时，断路器的电源线应接在上端，负荷线接在下端。',
+      answer: true,
+      analysis: '统一上进下出，检修的人一看就知道拉开以后哪一头仍然有电。',
+      point: '上进下出。',
     },
   ],
   choices: [

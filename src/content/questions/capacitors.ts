@@ -91,7 +91,7 @@ export const capacitors: FieldText = {
       key: 'capacitors-j12',
       stem: '380V的电容器断电后有残余电压，但最高不超过380V。',
       answer: false,
-      analysis: '断开时可能正在峰值，380乘1.414约540V，比有效值高得多。',
+      analysis: '开关在电流过零时断开，这时电压正在峰值，380乘1.414约540V，比有效值高得多。',
       point: '留下的是峰值。',
       prone: true,
     },
@@ -167,13 +167,6 @@ export const capacitors: FieldText = {
       point: '谐波爱往电容里钻。',
     },
     {
-      key: 'capacitors-j23',
-      stem: '用兆欧表测完电容器的对外壳绝缘，应先停止摇动，再取下表笔。',
-      answer: false,
-      analysis: '先停摇，电容器会反过来向表放电，损坏仪表；应边摇边取下表笔，再给电容器放电。',
-      point: '先取笔，后停摇。',
-    },
-    {
       key: 'capacitors-j24',
       stem: '就地补偿的电容器配得太大，电动机断电后端子上可能还有危险的高电压。',
       answer: true,
@@ -186,6 +179,14 @@ export const capacitors: FieldText = {
       answer: false,
       analysis: '带电时水会导电，断电后它也有残余电荷，还可能爆裂喷油；应先断电，用二氧化碳或干粉。',
       point: '先断电，不用水。',
+    },
+    {
+      key: 'capacitors-j26',
+      stem: '用兆欧表摇一摇电容器的两极，就能判断它的好坏。',
+      answer: false,
+      analysis:
+        '兆欧表的读数说明不了电容量，摇测还会给电容器充上危险的电；要判断好坏应测电容量，兆欧表只测两极对外壳的绝缘。',
+      point: '两极测容量，外壳测绝缘。',
     },
   ],
   choices: [

@@ -97,9 +97,10 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j13',
-      stem: 'Ⅰ类灯具的金属外壳，装在高处也要接PE线。',
+      stem: 'Ⅰ类灯具外露的金属部分，要用铜芯软线与PE线可靠连接。',
       answer: true,
-      analysis: '高处也会有人换灯、擦灯，外壳带电还会使人受惊摔下；所以不论高低都要可靠连接。',
+      analysis:
+        '它里面只有一层基本绝缘，绝缘一坏外壳就带电。装得高也不例外：换灯、擦灯的人照样会碰到，受惊还会摔下来。',
       point: '高处的灯也要接地。',
     },
     {
@@ -146,7 +147,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-j20',
-      stem: '特别潮湿的场所，照明电压不应超过12V。',
+      stem: '施工现场特别潮湿的地方，照明电压不应超过12V。',
       answer: true,
       analysis: '身体湿透时电阻大大降低，较低的电压也能流过危险的电流。',
       point: '越湿越低。',

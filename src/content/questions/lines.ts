@@ -215,13 +215,6 @@ export const lines: FieldText = {
       point: '管口有刀，套上护口。',
     },
     {
-      key: 'lines-j29',
-      stem: '有可燃物的吊顶里，电线用阻燃塑料带绑好，不可能引起火灾。',
-      answer: false,
-      analysis: '线路打火会引燃吊顶，而且不易发现；要用不燃材料的导管或槽盒保护。',
-      point: '吊顶里的线，要穿铁衣。',
-    },
-    {
       key: 'lines-j30',
       stem: '低压架空线在居民区，最大弧垂时离地不小于6m。',
       answer: true,
@@ -532,6 +525,13 @@ export const lines: FieldText = {
       answer: true,
       analysis: '堆高了离导线近，断线打火会点着；人站在垛上也可能碰到导线。',
       point: '线下不堆东西。',
+    },
+    {
+      key: 'lines-j73',
+      stem: '铝线比铜线轻，所以长度和截面相同时，铝线的电阻也比铜线小。',
+      answer: false,
+      analysis: '铝的电阻率约是铜的1.6倍，电流相同时发热和电压损失都更大；用铝线代替铜线，截面要加大。',
+      point: '铝代铜，粗一号。',
     },
   ],
   choices: [

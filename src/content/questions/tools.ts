@@ -166,13 +166,6 @@ export const tools: FieldText = {
       lean: true,
     },
     {
-      key: 'tools-j22',
-      stem: '电动工具的电缆横过车辆通道，应架高或穿管保护。',
-      answer: true,
-      analysis: '车轮碾压会压断线芯、压破绝缘，外皮有时看不出来。',
-      point: '车走的地方，线要躲开。',
-    },
-    {
       key: 'tools-j23',
       stem: '型号末尾带W的橡套软电缆，可以用于户外。',
       answer: true,
@@ -275,13 +268,6 @@ export const tools: FieldText = {
       point: '柄顶见铁，电工不用。',
     },
     {
-      key: 'tools-j37',
-      stem: '用螺丝刀短接电容器的两个端子，是又快又安全的放电办法。',
-      answer: false,
-      analysis: '瞬间电流极大，会打火、熔化刀口，还可能损坏电容器；应使用带电阻的放电工具。',
-      point: '放电要慢，不要打火。',
-    },
-    {
       key: 'tools-j38',
       stem: '使用活动扳手，应让固定的扳唇受主要的力。',
       answer: true,
@@ -308,13 +294,6 @@ export const tools: FieldText = {
       answer: true,
       analysis: '拖动时电缆容易被拉断、压破，设备外壳会突然带电。',
       point: '先断电，再挪窝。',
-    },
-    {
-      key: 'tools-j42',
-      stem: '两台移动式水泵放在一起，也要各有自己的开关和保护。',
-      answer: true,
-      analysis: '合用一个开关，检修一台时另一台就要停；合用的保护电器也很难同时与两台配合。',
-      point: '一机一闸。',
     },
     {
       key: 'tools-j43',
@@ -375,6 +354,27 @@ export const tools: FieldText = {
       answer: false,
       analysis: '氧气多了，衣服和头发遇火星会猛烈燃烧；应当用风机送新鲜空气。',
       point: '通风用空气，不用氧气。',
+    },
+    {
+      key: 'tools-j51',
+      stem: '螺母锈住拧不动时，可以在活动扳手的柄上套一段钢管来加力。',
+      answer: false,
+      analysis: '力臂加长以后，扳口会被撑开、滑脱，人跟着摔出去；应先除锈、上油，再换大小合适的固定扳手。',
+      point: '扳手不接长。',
+    },
+    {
+      key: 'tools-j52',
+      stem: '电焊机电源进线的接线端子外面，应当装防护罩。',
+      answer: true,
+      analysis: '端子上是220V或380V，露在外面，搬工件、拖焊线时一碰就触电；金属屑落上去还会短路。',
+      point: '进线端子，不能露着。',
+    },
+    {
+      key: 'tools-j53',
+      stem: '用绝缘柄的钳子带电操作时，手不能越过绝缘柄碰到钳头。',
+      answer: true,
+      analysis: '钳头与带电导体连在一起，绝缘的只有手柄那一段；手滑到前面，就等于直接握住了电。',
+      point: '握柄不握头。',
     },
   ],
   choices: [

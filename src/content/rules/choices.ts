@@ -6,7 +6,7 @@ export const CHOICE_RULES: RuleText = {
     {
       title: '安全数值',
       items: [
-        { label: '绝缘电阻', lines: ['新装和大修后的低压线路、设备：不低于 **0.5MΩ**'] },
+        { label: '绝缘电阻', lines: ['低压线路和低压电动机：不低于 **0.5MΩ**'] },
         { label: '工作接地', lines: ['低压电源中性点：一般不大于 **4Ω**'] },
         { label: '重复接地', lines: ['每一处：不大于 **10Ω**'] },
         { label: '防触电的漏电保护器', lines: ['额定动作电流：不大于 **30mA**'] },

@@ -14,7 +14,7 @@ export const doubleInterlock: ExerciseSource = {
 
 ## 怎么接
 
-- 主电路和上一题一样，KM2 把 L1 和 L3 对调。
+- 主电路和“三相异步电动机正反转”一样，KM2 把 L1 和 L3 对调。
 - 正转线圈回路：SB2 常开 → **SB3 常闭** → KM2 常闭 → KM1 线圈。
 - 反转线圈回路：SB3 常开 → **SB2 常闭** → KM1 常闭 → KM2 线圈。
 - 自锁触头接在按钮常开的两端，不要把常闭也包进去。
@@ -27,7 +27,9 @@ export const doubleInterlock: ExerciseSource = {
 
 从 KM1 的 54 出来的线应接 SB3 的 11，也就是**对方**按钮的常闭。接成自己的按钮 SB2 的 11，KM1 线圈前就断了线，按 SB2 电动机不动，只能反转。
 
-换向时电流很大，大电动机和带惯性的机械应先停再反。`,
+换向时电流很大，大电动机和带惯性的机械应先停再反。
+
+接线和改线前，先断开 QF 并验电。`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -14,7 +14,7 @@ export const jogByKnob: ExerciseSource = {
 
 ## 怎么接
 
-- 主电路和上一题一样：电源 → QF → KM 主触头 → FR → 电动机，外壳接 PE。
+- 先接主电路：电源 → QF → KM 主触头 → FR → 电动机，外壳接 PE。
 - 控制电路：QF 出线 → FR 常闭 95、96 → SB1 常闭 → SB2 常开 → KM 线圈 → N。
 - 自锁回路：SB2 进线端 → KM 常开 53、54 → SA 常闭 11、12 → SB2 出线端。
 

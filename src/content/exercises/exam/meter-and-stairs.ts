@@ -4,7 +4,7 @@ export const meterAndStairs: ExerciseSource = {
   key: 'exam-meter-and-stairs',
   type: 4,
   title: '单相电能表带双控灯和插座',
-  desc: '两个双控开关在楼上楼下各管一盏灯，再带一个三孔插座。',
+  desc: '楼上楼下两个双控开关都能开关同一盏灯，再带一个三孔插座。',
   level: 3,
   info: `
 ## 任务

@@ -10,7 +10,7 @@ export const metersAndLamps: ExerciseSource = {
   info: `
 ## 任务
 
-在上一题的电路里再加两盏指示灯。合上 QF，白灯 HL1 亮；电动机运行时绿灯 HL2 亮。电压表 PV 改测相电压，显示 220 V。
+在“带仪表和互感器的电动机电路”里再加两盏指示灯。合上 QF，白灯 HL1 亮；电动机运行时绿灯 HL2 亮。电压表 PV 改测相电压，显示 220 V。
 
 ## 怎么接
 

@@ -23,7 +23,7 @@ export const interlock: ExerciseSource = {
 
 ## 容易接错
 
-KM1 线圈要接在 KM2 常闭触头的 62 上。直接接到 SB2 的 24，就跳过了互锁：反转时按下 SB2，两个接触器碰在一起，**相间短路**，QF 跳闸。`,
+KM1 线圈要接在 KM2 常闭触头的 62 上。直接接到 SB2 的 24，就跳过了互锁：反转时按下 SB2，两个接触器同时吸合，**相间短路**，QF 跳闸。`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -22,7 +22,7 @@ export const meter: ExerciseSource = {
 
 ## 容易接错
 
-QF 的零线要从 4 端取。绕过电能表直接接到电源 N 上，灯也会亮，但零线没有按规定进出电能表，容易少计电量，也不好查故障。`,
+QF 的零线要从 4 端取。绕过电能表直接接到电源 N 上，灯也会亮，但零线没有按规定进出电能表：几户的零线容易混在一起，查线、查漏电都很困难。`,
   panel: {
     supplies: ['L', 'N'],
     devices: { PJ: 'SpemSprite', QF: 'Air2PSwitchSprite', SA: 'SpstSwitchSprite', EL: 'LampSprite' },

@@ -135,6 +135,15 @@ test('a reversal leads through a standstill, and power that comes back starts no
   expect(drive.deviceState).toBe('stop')
 })
 
+test("a command source that isn't there stops the drive", () => {
+  const { drive, state } = fed({ '00-24': 20 })
+  drive.start()
+  expect(state.running).toBe(true)
+  state.parameters['00-21'] = 2
+  drive.apply()
+  expect([state.running, drive.stop()]).toEqual([false, false])
+})
+
 test('STOP against a command of the terminals holds until that has gone off', () => {
   const { drive, state, set } = fed({ ...TERMINALS, '00-24': 20 })
   set(1)
@@ -195,7 +204,8 @@ test.each([
 
 test('the controller puts the drive to sleep and wakes it, each after its time', () => {
   const sleeping = { '08-10': 10, '08-11': 20, '08-12': 3, '08-22': 2 }
-  const { state, signal, wait } = fed({ '00-20': 9, '08-00': 1, '03-00': 5, '08-65': 1, '08-66': 100, ...sleeping })
+  const controller = { '00-20': 9, '08-00': 1, '03-00': 5, '08-65': 1, '08-66': 100, '04-00': 30 }
+  const { drive, state, signal, set, wait } = fed({ ...controller, ...sleeping })
   signal('AVI', 9)
   wait(2.9)
   expect(state.referenceFrequency).toBe(0.5)
@@ -206,6 +216,10 @@ test('the controller puts the drive to sleep and wakes it, each after its time',
   expect(state.referenceFrequency).toBe(0)
   wait(0.2)
   expect(state.referenceFrequency).toBe(25)
+
+  signal('AVI', 9)
+  set(3)
+  expect([state.referenceFrequency, drive.nextAt]).toEqual([30, Number.POSITIVE_INFINITY])
 })
 
 test('a slow filter follows the signal by the real time', () => {

@@ -302,7 +302,10 @@ export class Ms300 {
     this.isRegulating = false
     state.referenceFrequency = this.clamp(this.select(active, lostInput.reference))
     values['00-24'] = state.referenceFrequency
-    if (!this.isRegulating) state.frequencyCommand = state.referenceFrequency
+    if (!this.isRegulating) {
+      state.frequencyCommand = state.referenceFrequency
+      this.sleep.reset()
+    }
     this.aim()
   }
 
@@ -354,6 +357,9 @@ export class Ms300 {
     else if (command) {
       state.running = command.running && !this.isHeld
       state.direction = command.direction
+    } else if (!usesTerminals && !this.isKeypadInCommand) {
+      // Nobody is there who could stop it.
+      state.running = false
     }
     this.isLeavingJog = !state.running && (wasJogging || this.isLeavingJog)
   }
@@ -395,7 +401,6 @@ export class Ms300 {
       const resting = this.clamp(this.lowest || this.value('01-07'))
       return this.sleep.pass(values, this.pidFrequency, this.pidFeedback, resting, this.now)
     }
-    this.sleep.reset()
     return this.value('00-24', state.referenceFrequency)
   }
 

@@ -4,7 +4,6 @@ import { WORK_SOURCES } from '#content/works/sources.ts'
 import type { StarterWork, WorkSource } from '#content/works/work.ts'
 import { APPLICATIONS } from '#plc/examples/applications.ts'
 import { exampleProgram } from '#plc/examples/program.ts'
-import { CIRCUITS } from '#view/wiring/testing/practice-panels.ts'
 import { openPublisher } from './publishing.ts'
 import { keepMade, panelScene, schematicScene, wantedOf } from './written-scenes.ts'
 
@@ -27,8 +26,7 @@ function draftOf(source: WorkSource): Draft {
   const { key, title, description, isHot = false } = source
   const texts = { key, title, description, isHot }
   if ('schematic' in source) return { ...texts, kind: 'schematic', scene: async () => schematicScene(source.schematic) }
-  const panel = 'panel' in source ? source.panel : CIRCUITS[source.circuit]
-  return { ...texts, kind: 'wiring', scene: () => panelScene(panel) }
+  return { ...texts, kind: 'wiring', scene: () => panelScene(source.panel) }
 }
 
 const publisher = await openPublisher()

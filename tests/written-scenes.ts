@@ -1,7 +1,8 @@
 import { mkdir, writeFile } from 'node:fs/promises'
 import type { PanelText, SchematicText } from '#content/exercises/exercise.ts'
+import { builtInExampleItems } from '#plc/examples/index.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
-import { buildPanel, type Circuit } from '#view/wiring/testing/build-panel.ts'
+import { buildPanel } from '#view/wiring/testing/build-panel.ts'
 import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
 
 /** Of these the ones whose keys the command names, else all. */
@@ -16,7 +17,7 @@ export function wantedOf<Written extends { key: string; title: string }>(all: re
 const BOOK = { size: { width: 620, height: 1000 }, room: { width: 620, height: 900 } }
 
 /** Made again, a panel that hasn't changed gives the same file: its ids follow from the names of its devices. */
-export async function panelScene({ given = [], wires, ...panel }: PanelText | (Circuit & { given?: undefined })) {
+export async function panelScene({ given = [], settings = {}, wires, ...panel }: PanelText) {
   const { panel: built, scenes, name } = await buildPanel({ ...panel, wires: [...given, ...wires] }, BOOK)
   for (const device of built.devices()) device.takeData({ ...device.data, alias: name(device.id) })
   await scenes.beautify()
@@ -34,9 +35,19 @@ export async function panelScene({ given = [], wires, ...panel }: PanelText | (C
     ids.set(id, `wire-${at + 1}`)
   })
   const scene = JSON.parse(await scenes.snapshot(), (_, value) => ids.get(value) ?? value)
-  for (const { id, data } of scene.children)
+  for (const { id, data } of scene.children) {
     if (given.some((_, at) => id === `wire-${at + 1}`)) data.skipPlayback = true
+    const { program, ...others } = settings[id] ?? {}
+    Object.assign(data, others)
+    if (program) data.extInfo = { ...data.extInfo, program: programCalled(String(program)) }
+  }
   return JSON.stringify(scene)
+}
+
+function programCalled(name: string) {
+  const found = builtInExampleItems.find(({ path }) => path.endsWith(`/${name}.json`))
+  if (!found) throw new Error(`There is no program ${name}`)
+  return found.data
 }
 
 export const schematicScene = ({ parts, wires, sheet }: SchematicText): string =>

@@ -26,6 +26,11 @@ export interface PanelText {
   readonly supplies: readonly ('L1' | 'L2' | 'L3' | 'L' | 'N' | 'E')[]
   /** Name to type, in the order in which they are placed. */
   readonly devices: Readonly<Record<string, string>>
+  /**
+   * What devices are set to, as a work keeps it: { KT: { delayTime: 10 } }. "program" puts one of the built-in ladder
+   * programs into a PLC, by its name.
+   */
+  readonly settings?: Readonly<Record<string, Readonly<Record<string, unknown>>>>
   /** Wires that are there from the beginning. */
   readonly given?: readonly string[]
   /** Those that the trainee draws, in the order in which a demonstration draws them. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
+import { drawn, expected, play, schematicBench } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
@@ -9,77 +10,14 @@ import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
-import type { ProofStep } from './exercise.ts'
 import { EXERCISES } from './index.ts'
 import { EXERCISE_SOURCES } from './sources.ts'
-
-/** Long enough for every device to settle, too short for a timer to run out. */
-const SETTLED_MS = 500
-
-/** Where a trainee works it: the panel or the schematic. */
-interface Bench {
-  tap(device: string, part?: string): unknown
-  press(device: string, part?: string): unknown
-  release(device: string, part?: string): unknown
-  wait(ms: number): unknown
-  state(device: string): string
-}
 
 const madeOf = (key: string) => {
   const made = EXERCISES.find((exercise) => exercise.key === key)
   if (!made) throw new Error(`Not made yet: node scripts/exercises.mjs ${key}`)
   const { config, schemaConfig = '' } = made
   return { conf: JsonCompressor.decompress(config), schematic: JsonCompressor.decompress(schemaConfig) }
-}
-
-const words = (text: string) => text.split(',').map((part) => part.trim())
-const expected = (steps: readonly ProofStep[]) => steps.map(([, shows]) => words(shows).join(', '))
-
-/** What the devices show after each step. */
-async function play(bench: Bench, steps: readonly ProofStep[]): Promise<string[]> {
-  const shown: string[] = []
-  for (const [deeds, shows] of steps) {
-    for (const deed of words(deeds)) {
-      const [, verb = '', device = '', part] = /^(?:(press|release) )?([^:]+):?(.*)$/.exec(deed)!
-      if (/^\d+ s$/.test(device)) await bench.wait(1000 * Number.parseInt(device, 10))
-      else await bench[verb === 'press' || verb === 'release' ? verb : 'tap'](device, part)
-    }
-    await bench.wait(SETTLED_MS)
-    const devices = words(shows).map((state) => state.split(' ')[0]!)
-    shown.push(devices.map((device) => `${device} ${bench.state(device)}`).join(', '))
-  }
-  return shown
-}
-
-/**
- * Only motors look alike on both. Of what else is fed the schematic says whether it works, and of meters in the current's
- * way nothing.
- */
-const drawn = (shown: readonly string[]) =>
-  shown.map((row) =>
-    words(row)
-      .map((state) => (/^P[AJ]/.test(state) ? state.replace(/ .*/, ' missing') : state))
-      .map((state) => state.replace(/ (down|on|v\d{2,})$/, ' works').replace(/ (up|off|v0)$/, ' rests'))
-      .join(', '),
-  )
-
-async function schematicBench(scene: string): Promise<Bench> {
-  const page = await openSheet(readSchemaScene(scene))
-  return {
-    tap: (device) => page.tap(device),
-    press: (device) => page.down(device),
-    release: (device) => page.up(device),
-    wait: (ms) => page.wait(ms),
-    state(device) {
-      for (const { tagName, loadResult } of page.editor.sheet.symbols.values()) {
-        if (tagName !== device || !loadResult) continue
-        const { motorState, energized, lit } = loadResult
-        if (motorState) return motorState.state.replace(/^.*_/, '')
-        return (energized ?? lit) ? 'works' : 'rests'
-      }
-      return 'missing'
-    },
-  }
 }
 
 test.for(EXERCISE_SOURCES)(

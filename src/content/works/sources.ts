@@ -1,31 +1,41 @@
+import { compressor } from './panels/compressor.ts'
+import { conveyor } from './panels/conveyor.ts'
+import { crane } from './panels/crane.ts'
+import { flatBox } from './panels/flat-box.ts'
+import { greenhouse } from './panels/greenhouse.ts'
+import { hotelRoom } from './panels/hotel-room.ts'
+import { mixer } from './panels/mixer.ts'
+import { reversing } from './panels/reversing.ts'
+import { rollerDoor } from './panels/roller-door.ts'
+import { selfHold } from './panels/self-hold.ts'
+import { starDelta } from './panels/star-delta.ts'
+import { trafficLight } from './panels/traffic-light.ts'
+import { variableFan } from './panels/variable-fan.ts'
+import { waterTank } from './panels/water-tank.ts'
+import { drawnConveyors } from './schematics/conveyors.ts'
+import { drawnFlat } from './schematics/flat-box.ts'
+import { drawnHoist } from './schematics/hoist.ts'
+import { drawnMixer } from './schematics/mixer.ts'
+import { drawnQuiz } from './schematics/quiz.ts'
+import { drawnRollerDoor } from './schematics/roller-door.ts'
+import { drawnShuttle } from './schematics/shuttle.ts'
+import { drawnStairs } from './schematics/stairs.ts'
+import { drawnStandbyPump } from './schematics/standby-pump.ts'
+import { drawnStarDeltaFan } from './schematics/star-delta-fan.ts'
+import { drawnTrafficLight } from './schematics/traffic-light.ts'
+import { drawnTwoSpeedFan } from './schematics/two-speed-fan.ts'
+import { drawnWaterTank } from './schematics/water-tank.ts'
 import type { WorkSource } from './work.ts'
 
-/** In the order in which the squares show them. */
-export const WORK_SOURCES: readonly WorkSource[] = [
-  {
-    key: 'direct',
-    title: '电动机自锁控制',
-    description: '合上断路器 QF，按绿色按钮：接触器吸合并自锁，电动机转动；按红色按钮停止。',
-    circuit: 'direct',
-  },
-  {
-    key: 'reversing',
-    title: '电动机正反转',
-    description: '合上断路器，按绿色按钮正转，先停再按黑色按钮反转。看两个接触器怎样互锁。',
-    isHot: true,
-    circuit: 'reversing',
-  },
-  {
-    key: 'starDelta',
-    title: '星三角降压启动',
-    description: '合上断路器，按绿色按钮：先星形启动，时间继电器到时后换成三角形运行。',
-    circuit: 'starDelta',
-  },
-  {
-    key: 'flat',
-    title: '家庭配电箱',
-    description: '依次合上总开关和各分路断路器，再按两个墙壁开关：灯亮，插座有电。',
-    isHot: true,
-    circuit: 'flat',
-  },
+const PANELS = [
+  ...[waterTank, trafficLight, rollerDoor, flatBox, conveyor, hotelRoom, crane, greenhouse, variableFan, mixer],
+  ...[compressor, reversing, starDelta, selfHold],
 ]
+
+const SCHEMATICS = [
+  ...[drawnWaterTank, drawnRollerDoor, drawnTrafficLight, drawnFlat, drawnStairs, drawnConveyors, drawnMixer],
+  ...[drawnShuttle, drawnHoist, drawnStandbyPump, drawnStarDeltaFan, drawnTwoSpeedFan, drawnQuiz],
+]
+
+/** In the order in which the squares show them. */
+export const WORK_SOURCES: readonly WorkSource[] = [...PANELS, ...SCHEMATICS]

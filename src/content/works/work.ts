@@ -1,4 +1,4 @@
-import type { PanelText, SchematicText } from '#content/exercises/exercise.ts'
+import type { PanelText, ProofStep, SchematicText } from '#content/exercises/exercise.ts'
 
 /** A work that every square begins with. */
 interface WorkTexts {
@@ -11,16 +11,11 @@ interface WorkTexts {
   readonly isHot?: boolean
 }
 
-/**
- * A panel or a schematic as its author writes it; `scripts/starter-works.mjs` makes the work of it. `circuit` names one of
- * the first circuits, which the panel's own tests wire too.
- */
-export type WorkSource = WorkTexts &
-  (
-    | { readonly panel: PanelText }
-    | { readonly schematic: SchematicText }
-    | { readonly circuit: 'direct' | 'reversing' | 'starDelta' | 'flat' }
-  )
+/** A panel or a schematic as its author writes it; `scripts/starter-works.mjs` makes the work of it. */
+export type WorkSource = WorkTexts & {
+  /** Played on the work as it was made. */
+  readonly proof: readonly ProofStep[]
+} & ({ readonly panel: PanelText } | { readonly schematic: SchematicText })
 
 export interface StarterWork extends WorkTexts {
   readonly kind: 'wiring' | 'schematic' | 'ladder'

@@ -489,7 +489,7 @@ export class Sprite implements CircuitDevice {
     return typeof alias === 'string' ? alias.trim() : ''
   }
 
-  /** On a small plate at the left of the device, where no terminals are, however the device is turned. */
+  /** On a small plate at the left of the device, clear of the wires that end there, however the device is turned. */
   private showAlias() {
     const { alias } = this
     if (alias === (this.nameTag?.text ?? '')) return
@@ -510,9 +510,19 @@ export class Sprite implements CircuitDevice {
     })
     const { width, height } = tag.box()
     const { x, y, height: side } = this.bounds
-    tag.set(mapPoint(invert(this.node.matrix), { x: x - width - 2, y: y + (side - height) / 2 }))
+    const middle = clearMiddle(y + side / 2, height, this.terminalsAtLeft())
+    tag.set(mapPoint(invert(this.node.matrix), { x: x - width - 2, y: middle - height / 2 }))
     this.nameTag = tag
     this.node.add(tag)
+  }
+
+  /** How far down each of them is on the panel. */
+  private terminalsAtLeft(): number[] {
+    const { x } = this.bounds
+    return this.record.pins
+      .map((pin) => this.toScene({ x: pin.x + 5, y: pin.y + 5 }))
+      .filter((centre) => centre.x < x + 15)
+      .map(({ y }) => y)
   }
 
   leave(pins: PinManager) {
@@ -552,4 +562,13 @@ export class Sprite implements CircuitDevice {
   get bounds(): Rect {
     return mapRect(this.node.matrix, { x: 0, y: 0, width: this.width, height: this.height })
   }
+}
+
+/** The place nearest to the wanted one where a plate of this height covers none of these; else the wanted one. */
+function clearMiddle(wanted: number, height: number, covered: readonly number[]): number {
+  const isClear = (middle: number) => covered.every((y) => Math.abs(y - middle) > height / 2)
+  const sorted = [...covered].sort((one, other) => one - other)
+  const between = sorted.slice(1).map((y, at) => (y + sorted[at]!) / 2)
+  const distance = (middle: number) => Math.abs(middle - wanted)
+  return [wanted, ...between].filter(isClear).sort((one, other) => distance(one) - distance(other))[0] ?? wanted
 }

@@ -103,6 +103,18 @@ test('an undo hands the running drive older settings, and it stores into the new
   expect(drive.data.panelState).toMatchObject({ controlMode: 'LOC' })
 })
 
+test('a running drive that is carried stands still for the eye, and goes on from where it is by then', () => {
+  const { panel, hertz, motor } = drivePanel()
+  const drive = panel.device('VF')
+  panel.tap('S1').wait(2000)
+  drive.onCarried!(true)
+  panel.wait(20_000)
+  expect(hertz()).toBeLessThan(4)
+  drive.onCarried!(false)
+  panel.wait(300)
+  expect([hertz(), motor()]).toEqual([25, '中速正转'])
+})
+
 test('the view of the terminals follows the drive until it is closed', () => {
   const { panel } = drivePanel()
   let shown = {} as TerminalViewState

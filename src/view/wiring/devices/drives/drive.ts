@@ -36,6 +36,7 @@ export abstract class Drive extends Sprite {
   private lastRunAt = Number.NEGATIVE_INFINITY
   /** What the pins carried in the last run. */
   private carried = ''
+  private isLifted = false
 
   /** Every pin holds what the whole run has brought. */
   protected abstract look(now: number): void
@@ -53,8 +54,15 @@ export abstract class Drive extends Sprite {
     })
   }
 
+  /** Under a finger that carries it, its display rests: each change would hold up the finger. */
+  override onCarried(isCarried: boolean) {
+    this.isLifted = isCarried
+    if (!isCarried) this.update(true)
+  }
+
   /** After anything that the drive did. A finger's wish doesn't wait. */
   protected update(atOnce = false) {
+    if (this.isLifted) return
     this.draw()
     if (this.outputs() === this.carried) return
     if (atOnce) this.runNow()

@@ -182,6 +182,14 @@ test('jogging by the keypad lasts until STOP, with its own frequency and ramp', 
   expect([state.operationMode, state.running, wait(1)]).toEqual(['AUTO', false, 0])
 })
 
+test('a motor whose command is left to the bus stops: nobody else could stop it', () => {
+  const { drive, state, press, wait } = bench({ P1040: 40 })
+  press('RUN')
+  wait(10)
+  drive.setValues({ ...state.parameters, P0700: 5 })
+  expect([wait(10), state.running]).toEqual([0, false])
+})
+
 test('a jog by an input ends with it', () => {
   const { state, on, wait } = bench({}, 'Cn002')
   on(4)

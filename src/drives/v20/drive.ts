@@ -120,11 +120,13 @@ export class V20 {
   /** As a work kept them. */
   takeSettings({ parameters, operationMode, direction, frequencySelectionCompleted, ...view }: PanelState) {
     const { displayItem, selectedApplicationMacro } = view
-    Object.assign(this.state, { direction, frequencySelectionCompleted, displayItem, selectedApplicationMacro })
+    Object.assign(this.state, { frequencySelectionCompleted, displayItem, selectedApplicationMacro })
+    // Terminals have chosen the other way since, and may not choose again.
+    if (!this.isRemote) this.state.direction = direction
     if (!frequencySelectionCompleted) this.state.menu = 'FREQUENCY_SELECTION'
     else if (this.state.menu === 'FREQUENCY_SELECTION') this.state.menu = 'OUTPUT'
     if (operationMode !== this.state.operationMode) this.setMode(operationMode)
-    this.setValues(parameters)
+    this.setValues({ ...parameters, 'r0947[0]': this.values['r0947[0]']! })
   }
 
   run() {
@@ -156,6 +158,13 @@ export class V20 {
     const { state, values } = this
     const isSetpoint = choiceIn(values, 'P1000') === 1 && !state.jogActive && !this.signals.usesPid
     if (state.running && isSetpoint) this.setValues({ ...values, P1040: this.limit(state.referenceFrequency + by) })
+  }
+
+  /** Its screen leads back to what was shown before. */
+  showFault() {
+    const { state } = this
+    if (state.menu !== 'FAULT_CODE' && state.menu !== 'FAULT_RECORD') state.faultReturnMenu = state.menu
+    state.menu = 'FAULT_CODE'
   }
 
   /** While its cause persists, the fault comes again at once. */
@@ -220,8 +229,11 @@ export class V20 {
       state.direction = jog
     } else {
       if (this.jogsByTerminal) state.running = state.jogActive = this.jogsByTerminal = false
-      const obeys = state.operationMode === 'AUTO' && choiceIn(this.values, 'P0700') === REMOTE.terminals
-      if (obeys && !state.faultCode) Object.assign(state, signals.command(state.running, state.direction))
+      if (this.isRemote && !state.faultCode) {
+        const isByTerminals = choiceIn(this.values, 'P0700') === REMOTE.terminals
+        // There is no bus: a motor that is left to it stops.
+        Object.assign(state, isByTerminals ? signals.command(state.running, state.direction) : { running: false })
+      }
     }
     state.referenceFrequency = this.limit(this.chooseReference(signals))
     this.aim()
@@ -330,8 +342,7 @@ export class V20 {
       const statusWord = 2 + (state.running ? 4 : 0)
       state.faultSnapshot = { frequencySetpoint: state.referenceFrequency, ...readings(state), statusWord }
       state.faultHistory = [fault, ...state.faultHistory.filter((other) => other !== fault)].slice(0, KEPT_FAULTS)
-      if (state.menu !== 'FAULT_CODE' && state.menu !== 'FAULT_RECORD') state.faultReturnMenu = state.menu
-      state.menu = 'FAULT_CODE'
+      this.showFault()
       state.faultRecordItem = 'r0954'
       state.faultCode = fault
       state.parameters = { ...state.parameters, 'r0947[0]': Number(fault.slice(1)) }

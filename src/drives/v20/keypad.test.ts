@@ -62,6 +62,14 @@ test.each(ways)('%s', (_name, stored, presses, main, message) => {
   expect(keypad(stored).press(presses)).toEqual([main, message])
 })
 
+test('a fault that comes while a value is edited leads back to where the keypad is now, not to an edit that has ended', () => {
+  const { state, drive, press } = keypad({ parameters: { P0702: 29 } })
+  press('M OK UP')
+  drive.judge({ isFed: true, digital: [false, true], analog: [null, null] }, 0)
+  expect(press('M M RUN M OK')).toEqual(['1', 'IGNORED'])
+  expect([state.menu, state.editingParameter]).toEqual(['EDIT', 'P0003'])
+})
+
 test('P0005 chooses what the first screen shows, and OK goes on from there', () => {
   const { state, press } = keypad({ parameters: { P0003: 2, P0005: 1081 }, selectedParameter: 'P0005' })
   expect(press('M OK UP OK LONG_M')[0]).toBe('50.00')

@@ -111,7 +111,7 @@ export class Keypad {
     const { frequencySelectionCompleted, faultCode } = this.state
     if (!frequencySelectionCompleted) return this.say('SELECT 50/60 HZ')
     if (faultCode) {
-      this.go('FAULT_CODE')
+      this.drive.showFault()
       return this.say('FAULT ACTIVE')
     }
     if (this.drive.isRemote) return this.say('REMOTE COMMAND')

@@ -195,7 +195,7 @@ export class V20Sprite extends KeypadDrive<Press, KeyPress> {
     const own = this.drive.isRemote ? [] : [direction]
     const { displayItem, selectedApplicationMacro } = view
     return JSON.stringify([
-      ...[{ ...parameters, P1040: setpoint }, operationMode, frequencySelectionCompleted, own],
+      ...[{ ...parameters, P1040: undefined }, setpoint, operationMode, frequencySelectionCompleted, own],
       ...[displayItem, selectedApplicationMacro],
     ])
   }

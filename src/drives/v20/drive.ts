@@ -123,7 +123,7 @@ export class V20 {
     Object.assign(this.state, { frequencySelectionCompleted, displayItem, selectedApplicationMacro })
     // Terminals have chosen the other way since, and may not choose again.
     if (!this.isRemote) this.state.direction = direction
-    if (!frequencySelectionCompleted) this.state.menu = 'FREQUENCY_SELECTION'
+    if (!frequencySelectionCompleted) Object.assign(this.state, { menu: 'FREQUENCY_SELECTION', editingParameter: '' })
     else if (this.state.menu === 'FREQUENCY_SELECTION') this.state.menu = 'OUTPUT'
     if (operationMode !== this.state.operationMode) this.setMode(operationMode)
     this.setValues({ ...parameters, 'r0947[0]': this.values['r0947[0]']! })

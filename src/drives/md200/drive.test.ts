@@ -251,6 +251,15 @@ for (const [name, parameters, change, key, message] of refusals)
     expect([state.screenMessage, state.menu === 'EDIT']).toEqual([message, false])
   })
 
+test('a motor whose command is left to the bus stops: with F7-02 = 0 nobody else could stop it', () => {
+  const { drive, state, press, wait } = bench({ 'F7-02': 0 })
+  press('RUN')
+  wait(10)
+  drive.setValues({ ...state.parameters, 'F0-02': 2 })
+  wait(10)
+  expect([state.running, state.outputFrequency]).toEqual([false, 0])
+})
+
 test('MF.K jogs until it is pressed again', () => {
   const { state, press, wait } = bench({ 'F7-01': 4, 'F8-01': 1 })
   press('MFK')

@@ -28,6 +28,8 @@ const SECOND_RAMP = ['F8-03', 'F8-04'] as const
 const JOG_RAMP = ['F8-01', 'F8-02'] as const
 const [RAMP_TO_SET, RAMP_TO_100] = [1, 2]
 const COASTS = 1
+/** The drive writes them: the first fault, the one before, the last. */
+const FAULT_RECORDS = ['F9-14', 'F9-15', 'F9-16']
 const [EXTERNAL_FAULT, EXTERNAL_FAULT_TYPE] = ['Err11', 11]
 
 /** Steps in which UP and DOWN move the preset frequency, and in which a ramp is shown. In ms. */
@@ -119,6 +121,14 @@ export class Md200 {
     this.evaluate()
   }
 
+  /** Of a work, while the drive runs on: its own records stay, and the way that terminals have chosen. */
+  takeSettings({ parameters, analogInputMode, direction }: PanelState) {
+    this.state.analogInputMode = analogInputMode
+    if (this.isByKeypad) this.state.direction = direction
+    const records = FAULT_RECORDS.map((code) => [code, this.value(code, 0)] as const)
+    this.setValues({ ...parameters, ...Object.fromEntries(records) })
+  }
+
   start() {
     this.state.running = true
     this.evaluate()
@@ -195,8 +205,7 @@ export class Md200 {
     const isStopped = state.faultCode !== '' || inputs.has(INPUT.coast) || inputs.has(INPUT.stop)
     if (isStopped) state.running = state.jogActive = false
     const jogs = this.jog(inputs)
-    const isByTerminals = this.values['F0-02'] === COMMANDS_BY.terminals
-    if (isByTerminals && !jogs && !isStopped) this.readCommand(inputs)
+    if (!jogs && !isStopped) this.readCommand(inputs)
     state.analogInputs = { AI: analogPercent(this.terminals.analog, state.analogInputMode) }
     this.movePreset(inputs)
     this.setReference(inputs, jogs)
@@ -283,6 +292,12 @@ export class Md200 {
 
   private readCommand(inputs: ReadonlySet<number>) {
     const { state } = this
+    if (this.isByKeypad) return
+    if (this.values['F0-02'] !== COMMANDS_BY.terminals) {
+      // There is no bus: a motor that is left to it stops.
+      state.running = false
+      return
+    }
     const [forward, reverse] = [inputs.has(INPUT.forward), inputs.has(INPUT.reverse)]
     const mode = this.value('F4-11', 0)
     if (mode >= 2 && !inputs.has(INPUT.threeWire)) {

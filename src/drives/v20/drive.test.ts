@@ -113,7 +113,7 @@ test('buttons at the terminals move the setpoint by 1 Hz a second, however often
   on(1)
   wait(10)
   expect(state.referenceFrequency).toBeCloseTo(5.1)
-  expect([drive.ownSetpoint, drive.nextAt]).toEqual([0, Number.POSITIVE_INFINITY])
+  expect(drive.nextAt).toBe(Number.POSITIVE_INFINITY)
 })
 
 const faults: [string, Record<string, number>, () => Parameters<ReturnType<typeof bench>['analog']>, string][] = [

@@ -32,8 +32,6 @@ const SHOWN_BY_CURRENT: readonly number[] = [21, 24]
  */
 export class V20 {
   readonly state: PanelState
-  /** P1040 as a person has set it; buttons at the terminals move it from there. */
-  ownSetpoint: number
   private now = 0
   private inputs = NOTHING
   private ramp: Ramp | null = null
@@ -45,7 +43,6 @@ export class V20 {
 
   constructor(state: PanelState) {
     this.state = state
-    this.ownSetpoint = numberIn(state.parameters, 'P1040')
   }
 
   // ---- For the panel -----------------------------------------------------------------------------------------------
@@ -113,7 +110,6 @@ export class V20 {
 
   setValues(values: Values) {
     this.state.parameters = values
-    this.ownSetpoint = numberIn(values, 'P1040')
     this.evaluate()
   }
 

@@ -75,17 +75,12 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
     this.begin()
   }
 
-  /** An undo brings settings back; the drive runs on with them. */
-  protected override onData() {
-    const state = readPanelState(this.data.panelState)
-    const { parameters, controlMode, direction, referenceFrequency } = state
-    if (this.settingsOf(state, readModes(this.data.analogInputModes)) !== this.settings()) {
-      Object.assign(this.drive.state, { controlMode, direction })
-      this.drive.setAnalogModes(readModes(this.data.analogInputModes))
-      this.drive.setValues(parameters)
-      if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
-    }
-    this.settle()
+  protected takeSettings() {
+    const { parameters, controlMode, direction, referenceFrequency } = readPanelState(this.data.panelState)
+    Object.assign(this.drive.state, { controlMode, direction })
+    this.drive.setAnalogModes(readModes(this.data.analogInputModes))
+    this.drive.setValues(parameters)
+    if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
   }
 
   protected override onRemoved() {
@@ -213,20 +208,15 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
     const modes = this.drive.analogModes.map((mode, at) => (at === input ? (mode === 'U' ? 'I' : 'U') : mode))
     this.drive.setAnalogModes([modes[0]!, modes[1]!])
     this.update(true)
-    this.keep()
   }
 
   // ---- What the work keeps -----------------------------------------------------------------------------------------
 
   protected settings() {
-    return this.settingsOf(this.drive.state, this.drive.analogModes)
-  }
-
-  private settingsOf(...[state, modes]: [Acs510['state'], Acs510['analogModes']]) {
-    const { parameters, controlMode, direction, referenceFrequency } = keptSettings(state)
+    const { parameters, controlMode, direction, referenceFrequency } = keptSettings(this.drive.state)
     // In remote control reference and direction come from the terminals.
     const own = controlMode === 'LOC' ? [direction, referenceFrequency] : []
-    return JSON.stringify([parameters, controlMode, own, modes])
+    return JSON.stringify([parameters, controlMode, own, this.drive.analogModes])
   }
 
   protected store() {

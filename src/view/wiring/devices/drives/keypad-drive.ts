@@ -24,6 +24,8 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   protected abstract settings(): string
   /** Writes into `data` what the work keeps. */
   protected abstract store(): void
+  /** Takes from `data` what a person sets. The drive runs on. */
+  protected abstract takeSettings(): void
   /** Drive and keypad up to now. */
   protected abstract advance(now: number): void
   /** When the drive or its keypad next changes by itself; `Infinity` for never. */
@@ -47,10 +49,27 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   private cancelKeeping: (() => void) | null = null
   /** Shows the open dialog what has changed. */
   private push: ((state: unknown) => void) | null = null
-  private storedSettings = ''
+  /** Before the keys that are pressed now: what the drive has changed by itself is nobody's edit. */
+  private settingsBefore: string | null = null
+  /** How often people have set the drive; its record says the same. */
+  private edits = 0
 
   protected begin() {
-    this.storedSettings = this.settings()
+    this.takeRecord()
+  }
+
+  /** An undo hands every device its record of then, whatever it takes back. Most often this drive wasn't set since. */
+  protected override onData() {
+    if (this.data.edits !== this.edits) this.takeSettings()
+    this.takeRecord()
+    this.settingsBefore = null
+    this.update()
+  }
+
+  private takeRecord() {
+    const { edits } = this.data
+    this.edits = typeof edits === 'number' ? edits : 0
+    this.data.edits = this.edits
     this.store()
   }
 
@@ -63,12 +82,6 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
     this.repeat?.stop()
     this.repeat = null
     this.push = null
-  }
-
-  /** After an undo has brought settings back, and the drive has taken them from `data`. */
-  protected settle() {
-    this.storedSettings = this.settings()
-    this.update()
   }
 
   protected get now() {
@@ -100,7 +113,10 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   /** Beside the keys a finger may also want to carry the drive or to zoom: only a whole tap counts. */
   override onTap(at: Point) {
     const part = this.keyAt(at) ?? ''
-    if (!this.keys[part]) this.onPartPress(part)
+    if (this.keys[part]) return
+    this.settingsBefore ??= this.settings()
+    this.onPartPress(part)
+    this.keep()
   }
 
   /** A tap on what isn't a key: the screen, a selector, or nothing (''). */
@@ -120,6 +136,7 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   protected key(key: Key, steps = 1) {
     const { now } = this
     this.advance(now)
+    this.settingsBefore ??= this.settings()
     this.press(key, 'body', steps, now)
     this.update(true)
   }
@@ -149,6 +166,7 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
         if (!this.repeat) return
         const { now } = this
         this.advance(now)
+        this.settingsBefore ??= this.settings()
         this.pressInDialog(pressed as Pressed, now)
         this.update(!this.isGradual(pressed as Pressed))
         this.cancelKeeping?.()
@@ -158,11 +176,14 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   }
 
   /** One edit for all that a gesture has changed. */
-  protected keep() {
-    const settings = this.settings()
-    if (settings === this.storedSettings) return
-    this.storedSettings = settings
-    this.circuit.changeSetting(() => this.store())
+  private keep() {
+    const before = this.settingsBefore
+    this.settingsBefore = null
+    if (before === null || before === this.settings()) return
+    this.circuit.changeSetting(() => {
+      this.data.edits = ++this.edits
+      this.store()
+    })
   }
 
   protected draw() {

@@ -98,6 +98,16 @@ test('an undo hands the running drive a record of its own, and it stores into th
   expect(drive.data.md200PanelState).toMatchObject({ parameters: { 'F0-08': 49.5 } })
 })
 
+test('an undo of something else leaves the drive as its terminals have set it since', () => {
+  const byButtons = { 'F0-02': 1, 'F4-00': 6, 'F4-01': 2, 'F4-02': 3, 'F4-11': 2, 'F0-08': 20 }
+  const { panel, hertz, motor } = drivePanel(byButtons)
+  const before = JSON.parse(JSON.stringify(panel.device('VF').data))
+  panel.tap('S3').tap('S2').tap('S2').tap('S1').wait(5000).tap('S1').wait(20_000)
+  expect([hertz(), motor()]).toEqual([25, '中速反转'])
+  panel.device('VF').takeData(before)
+  expect([panel.wait(20_000) && hertz(), motor()]).toEqual([25, '中速反转'])
+})
+
 test('a work with the terminals of earlier days finds its pins', () => {
   const children = Array.from({ length: 25 }, (_, at) => ({ id: `p${at + 1}` }))
   const drive = createDevice({ type: 'MD200Sprite', x: 0, y: 0, saved: { children } as never })!

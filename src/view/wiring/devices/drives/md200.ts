@@ -144,7 +144,6 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
     this.advance(this.now)
     this.drive.setAnalogMode(this.drive.state.analogInputMode === 'U' ? 'I' : 'U')
     this.update(true)
-    this.keep()
   }
 
   protected press(key: Key, surface: Surface, steps: number, now: number) {
@@ -172,14 +171,9 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
     this.data.md200PanelState = this.drive.state
   }
 
-  /** An undo brings a record of its own; the drive runs on, and into that one. */
-  protected override onData() {
-    const { parameters, analogInputMode, direction } = readPanelState(this.data.md200PanelState)
+  protected takeSettings() {
     this.advance(this.now)
-    Object.assign(this.drive.state, { analogInputMode, direction })
-    this.drive.setValues(parameters)
-    this.store()
-    this.settle()
+    this.drive.takeSettings(readPanelState(this.data.md200PanelState))
   }
 
   // ---- Display -----------------------------------------------------------------------------------------------------

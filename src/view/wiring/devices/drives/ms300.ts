@@ -90,11 +90,8 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
     this.begin()
   }
 
-  /** An undo brings settings back; the drive runs on with them. */
-  protected override onData() {
-    const state = readPanelState(this.data.ms300PanelState)
-    if (setByHand(state) !== this.settings()) this.drive.takeSettings(state)
-    this.settle()
+  protected takeSettings() {
+    this.drive.takeSettings(readPanelState(this.data.ms300PanelState))
   }
 
   protected look(now: number) {

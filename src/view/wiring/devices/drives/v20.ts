@@ -2,7 +2,7 @@ import { resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { V20 } from '#drives/v20/drive.ts'
 import { Fingers, type Key, type KeyPress, type Press } from '#drives/v20/fingers.ts'
 import { Keypad } from '#drives/v20/keypad.ts'
-import { keptSettings, type PanelState, readPanelState } from '#drives/v20/state.ts'
+import { keptSettings, readPanelState } from '#drives/v20/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -70,11 +70,8 @@ export class V20Sprite extends KeypadDrive<Press, KeyPress> {
     super.onRemoved()
   }
 
-  /** An undo brings settings back; the drive runs on with them. */
-  protected override onData() {
-    const stored = readPanelState(this.data.v20PanelState)
-    if (this.settingsOf(stored) !== this.settings()) this.drive.takeSettings(stored)
-    this.settle()
+  protected takeSettings() {
+    this.drive.takeSettings(readPanelState(this.data.v20PanelState))
   }
 
   protected look(now: number) {
@@ -186,16 +183,13 @@ export class V20Sprite extends KeypadDrive<Press, KeyPress> {
   // ---- What the work keeps -----------------------------------------------------------------------------------------
 
   protected settings() {
-    return this.settingsOf(this.drive.state, this.drive.ownSetpoint)
-  }
-
-  /** What terminals change isn't set by anybody: the direction they command, and the setpoint that buttons move. */
-  private settingsOf(state: PanelState, setpoint = state.parameters.P1040) {
+    const { state, isRemote } = this.drive
     const { parameters, direction, operationMode, frequencySelectionCompleted, ...view } = keptSettings(state)
-    const own = this.drive.isRemote ? [] : [direction]
     const { displayItem, selectedApplicationMacro } = view
+    // Otherwise the terminals say which way.
+    const own = isRemote ? [] : [direction]
     return JSON.stringify([
-      ...[{ ...parameters, P1040: undefined }, setpoint, operationMode, frequencySelectionCompleted, own],
+      ...[parameters, operationMode, frequencySelectionCompleted, own],
       ...[displayItem, selectedApplicationMacro],
     ])
   }

@@ -22,7 +22,7 @@ export const meter: ExerciseSource = {
 
 ## 容易接错
 
-QF 的零线要从 4 端取。绕过电能表直接接到电源 N 上，灯也会亮，但零线没有按规定进出电能表：几户的零线容易混在一起，查线、查漏电都很困难。`,
+电源相线要进 1 端。如果接到 2 端，电流直接去了断路器，没有经过电能表的电流线圈：灯亮着，表却不走。`,
   panel: {
     supplies: ['L', 'N'],
     devices: { PJ: 'SpemSprite', QF: 'Air2PSwitchSprite', SA: 'SpstSwitchSprite', EL: 'LampSprite' },
@@ -50,5 +50,5 @@ QF 的零线要从 4 端取。绕过电能表直接接到电源 N 上，灯也�
     ['QF, SA', 'PJ on, EL on'],
     ['SA', 'EL off'],
   ],
-  mistake: ['PJ.4 QF.3', 'N QF.3', [['QF, SA', 'EL on']]],
+  mistake: ['L PJ.1', 'L PJ.2', [['QF, SA', 'PJ off, EL on']]],
 }

@@ -138,7 +138,10 @@ export class WiringEditorController {
 
   private fitScene({ fitPadding = FIT_PADDING, wiresToCome = [] }: SceneLoad) {
     const { scene } = this.app
-    const expected = pathsOfWires(wiresToCome).map((path) => new Polyline({ points: flat(path) }))
+    // A device's name stands beside it, where the scene doesn't reckon with it.
+    const names = [...this.panel.devices()].flatMap((device) => device.captionBoxes())
+    const corners = names.map(({ x, y, width, height }) => [x, y, x + width, y + height])
+    const expected = [...pathsOfWires(wiresToCome).map(flat), ...corners].map((points) => new Polyline({ points }))
     scene.add(...expected)
     scene.fit('page', fitPadding)
     for (const line of expected) line.remove()

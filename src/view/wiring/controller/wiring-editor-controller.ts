@@ -31,6 +31,7 @@ import type { SceneNode } from '#view/wiring/scene-json.ts'
 import type { Hands } from '#view/wiring/touch/hands.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
 import { Selection } from '#view/wiring/touch/selection.ts'
+import { MARKING } from '#view/wiring/wires/potentials.ts'
 import { DialogBridge } from './dialogs.ts'
 import { selectionRecord } from './selection-record.ts'
 import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
@@ -138,9 +139,12 @@ export class WiringEditorController {
 
   private fitScene({ fitPadding = FIT_PADDING, wiresToCome = [] }: SceneLoad) {
     const { scene } = this.app
-    // A device's name stands beside it, where the scene doesn't reckon with it.
+    // Names stand beside devices and letters above supplies, where the scene doesn't reckon with them.
     const names = [...this.panel.devices()].flatMap((device) => device.captionBoxes())
-    const corners = names.map(({ x, y, width, height }) => [x, y, x + width, y + height])
+    const corners = [
+      ...names.map(({ x, y, width, height }) => [x, y, x + width, y + height]),
+      ...Array.from(this.panel.sources(), ({ x, y }) => [x, y, x, y + MARKING.y]),
+    ]
     const expected = [...pathsOfWires(wiresToCome).map(flat), ...corners].map((points) => new Polyline({ points }))
     scene.add(...expected)
     scene.fit('page', fitPadding)

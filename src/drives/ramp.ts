@@ -57,6 +57,12 @@ export class Ramp {
     if (!(change > 0)) return
     // Where it would stop if it began to slow down now decides whether it has to speed up or down first.
     const stopsAfter = (from.rate * Math.abs(from.rate)) / (2 * change)
+    if (from.rate * distance > 0 && Math.abs(stopsAfter) > Math.abs(distance)) {
+      // Too near to slow down gently: it must not run past its target.
+      const seconds = (2 * distance) / from.rate
+      this.add({ ...start(from.frequency, from.rate), seconds, rateChange: -from.rate / seconds })
+      return
+    }
     const way = Math.sign(distance - stopsAfter) || 1
     const peak = Math.min(rate, Math.sqrt(Math.max(0, way * distance * change + from.rate ** 2 / 2)))
     const rise = Math.abs(way * peak - from.rate) / change

@@ -397,7 +397,9 @@ export class Acs510 {
     }
     const isReversing = state.direction !== state.effectiveDirection
     const target = state.running && !isReversing ? Math.max(0, state.referenceFrequency) : 0
-    const from = this.ramp?.look(this.now) ?? { frequency: state.outputFrequency, rate: 0 }
+    const { outputFrequency: frequency } = state
+    const moves = this.ramp?.look(this.now)
+    const from = { frequency, rate: moves?.frequency === frequency ? moves.rate : 0 }
     if (this.ramp?.target === target && !this.emergency) return
     if (!this.ramp && Math.abs(target - from.frequency) < 0.001) return
     this.ramp = new Ramp(from, target, this.rampTimes(target > from.frequency), this.now)
@@ -415,7 +417,10 @@ export class Acs510 {
   }
 
   private follow() {
-    if (this.ramp) this.state.outputFrequency = Math.max(0, this.ramp.look(this.now).frequency)
+    if (!this.ramp) return
+    // An S-curve that has to turn back goes on for a moment, but not beyond the limit.
+    const highest = Math.max(this.value(2008, 50), this.ramp.target, this.state.outputFrequency)
+    this.state.outputFrequency = Math.min(highest, Math.max(0, this.ramp.look(this.now).frequency))
   }
 
   private arrive() {

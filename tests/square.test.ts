@@ -1,20 +1,36 @@
-import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
-import { PHONE, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser, PHONE, startAt } from './browser.ts'
+import { dataFolder, kill, startServer } from './server-process.ts'
 import { signIn } from './sign-in.ts'
 import { trainee } from './trainee.ts'
 
-runApp()
+let browser: Browser
+let folder: string
+let app: ReturnType<typeof startServer>
+let url: string
+beforeAll(async () => {
+  ;[browser, folder] = await Promise.all([openBrowser(), dataFolder()])
+  app = startServer(folder)
+  url = await app.wait(/open at (\S+)/)
+})
+afterAll(() => browser?.close())
+
+/** A power cut, after which the server comes back at the same address. */
+async function restart() {
+  await kill(app.server)
+  app = startServer(folder, new URL(url).port)
+  await app.wait(/(open at)/)
+}
 
 const press = (page: Page, name: string) =>
   page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()
 const card = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
-const openSquare = (page: Page, square: string) => startAt(page, `${app.url}/#/pages/workssquare/${square}`)
+const openSquare = (page: Page, square: string) => startAt(page, `${url}/#/pages/workssquare/${square}`)
 
 async function openSignedIn(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await page.goto(`${app.url}/#/pages/login/login`)
+  await page.goto(`${url}/#/pages/login/login`)
   await signIn(page, app, phoneNumber)
   await page.waitForURL(/pages\/index\/index/)
   return page
@@ -32,19 +48,19 @@ async function publish(page: Page, title: string) {
 const STARTER = '红绿灯'
 const PANEL = '电灯 & 100% #1?isRefWork='
 
-test('what one user publishes from each editor another finds, runs, keeps and builds upon, until they block its maker', {
-  timeout: 180_000,
+test('what one user publishes from each editor another finds, runs, keeps and builds upon, until they block its maker; all of it outlives a power cut', {
+  timeout: 240_000,
 }, async () => {
   const maker = await openSignedIn('13800000051')
-  await startAt(maker, `${app.url}/#/pages/editor/index`)
+  await startAt(maker, `${url}/#/pages/editor/index`)
   await maker.getByText('点“添加”放上元器件').waitFor()
   await trainee(maker).add('LampSprite', 'dp')
   await press(maker, '收起')
   await publish(maker, PANEL)
-  await startAt(maker, `${app.url}/#/pages/schema-editor/index`)
+  await startAt(maker, `${url}/#/pages/schema-editor/index`)
   await maker.locator('.editor__wait').waitFor({ state: 'detached' })
   await publish(maker, '电动机')
-  await startAt(maker, `${app.url}/#/pages/plc-editor/index?dialect=fx`)
+  await startAt(maker, `${url}/#/pages/plc-editor/index?dialect=fx`)
   await press(maker, '更多')
   await press(maker, '导入示例')
   await maker.locator('.examples .item').first().click()
@@ -94,13 +110,28 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await press(visitor, '屏蔽该用户')
   await visitor.getByRole('button', { name: '确认屏蔽' }).click()
   await expect.poll(() => card(visitor, PANEL).count()).toBe(0)
+  await expectMakerGone(visitor)
+
+  await restart()
+  await expectMakerGone(visitor)
+  await startAt(visitor, `${url}/#/pages/user/blocked-users`)
+  await visitor.getByRole('button', { name: '解除屏蔽' }).waitFor()
+  await openSquare(maker, 'works-square')
+  await card(maker, '会响的电灯').waitFor()
+  await card(maker, PANEL).getByRole('button', { name: '收藏' }).getByText('1').waitFor()
+  await card(maker, PANEL).getByRole('button').first().click()
+  await expect.poll(() => maker.locator('.work__mark').allInnerTexts()).toEqual(['1', '1', '分享'])
+})
+
+/** In no list, while other works are. */
+async function expectMakerGone(visitor: Page) {
   for (const [square, left] of [
     ['works-square', '会响的电灯'],
     ['ladder-logic-square', STARTER],
   ] as const) {
     await openSquare(visitor, square)
     await visitor.getByRole('tab', { name: '发现' }).click()
-    await card(visitor, left).first().waitFor()
+    await card(visitor, left).locator('visible=true').first().waitFor()
     for (const gone of [PANEL, '第一个程序']) expect(await card(visitor, gone).count()).toBe(0)
   }
-})
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { KnobDrag } from './knob.ts'
+import { KnobDrag, placeAfter } from './knob.ts'
 
 const KNOB = { left: 100, top: 200, width: 60, height: 60 }
 /** From the knob's centre, in degrees clockwise from the top. */
@@ -43,4 +43,12 @@ test('over the centre it pulls on and never jumps', () => {
 test('a shake turns nothing, and both ends hold', () => {
   expect(draw(50, [at(0), { x: 131, y: 201 }]).percent).toBe(50)
   expect(draw(50, [at(0), ...round(7, 350, 40), ...round(350, 323, 10)]).percent).toBeCloseTo(90, 5)
+})
+
+test.each([
+  ['of an older turn', { percent: 20, turn: 6 }, 40.04],
+  ['of this one, rounded', { percent: 40, turn: 7 }, 40.04],
+  ['of another value', { percent: 60, turn: 7 }, 60],
+])('what the drive tells %s', (_name, told, expected) => {
+  expect(placeAfter({ percent: 40.04, turn: 7 }, told)).toBe(expected)
 })

@@ -16,6 +16,19 @@ const length = ({ x, y }: Place) => Math.hypot(x, y)
 const minus = (a: Place, b: Place): Place => ({ x: a.x - b.x, y: a.y - b.y })
 const limit = (percent: number) => Math.min(100, Math.max(0, percent))
 
+/** The knob's place, and the number of the turn that brought it there. */
+export interface KnobTurn {
+  percent: number
+  turn: number
+}
+
+/** Half of what the drive rounds to, and a little for binary fractions. */
+const ROUNDED = 0.051
+
+/** Where the knob stands after the drive has told what it knows: of older turns nothing, and of this one a rounded value. */
+export const placeAfter = (mine: KnobTurn, told: KnobTurn): number =>
+  told.turn < mine.turn || Math.abs(told.percent - mine.percent) < ROUNDED ? mine.percent : told.percent
+
 /** How near the way from one place to another comes to the centre. */
 function nearest(from: Place, to: Place): number {
   const way = minus(to, from)

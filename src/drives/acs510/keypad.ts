@@ -1,3 +1,4 @@
+import type { DriveKeypad, Surface } from '#drives/keypad.ts'
 import { effectiveParameter, groupParameters, parameterName, stepValue } from './catalogue.ts'
 import { editProblem, macroProblem } from './checks.ts'
 import type { Acs510 } from './drive.ts'
@@ -10,8 +11,6 @@ import { groupOf, isEnglish, MAIN_MENU, parameterOf } from './screen.ts'
 import type { Menu } from './state.ts'
 
 export type Key = 'LEFT_SOFT' | 'RIGHT_SOFT' | 'UP' | 'DOWN' | 'LOC_REM' | 'HELP' | 'STOP' | 'START'
-/** The small keypad on the drive's body, or the dialog that shows it large. */
-export type Surface = 'body' | 'dialog'
 
 type Texts = readonly [body: string, english: string, chinese: string]
 const SAY = {
@@ -37,9 +36,7 @@ const [LOCK, LOCK_CODE, SAVE_ALL] = ['1602', '1603', '1607']
 
 const turnOver = (index: number, count: number) => (index + count) % count
 
-/** The drive's keys. All they do happens here, whichever surface they are pressed on. */
-export class Keypad {
-  /** When the message goes, in ms. */
+export class Keypad implements DriveKeypad<Key> {
   messageEndsAt = Number.POSITIVE_INFINITY
   private readonly drive: Acs510
   private valueBefore = 0
@@ -76,8 +73,7 @@ export class Keypad {
     this.drive.state.screenMessage = ''
   }
 
-  /** A dialog that closes leaves no edit half done. */
-  leaveEdit() {
+  leaveDialog() {
     if (this.drive.state.menu === 'EDIT') this.back()
   }
 
@@ -228,10 +224,4 @@ export class Keypad {
     this.go('OUTPUT')
     this.drive.command(running)
   }
-}
-
-/** What the large keypad tells the drive: a key, and how many steps it counts while it is held. */
-export interface KeyPress {
-  key: Key
-  steps: number
 }

@@ -23,7 +23,7 @@ function bench(parameters: Values = {}, stored: object = {}) {
   /** Closes these inputs and opens the others. */
   const close = (...inputs: number[]) => look({ digital: [1, 2, 3, 4].map((input) => inputs.includes(input)) })
   const press = (...keys: Key[]) => {
-    for (const key of keys) keypad.press(key, true, now)
+    for (const key of keys) keypad.press(key, 'dialog', now)
   }
   const volts = (value: number) => look({ analog: resolveAnalogSignal('0-10V', value) })
   look({})

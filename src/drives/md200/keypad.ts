@@ -1,15 +1,10 @@
+import type { DriveKeypad, Surface } from '#drives/keypad.ts'
 import type { Md200 } from './drive.ts'
 import { GROUPS } from './parameters.ts'
 import type { Menu } from './state.ts'
 import { editSteps, groupParameters, parameterByCode, rescaleTimes, stepValue } from './values.ts'
 
 export type Key = 'PRG' | 'UP' | 'ENTER' | 'MFK' | 'DOWN' | 'SHIFT' | 'RUN' | 'STOP'
-
-/** What the large keypad tells the drive: a key, and how many steps it counts while it is held. */
-export interface KeyPress {
-  key: Key
-  steps: number
-}
 
 const MESSAGE_MS = 1500
 /** An arrow key on the first screen changes the preset frequency by so much, in Hz. */
@@ -20,22 +15,19 @@ const MULTI = { source: 1, direction: 2, jogForward: 3, jogReverse: 4 } as const
 
 const limit = (at: number, count: number) => Math.min(count - 1, Math.max(0, at))
 
-/** The drive's keys. All they do happens here, whichever surface they are pressed on. */
-export class Keypad {
-  /** When the message goes, in ms. */
+export class Keypad implements DriveKeypad<Key> {
   messageEndsAt = Number.POSITIVE_INFINITY
   private readonly drive: Md200
   private now = 0
-  /** The small keypad on the body has no words for what it refuses. */
-  private speaks = false
+  private surface: Surface = 'body'
 
   constructor(drive: Md200) {
     this.drive = drive
   }
 
   /** A held arrow key counts several steps. */
-  press(key: Key, speaks: boolean, now: number, steps = 1) {
-    this.speaks = speaks
+  press(key: Key, surface: Surface, now: number, steps = 1) {
+    this.surface = surface
     this.now = now
     if (!this.state.powered) return
     if (key === 'UP') this.adjust(steps)
@@ -52,8 +44,7 @@ export class Keypad {
     if (now >= this.messageEndsAt) this.hush()
   }
 
-  /** A dialog that closes leaves no edit half done and no message. */
-  leave() {
+  leaveDialog() {
     if (this.state.menu === 'EDIT') this.go('PARAMETERS')
     this.hush()
   }
@@ -71,8 +62,9 @@ export class Keypad {
     this.state.screenMessage = ''
   }
 
+  /** The small keypad on the body has no words for what it refuses. */
   private say(message: string) {
-    if (!this.speaks) return
+    if (this.surface === 'body') return
     this.state.screenMessage = message
     this.messageEndsAt = this.now + MESSAGE_MS
   }

@@ -1,11 +1,10 @@
+import type { DriveKeypad, KeyPress, Surface } from '#drives/keypad.ts'
 import { GROUPS, groupParameters, stepValue } from './catalogue.ts'
 import type { Ms300 } from './drive.ts'
 import { parameterOf, shownValue } from './screen.ts'
 import { PAGES } from './state.ts'
 
 export type Key = 'RUN' | 'STOP' | 'UP' | 'DOWN' | 'MODE' | 'ENTER'
-/** The small keypad on the drive's body, or the dialog that shows it large and says why a key does nothing. */
-export type Surface = 'body' | 'dialog'
 
 const MESSAGE_MS: Readonly<Record<Surface, number>> = { body: 1000, dialog: 1500 }
 /** One press on the page of the reference, in Hz. */
@@ -15,9 +14,7 @@ const FREQUENCY_STEP = 0.5
 const beside = <Item>(row: readonly Item[], item: Item, direction: 1 | -1): Item =>
   row[Math.min(row.length - 1, Math.max(0, row.indexOf(item) + direction))]!
 
-/** The drive's keys. All they do happens here, whichever surface they are pressed on. */
-export class Keypad {
-  /** When the message goes, in ms. */
+export class Keypad implements DriveKeypad<Key> {
   messageEndsAt = Number.POSITIVE_INFINITY
   private readonly drive: Ms300
   private surface: Surface = 'body'
@@ -48,7 +45,6 @@ export class Keypad {
     this.drive.state.displayMessage = ''
   }
 
-  /** A dialog that closes leaves no edit half done, and nothing on the display. */
   leaveDialog() {
     if (this.drive.state.menu === 'EDIT') this.leave()
     this.clearMessage()
@@ -138,5 +134,9 @@ export class Keypad {
   }
 }
 
-/** What the large keypad tells the drive: a key, and how many steps it counts while it is held; or a turn of its knob. */
-export type PanelInput = { key: Key; steps: number } | { knobPercent: number; turn: number }
+/** Where the large keypad's knob has come to; `turn` counts its moves. */
+export interface KnobTurn {
+  knobPercent: number
+  turn: number
+}
+export type PanelInput = KeyPress<Key> | KnobTurn

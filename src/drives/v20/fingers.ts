@@ -5,12 +5,6 @@ export type Key = 'M' | 'OK' | 'UP' | 'DOWN' | 'RUN' | 'STOP'
 /** What fingers mean by the keys: held long or two together, they have a meaning of their own. */
 export type Press = Key | 'LONG_M' | 'LONG_OK' | 'LONG_STOP' | 'M_OK' | 'UP_DOWN'
 
-/** What the large keypad tells the drive, and how many steps it counts while an arrow is held. */
-export interface KeyPress {
-  press: Press
-  steps: number
-}
-
 const LONG_MS = 500
 const LONG: Partial<Record<Key, Press>> = { M: 'LONG_M', OK: 'LONG_OK', STOP: 'LONG_STOP' }
 const PARTNERS: Partial<Record<Key, { key: Key; both: Press }>> = {

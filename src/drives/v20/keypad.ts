@@ -1,3 +1,4 @@
+import type { DriveKeypad, Surface } from '#drives/keypad.ts'
 import {
   baseOf,
   choiceIn,
@@ -18,9 +19,6 @@ import { APPLICATION_MACROS, CONNECTION_MACROS } from './macros.ts'
 import type { Parameter, Value } from './parameters.ts'
 import { DISPLAY_ITEMS, type EditOrigin, FAULT_RECORD_ITEMS, type Menu, SETUP_ITEMS } from './state.ts'
 
-/** The small keypad on the drive's body, or the dialog that shows it large. Only the dialog has words for what a key did. */
-export type Surface = 'body' | 'dialog'
-
 const MESSAGE_MS = 1500
 /** Two short presses of STOP within this time let the motor coast. */
 const DOUBLE_STOP_MS = 2000
@@ -30,9 +28,7 @@ const STILL = 0.01
 
 const lastDigit = (text: string, before = text.length) => text.slice(0, before).search(/\d\D*$/)
 
-/** The drive's keys. All they do happens here, whichever surface they are pressed on. */
-export class Keypad {
-  /** When the message goes, in ms. */
+export class Keypad implements DriveKeypad<Press> {
   messageEndsAt = Number.POSITIVE_INFINITY
   private readonly drive: V20
   private surface: Surface = 'body'
@@ -74,7 +70,6 @@ export class Keypad {
     if (now >= this.messageEndsAt) this.clearMessage()
   }
 
-  /** A dialog that closes leaves no edit half done. */
   leaveDialog() {
     this.clearMessage()
     this.surface = 'body'
@@ -90,6 +85,7 @@ export class Keypad {
     return this.state.parameters
   }
 
+  /** Only the dialog has words for what a key did. */
   private say(message: string) {
     if (this.surface !== 'dialog') return
     this.state.message = message

@@ -1,5 +1,5 @@
 import { Acs510 } from '#drives/acs510/drive.ts'
-import { type Key, type KeyPress, Keypad } from '#drives/acs510/keypad.ts'
+import { type Key, Keypad } from '#drives/acs510/keypad.ts'
 import { foreignFields, keptSettings, readPanelState } from '#drives/acs510/state.ts'
 import { getTerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
@@ -8,7 +8,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Acs510Display } from './acs510-display.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
-import { KeypadDrive, type Surface } from './keypad-drive.ts'
+import { KeypadDrive } from './keypad-drive.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
@@ -56,12 +56,13 @@ function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
 }
 
 /** The drive with an assistant keypad on the panel. */
-export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
+export class Acs510Sprite extends KeypadDrive<Key> {
   protected readonly brand = 'acs510'
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
-  private readonly drive: Acs510
-  private readonly keypad: Keypad
+  protected readonly motorPins = MOTOR_PINS
+  protected readonly drive: Acs510
+  protected readonly keypad: Keypad
   private readonly display: Acs510Display
   /** Shows the open view of the terminals what has changed. */
   private pushTerminals: ((state: unknown) => void) | null = null
@@ -148,10 +149,6 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
     else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
   }
 
-  override motorOutputFrequencyHz({ index }: Pin) {
-    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
-  }
-
   override getAnalogSignal({ index }: Pin): AnalogSignal | null {
     if (!this.drive.state.powered) return null
     if (index === PIN.PLUS10) return resolveAnalogSignal('0-10V', 10, { source: 'acs510-reference' })
@@ -192,18 +189,6 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
     return getTerminalViewState(this.drive, (terminal) => this.voltage(PIN[terminal]))
   }
 
-  protected press(key: Key, surface: Surface, steps: number, now: number) {
-    this.keypad.press(key, surface, now, steps)
-  }
-
-  protected pressInDialog({ key, steps }: KeyPress, now: number) {
-    this.press(key, 'dialog', steps, now)
-  }
-
-  protected override onDialogClosed() {
-    this.keypad.leaveEdit()
-  }
-
   private switchInput(input: 0 | 1) {
     const modes = this.drive.analogModes.map((mode, at) => (at === input ? (mode === 'U' ? 'I' : 'U') : mode))
     this.drive.setAnalogModes([modes[0]!, modes[1]!])
@@ -228,22 +213,8 @@ export class Acs510Sprite extends KeypadDrive<Key, KeyPress> {
   // ---- Display -----------------------------------------------------------------------------------------------------
 
   protected show() {
-    this.setStateIfChanged(this.drive.deviceState)
     this.display.show(this.drive.state, this.drive.analogModes)
     this.pushTerminals?.(this.terminalView)
-  }
-
-  protected shownInDialog() {
-    return { ...this.drive.state, parameters: { ...this.drive.state.parameters } }
-  }
-
-  protected advance(now: number) {
-    this.drive.advance(now)
-    this.keypad.advance(now)
-  }
-
-  protected nextAt() {
-    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
   }
 }
 

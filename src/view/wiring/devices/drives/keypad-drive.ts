@@ -1,24 +1,35 @@
 import type { DriveBrand } from '#drives/brands.ts'
 import { KeyRepeat } from '#drives/key-repeat.ts'
+import type { DriveKeypad, KeyPress } from '#drives/keypad.ts'
 import { Box, type Rect } from '#view/canvas/index.ts'
-import type { Point } from '#view/wiring/wires/pin.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { Drive } from './drive.ts'
 
 /** A key that is held in the dialog makes one edit, once it rests. */
 const KEEP_AFTER_MS = 400
 
-export type Surface = 'body' | 'dialog'
+/** The drive without its panel. Times are in ms. */
+interface DriveModel {
+  readonly state: { outputFrequency: number; parameters: object }
+  readonly deviceState: string
+  /** When it changes by itself next; `Infinity` for never. */
+  readonly nextAt: number
+  advance(now: number): void
+}
 
 /**
- * A drive with a keypad on its body and the same one as a dialog. `Pressed` is what the dialog sends. A subclass calls
- * `begin()` at the end of its constructor.
+ * A drive with a keypad on its body and the same one as a dialog, which may have a knob besides: `Turn` is what that
+ * sends. A subclass calls `begin()` at the end of its constructor.
  */
-export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
+export abstract class KeypadDrive<Key extends string, Turn extends object = never> extends Drive {
+  protected abstract readonly drive: DriveModel
+  protected abstract readonly keypad: DriveKeypad<Key>
   protected abstract readonly brand: DriveBrand
   /** The body's keys, by their names in the device's record. */
   protected abstract readonly keys: Readonly<Record<string, Key>>
   /** Keys that go on while they are held. */
   protected abstract readonly repeating: ReadonlySet<Key>
+  protected abstract readonly motorPins: ReadonlySet<number>
 
   /** All that the work keeps of the drive and that a person sets, as text: a change of it is an edit. */
   protected abstract settings(): string
@@ -26,21 +37,7 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
   protected abstract store(): void
   /** Takes from `data` what a person sets. The drive runs on. */
   protected abstract takeSettings(): void
-  /** Drive and keypad up to now. */
-  protected abstract advance(now: number): void
-  /** When the drive or its keypad next changes by itself; `Infinity` for never. */
-  protected abstract nextAt(): number
-  /** A key, `steps` times. The drive stands where it is now. */
-  protected abstract press(key: Key, surface: Surface, steps: number, now: number): void
-  /** What was done in the dialog. */
-  protected abstract pressInDialog(pressed: Pressed, now: number): void
-  /** A knob sends many wishes a second, which needn't be met at once. */
-  protected isGradual(_pressed: Pressed): boolean {
-    return false
-  }
-  /** What the dialog shows: a copy, since it outlives the moment. */
-  protected abstract shownInDialog(): unknown
-  protected onDialogClosed() {}
+  protected turnKnob(_turn: Turn) {}
   /** Shows the present state on the body. */
   protected abstract show(): void
 
@@ -86,6 +83,15 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
 
   protected get now() {
     return this.circuit.clock.now()
+  }
+
+  protected advance(now: number) {
+    this.drive.advance(now)
+    this.keypad.advance(now)
+  }
+
+  override motorOutputFrequencyHz({ index }: Pin) {
+    return this.motorPins.has(index) ? this.drive.state.outputFrequency : undefined
   }
 
   // ---- Keys --------------------------------------------------------------------------------------------------------
@@ -137,7 +143,7 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
     const { now } = this
     this.advance(now)
     this.settingsBefore ??= this.settings()
-    this.press(key, 'body', steps, now)
+    this.keypad.press(key, 'body', now, steps)
     this.update(true)
   }
 
@@ -157,18 +163,22 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
         return () => {
           if (this.push !== push) return
           this.push = null
-          this.onDialogClosed()
+          this.keypad.leaveDialog()
           this.update()
         }
       },
-      cb: (pressed) => {
+      cb: (input) => {
         // The dialog may outlive the device.
         if (!this.repeat) return
         const { now } = this
         this.advance(now)
         this.settingsBefore ??= this.settings()
-        this.pressInDialog(pressed as Pressed, now)
-        this.update(!this.isGradual(pressed as Pressed))
+        const done = input as KeyPress<Key> | Turn
+        const isKey = 'key' in done
+        if (isKey) this.keypad.press(done.key, 'dialog', now, done.steps)
+        else this.turnKnob(done)
+        // A knob sends many wishes a second, which needn't be met at once.
+        this.update(isKey)
         this.cancelKeeping?.()
         this.cancelKeeping = this.after(KEEP_AFTER_MS, () => this.keep())
       },
@@ -186,12 +196,19 @@ export abstract class KeypadDrive<Key extends string, Pressed> extends Drive {
     })
   }
 
+  /** A copy: the dialog outlives the moment. */
+  private shownInDialog() {
+    const { state } = this.drive
+    return { ...state, parameters: { ...state.parameters } }
+  }
+
   protected draw() {
+    this.setStateIfChanged(this.drive.deviceState)
     this.show()
     this.push?.(this.shownInDialog())
     this.cancelStep?.()
     this.cancelStep = null
-    const next = this.nextAt()
+    const next = Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
     if (!Number.isFinite(next)) return
     this.cancelStep = this.after(Math.max(1, next - this.now), () => {
       this.advance(this.now)

@@ -1,13 +1,13 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Md200 } from '#drives/md200/drive.ts'
-import { type Key, type KeyPress, Keypad } from '#drives/md200/keypad.ts'
+import { type Key, Keypad } from '#drives/md200/keypad.ts'
 import { analogOutput } from '#drives/md200/signals.ts'
 import { readPanelState } from '#drives/md200/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
-import { KeypadDrive, type Surface } from './keypad-drive.ts'
+import { KeypadDrive } from './keypad-drive.ts'
 import { Md200Display } from './md200-display.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
@@ -41,12 +41,13 @@ function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
 }
 
 /** The small drive with a display of red digits on the panel. */
-export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
+export class Md200Sprite extends KeypadDrive<Key> {
   protected readonly brand = 'md200'
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
-  private readonly drive: Md200
-  private readonly keypad: Keypad
+  protected readonly motorPins = MOTOR_PINS
+  protected readonly drive: Md200
+  protected readonly keypad: Keypad
   private readonly display = new Md200Display()
 
   constructor(setup: SpriteSetup) {
@@ -126,10 +127,6 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
     else if (index === PIN.AO) pin.voltageType = 10 * (analogOutput(state)?.value ?? 0)
   }
 
-  override motorOutputFrequencyHz({ index }: Pin) {
-    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
-  }
-
   override getAnalogSignal({ index }: Pin): AnalogSignal | null {
     if (index === PIN.AO) return analogOutput(this.drive.state)
     if (index !== PIN.PLUS10 || !this.drive.state.powered) return null
@@ -144,18 +141,6 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
     this.advance(this.now)
     this.drive.setAnalogMode(this.drive.state.analogInputMode === 'U' ? 'I' : 'U')
     this.update(true)
-  }
-
-  protected press(key: Key, surface: Surface, steps: number, now: number) {
-    this.keypad.press(key, surface === 'dialog', now, steps)
-  }
-
-  protected pressInDialog({ key, steps }: KeyPress, now: number) {
-    this.press(key, 'dialog', steps, now)
-  }
-
-  protected override onDialogClosed() {
-    this.keypad.leave()
   }
 
   // ---- What the work keeps -----------------------------------------------------------------------------------------
@@ -179,20 +164,6 @@ export class Md200Sprite extends KeypadDrive<Key, KeyPress> {
   // ---- Display -----------------------------------------------------------------------------------------------------
 
   protected show() {
-    this.setStateIfChanged(this.drive.deviceState)
     this.display.show(this.drive.state)
-  }
-
-  protected shownInDialog() {
-    return { ...this.drive.state, parameters: { ...this.drive.state.parameters } }
-  }
-
-  protected advance(now: number) {
-    this.drive.advance(now)
-    this.keypad.advance(now)
-  }
-
-  protected nextAt() {
-    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
   }
 }

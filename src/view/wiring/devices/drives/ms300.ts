@@ -1,6 +1,6 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Ms300 } from '#drives/ms300/drive.ts'
-import { type Key, Keypad, type PanelInput } from '#drives/ms300/keypad.ts'
+import { type Key, Keypad, type KnobTurn } from '#drives/ms300/keypad.ts'
 import { displayText, isInWords, type Lamp, lamps } from '#drives/ms300/screen.ts'
 import { keptSettings, type PanelState, readPanelState, setByHand } from '#drives/ms300/state.ts'
 import { ms300SavedPin } from '#drives/panel-tables.ts'
@@ -9,7 +9,7 @@ import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
-import { KeypadDrive, type Surface } from './keypad-drive.ts'
+import { KeypadDrive } from './keypad-drive.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
 
@@ -66,12 +66,13 @@ function sizeOf(text: string, { displayMessage, faultCode, warningCode, menu }: 
 }
 
 /** The compact drive with a knob and a display of five digits. */
-export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
+export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   protected readonly brand = 'ms300'
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
-  private readonly drive: Ms300
-  private readonly keypad: Keypad
+  protected readonly motorPins = MOTOR_PINS
+  protected readonly drive: Ms300
+  protected readonly keypad: Keypad
 
   private readonly backlight = this.addScreen('display', { fill: BACKLIGHT.off, cornerRadius: 2 })
   private readonly digits = this.addScreenText('display', { align: 'center', bold: true, fill: LIT })
@@ -149,10 +150,6 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
     else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
   }
 
-  override motorOutputFrequencyHz({ index }: Pin) {
-    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
-  }
-
   override getAnalogSignal({ index }: Pin): AnalogSignal | null {
     if (index === PIN.AFM) return this.drive.analogOutput
     if (index !== PIN.PLUS10 || !this.drive.state.powered) return null
@@ -165,21 +162,8 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
     if (part === 'screen') this.openPanel()
   }
 
-  protected press(key: Key, surface: Surface, steps: number, now: number) {
-    this.keypad.press(key, surface, now, steps)
-  }
-
-  protected pressInDialog(input: PanelInput, now: number) {
-    if ('key' in input) this.press(input.key, 'dialog', input.steps, now)
-    else this.drive.turnKnob(input.knobPercent, input.turn)
-  }
-
-  protected override isGradual(input: PanelInput) {
-    return !('key' in input)
-  }
-
-  protected override onDialogClosed() {
-    this.keypad.leaveDialog()
+  protected override turnKnob({ knobPercent, turn }: KnobTurn) {
+    this.drive.turnKnob(knobPercent, turn)
   }
 
   // ---- What the work keeps -----------------------------------------------------------------------------------------
@@ -199,8 +183,7 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
   }
 
   protected show() {
-    const { state, deviceState } = this.drive
-    this.setStateIfChanged(deviceState)
+    const { state } = this.drive
     this.backlight.set({ fill: state.powered ? BACKLIGHT.on : BACKLIGHT.off })
     const text = displayText(state)
     this.digits.set({ text, fontSize: sizeOf(text, state) })
@@ -208,18 +191,5 @@ export class Ms300Sprite extends KeypadDrive<Key, PanelInput> {
     const isLit = (lamp: Lamp) => lamp === 'on' || (lamp === 'blinking' && blinks)
     for (const [name, lamp] of Object.entries(lamps(state)) as [keyof typeof this.lamps, Lamp][])
       this.lamps[name].set({ fill: isLit(lamp) ? LIT : DARK })
-  }
-
-  protected shownInDialog() {
-    return { ...this.drive.state, parameters: { ...this.drive.state.parameters } }
-  }
-
-  protected advance(now: number) {
-    this.drive.advance(now)
-    this.keypad.advance(now)
-  }
-
-  protected nextAt() {
-    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
   }
 }

@@ -1,13 +1,13 @@
 import { resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { V20 } from '#drives/v20/drive.ts'
-import { Fingers, type Key, type KeyPress, type Press } from '#drives/v20/fingers.ts'
+import { Fingers, type Key, type Press } from '#drives/v20/fingers.ts'
 import { Keypad } from '#drives/v20/keypad.ts'
 import { keptSettings, readPanelState } from '#drives/v20/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
-import { KeypadDrive, type Surface } from './keypad-drive.ts'
+import { KeypadDrive } from './keypad-drive.ts'
 import { V20Display } from './v20-display.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
@@ -39,12 +39,13 @@ function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
 }
 
 /** The compact drive with a six-key panel. */
-export class V20Sprite extends KeypadDrive<Press, KeyPress> {
+export class V20Sprite extends KeypadDrive<Press> {
   protected readonly brand = 'v20'
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Press> = new Set(['UP', 'DOWN'])
-  private readonly drive: V20
-  private readonly keypad: Keypad
+  protected readonly motorPins = MOTOR_PINS
+  protected readonly drive: V20
+  protected readonly keypad: Keypad
   private readonly display: V20Display
   private fingers: Fingers | null = null
   /** The mains terminals in the order of the phases that they carry: a drive turns its motor the same way with any. */
@@ -147,10 +148,6 @@ export class V20Sprite extends KeypadDrive<Press, KeyPress> {
     else if (MOTOR_PINS.has(pin.index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
   }
 
-  override motorOutputFrequencyHz({ index }: Pin) {
-    return MOTOR_PINS.has(index) ? this.drive.state.outputFrequency : undefined
-  }
-
   override getAnalogSignal({ index }: Pin) {
     const { state, analogOutput } = this.drive
     if (index === PIN.PLUS10 && state.powered) return resolveAnalogSignal('0-10V', 10, { source: 'v20-reference' })
@@ -166,18 +163,6 @@ export class V20Sprite extends KeypadDrive<Press, KeyPress> {
 
   protected override holdKey(key: Press) {
     return this.fingers!.press(key as Key)
-  }
-
-  protected press(press: Press, surface: Surface, steps: number, now: number) {
-    this.keypad.press(press, surface, now, steps)
-  }
-
-  protected pressInDialog({ press, steps }: KeyPress, now: number) {
-    this.press(press, 'dialog', steps, now)
-  }
-
-  protected override onDialogClosed() {
-    this.keypad.leaveDialog()
   }
 
   // ---- What the work keeps -----------------------------------------------------------------------------------------
@@ -201,20 +186,10 @@ export class V20Sprite extends KeypadDrive<Press, KeyPress> {
   // ---- Display -----------------------------------------------------------------------------------------------------
 
   protected show() {
-    this.setStateIfChanged(this.drive.deviceState)
     this.display.show(this.drive.state)
   }
 
-  protected shownInDialog() {
-    return { ...this.drive.state }
-  }
-
-  protected advance(now: number) {
-    this.follow(() => this.drive.advance(now))
-    this.keypad.advance(now)
-  }
-
-  protected nextAt() {
-    return Math.min(this.drive.nextAt, this.keypad.messageEndsAt)
+  protected override advance(now: number) {
+    this.follow(() => super.advance(now))
   }
 }

@@ -8,6 +8,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Acs510Display } from './acs510-display.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
@@ -45,15 +46,8 @@ const KEYS: Readonly<Record<string, Key>> = {
   start: 'START',
 }
 /** The first works had the power terminals first, and a few more terminals than today. */
-const EARLIER_PINS = 40
-const earlierPlace = (pin: number) => (pin <= 18 ? pin + 17 : pin <= 27 ? pin - 10 : pin - 27)
-
-function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
-  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
-  if (!setup.saved || pins.length < EARLIER_PINS) return setup
-  const children = setup.record.pins.map((_, at) => pins[earlierPlace(at + 1) - 1]!)
-  return { ...setup, saved: { ...setup.saved, children } }
-}
+const earlierPlaces: EarlierPlaces = (stored) =>
+  stored < 40 ? null : Array.from({ length: PIN.W2 }, (_, at) => at + (at < 18 ? 18 : at < 27 ? -9 : -26))
 
 /** The drive with an assistant keypad on the panel. */
 export class Acs510Sprite extends KeypadDrive<Key> {
@@ -68,7 +62,7 @@ export class Acs510Sprite extends KeypadDrive<Key> {
   private pushTerminals: ((state: unknown) => void) | null = null
 
   constructor(setup: SpriteSetup) {
-    super(inTodaysOrder(setup))
+    super(inTodaysOrder(setup, earlierPlaces))
     this.drive = new Acs510(readPanelState(this.data.panelState), readModes(this.data.analogInputModes))
     this.keypad = new Keypad(this.drive)
     this.display = new Acs510Display(this.width, this.height)

@@ -51,23 +51,20 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   /** How often people have set the drive; its record says the same. */
   private edits = 0
 
+  /** The record takes what the drive is now. */
   protected begin() {
-    this.takeRecord()
+    const { edits } = this.data
+    this.edits = typeof edits === 'number' ? edits : 0
+    this.data.edits = this.edits
+    this.store()
   }
 
   /** An undo hands every device its record of then, whatever it takes back. Most often this drive wasn't set since. */
   protected override onData() {
     if (this.data.edits !== this.edits) this.takeSettings()
-    this.takeRecord()
+    this.begin()
     this.settingsBefore = null
     this.update()
-  }
-
-  private takeRecord() {
-    const { edits } = this.data
-    this.edits = typeof edits === 'number' ? edits : 0
-    this.data.edits = this.edits
-    this.store()
   }
 
   protected override onPlaced() {

@@ -7,6 +7,7 @@ import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 import { Md200Display } from './md200-display.ts'
 
@@ -31,14 +32,8 @@ const KEYS: Readonly<Record<string, Key>> = {
 }
 
 /** The first works had a few more terminals, and the power terminals first: the place of each one of today. */
-const EARLIER_PLACES = [14, 15, 16, 17, 18, 10, 12, 9, 11, 21, 23, 1, 2, 3, 24, 25, 4, 5, 6, 7, 8]
-const EARLIER_PINS = 25
-
-function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
-  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
-  if (!setup.saved || pins.length < EARLIER_PINS) return setup
-  return { ...setup, saved: { ...setup.saved, children: EARLIER_PLACES.map((place) => pins[place - 1]!) } }
-}
+const earlierPlaces: EarlierPlaces = (stored) =>
+  stored < 25 ? null : [14, 15, 16, 17, 18, 10, 12, 9, 11, 21, 23, 1, 2, 3, 24, 25, 4, 5, 6, 7, 8]
 
 /** The small drive with a display of red digits on the panel. */
 export class Md200Sprite extends KeypadDrive<Key> {
@@ -51,7 +46,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
   private readonly display = new Md200Display()
 
   constructor(setup: SpriteSetup) {
-    super(inTodaysOrder(setup))
+    super(inTodaysOrder(setup, earlierPlaces))
     this.drive = new Md200(readPanelState(this.data.md200PanelState))
     this.keypad = new Keypad(this.drive)
     this.node.add(this.display.node)

@@ -4,11 +4,11 @@ import { type Key, Keypad, type KnobTurn } from '#drives/ms300/keypad.ts'
 import { displayText, isInWords, type Lamp, lamps } from '#drives/ms300/screen.ts'
 import { keptSettings, type PanelState, readPanelState, setByHand } from '#drives/ms300/state.ts'
 import { ms300SavedPin } from '#drives/panel-tables.ts'
-import { shortId } from '#view/frame/ids.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
@@ -43,15 +43,10 @@ const FIRST_PLACES = [
   ...[15, 16, 9, 0, 17, 0, 0, 1, 2, 3, 5, 6, 7],
 ]
 
-function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
-  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
-  if (!setup.saved || pins.length <= setup.record.pins.length) return setup
-  const children = setup.record.pins.map((_, at) => {
-    const place = ms300SavedPin(pins.length, at + 1, FIRST_PLACES[at] || undefined)
-    return (place && pins[place - 1]) || { id: shortId() }
-  })
-  return { ...setup, saved: { ...setup.saved, children } as SpriteSetup['saved'] }
-}
+const earlierPlaces: EarlierPlaces = (stored) =>
+  stored <= FIRST_PLACES.length
+    ? null
+    : FIRST_PLACES.map((place, at) => ms300SavedPin(stored, at + 1, place || undefined))
 
 const LIT = '#ff3a22'
 const DARK = '#3b2d2b'
@@ -85,7 +80,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   }
 
   constructor(setup: SpriteSetup) {
-    super(inTodaysOrder(setup))
+    super(inTodaysOrder(setup, earlierPlaces))
     this.drive = new Ms300(readPanelState(this.data.ms300PanelState))
     this.keypad = new Keypad(this.drive)
     this.begin()

@@ -7,6 +7,7 @@ import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 import { V20Display } from './v20-display.ts'
 
@@ -29,14 +30,8 @@ const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
 const KEYS: Readonly<Record<string, Key>> = { stop: 'STOP', run: 'RUN', menu: 'M', ok: 'OK', up: 'UP', down: 'DOWN' }
 
 /** The first works had the power terminals in front, and no direct-current link. */
-const EARLIER_PINS = 27
-const EARLIER_PLACES = [4, 1, 2, 3, ...Array.from({ length: 19 }, (_, at) => at + 9), 8, 5, 6, 7]
-
-function inTodaysOrder(setup: SpriteSetup): SpriteSetup {
-  const pins = setup.saved?.children?.filter(({ id }) => id) ?? []
-  if (!setup.saved || pins.length !== EARLIER_PINS) return setup
-  return { ...setup, saved: { ...setup.saved, children: EARLIER_PLACES.map((place) => pins[place - 1]!) } }
-}
+const earlierPlaces: EarlierPlaces = (stored) =>
+  stored === 27 ? [4, 1, 2, 3, ...Array.from({ length: 19 }, (_, at) => at + 9), 8, 5, 6, 7] : null
 
 /** The compact drive with a six-key panel. */
 export class V20Sprite extends KeypadDrive<Press> {
@@ -52,7 +47,7 @@ export class V20Sprite extends KeypadDrive<Press> {
   private mains: readonly number[] = []
 
   constructor(setup: SpriteSetup) {
-    super(inTodaysOrder(setup))
+    super(inTodaysOrder(setup, earlierPlaces))
     this.drive = new V20(readPanelState(this.data.v20PanelState))
     this.keypad = new Keypad(this.drive)
     const { display, status } = this.record.screens!

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
@@ -11,8 +11,12 @@ import { leaveStored, readStored } from './storage.ts'
 declare const wiring: Wiring
 
 runApp()
+// Motors that turn on pages of earlier tests would hold up the next one.
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())))
 
 const DRAFT = 'draft_work_1'
+/** With plain pixels, turning motors take less time to draw. */
+const PLAIN_PHONE = { ...PHONE, deviceScaleFactor: 1 }
 
 /** A drive that is fed, with its motor. Its terminals: three inputs, then three outputs. */
 function motorBehindDrive(type: string, terminals: readonly number[]): string {
@@ -28,7 +32,7 @@ function motorBehindDrive(type: string, terminals: readonly number[]): string {
 
 /** The editor with such a drive, and its large keypad. `screen`: where a finger finds the small one's, in CSS px. */
 async function driveOnPhone(type: string, name: string, terminals: readonly number[], screen = { x: 250, y: 70 }) {
-  const page = await browser.newPage(PHONE)
+  const page = await browser.newPage(PLAIN_PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
   await leaveStored(page, DRAFT, motorBehindDrive(type, terminals))
@@ -81,7 +85,7 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#33', 'M.U', 'VF.#34', 'M.V', 'VF.#35', 'M.W')
   panel.wire('VF.#11', 'VF.#12', 'VF.#10', 'S.1', 'S.2', 'VF.#18')
   drive.takeData({ panelState: { parameters: { 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
-  const page = await browser.newPage(PHONE)
+  const page = await browser.newPage(PLAIN_PHONE)
   await openCanvasPage(page, 'tests/bench/wiring-page.ts')
   await page.evaluate((scene) => wiring.load(scene), new ControlManager(panel.panel).export())
   const devtools = await page.context().newCDPSession(page)

@@ -15,11 +15,21 @@ async function small(picture: Buffer): Promise<Buffer> {
   }
 }
 
+/** Whoever taps a picture that is much higher than broad sees only its top: white at the sides makes it whole. */
+async function broadEnough(picture: Buffer): Promise<Buffer> {
+  const { width, height } = await sharp(picture).metadata()
+  const side = Math.ceil((height / 2.5 - width) / 2)
+  return side > 0 ? sharp(picture).extend({ left: side, right: side, background: '#fff' }).toBuffer() : picture
+}
+
 const publisher = await openPublisher()
 for (const { key, title, panel, schematic } of wantedOf(EXERCISE_SOURCES)) {
   const wired = await publisher.publish('wiring', key, title, await panelScene(panel))
   const drawn = await publisher.publish('schematic', key, title, schematicScene(schematic))
-  const pictures = { [`${key}-panel`]: await small(wired.picture), [`${key}-schematic`]: await small(drawn.picture) }
+  const pictures = {
+    [`${key}-panel`]: await small(wired.picture),
+    [`${key}-schematic`]: await small(await broadEnough(drawn.picture)),
+  }
   await keepMade('exercises', key, { config: wired.config, schemaConfig: drawn.config }, pictures)
 }
 await publisher.close()

@@ -1,40 +1,11 @@
-import { spawn } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { openBrowser, PHONE } from '../browser.ts'
+import { startServer } from './server.ts'
 
 type Row = Record<string, string | number>
 
 /** How often each start is repeated; what else the machine does only adds time, so the best one counts. */
 const STARTS = 5
-
-/** The built app with its server, in a process and a folder of its own. */
-async function startServer() {
-  const dataDir = await mkdtemp(join(tmpdir(), 'voltrune-'))
-  const run = "import('./dist/server/main.js').then(({ start }) => start({ port: 0 }))"
-  const env = { ...process.env, DATA_DIR: dataDir, DATABASE_URL: '' }
-  const server = spawn(process.execPath, ['-e', run], { env, stdio: ['ignore', 'pipe', 'inherit'] })
-  let said = ''
-  const url = await new Promise<string>((resolve, reject) => {
-    server.stdout.on('data', (part) => {
-      said += part
-      const address = /http:\S+/.exec(said)
-      if (address) resolve(address[0])
-    })
-    server.on('exit', () => reject(new Error('The server did not start')))
-  })
-  return {
-    url,
-    async close() {
-      const ended = new Promise((resolve) => server.on('exit', resolve))
-      server.kill()
-      await ended
-      await rm(dataDir, { recursive: true, force: true })
-    },
-  }
-}
 
 /** A phone: four times slower than this machine. */
 async function slowPage(context: { newPage(): Promise<Page> }): Promise<Page> {

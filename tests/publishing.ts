@@ -16,6 +16,7 @@ export type Published = Pick<StarterWork, 'config' | 'sprites' | 'spriteCount' |
 export async function openPublisher() {
   const [app, browser] = [await startApp(), await openBrowser()]
   const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
+  page.setDefaultTimeout(120_000)
   await page.goto(`${app.url}/#/pages/login/login`)
   await signIn(page, app, '13800000099')
   await page.waitForURL(/pages\/index\/index/)

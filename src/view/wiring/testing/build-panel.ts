@@ -1,3 +1,5 @@
+import { DEVICES } from '#catalogue/devices/index.ts'
+import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import type { Size } from '#view/canvas/index.ts'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { joinPins } from '#view/wiring/touch/join-pins.ts'
@@ -57,7 +59,9 @@ export async function buildPanel(
     }
   }
   for (const [device, symbolType] of Object.entries(devices)) {
-    const rotation = /^ComplexSwitch/.test(symbolType) ? { rotation: -90 } : {}
+    // Buttons and knobs are placed upright, where their words stand too.
+    const isTurned = (DEVICES as Readonly<Record<string, DeviceRecord>>)[symbolType]?.caption?.minus90
+    const rotation = isTurned ? { rotation: -90 } : {}
     await page.send('editor.symbol.add', { symbolType, popupSide: 'bottom', room, ...rotation }).wait()
     await scenes.snapshot()
     if (!page.heard('editor.symbol.added')[0]?.ok) throw new Error(`The palette has no ${symbolType}`)

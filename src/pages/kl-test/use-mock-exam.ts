@@ -7,12 +7,19 @@ import { buildQueryUrl, goBack, onPageBack, onPageLoad, replacePage, usePage } f
 import { storage } from '#kit/storage.ts'
 import type { BankQuestion } from '#records/exam.ts'
 import { useCountdown } from './countdown.ts'
+import { forgetExam, keepExam, type RunningExam, readKeptExam } from './kept-exam.ts'
 import { markPaper } from './mark-paper.ts'
 import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } from './question.ts'
 
 const EXAM_SECONDS = 5400
 /** The answer is seen before the next question comes. */
 const ADVANCE_MS = 300
+const GO_ON = {
+  title: '提示',
+  content: '上次考试还未交卷，是否继续？',
+  cancelText: '重新考试',
+  confirmText: '继续考试',
+}
 
 /** A paper against the clock. */
 export function useMockExam() {
@@ -40,6 +47,8 @@ export function useMockExam() {
   })
 
   async function open() {
+    const kept = readKeptExam()
+    if (kept && (await showModal(GO_ON))) return isOpen() && goOn(kept)
     failed.value = false
     const hideLoading = showLoading('试卷加载中...', { masked: false })
     const reply = await CloudSession.call<{ records: BankQuestion[] }>('klTest', 'getExamQuestionList').finally(
@@ -53,6 +62,18 @@ export function useMockExam() {
     paper.value = reply.records.map((record, at) => ({ ...toQuestion(record), sort: at + 1 }))
     started = Date.now()
     clock.start()
+    keep()
+  }
+
+  const keep = () => keepExam({ paper: paper.value, answers: [...answers], started, left: left.value })
+
+  /** At the first question without an answer. */
+  function goOn(kept: RunningExam) {
+    for (const [id, value] of kept.answers) answers.set(id, value)
+    ;({ started, left: left.value, paper: paper.value } = kept)
+    const open = paper.value.findIndex(({ id }) => !answers.has(id))
+    index.value = open < 0 ? paper.value.length - 1 : open
+    clock.start()
   }
 
   function show(at: number) {
@@ -65,6 +86,7 @@ export function useMockExam() {
   function answer(value: Answer) {
     const isFirst = chosen.value === undefined
     answers.set(question.value!.id, value)
+    keep()
     if (isFirst) advance = setTimeout(next, ADVANCE_MS)
   }
 
@@ -82,8 +104,10 @@ export function useMockExam() {
   async function leave() {
     const question = { title: '提示', content: '考试还未交卷，是否放弃本次考试？' }
     const leaves = await showModal({ ...question, confirmText: '放弃并退出', confirmColor: 'var(--red)' })
-    if (leaves) goBack()
-    return leaves
+    if (!leaves) return false
+    forgetExam()
+    goBack()
+    return true
   }
 
   function handIn() {
@@ -100,6 +124,7 @@ export function useMockExam() {
       toast(resultMessageOr(reply, '提交失败，请重试'))
       return false
     }
+    forgetExam()
     const { user_score: score, correct_question_num: correct, wrong_question_num: incorrect } = record
     const counts = { score, correct, incorrect, unfinished: record.unfinished_question_num }
     replacePage(buildQueryUrl('/pages/kl-test/exam-result', counts))

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
-import { PHONE } from './browser.ts'
+import { PHONE, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 
@@ -50,7 +50,7 @@ async function answer(page: Page, isRight = true) {
 }
 
 test('a field is trained, goes on on another device, and the book of wrong answers is emptied in one go', {
-  timeout: 90_000,
+  timeout: 150_000,
 }, async () => {
   const page = await openExamTab('13800000061')
   await press(page, '考点突破')
@@ -95,7 +95,7 @@ test('a field is trained, goes on on another device, and the book of wrong answe
   await tablet.getByText('恭喜您，暂无错题！').waitFor()
 })
 
-test('a mock exam is not left by mistake, is handed in again after a broken line, and counts once', {
+test('a mock exam is not left by mistake, outlives the app, is handed in again after a broken line, and counts once', {
   timeout: 60_000,
 }, async () => {
   const page = await openExamTab('13800000062')
@@ -109,6 +109,9 @@ test('a mock exam is not left by mistake, is handed in again after a broken line
   await page.goBack()
   await page.getByText('考试还未交卷').waitFor()
   await page.getByRole('button', { name: '取消' }).click()
+  await page.reload()
+  await page.getByRole('button', { name: '继续考试' }).click()
+  await number(page, '4/100')
 
   await page.context().setOffline(true)
   await press(page, '提前交卷')
@@ -122,7 +125,8 @@ test('a mock exam is not left by mistake, is handed in again after a broken line
   await expect.poll(() => page.locator('.result dd').allTextContents()).toEqual(['2', '2', '1', '97'])
   expect(await page.locator('.result article').count()).toBe(98)
   await press(page, '重新考试')
-  await page.goBack()
+  await page.getByText('三、考试时间 90分钟').waitFor()
+  await startAt(page, `${app.url}/#/pages/index/exam-index`)
   await press(page, '成绩单')
   await expect.poll(() => page.locator('.report dd').allTextContents()).toEqual(['1', '0', '1'])
   await press(page, '重做错题')

@@ -2,17 +2,29 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
+import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
+import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
 import { mapPoint, type Point } from '#view/canvas/index.ts'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
-import { colourAt, PHONE, press } from './browser.ts'
+import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import { colourAt, drag, PHONE, press } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
+import { readStored } from './storage.ts'
 
 runApp()
 
-/** Where an opened exercise has its terminals ("SA.1" is the first of SA) and devices: the same view fits the same panel. */
-async function placesOn(page: Page, key: string): Promise<(name: string) => Point> {
+async function openHome(phoneNumber: string): Promise<Page> {
+  const page = await browser.newPage(PHONE)
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, phoneNumber)
+  await page.waitForURL(/pages\/index\/index/)
+  return page
+}
+
+/** Where an opened exercise has its terminals ("SA.L") and devices: the same view fits the same panel. */
+async function placesOn(page: Page, key: string) {
   const { x, y, width, height } = (await page.locator('.render-host').boundingBox())!
   const { config } = EXERCISES.find((exercise) => exercise.key === key)!
   const { sceneJson } = prepareExercise(JsonCompressor.decompress(config))
@@ -20,51 +32,91 @@ async function placesOn(page: Page, key: string): Promise<(name: string) => Poin
   twin.room = { width, height }
   await twin.wait()
   await twin.send('scene.load', { sceneJson, fitView: true }).wait()
-  const { app: canvas, panel } = twin.view.controller!
-  return (name) => {
-    const pin = panel.pins.get(name.replace('.', '#'))
-    const { bounds } = [...panel.devices()].find(({ alias }) => alias === name) ?? {}
-    const at = pin?.centre ?? { x: bounds!.x + bounds!.width / 2, y: bounds!.y + bounds!.height / 2 }
-    const seen = mapPoint(canvas.scene.matrix, at)
-    return { x: x + seen.x, y: y + seen.y }
+  const { scene } = twin.view.controller!.app
+  const seen = (at: Point) => {
+    const place = mapPoint(scene.matrix, at)
+    return { x: x + place.x, y: y + place.y }
+  }
+  const panel = await loadTestPanel(sceneJson)
+  return {
+    terminal: (name: string) => seen(panel.pin(name).centre),
+    device(name: string) {
+      const { bounds } = panel.device(name)
+      return seen({ x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 })
+    },
   }
 }
 
-test('a trainee finds an exercise, wires it, is told which wire is wrong, and gets it right', async () => {
-  const page = await browser.newPage(PHONE)
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, '13800000081')
-  await page.waitForURL(/pages\/index\/index/)
+test('a trainee wires an exercise of each kind, is told which wire is wrong, and gets it right', {
+  timeout: 120_000,
+}, async () => {
+  const page = await openHome('13800000081')
   await page.getByText('低压实操模拟').click()
-  await page.getByText('低压实操', { exact: true }).click()
-  await page.getByText('一个开关控制一盏灯').click()
-  await press(page, '实操练习')
-  await page.waitForURL(/pages\/editor/)
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  for (const [kind, key] of [
+    ['新规实操', 'exam-meter-and-light'],
+    ['低压实操', 'step-lamp-and-switch'],
+    ['常用电路', 'common-lamp'],
+  ] as const) {
+    const { title, panel, mistake } = EXERCISE_SOURCES.find((source) => source.key === key)!
+    await page.getByRole('tab', { name: kind }).click()
+    await page.getByText(title, { exact: true }).click()
+    await press(page, '实操练习')
+    await page.waitForURL(/pages\/editor/)
+    await page.locator('.editor__wait').waitFor({ state: 'detached' })
 
-  const place = await placesOn(page, 'step-lamp-and-switch')
-  const tap = async (...names: string[]) => {
-    for (const name of names) await page.touchscreen.tap(place(name).x, place(name).y)
+    const { terminal, device } = await placesOn(page, key)
+    const tap = ({ x, y }: Point) => page.touchscreen.tap(x, y)
+    const join = async (wire: string) => {
+      for (const end of wire.split(' ')) await tap(terminal(end))
+    }
+    const [right, wrong] = mistake
+    for (const wire of panel.wires) await join(wire === right ? wrong : wire)
+    await press(page, '校验')
+    const findings = page.locator('.findings')
+    await findings.getByText('之间接错').waitFor()
+    await press(page, '收起')
+    // Joining two terminals again takes the wire away.
+    await join(wrong)
+    await join(right)
+    await press(page, '校验')
+    await findings.getByText('接线正确').waitFor()
+    await press(page, '收起')
+    const bulb = () => colourAt(page, device('EL').x, device('EL').y - 20)
+    const dark = await bulb()
+    await tap(device('QF'))
+    expect(await bulb()).toBe(dark)
+    await tap(device('SA'))
+    await expect.poll(bulb).toMatch(/^#f/)
+    await page.goBack()
+    await page.getByText('电路原理图：').waitFor()
+    await page.goBack()
   }
-  await tap('QF.2', 'SA.1', 'SA.1', 'EL.1', 'N', 'EL.2')
-  await press(page, '校验')
-  const findings = page.locator('.findings')
-  await findings.getByText('单开单控(SA) 进线端子L 与 灯泡(EL) L 之间接错').waitFor()
-  await press(page, '收起')
-  // Joining two terminals again takes the wire away.
-  await tap('SA.1', 'EL.1', 'SA.2', 'EL.1')
-  await press(page, '校验')
-  await findings.getByText('接线正确').waitFor()
-  await press(page, '收起')
-  const bulb = () => colourAt(page, place('EL').x, place('EL').y - 20)
-  const dark = await bulb()
-  await tap('QF')
-  expect(await bulb()).toBe(dark)
-  await tap('SA')
-  await expect.poll(bulb).toMatch(/^#f/)
+})
+
+test('what there is to study: all circuits of the list, a demonstration, a schematic that leaves no draft, a component', {
+  timeout: 60_000,
+}, async () => {
+  const page = await openHome('13800000082')
+  await press(page, '常用电路')
+  const last = page.getByText('自动往返', { exact: true })
+  for (let swipes = 0; swipes < 20 && !(await last.isVisible()); swipes++)
+    await drag(page, { x: 200, y: 700 }, { x: 200, y: 150 })
+  await last.click()
+
+  await press(page, '接线演示')
+  await press(page, '完成')
+  await page.getByRole('button', { name: '暂停' }).waitFor({ state: 'detached' })
+  await press(page, '退出')
+
+  await press(page, '原理学习')
+  await press(page, '分析')
+  await page.getByText('等待触发').first().waitFor()
+  await page.goBack()
+  await page.getByText('电路原理图：').waitFor()
+  expect(await readStored(page, DRAFT_KEY)).toBeUndefined()
 
   await page.goBack()
-  await press(page, '原理学习')
-  await page.waitForURL(/pages\/schema-editor/)
-  await page.getByRole('button', { name: '分析' }).waitFor()
+  await page.getByRole('tab', { name: '元件百科' }).click()
+  await page.getByText('空气开关(3P)').click()
+  await page.getByRole('heading', { name: '接线端子' }).waitFor()
 })

@@ -115,7 +115,7 @@ export const CHOICE_HELP: Readonly<Record<string, ChoiceTexts>> = {
   'F0-02': {
     0: '用键盘的 RUN 和 STOP/RES 启停，REMOTE 灯不亮。',
     1: '用 DI 端子启停，方式见 F4-11；RUN 键不起作用。',
-    2: '本模拟器没有通信，RUN 键和端子启停都不起作用。',
+    2: '本模拟器没有通信：电机停下，RUN 键和端子启停都不起作用，只能点动。',
   },
   'F0-03': {
     0: '按 F0-08 运行；断电后仍记住，与选 1 相同。',

@@ -48,7 +48,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   private push: ((state: unknown) => void) | null = null
   /** Before the keys that are pressed now: what the drive has changed by itself is nobody's edit. */
   private settingsBefore: string | null = null
-  /** How often people have set the drive; its record says the same. */
+  /** How often people have set the drive: whether a record holds other settings. */
   private edits = 0
 
   /** The record takes what the drive is now. */
@@ -59,7 +59,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     this.store()
   }
 
-  /** An undo hands every device its record of then, whatever it takes back. Most often this drive wasn't set since. */
+  /** An undo of anything hands its record back to every device. The drive has run on since that was stored. */
   protected override onData() {
     if (this.data.edits !== this.edits) this.takeSettings()
     this.begin()

@@ -3,7 +3,7 @@ import { toast } from '#kit/dialogs.ts'
 import type { KeypadContext } from '#plc/keypad.ts'
 import type { FitMode, GridSlot, SelectedTarget } from '#view/ladder/commands.ts'
 import type { PlcLine } from './plc-line.ts'
-import type { PulseSetup } from './properties/pulse-rows.ts'
+import type { PulseSetup } from './properties/row.ts'
 
 /** A run shows the program like a preview, and ends where it began. */
 export type Mode = 'edit' | 'preview' | 'debug-from-edit' | 'debug-from-preview'

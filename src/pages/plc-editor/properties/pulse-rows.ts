@@ -1,10 +1,8 @@
 import type { KeypadContext } from '#plc/keypad.ts'
 import { setActionNumber } from '#plc/param-edits.ts'
-import { PULSE_CHANNELS, type PulseOutputSetup } from '#plc/pulse-setup.ts'
+import { PULSE_CHANNELS } from '#plc/pulse-setup.ts'
 import type { LadderAction } from '#plc/types.ts'
-import type { Row } from './rows.ts'
-
-export type PulseSetup = Required<Omit<PulseOutputSetup, 'channel'>>
+import type { PulseSetup, Row } from './row.ts'
 
 export const FIRST_PULSE_SETUP: PulseSetup = {
   mode: 'pto',

@@ -3,14 +3,14 @@ import type { Selected } from '#pages/plc-editor/program/selected.ts'
 import { counterShortNote } from '#plc/counter-notes.ts'
 import { plainFormat } from '#plc/display.ts'
 import { findInstructionDefinition, getActionMnemonic, hasFxDoubleForm } from '#plc/instructions/index.ts'
-import type { KeypadContext } from '#plc/keypad.ts'
 import { readOperand, toPresetOperand } from '#plc/operands.ts'
 import { setFxDouble, stepActionNumber } from '#plc/param-edits.ts'
 import { stepActionPreset } from '#plc/preset-edits.ts'
 import { counterDirectionRelay, isDelayTimer, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction, LadderCompare, PlcProgramDocument } from '#plc/types.ts'
 import { actionContext, asContact, compareContext, contactContext, isEdge } from './keypad-contexts.ts'
-import { FIRST_PULSE_SETUP, type PulseSetup, pulseRows } from './pulse-rows.ts'
+import { FIRST_PULSE_SETUP, pulseRows } from './pulse-rows.ts'
+import type { Row } from './row.ts'
 import {
   baseOf,
   counterHint,
@@ -20,24 +20,6 @@ import {
   timerHint,
   timerPresetText,
 } from './timer-counter-texts.ts'
-
-export type Edit = (document: PlcProgramDocument) => PlcProgramDocument
-
-export interface Row {
-  label: string
-  text?: string
-  /** What the value is: "常量", "位组" or "地址". */
-  tag?: string
-  /** A tap opens the keypad for it. */
-  keypad?: KeypadContext
-  /** A button less and one more. */
-  steps?: { less: string; more: string; idle: boolean; edit: (step: -1 | 1) => Edit }
-  /** Each changes the program, or only the pulse setup that is still on the sheet. */
-  options?: ({ text: string; on: boolean } & ({ edit: Edit } | { setup: Partial<PulseSetup> }))[]
-  /** A button that changes the program in a way of its own. */
-  button?: { text: string; does: 'clearAddress' | 'addDirection' | 'nextCompare' | 'writePulses' }
-  hint?: string
-}
 
 const TAGS = { const: '常量', bitGroup: '位组', device: '地址' } as const
 

@@ -35,3 +35,18 @@ export type LoadResults = ReadonlyMap<string, LoadResult>
 /** Results hold plain values, short lists and a motor's state, always in the same order. */
 export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | null | undefined) =>
   JSON.stringify(a ?? null) === JSON.stringify(b ?? null)
+
+/** What a load sees of the circuit. Pins are counted from 0 within its symbol. */
+export interface Terminals {
+  powers(pin: number): readonly PowerKind[]
+  isWired(pin: number): boolean
+  /** Equal for pins that wires and closed contacts join outside the symbol. */
+  node(pin: number): number
+  /** Joined by nothing that resists. */
+  areShorted(a: number, b: number): boolean
+  /** What the pin carries or, while it is dead, could get through other lamps. */
+  reach(pin: number): readonly PowerKind[]
+}
+
+/** Two evaluators run these rules; the sheet's own one judges a few faults more loosely. */
+export type Judge = 'solver' | 'sheet'

@@ -7,23 +7,8 @@ import {
   preferredPower,
   secondaryPowerOf,
 } from '#view/schematic/model/powers.ts'
-import type { LoadResult } from './load-result.ts'
+import type { Judge, LoadResult, Terminals } from './load-result.ts'
 import { evaluateMotor, phaseAt } from './motors.ts'
-
-/** What a load sees of the circuit. Pins are counted from 0 within its symbol. */
-export interface Terminals {
-  powers(pin: number): readonly PowerKind[]
-  isWired(pin: number): boolean
-  /** Equal for pins that wires and closed contacts join outside the symbol. */
-  node(pin: number): number
-  /** Joined by nothing that resists. */
-  areShorted(a: number, b: number): boolean
-  /** What the pin carries or, while it is dead, could get through other lamps. */
-  reach(pin: number): readonly PowerKind[]
-}
-
-/** Two evaluators run these rules; the sheet's own one judges a few faults more loosely. */
-export type Judge = 'solver' | 'sheet'
 
 export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadResult {
   switch (kind) {

@@ -1,7 +1,6 @@
 import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
 import { isPhasePower, isSecondaryPower } from '#view/schematic/model/powers.ts'
-import type { LoadResult, MotorState } from './load-result.ts'
-import type { Judge, Terminals } from './loads.ts'
+import type { Judge, LoadResult, MotorState, Terminals } from './load-result.ts'
 
 const STOP: MotorState = { state: 'stop', text: '停机', running: false }
 const fault = (state: string, text: string): MotorState => ({ state, text, running: false })

@@ -2,7 +2,7 @@ import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { isContactClosed } from './contacts.ts'
-import type { Terminals } from './loads.ts'
+import type { Terminals } from './load-result.ts'
 import { ALL_POWERS, bitOf, hasSeveral, kindsIn, NEGATIVE, POSITIVE, type PowerSet, SECONDARY } from './power-sets.ts'
 
 export interface NetSymbol {

@@ -1,6 +1,7 @@
 import type { LoadKind } from '#catalogue/symbols/record.ts'
+import type { Terminals } from './load-result.ts'
 import { isSameResult, type LoadResult, type LoadResults } from './load-result.ts'
-import { converterOutputs, evaluateLoad, type Terminals } from './loads.ts'
+import { converterOutputs, evaluateLoad } from './loads.ts'
 import type { Net } from './net.ts'
 
 export interface PlacedLoad {

@@ -1,7 +1,6 @@
 import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { DeviceType, PowerKind, SymbolRole } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from './device-state.ts'
-import type { SwitchConfig } from './switch-config.ts'
 
 /** A schematic as it is stored, in drafts and published works. The order of the fields is the order on disk. */
 export interface SceneJson {
@@ -63,6 +62,16 @@ export interface SwitchFields {
   nextNeutralSide?: 'left' | 'right'
   /** "middle" in scenes that a run solves while the switch is on its way; never in saved ones. */
   switchTransitionState?: 'middle'
+}
+
+/** What a configurable change-over switch closes in each position. Row r joins the pins 2r and 2r + 1. */
+export interface SwitchConfig {
+  /** 2 to 8. */
+  positionCount: number
+  /** 1 to 4, each of two rows. */
+  sectionCount: number
+  /** By row, then by position. */
+  contacts: boolean[][]
 }
 
 /** Boxes, free lines, pictures and texts. */

@@ -1,15 +1,5 @@
 import type { PinPair } from '#catalogue/symbols/record.ts'
-import type { SwitchFields } from './scene-json.ts'
-
-/** What a configurable change-over switch closes in each position. Row r joins the pins 2r and 2r + 1. */
-export interface SwitchConfig {
-  /** 2 to 8. */
-  positionCount: number
-  /** 1 to 4, each of two rows. */
-  sectionCount: number
-  /** By row, then by position. */
-  contacts: boolean[][]
-}
+import type { SwitchConfig, SwitchFields } from './scene-json.ts'
 
 /** Rows 1 and 2 close in position 1, the next two in position 2, the last two in position 3. */
 const DEFAULT_CONTACTS = [1, 1, 2, 2, 3, 3].map((closed) => [0, 1, 2, 3].map((position) => position === closed))

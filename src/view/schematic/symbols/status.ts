@@ -4,11 +4,11 @@ import { isContactClosed, switchPosition } from '#view/schematic/circuit/contact
 import type { LoadResult } from '#view/schematic/circuit/load-result.ts'
 import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
+import type { SwitchConfig } from '#view/schematic/model/scene-json.ts'
 import {
   clampSwitchPosition,
   hasOffPosition,
   normalizeChangeOverSwitchConfig,
-  type SwitchConfig,
 } from '#view/schematic/model/switch-config.ts'
 import type { SchemaSymbol } from './symbol.ts'
 

@@ -1,8 +1,5 @@
-import {
-  clampSwitchPosition,
-  normalizeChangeOverSwitchConfig,
-  type SwitchConfig,
-} from '#view/schematic/model/switch-config.ts'
+import type { SwitchConfig } from '#view/schematic/model/scene-json.ts'
+import { clampSwitchPosition, normalizeChangeOverSwitchConfig } from '#view/schematic/model/switch-config.ts'
 import { symbolPins } from '#view/schematic/model/symbol-shape.ts'
 import { toUpperTag } from '#view/schematic/model/tags.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'

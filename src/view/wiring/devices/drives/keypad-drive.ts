@@ -7,6 +7,7 @@ import { Drive } from './drive.ts'
 
 /** A key that is held in the dialog makes one edit, once it rests. */
 const KEEP_AFTER_MS = 400
+const BEHIND_DIALOG_MS = 500
 
 /** The drive without its panel. Times are in ms. */
 interface DriveModel {
@@ -44,6 +45,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   private repeat: KeyRepeat<Key> | null = null
   private cancelStep: (() => void) | null = null
   private cancelKeeping: (() => void) | null = null
+  private cancelShowing: (() => void) | null = null
   /** Shows the open dialog what has changed. */
   private push: ((state: unknown) => void) | null = null
   /** Before the keys that are pressed now: what the drive has changed by itself is nobody's edit. */
@@ -199,9 +201,18 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     return { ...state, parameters: { ...state.parameters } }
   }
 
+  /** Behind the dialog the body is dimmed. Drawing it takes longer than all that a finger on the dialog asks for. */
+  private showBody() {
+    if (!this.push) return this.show()
+    this.cancelShowing ??= this.after(BEHIND_DIALOG_MS, () => {
+      this.cancelShowing = null
+      this.show()
+    })
+  }
+
   protected draw() {
     this.setStateIfChanged(this.drive.deviceState)
-    this.show()
+    this.showBody()
     this.push?.(this.shownInDialog())
     this.cancelStep?.()
     this.cancelStep = null

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
 
 export const contactorInterlock: ExerciseSource = {
   key: 'common-contactor-interlock',
@@ -31,13 +31,22 @@ KM1 的 A1 要接 KM2 的 62。如果接在 61 上，互锁就被绕过去了：
 接线和改线前，先断开 QF 并验电。`,
   panel: {
     supplies: MOTOR_SUPPLY,
-    devices: { ...REVERSING_DEVICES, M: 'ThreePhaseMotorSprite' },
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      FR: 'ThermalRelaySprite',
+      M: 'ThreePhaseMotorSprite',
+      KM1: 'AcContactorSprite',
+      KM2: 'AcContactorSprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      SB3: 'ComplexSwitchBlackSprite',
+    },
     wires: [
       ...REVERSING,
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
-      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO KM2.61/NC', 'KM2.62/NC KM1.A1'],
-      ...['SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'KM2.54/NO KM1.61/NC', 'KM1.62/NC KM2.A1'],
-      ...['SB3.23/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KM2.53/NO', 'SB1.12/NC SB2.23/NO'],
+      ...['KM2.53/NO KM1.53/NO', 'KM1.53/NO SB3.23/NO', 'SB2.24/NO KM2.61/NC', 'KM2.61/NC KM1.54/NO'],
+      ...['KM2.62/NC KM1.A1', 'SB3.24/NO KM1.61/NC', 'KM1.61/NC KM2.54/NO', 'KM1.62/NC KM2.A1'],
+      ...['KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
   schematic: {

@@ -16,7 +16,7 @@ export const delayedStop: ExerciseSource = {
 
 - SB2 常开 → **断电延时**继电器 KT 的线圈 2，7 接 N。
 - KT 的瞬动触点 1、3 与 SB2 并联，作自锁。
-- KT 的延时触点 8、6 → KM 线圈。8 从 FR 的 96 取电，在 SB1 **之前**。
+- KT 的延时触点 8、6 → KM 线圈。8 接 SB1 的 11，也就是从 SB1 **之前**取电。
 
 ## 为什么
 
@@ -34,15 +34,15 @@ KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB1
       KM: 'AcContactorSprite',
       KT: 'OffDelayTimeRelaySprite',
       FR: 'ThermalRelaySprite',
+      M: 'ThreePhaseMotorSprite',
       SB1: 'ComplexSwitchRedSprite',
       SB2: 'ComplexSwitchGreenSprite',
-      M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...mainCircuit('KM'),
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.24/NO KT.2/A1'],
-      ...['SB2.23/NO KT.1/COM', 'SB2.24/NO KT.3/NO', 'FR.96/NC KT.8/COM', 'KT.6/NO KM.A1'],
-      ...['KT.7/A2 KM.A2', 'KM.A2 N'],
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.11/NC KT.8/COM', 'SB1.12/NC KT.1/COM'],
+      ...['SB1.12/NC SB2.23/NO', 'SB2.24/NO KT.2/A1', 'KT.2/A1 KT.3/NO', 'KT.6/NO KM.A1', 'KT.7/A2 KM.A2'],
+      ...['KM.A2 N'],
     ],
   },
   schematic: {

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
 
 export const doubleInterlock: ExerciseSource = {
   key: 'common-double-interlock',
@@ -31,13 +31,22 @@ SB3 的常闭两端要都接进去，从 **12** 出来接 KM2 的 61。如果接
 换向时电流很大。大电动机和惯性大的机械，应先停稳再反转。改线前断开 QF，并验电。`,
   panel: {
     supplies: MOTOR_SUPPLY,
-    devices: { ...REVERSING_DEVICES, M: 'ThreePhaseMotorSprite' },
+    devices: {
+      QF: 'Air3PSwitchSprite',
+      KM1: 'AcContactorSprite',
+      KM2: 'AcContactorSprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      SB3: 'ComplexSwitchBlackSprite',
+      FR: 'ThermalRelaySprite',
+      M: 'ThreePhaseMotorSprite',
+    },
     wires: [
       ...REVERSING,
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
-      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO SB3.11/NC', 'SB3.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1'],
-      ...['SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'KM2.54/NO SB2.11/NC', 'SB2.12/NC KM1.61/NC'],
-      ...['KM1.62/NC KM2.A1', 'SB3.23/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KM1.53/NO', 'SB1.12/NC SB2.23/NO'],
+      ...['SB2.23/NO SB3.23/NO', 'KM1.53/NO KM2.53/NO', 'SB2.24/NO SB3.11/NC', 'SB2.24/NO KM1.54/NO'],
+      ...['SB3.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1', 'SB3.24/NO SB2.11/NC', 'SB2.11/NC KM2.54/NO'],
+      ...['SB2.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
   schematic: {

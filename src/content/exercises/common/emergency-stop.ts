@@ -32,17 +32,17 @@ export const emergencyStop: ExerciseSource = {
     supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Air3PSwitchSprite',
-      KM: 'AcContactorSprite',
-      FR: 'ThermalRelaySprite',
       SB0: 'StopSwitchSprite',
       SB1: 'ComplexSwitchRedSprite',
       SB2: 'ComplexSwitchGreenSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
       M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...mainCircuit('KM'),
-      ...['QF.2 SB0.11/NC', 'SB0.12/NC FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
-      ...['SB2.24/NO KM.A1', 'SB2.23/NO KM.53/NO', 'SB2.24/NO KM.54/NO', 'KM.A2 N'],
+      ...['QF.2 SB0.11/NC', 'SB0.12/NC FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KM.53/NO'],
+      ...['SB1.12/NC SB2.23/NO', 'SB2.24/NO KM.A1', 'KM.A1 KM.54/NO', 'KM.A2 N'],
     ],
   },
   schematic: {

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
 
 export const endLimits: ExerciseSource = {
   key: 'common-end-limits',
@@ -31,17 +31,23 @@ export const endLimits: ExerciseSource = {
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {
-      ...REVERSING_DEVICES,
-      SQ1: 'LimitCompSwitchSprite',
+      QF: 'Air3PSwitchSprite',
+      KM1: 'AcContactorSprite',
+      KM2: 'AcContactorSprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      FR: 'ThermalRelaySprite',
       SQ2: 'LimitCompSwitchSprite',
+      SQ1: 'LimitCompSwitchSprite',
+      SB3: 'ComplexSwitchBlackSprite',
       M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...REVERSING,
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
-      ...['SB2.24/NO KM1.54/NO', 'SB2.24/NO SQ1.11/NC', 'SQ1.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1'],
-      ...['SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'SB3.24/NO SQ2.11/NC', 'SQ2.12/NC KM1.61/NC'],
-      ...['KM1.62/NC KM2.A1', 'SB3.23/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB1.12/NC KM1.53/NO'],
+      ...['KM1.53/NO KM2.53/NO', 'SB2.23/NO SB3.23/NO', 'SB2.24/NO KM1.54/NO', 'SB2.24/NO SQ1.11/NC'],
+      ...['SQ1.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1', 'SB3.24/NO SQ2.11/NC', 'SQ2.11/NC KM2.54/NO'],
+      ...['SQ2.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
   schematic: {

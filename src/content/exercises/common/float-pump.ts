@@ -42,10 +42,10 @@ SL 会让水泵自己起动。检修水泵要断开 QF，验电并挂牌；FR �
     supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Rcd3PNSprite',
-      KM: 'AcContactorSprite',
-      FR: 'ThermalRelaySprite',
       SA: 'RotarySwitch2Sprite',
       SL: 'FloatSwitchSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
       M: 'ThreePhaseMotorSprite',
     },
     wires: [...PUMP_SUPPLY, ...['QF.2 SA.23/NO', 'SA.24/NO FR.95/NC', 'FR.96/NC SL.黑', 'SL.蓝 KM.A1', 'KM.A2 QF.#8']],

@@ -33,11 +33,11 @@ FR 只保护过载，短路要靠 QF。
     supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Air3PSwitchSprite',
-      KM: 'AcContactorSprite',
-      FR: 'ThermalRelaySprite',
       SB1: 'ComplexSwitchRedSprite',
       SB2: 'ComplexSwitchGreenSprite',
       M: 'ThreePhaseMotorSprite',
+      KM: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
     },
     wires: [
       ...mainCircuit('KM'),

@@ -33,18 +33,18 @@ SB3 的 24 要接 KA 的 **8**。如果接在 5 上，按一下 SB3，KA 也得�
     devices: {
       QF: 'Air3PSwitchSprite',
       KM: 'AcContactorSprite',
-      KA: 'IntermediateRelayAc8Sprite',
-      FR: 'ThermalRelaySprite',
       SB1: 'ComplexSwitchRedSprite',
       SB2: 'ComplexSwitchGreenSprite',
+      FR: 'ThermalRelaySprite',
+      KA: 'IntermediateRelayAc8Sprite',
       SB3: 'ComplexSwitchBlackSprite',
       M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...mainCircuit('KM'),
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.24/NO KA.5/NO', 'KA.5/NO KA.14/A1'],
-      ...['SB2.23/NO SB3.23/NO', 'SB3.24/NO KA.8/NO', 'SB3.24/NO KM.A1'],
-      ...['SB3.23/NO KA.12/COM', 'KA.12/COM KA.9/COM', 'KA.13/A2 KM.A2', 'KM.A2 N'],
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KA.12/COM', 'KA.12/COM KA.9/COM'],
+      ...['KA.9/COM SB3.23/NO', 'SB3.23/NO SB2.23/NO', 'SB2.24/NO KA.14/A1', 'KA.14/A1 KA.5/NO'],
+      ...['SB3.24/NO KA.8/NO', 'KA.8/NO KM.A1', 'KA.13/A2 KM.A2', 'KM.A2 N'],
     ],
   },
   schematic: {

@@ -19,7 +19,7 @@ export const jog: ExerciseSource = {
 
 ## 为什么
 
-电动机的大电流走主触头，手按的按钮只通过线圈的小电流。点动每次时间很短，可以不装热继电器；连续运转就一定要装。
+电动机的大电流走主触头，手按的按钮只通过线圈的小电流。点动每次时间很短，可以不装热继电器；连续运转的要装。
 
 ## 容易接错
 
@@ -31,8 +31,8 @@ export const jog: ExerciseSource = {
     devices: {
       QF: 'Air3PSwitchSprite',
       KM: 'AcContactorSprite',
-      SB: 'ComplexSwitchGreenSprite',
       M: 'ThreePhaseMotorSprite',
+      SB: 'ComplexSwitchGreenSprite',
     },
     wires: [
       ...['L1 QF.1', 'L2 QF.3', 'L3 QF.5'],

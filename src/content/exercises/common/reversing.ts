@@ -11,16 +11,6 @@ export const DRAWN_REVERSING = `${drawnMainCircuit('KM1')}
       KM1 main.1/2/3 - KM2 main.3/2/1
       KM1 main.4/5/6 - KM2 main.4/5/6`
 
-export const REVERSING_DEVICES = {
-  QF: 'Air3PSwitchSprite',
-  KM1: 'AcContactorSprite',
-  KM2: 'AcContactorSprite',
-  FR: 'ThermalRelaySprite',
-  SB1: 'ComplexSwitchRedSprite',
-  SB2: 'ComplexSwitchGreenSprite',
-  SB3: 'ComplexSwitchBlackSprite',
-}
-
 export const REVERSING_PARTS = {
   QF: 'circuit_breaker_3p',
   'KM1 main': 'main_contact',

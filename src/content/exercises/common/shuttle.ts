@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_DEVICES, REVERSING_PARTS } from './reversing.ts'
+import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
 
 export const shuttle: ExerciseSource = {
   key: 'common-shuttle',
@@ -32,21 +32,27 @@ export const shuttle: ExerciseSource = {
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {
-      ...REVERSING_DEVICES,
+      QF: 'Air3PSwitchSprite',
+      KM1: 'AcContactorSprite',
+      KM2: 'AcContactorSprite',
+      FR: 'ThermalRelaySprite',
+      SB1: 'ComplexSwitchRedSprite',
+      SB2: 'ComplexSwitchGreenSprite',
+      SB3: 'ComplexSwitchBlackSprite',
+      M: 'ThreePhaseMotorSprite',
+      SQ2: 'LimitCompSwitchSprite',
       SQ1: 'LimitCompSwitchSprite',
       SQ3: 'LimitCompSwitchSprite',
-      SQ2: 'LimitCompSwitchSprite',
       SQ4: 'LimitCompSwitchSprite',
-      M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...REVERSING,
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
-      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO SQ1.11/NC', 'SQ1.12/NC SQ3.11/NC', 'SQ3.12/NC KM2.61/NC'],
-      ...['KM2.62/NC KM1.A1', 'SB2.23/NO SB3.23/NO', 'SB3.24/NO KM2.54/NO', 'KM2.54/NO SQ2.11/NC'],
-      ...['SQ2.12/NC SQ4.11/NC', 'SQ4.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1'],
-      ...['SB3.23/NO SQ1.13/NO', 'SQ1.14/NO SB3.24/NO', 'SQ1.13/NO SQ2.13/NO', 'SQ2.14/NO SB2.24/NO'],
-      ...['SQ2.13/NO KM1.53/NO', 'KM1.53/NO KM2.53/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
+      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KM1.53/NO', 'SB1.12/NC SB2.23/NO'],
+      ...['SB2.23/NO SB3.23/NO', 'SB3.23/NO SQ1.13/NO', 'SQ1.13/NO SQ2.13/NO', 'KM1.53/NO KM2.53/NO'],
+      ...['SB2.24/NO SQ1.11/NC', 'SB2.24/NO KM1.54/NO', 'SQ1.11/NC SQ2.14/NO', 'SQ1.12/NC SQ3.11/NC'],
+      ...['SQ3.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1', 'SB3.24/NO SQ1.14/NO', 'SB3.24/NO KM2.54/NO'],
+      ...['SQ1.14/NO SQ2.11/NC', 'SQ2.12/NC SQ4.11/NC', 'SQ4.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1'],
+      ...['KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
   schematic: {

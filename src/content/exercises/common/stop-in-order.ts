@@ -29,7 +29,7 @@ M2 在转，KM2 的 83、84 闭合，按 SB1 时电流从旁边过去，M1 停�
 
 ## 容易接错
 
-KM2 的 84 要接 SB1 的 **12**。如果 83、84 都接在 11 上，按 SB1 就把 M1 先停了，物料堆在接头处。
+KM2 的 84 要接 SB1 的 **12**。如果接在 11 上，这一道条件就没有了：按 SB1 把 M1 先停了，物料堆在接头处。
 
 两台一起停要靠过载保护和 QF，实际机器上还要装急停。接线和改线前，先断开 QF 并验电。`,
   panel: {
@@ -40,20 +40,19 @@ KM2 的 84 要接 SB1 的 **12**。如果 83、84 都接在 11 上，按 SB1 就
       KM2: 'AcContactorSprite',
       SB1: 'ComplexSwitchRedSprite',
       SB2: 'ComplexSwitchGreenSprite',
-      SB3: 'ComplexSwitchRedSprite',
-      SB4: 'ComplexSwitchGreenSprite',
       FR1: 'ThermalRelaySprite',
       FR2: 'ThermalRelaySprite',
+      SB3: 'ComplexSwitchRedSprite',
+      SB4: 'ComplexSwitchGreenSprite',
       M1: 'ThreePhaseMotorSprite',
       M2: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...TWO_MOTORS,
-      ...['QF.2 FR1.95/NC', 'FR1.96/NC FR2.95/NC', 'FR2.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO'],
-      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO KM1.A1', 'SB2.23/NO KM1.53/NO'],
-      ...['FR2.96/NC SB3.11/NC', 'SB3.12/NC SB4.23/NO', 'SB4.24/NO KM2.54/NO', 'SB4.23/NO KM2.53/NO'],
-      ...['KM2.54/NO KM1.83/NO', 'KM1.84/NO KM2.A1', 'SB1.11/NC KM2.83/NO', 'SB1.12/NC KM2.84/NO'],
-      ...['KM2.A2 KM1.A2', 'KM1.A2 N'],
+      ...['QF.2 FR1.95/NC', 'FR1.96/NC FR2.95/NC', 'FR2.96/NC KM2.83/NO', 'FR2.96/NC SB1.11/NC'],
+      ...['SB1.11/NC SB3.11/NC', 'SB1.12/NC KM2.84/NO', 'SB1.12/NC SB2.23/NO', 'SB2.23/NO KM1.53/NO'],
+      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO KM1.A1', 'SB3.12/NC SB4.23/NO', 'SB4.23/NO KM2.53/NO'],
+      ...['SB4.24/NO KM2.54/NO', 'KM2.54/NO KM1.83/NO', 'KM1.84/NO KM2.A1', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
   schematic: {

@@ -30,16 +30,16 @@ A1 要接 KT **出线**的 L。如果接在进线的 L 上，KT 就不起作用�
     supplies: ['L1', 'L2', 'L3', 'N'],
     devices: {
       QF: 'Air3PSwitchSprite',
-      KM: 'AcContactorSprite',
       KT: 'TimeSwitchSprite',
+      KM: 'AcContactorSprite',
       EL1: 'LampSprite',
       EL2: 'LampSprite',
       EL3: 'LampSprite',
     },
     wires: [
       ...['L1 QF.1', 'L2 QF.3', 'L3 QF.5', 'QF.2 KM.1/L1', 'QF.4 KM.3/L2', 'QF.6 KM.5/L3'],
-      ...['KM.2/T1 EL1.L', 'KM.4/T2 EL2.L', 'KM.6/T3 EL3.L', 'EL1.N EL2.N', 'EL2.N EL3.N', 'EL3.N N'],
-      ...['QF.2 KT.#1', 'KT.#2 N', 'KT.#4 KM.A1', 'KM.A2 N'],
+      ...['KM.2/T1 EL1.L', 'KM.4/T2 EL2.L', 'KM.6/T3 EL3.L', 'QF.2 KT.#1', 'KT.#4 KM.A1', 'KT.#2 EL3.N'],
+      ...['EL3.N EL2.N', 'EL2.N EL1.N', 'EL1.N KM.A2', 'KM.A2 N'],
     ],
   },
   schematic: {

@@ -32,17 +32,17 @@ SL1 像起动按钮，SL2 像停止按钮。水刚升起来，SL1 就断开了�
     supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Rcd3PNSprite',
+      SL1: 'FloatSwitchSprite',
+      SL2: 'FloatSwitchSprite',
       KM: 'AcContactorSprite',
       FR: 'ThermalRelaySprite',
-      SA: 'RotarySwitch2Sprite',
-      SL2: 'FloatSwitchSprite',
-      SL1: 'FloatSwitchSprite',
       M: 'ThreePhaseMotorSprite',
+      SA: 'RotarySwitch2Sprite',
     },
     wires: [
       ...PUMP_SUPPLY,
-      ...['QF.2 SA.23/NO', 'SA.24/NO FR.95/NC', 'FR.96/NC SL2.黑', 'SL2.蓝 SL1.黑', 'SL1.蓝 KM.A1'],
-      ...['SL1.黑 KM.53/NO', 'KM.54/NO KM.A1', 'KM.A2 QF.#8'],
+      ...['QF.2 SA.23/NO', 'SA.24/NO FR.95/NC', 'FR.96/NC SL2.黑', 'SL2.蓝 SL1.黑', 'SL1.黑 KM.53/NO'],
+      ...['SL1.蓝 KM.A1', 'KM.A1 KM.54/NO', 'KM.A2 QF.#8'],
     ],
   },
   schematic: {

@@ -31,19 +31,19 @@ export const twoPlaces: ExerciseSource = {
     supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Air3PSwitchSprite',
-      KM: 'AcContactorSprite',
       FR: 'ThermalRelaySprite',
       SB1: 'ComplexSwitchRedSprite',
+      KM: 'AcContactorSprite',
+      M: 'ThreePhaseMotorSprite',
       SB2: 'ComplexSwitchRedSprite',
       SB3: 'ComplexSwitchGreenSprite',
       SB4: 'ComplexSwitchGreenSprite',
-      M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...mainCircuit('KM'),
       ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.11/NC', 'SB2.12/NC SB3.23/NO'],
-      ...['SB3.24/NO KM.A1', 'SB3.23/NO SB4.23/NO', 'SB3.24/NO SB4.24/NO'],
-      ...['SB4.23/NO KM.53/NO', 'SB4.24/NO KM.54/NO', 'KM.A2 N'],
+      ...['SB3.23/NO KM.53/NO', 'KM.53/NO SB4.23/NO', 'SB3.24/NO KM.A1', 'KM.A1 KM.54/NO'],
+      ...['KM.54/NO SB4.24/NO', 'KM.A2 N'],
     ],
   },
   schematic: {

@@ -191,11 +191,14 @@ const wrap = (text: string, room: number, measure: (text: string) => number): Li
 
 let measuring: CanvasRenderingContext2D | null = null
 
-/** Without a browser the width is an estimate: a Chinese character is as wide as high, a Latin letter a bit over half. */
+/**
+ * Without a browser the width is an estimate: a Chinese character is as wide as high, a bold capital nearly so, other letters
+ * a bit over half.
+ */
 const textWidth = (text: string, font: string, fontSize: number): number => {
   if (typeof document === 'undefined') {
     let units = 0
-    for (const letter of text) units += letter > '\u2e7f' ? 1 : 0.56
+    for (const letter of text) units += letter > '\u2e7f' ? 1 : /[A-Z]/.test(letter) ? 0.85 : 0.56
     return units * fontSize
   }
   measuring ??= newMeasure()

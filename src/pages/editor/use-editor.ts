@@ -21,6 +21,7 @@ import V20Panel from './panel/V20Panel.vue'
 import { DeviceAdder } from './picker/device-adder.ts'
 import { followLivePlc } from './plc/live-plc.ts'
 import { PlcExchange } from './plc/plc-exchange.ts'
+import type { Exercise } from './scene/exercise.ts'
 import { OpenWork } from './scene/open-work.ts'
 import { packScene } from './scene/pack-scene.ts'
 
@@ -79,6 +80,14 @@ export function useEditor() {
     demonstrate = false
   })
 
+  // A swipe beside the panel must not cost a trainee the wires drawn so far. A finished exercise has served its purpose.
+  let wires = 0
+  line.on('editor.line.stats', ({ lineCount }) => {
+    wires = lineCount
+  })
+  const isHalfWired = ({ originalLines, sourceLines }: Exercise) =>
+    wires > sourceLines.filter(({ data }) => data?.skipPlayback).length && wires < originalLines.length
+
   onPageUnload(() => checking?.close())
   const { openAgain } = useEditorPage({
     line,
@@ -86,7 +95,8 @@ export function useEditor() {
     opener: work.opener,
     sounds,
     tellSettings,
-    unsaved: () => work.unsaved,
+    unsaved: () => (checking && practice ? isHalfWired(practice) : work.unsaved),
+    ...(practice && { leaveQuestion: '接线还没完成，退出后不会保留。' }),
     endsFirst() {
       // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
       const ends = panel.replay !== null && !work.isDemonstration

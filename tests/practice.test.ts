@@ -78,8 +78,10 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     // Joining two terminals again takes the wire away.
     await join(wrong)
     await page.goBack()
-    await page.getByText('接线还没完成').waitFor()
+    const question = page.getByText('接线还没完成')
+    await question.waitFor()
     await press(page, '取消')
+    await question.waitFor({ state: 'hidden' })
     await join(right)
     await press(page, '校验')
     await findings.getByText('接线正确').waitFor()

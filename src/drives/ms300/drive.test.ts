@@ -103,6 +103,7 @@ describe('start and direction by the terminals', () => {
     ['three wires: a start held over a stop has to come anew', { '02-00': 6 }, [[1, 3], [1], [1, 3]], 'stop'],
     ['without its enabling input', { '02-06': 49 }, [[1]], 'stop'],
     ['enabled', { '02-06': 49 }, [[6], [1, 6]], 'FWD'],
+    ['a jog in a forbidden direction', { '00-23': 1, '02-07': 6 }, [[2], [2, 7]], 'stop'],
     ['coast', { '02-06': 40 }, [[1], [1, 6]], 'stop'],
     ['an external fault, also after it has gone', { '02-06': 10 }, [[1], [1, 6], [1]], 'stop'],
     ['reset, with the command still there', { '02-06': 10, '02-07': 5 }, [[1], [1, 6], [1], [1, 7]], 'FWD'],

@@ -352,7 +352,7 @@ export class Ms300 {
     else if (jogs || state.faultCode) this.command.watch(inputs)
     else if (isFree) command = this.command.read(values, inputs)
     this.isHeld &&= active.has(INPUT.jog) || (usesTerminals && command?.running !== false)
-    state.jogActive = jogs && !this.isHeld
+    state.jogActive = jogs && !this.isHeld && this.isDirectionAllowed(state.direction)
     if (state.jogActive) state.running = true
     else if (command) {
       state.running = command.running && !this.isHeld

@@ -25,7 +25,7 @@ function loadCurveProblems(values: Values): Found<LoadCurveProblem>[] {
 
 export const loadCurveProblem = (values: Values) => loadCurveProblems(values)[0]?.[0] ?? null
 
-export type PumpProblem =
+type PumpProblem =
   | 'pfc-negative-min-frequency'
   | 'pfc-insufficient-relays'
   | 'pfc-start-low-order'

@@ -28,7 +28,7 @@ interface ChecklistEntry {
   why: string
 }
 
-export const Acs510PidScenarioChecklist: readonly ChecklistEntry[] = [
+const Acs510PidScenarioChecklist: readonly ChecklistEntry[] = [
   { code: '9902', name: 'APPLIC MACRO', expected: 6, why: '选择 PID CTRL 宏，建立 EXT2/PID 的基础参数预设。' },
   { code: '1102', name: 'EXT1/EXT2 SEL', expected: 2, why: '用 DI2 切换到 EXT2，模拟现场手动/自动切换。' },
   { code: '1106', name: 'REF2 SELECT', expected: 19, why: 'EXT2 的频率给定来自 PID1 输出。' },

@@ -5,7 +5,7 @@ import type { Direction } from './state.ts'
 
 export type TerminalSection = 'power' | 'analog' | 'digital' | 'relay'
 
-export interface TerminalEntry {
+interface TerminalEntry {
   key: string
   /** As printed on the strip; power terminals have only their name. */
   number: string

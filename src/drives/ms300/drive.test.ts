@@ -203,6 +203,16 @@ test.each([
   expect([drive.resetFault(), state.warningCode]).toEqual([true, ''])
 })
 
+test('with a broken wire, the drive goes on as before the break also after a jog', () => {
+  const parameters = { '00-20': 2, '02-07': 6, '03-00': 0, '03-01': 1, '03-19': 1 }
+  const { state, signal, set } = fed(parameters, { ACI: resolveAnalogSignal('4-20mA', 12) })
+  signal('ACI', 0)
+  set(7)
+  expect(state.referenceFrequency).toBe(6)
+  set()
+  expect(state.referenceFrequency).toBe(25)
+})
+
 test('the controller puts the drive to sleep and wakes it, each after its time', () => {
   const sleeping = { '08-10': 10, '08-11': 20, '08-12': 3, '08-22': 2 }
   const controller = { '00-20': 9, '08-00': 1, '03-00': 5, '08-65': 1, '08-66': 100, '04-00': 30 }

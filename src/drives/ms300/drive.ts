@@ -58,6 +58,8 @@ export class Ms300 {
   private isRegulating = false
   /** The output comes down from a jog. */
   private isLeavingJog = false
+  /** The reference when the wire at ACI broke; a jog or a fixed speed on the way doesn't change it. */
+  private referenceAtLoss: number | null = null
 
   constructor(state: PanelState) {
     this.state = state
@@ -321,12 +323,14 @@ export class Ms300 {
     const { state } = this
     state.warningCode = ''
     const isSource = Math.round(this.value('00-20')) === SOURCE.analog && frequencyInput(this.values, active) === 'ACI'
-    if (!isSource || !isLost(this.values, this.terminals.analog)) return {}
+    const isBroken = isSource && isLost(this.values, this.terminals.analog)
+    this.referenceAtLoss = isBroken ? (this.referenceAtLoss ?? state.referenceFrequency) : null
+    if (this.referenceAtLoss === null) return {}
     const action = Math.round(this.value('03-19'))
     if (action === 3) return { fault: 'ACE', reference: 0 }
     if (action !== 1 && action !== 2) return {}
     state.warningCode = 'AnL'
-    return { reference: action === 1 ? state.referenceFrequency : 0 }
+    return { reference: action === 1 ? this.referenceAtLoss : 0 }
   }
 
   private trip(fault: string) {

@@ -15,7 +15,7 @@ export const doubleInterlock: ExerciseSource = {
 
 ## 怎么接
 
-- 主电路和接触器互锁正反转一样。
+- 主电路：KM1 相序不变，KM2 在进线侧对调 L1 和 L3，出线侧一一对应。
 - 正转线圈回路：SB2 常开 → **SB3 常闭** → KM2 常闭 → KM1 线圈。
 - 反转线圈回路：SB3 常开 → **SB2 常闭** → KM1 常闭 → KM2 线圈。
 - 自锁触头只并联在按钮常开的两端。

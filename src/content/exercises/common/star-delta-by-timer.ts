@@ -15,7 +15,8 @@ export const starDeltaByTimer: ExerciseSource = {
 
 ## 怎么接
 
-- 主电路和手动星三角一样：KM1 送电，KM3 星形，KM2 三角形。
+- 主电路：KM1 经 FR 送电到 U1、V1、W1。
+- KM3 把 W2、U2、V2 接在一起，是**星形**；KM2 把 L1、L2、L3 送到 W2、U2、V2，是**三角形**。
 - KM1 自锁以后，KM1 线圈和 KT 线圈同时得电；KT 的公共端 8 也接在这里。
 - KT 的 **5**（延时常闭）→ KM2 常闭 → KM3 线圈。
 - KT 的 **6**（延时常开）→ KM3 常闭 → KM2 线圈。

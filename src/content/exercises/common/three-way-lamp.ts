@@ -46,24 +46,21 @@ SA2 每按一次，就把经过它的两根线对调一次，灯也就改变一�
       QF: 'circuit_breaker_1p',
       SA1: 'two_pos_rotary_switch',
       SA2: { symbolType: 'cross_rotary_switch', switchState: 'straight' },
-      SA3: { symbolType: 'two_pos_rotary_switch', rotation: 180, switchState: 'right' },
+      SA3: { symbolType: 'two_pos_rotary_switch', switchState: 'right' },
       EL: 'lamp',
     },
     sheet: `
-      L
-      QF
-      SA1
-      SA2
-      SA3
-      , EL
-      N`,
+      L   |
+      QF  | N
+      SA1 | EL
+      SA2 | SA3`,
     wires: `
       L - QF.1
       QF.2 - SA1.1
       SA1.2/3 - SA2.1/3
       SA2.2/4 - SA3.3/2
-      SA3.1 - EL.1
-      EL.2 - N`,
+      SA3.1 - EL.2
+      EL.1 - N`,
   },
   proof: [
     ['QF', 'EL on'],

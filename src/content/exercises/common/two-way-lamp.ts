@@ -35,22 +35,19 @@ SA1 装在楼下，SA2 装在楼上。按哪一个，灯 EL 都要改变状态�
     parts: {
       QF: 'circuit_breaker_1p',
       SA1: 'two_pos_rotary_switch',
-      SA2: { symbolType: 'two_pos_rotary_switch', rotation: 180, switchState: 'right' },
+      SA2: { symbolType: 'two_pos_rotary_switch', switchState: 'right' },
       EL: 'lamp',
     },
     sheet: `
-      L
-      QF
-      SA1
-      SA2
-      , EL
-      N`,
+      L   | N
+      QF  | EL
+      SA1 | SA2`,
     wires: `
       L - QF.1
       QF.2 - SA1.1
       SA1.2/3 - SA2.3/2
-      SA2.1 - EL.1
-      EL.2 - N`,
+      SA2.1 - EL.2
+      EL.1 - N`,
   },
   proof: [
     ['QF', 'EL on'],

@@ -1,6 +1,14 @@
 import type { PinPair } from '#catalogue/symbols/record.ts'
 import type { SwitchConfig, SwitchFields } from './scene-json.ts'
 
+/** Where a switch without a device stands. It belongs to the running circuit, not to the drawing. */
+export const livePosition = ({ switchState, switchStep, switchPosition, nextNeutralSide }: SwitchFields) => ({
+  switchState,
+  switchStep,
+  switchPosition,
+  nextNeutralSide,
+})
+
 /** Rows 1 and 2 close in position 1, the next two in position 2, the last two in position 3. */
 const DEFAULT_CONTACTS = [1, 1, 2, 2, 3, 3].map((closed) => [0, 1, 2, 3].map((position) => position === closed))
 

@@ -1,12 +1,5 @@
-import type { SceneJson, SwitchFields, SymbolJson } from '#view/schematic/model/scene-json.ts'
-
-/** Where a switch without a device stands. It belongs to the running circuit, not to the drawing. */
-export const livePosition = ({ switchState, switchStep, switchPosition, nextNeutralSide }: SwitchFields) => ({
-  switchState,
-  switchStep,
-  switchPosition,
-  nextNeutralSide,
-})
+import type { SceneJson, SymbolJson } from '#view/schematic/model/scene-json.ts'
+import { livePosition } from '#view/schematic/model/switch-config.ts'
 
 const LIVE = new Set<string>(Object.keys(livePosition({})))
 

@@ -5,9 +5,10 @@ import { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import { createDefaultDeviceState } from '#view/schematic/model/device-state.ts'
 import { PinManager } from '#view/schematic/model/pins.ts'
 import { type DeviceRecord, SCENE_NAME, SCENE_VERSION, type SceneJson } from '#view/schematic/model/scene-json.ts'
+import { livePosition } from '#view/schematic/model/switch-config.ts'
 import { createSchemaSymbol, type SchemaSymbol, serializeSymbol } from '#view/schematic/symbols/symbol.ts'
 import { SchemaLineManager } from '#view/schematic/wires/line-manager.ts'
-import { isSameSymbol, livePosition } from './records.ts'
+import { isSameSymbol } from './records.ts'
 
 /** A schematic as it lives, without its drawing: symbols with their terminals, the devices behind them, and lines. */
 export class Sheet {

@@ -3,7 +3,8 @@ import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { applyRendererPatch, type RendererPatch } from '#view/schematic/circuit/patch.ts'
 import { type LiveSheet, sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
 import { isTimer } from '#view/schematic/model/device-state.ts'
-import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import type { SceneJson, SymbolJson } from '#view/schematic/model/scene-json.ts'
+import { livePosition } from '#view/schematic/model/switch-config.ts'
 import { buildSchemaDebugFrames, canBuildSteps, type StepFrame } from './index.ts'
 
 /** What the player needs of the editor around the sheet. */
@@ -45,6 +46,8 @@ export class StepPlayer {
   private index = -1
   /** The circuit when it last stood still: the next change is cut into steps from here. */
   private baseline: { scene: SceneJson; loadResults: LoadResults } | undefined
+  /** Switches without a device are in no patch: they stand as before the first step, or as the hand has left them. */
+  private switches: Record<'before' | 'after', readonly SymbolJson[]> = { before: [], after: [] }
   private releasesHeld = false
   private isApplying = false
 
@@ -95,6 +98,7 @@ export class StepPlayer {
       autoReleaseDeviceIds: held === undefined ? [] : [held],
     })
     this.index = -1
+    this.switches = { before: baseline.scene.symbols, after: scene.symbols }
     if (this.frames.length > 1) stage.clearSelection()
     this.apply(0)
     return true
@@ -108,7 +112,8 @@ export class StepPlayer {
   back() {
     const frame = this.frames[this.index]
     if (!frame) return
-    this.change(frame.reversePatch, true, this.frames[this.index - 1]?.affectedSymbolIds ?? [], false)
+    const switches = this.index === 0 ? this.switches.before : []
+    this.change(frame.reversePatch, true, this.frames[this.index - 1]?.affectedSymbolIds ?? [], false, switches)
     this.index--
     this.stage.onStatus(this.status)
   }
@@ -139,7 +144,8 @@ export class StepPlayer {
   private apply(index: number) {
     const frame = this.frames[index]!
     const isStable = frame.kind === 'stable'
-    this.change(frame.patch, frame.clockPolicy === 'paused', frame.affectedSymbolIds, isStable)
+    const switches = this.index < 0 ? this.switches.after : []
+    this.change(frame.patch, frame.clockPolicy === 'paused', frame.affectedSymbolIds, isStable, switches)
     this.index = index
     const isHeld = isStable && this.stage.heldDeviceId() !== undefined
     if (isStable) this.baseline = this.settledCircuit()
@@ -148,12 +154,19 @@ export class StepPlayer {
     if (isHeld) this.stage.endHold(this.releasesHeld)
   }
 
-  private change(patch: RendererPatch, isPaused: boolean, highlighted: readonly string[], isStable: boolean) {
+  private change(
+    patch: RendererPatch,
+    isPaused: boolean,
+    highlighted: readonly string[],
+    isStable: boolean,
+    switches: readonly SymbolJson[],
+  ) {
     const { stage } = this
     this.isApplying = true
     try {
       const dirty = this.clearPhases()
       stage.setClockPaused(isPaused)
+      this.turnSwitches(switches, dirty)
       for (const { symbolIds, lineIds } of [applyRendererPatch(stage.sheet, patch), propagatePower(stage.sheet)]) {
         for (const id of symbolIds) dirty.symbolIds.add(id)
         for (const id of lineIds) dirty.lineIds.add(id)
@@ -161,6 +174,16 @@ export class StepPlayer {
       stage.show(dirty, highlighted, isStable)
     } finally {
       this.isApplying = false
+    }
+  }
+
+  private turnSwitches(switches: readonly SymbolJson[], dirty: Dirty) {
+    for (const record of switches) {
+      const symbol = this.stage.sheet.symbols.get(record.id)
+      const wanted = livePosition(record)
+      if (!symbol || JSON.stringify(livePosition(symbol)) === JSON.stringify(wanted)) continue
+      Object.assign(symbol, wanted)
+      markSymbol(symbol, dirty)
     }
   }
 

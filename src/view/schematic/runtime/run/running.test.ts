@@ -72,6 +72,19 @@ test('a press is gone through step by step', async () => {
   expect(page.isOn('KM1')).toBe(true)
 })
 
+test('before its first step a switch stands as it did', async () => {
+  const page = await openSheet(buildScene({ SA1: 'spst_switch', HL1: 'lamp' }, 'L - SA1.1\nSA1.2 - HL1.1\nHL1.2 - N'))
+  const position = () => page.export().symbols.find(({ id }) => id === 'SA1')!.switchState
+  const open = position()
+  page.send('schema.stepDebug.set', { enabled: true }).tap('SA1')
+  const closed = position()
+  expect(closed).not.toBe(open)
+  page.send('schema.stepDebug.back', undefined)
+  expect(position()).toBe(open)
+  page.send('schema.stepDebug.complete', undefined)
+  expect([position(), page.isOn('HL1')]).toEqual([closed, true])
+})
+
 test('a push button is let go within its steps', async () => {
   const page = await openSheet(CIRCUITS.selfHold())
   page.send('viewport.zoom', { scale: 0.3 }).tap('QF1').send('schema.stepDebug.start', undefined)

@@ -129,10 +129,11 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
 
   /** From the press of a key on the body to its end. A key that tells long presses from short ones has its own way. */
   protected holdKey(key: Key): (calledOff?: boolean) => void {
-    if (!this.repeating.has(key)) {
-      this.key(key, 1)
-      return () => {}
-    }
+    // Whoever carries the drive by its RUN key doesn't mean to start the motor.
+    if (!this.repeating.has(key))
+      return (calledOff = false) => {
+        if (!calledOff) this.key(key)
+      }
     this.repeat?.start(key, (steps) => this.key(key, steps))
     return () => void this.repeat?.stop(key)
   }

@@ -75,6 +75,16 @@ test('the keypad on the body: a held key is one edit, a reversal, a stop; a work
   expect(again.data).toEqual(stored)
 })
 
+test('carried by its RUN key, a drive stays as it is', () => {
+  const { panel } = drivePanel({ '00-24': 20 })
+  const drive = panel.device('VF')
+  const { x, y } = drive.record.taps!.run!
+  drive.onPress!({ x: x + 5, y: y + 5 })!(true)
+  expect(panel.wait(500).state('VF')).toBe('stop')
+  drive.onPress!({ x: x + 5, y: y + 5 })!()
+  expect(panel.wait(500).state('VF')).toBe('run')
+})
+
 test('an undo hands the running drive older settings, and it stores into the new record', () => {
   const { panel } = drivePanel()
   const drive = panel.device('VF')

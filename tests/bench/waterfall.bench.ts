@@ -75,7 +75,8 @@ async function fillSquare(dataDir: string) {
 export default async () => {
   const [app, browser] = await Promise.all([startServer(fillSquare), openBrowser()])
   try {
-    const page = await browser.newPage(PHONE)
+    // The worker that keeps the app's files does so once, at the first start.
+    const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
     await page.route('**/work-thumb/**', async (route) => {
       const { key } = PICTURES.find(({ key }) => route.request().url().endsWith(`starter-${key}`))!
       await new Promise((resolve) => setTimeout(resolve, PICTURE_MS))

@@ -63,8 +63,9 @@ export abstract class EditorView<
     this.images = new ImagePreparation(this.registry, this.requests, this.frame)
     this.unwatch = [
       around.onResize(() => {
-        // Told of the first size too, which the canvas was made for: drawing all of it again would cost a long frame.
-        if (!this.fillsRoom()) this.scheduleResize()
+        // Told of the first size too, mostly before there is a canvas, which will take its room by itself: drawing all of
+        // it again would cost a long frame.
+        if (this.runtime && !this.fillsRoom()) this.scheduleResize()
       }),
       around.onNetworkBack(() => this.registry.retryMissing()),
     ]

@@ -13,6 +13,8 @@ export class FramedPage<Commands, Events, View extends OpenView<Commands>> {
   readonly states = new Map<string, unknown>()
   room = { width: 390, height: 700 }
   readonly view: View
+  /** The browser tells of the room's size: of the first one too. */
+  tellRoom = (): void => {}
 
   constructor(open: (port: ViewPort<Events>, around: Surroundings) => View, platform = 'desktop') {
     this.view = open(
@@ -29,7 +31,10 @@ export class FramedPage<Commands, Events, View extends OpenView<Commands>> {
         newCanvas: (images, view) => new CanvasApp({ ...this.room, images, view }),
         room: () => this.room,
         pixelRatio: () => 3,
-        onResize: () => () => {},
+        onResize: (listener) => {
+          this.tellRoom = listener
+          return () => {}
+        },
         onNetworkBack: () => () => {},
       },
     )

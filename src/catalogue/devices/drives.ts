@@ -260,7 +260,6 @@ export const drives = {
     },
     taps: {
       screen: half(54, 36, 176, 94),
-      knob: half(250, 34, 82, 96),
       run: half(42, 142, 80, 48),
       stop: half(42, 196, 80, 52),
       up: half(142, 142, 80, 48),

@@ -65,10 +65,12 @@ export abstract class Drive extends Sprite {
     if (this.isLifted) return
     this.draw()
     if (this.outputs() === this.carried) return
-    if (atOnce) this.runNow()
+    const pause = this.lastRunAt + RUN_PAUSE_MS - this.circuit.clock.now()
+    // Then display and panel change in the same frame.
+    if (atOnce || pause <= 0) this.runNow()
     else if (!this.runIsAsked) {
       this.runIsAsked = true
-      this.after(Math.max(0, this.lastRunAt + RUN_PAUSE_MS - this.circuit.clock.now()), () => {
+      this.after(pause, () => {
         this.runIsAsked = false
         if (this.outputs() !== this.carried) this.runNow()
       })

@@ -15,8 +15,9 @@ new PanelView(app, panel)
 const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const RAMP_S = 8
 
-/** The drive's phases and motor; the meter at AO1 has a supply of its own. */
-const WIRES = 'L1-VF.28 L2-VF.29 L3-VF.30 VF.33-MV.1 VF.34-MV.2 VF.35-MV.3 L-PV.1 N-PV.2 VF.7-PV.3 VF.9-PV.4'
+const WIRES = 'L1-VF.28 L2-VF.29 L3-VF.30 VF.33-MV.1 VF.34-MV.2 VF.35-MV.3 L-PV.1 N-PV.2'
+/** With a meter at its analog output, each step of the drive changes what a wire carries. */
+const METER = 'VF.7-PV.3 VF.9-PV.4'
 
 const open = async () => {
   await buildStarters(panel)
@@ -65,4 +66,6 @@ const watch = async (seconds: number) => {
   return { steps, runs }
 }
 
-Object.assign(window, { bench: { open, press, count, watch } })
+const wireMeter = () => wireUp(panel, METER)
+
+Object.assign(window, { bench: { open, press, count, watch, wireMeter } })

@@ -24,11 +24,18 @@ export default async () => {
       const seen = await page.evaluate<{ steps: number; runs: number }>(`bench.watch(${WATCHED_S})`)
       return { ...seen, busy: (await busyMs()) - began }
     }
-    await page.evaluate(`bench.press('start')`)
-    const ramp = await watch()
+    const speedUp = async () => {
+      await page.evaluate(`bench.press('start')`)
+      return watch()
+    }
+    const perStep = ({ busy, steps }: { busy: number; steps: number }) => `${(busy / steps).toFixed(1)} ms`
+    const ramp = await speedUp()
     await page.waitForTimeout(6000)
     const steady = await watch()
-    const perStep = (ramp.busy - steady.busy) / ramp.steps
+    await page.evaluate(`bench.press('stop')`)
+    await page.waitForTimeout(10_000)
+    await page.evaluate('bench.wireMeter()')
+    const metered = await speedUp()
     return [
       {
         what: `a drive and ten motor starters: ${devices} devices, ${pins} pins, ${wires} wires`,
@@ -36,14 +43,14 @@ export default async () => {
         result: '',
       },
       {
-        what: 'a step of the ramp, with its run and its picture',
+        what: 'a step while it speeds up, with its picture',
         goal: 'under 8 ms',
-        result: `${perStep.toFixed(1)} ms`,
+        result: `${perStep(ramp)}, ${(ramp.steps / WATCHED_S).toFixed(1)} a second`,
       },
       {
-        what: 'runs while it speeds up',
-        goal: 'ten a second',
-        result: `${(ramp.runs / WATCHED_S).toFixed(1)} a second`,
+        what: 'with a meter at its output: a run for each step',
+        goal: 'at most ten runs a second',
+        result: `${perStep(metered)}, ${(metered.runs / WATCHED_S).toFixed(1)} runs a second`,
       },
       { what: 'runs at a steady speed', goal: 'none', result: `${steady.runs}` },
     ]

@@ -121,7 +121,12 @@ export class Acs510 {
 
   /** When the drive changes by itself next; none while all is steady. */
   get nextAt(): number {
-    return Math.min(this.nextEvent, this.ramp ? this.now + LOOK_MS : never)
+    return Math.min(this.nextEvent, this.ramp ? this.nextLook : never)
+  }
+
+  /** All that runs steadily is looked at together. */
+  private get nextLook(): number {
+    return (Math.floor(this.now / LOOK_MS) + 1) * LOOK_MS
   }
 
   advance(now: number) {
@@ -273,7 +278,7 @@ export class Acs510 {
     const wanted = [1, 2, 3].map((relay) => this.relayIsWanted(relay))
     this.relays.update(wanted, this.values, this.state.powered, this.now)
     if (this.outputsAt !== never && this.outputsAt > this.now) return
-    this.outputsAt = this.outputs.update(this.values, this.state.powered, this.now) ? never : this.now + LOOK_MS
+    this.outputsAt = this.outputs.update(this.values, this.state.powered, this.now) ? never : this.nextLook
   }
 
   // ---- Supply ------------------------------------------------------------------------------------------------------

@@ -149,6 +149,7 @@ test.each(PLCS)(
     await press(page, '保存')
     await press(page, '仅下载')
     await page.getByText('下载成功').waitFor()
+    await page.getByText('仅下载').waitFor({ state: 'hidden' })
     await hand.tap(type, 'monitor')
     await press(page, '设备监控')
     await page.getByText(dialect === 'fx' ? 'Y000' : 'Q0.0', { exact: true }).waitFor()

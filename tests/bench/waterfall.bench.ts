@@ -105,7 +105,8 @@ export default async () => {
     const cards = page.locator('article')
     rows.push({ what: 'scrolling down while cards and pictures arrive', goal: '55', result: await swipe(page, 15) })
     for (let tries = 0; tries < 20 && (await cards.count()) < CARDS; tries++) await swipe(page, 5)
-    const up = await swipe(page, 15, true)
+    // Not as far as the top, where one more swipe would load the list anew.
+    const up = await swipe(page, 5, true)
     rows.push({ what: `scrolling up again past ${await cards.count()} cards`, goal: '55', result: up })
     const moved = await page.evaluate(() => {
       const { places } = window as unknown as { places: Map<HTMLElement, number> }

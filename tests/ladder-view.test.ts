@@ -15,13 +15,18 @@ beforeAll(async () => {
 })
 afterAll(() => browser?.close())
 
-/** Once the picture is drawn sharply, as grey values. */
+/** Once the picture is drawn sharply and rests, as grey values. */
 async function settled(): Promise<Buffer> {
-  await page.waitForTimeout(600)
-  return sharp(await page.screenshot())
-    .greyscale()
-    .raw()
-    .toBuffer()
+  let before: Buffer | null = null
+  for (;;) {
+    await page.waitForTimeout(600)
+    const now = await sharp(await page.screenshot())
+      .greyscale()
+      .raw()
+      .toBuffer()
+    if (before?.equals(now)) return now
+    before = now
+  }
 }
 
 test('what a running program recolours piece by piece looks as if it were drawn at once', async () => {

@@ -1,7 +1,6 @@
-import type { ParameterOption } from '#drives/panel-tables.ts'
+import { type OptionList, readOptionLists } from '#drives/option-lists.ts'
 
-/** Codes, their values with labels in the order of editing, and the English labels where these differ. */
-const LISTS: readonly (readonly [codes: string, labels: string, english?: string])[] = [
+const LISTS: readonly OptionList[] = [
   [
     '1001',
     '0 未选择; 1 DI1; 2 DI1,2 两线控制; 3 DI1P,2P 三线控制; 4 DI1P,2P,3 三线控制; 5 DI1P正转,DI2P反转,DI3P停止; 6 DI6; 7 DI6,5 两线控制; 8 控制盘; 9 DI1F,2R 交变控制; 10 通讯',
@@ -91,19 +90,7 @@ const LISTS: readonly (readonly [codes: string, labels: string, english?: string
   ],
 ]
 
-const read = (list = ''): [value: number, label: string][] =>
-  list.split('; ').map((entry) => {
-    const [value = ''] = entry.split(' ', 1)
-    return [Number(value), entry.slice(value.length + 1)]
-  })
-
-const OPTIONS: ReadonlyMap<string, readonly ParameterOption[]> = new Map(
-  LISTS.flatMap(([codes, labels, english]) => {
-    const translated = new Map(english ? read(english) : [])
-    const options = read(labels).map(([value, label]) => ({ value, label, labelEn: translated.get(value) }))
-    return codes.split(' ').map((code) => [code, options] as const)
-  }),
-)
+const OPTIONS = readOptionLists(LISTS)
 
 export const optionsOf = (code: string) => OPTIONS.get(code)
 

@@ -1,7 +1,6 @@
-import type { ParameterOption } from '#drives/panel-tables.ts'
+import { type OptionList, readOptionLists } from '#drives/option-lists.ts'
 
-/** Codes, their values with labels in the order of editing, and English labels where there are some. */
-const LISTS: readonly (readonly [codes: string, labels: string, english?: string])[] = [
+const LISTS: readonly OptionList[] = [
   [
     '00-03',
     '0 F：频率指令; 1 H：输出频率; 2 U：使用者定义; 3 A：输出电流',
@@ -100,18 +99,6 @@ const LISTS: readonly (readonly [codes: string, labels: string, english?: string
   ],
 ]
 
-const read = (list: string): [value: number, label: string][] =>
-  list.split('; ').map((entry) => {
-    const [value = ''] = entry.split(' ', 1)
-    return [Number(value), entry.slice(value.length + 1)]
-  })
-
-const OPTIONS: ReadonlyMap<string, readonly ParameterOption[]> = new Map(
-  LISTS.flatMap(([codes, labels, english]) => {
-    const translated = new Map(english ? read(english) : [])
-    const options = read(labels).map(([value, label]) => ({ value, label, labelEn: translated.get(value) }))
-    return codes.split(' ').map((code) => [code, options] as const)
-  }),
-)
+const OPTIONS = readOptionLists(LISTS)
 
 export const optionsOf = (code: string) => OPTIONS.get(code)

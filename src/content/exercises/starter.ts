@@ -1,7 +1,17 @@
-import type { PanelText } from './exercise.ts'
+import type { PanelText, SchematicText } from './exercise.ts'
 
 /** What most motor circuits have in common. */
 export const MOTOR_SUPPLY: PanelText['supplies'] = ['L1', 'L2', 'L3', 'N', 'E']
+
+/** KM runs the motor M: SB2 starts it, SB1 stops it. */
+export const STARTER_DEVICES = {
+  QF: 'Air3PSwitchSprite',
+  KM: 'AcContactorSprite',
+  FR: 'ThermalRelaySprite',
+  SB1: 'ComplexSwitchRedSprite',
+  SB2: 'ComplexSwitchGreenSprite',
+  M: 'ThreePhaseMotorSprite',
+}
 
 /** From the breaker QF by this contactor and the thermal relay FR to the motor M. */
 export const mainCircuit = (contactor: string): string[] => [
@@ -11,7 +21,10 @@ export const mainCircuit = (contactor: string): string[] => [
   ...['FR.2/T1 M.U', 'FR.4/T2 M.V', 'FR.6/T3 M.W', 'E M.PE'],
 ]
 
-/** The same as rows of a schematic; the main contacts are called "KM main". */
+/** From the breaker by the thermal relay's contact and the stop button SB1 to the start button SB2. */
+export const TO_START_BUTTON = ['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO']
+
+/** The main circuit as rows of a schematic; the main contacts are called "KM main". */
 export const drawnMainCircuit = (contactor: string) => `
   L1/L2/L3 - QF.1/2/3
   QF.4/5/6 - ${contactor} main.1/2/3
@@ -19,12 +32,35 @@ export const drawnMainCircuit = (contactor: string) => `
   FR.4/5/6 - M.1/2/3
   PE - M.4`
 
-/** KM2 gives the motor L1 and L3 the other way round. */
-export const REVERSED = [
-  ...['KM1.1/L1 KM2.1/L1', 'KM1.3/L2 KM2.3/L2', 'KM1.5/L3 KM2.5/L3'],
-  ...['KM2.2/T1 KM1.6/T3', 'KM2.4/T2 KM1.4/T2', 'KM2.6/T3 KM1.2/T1'],
-]
+/** From the thermal relay's contact by both buttons to the coil. KM holds itself until SB1 is pressed. */
+export const DRAWN_HOLD = `
+  FR nc.2 - SB1.1
+  SB1.2 - SB2.1 - KM hold.1
+  SB2.2 - KM hold.2
+  SB2.2 - KM.1`
 
-export const DRAWN_REVERSED = `${drawnMainCircuit('KM1')}
-      KM1 main.1/2/3 - KM2 main.1/2/3
-      KM1 main.4/5/6 - KM2 main.6/5/4`
+/** The whole starter. */
+export const DRAWN_STARTER = {
+  parts: {
+    QF: 'circuit_breaker_3p',
+    'KM main': 'main_contact',
+    FR: 'thermal_relay',
+    M: 'motor_3phase',
+    'FR nc': 'thermal_relay_contact_nc',
+    SB1: 'button_nc',
+    SB2: 'button_no',
+    'KM hold': 'contact_no',
+    KM: 'coil',
+  },
+  sheet: `
+    L1, L2, L3 | FR nc |
+    QF         | SB1   |
+    KM main    | SB2   | KM hold
+    FR         | KM    |
+    M          | N     |
+    PE         |       |`,
+  wires: `${drawnMainCircuit('KM')}
+    QF.4 - FR nc.1
+    ${DRAWN_HOLD}
+    KM.2 - N`,
+} satisfies SchematicText

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { DRAWN_SWAPPED_BEFORE, drawnInterlock, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
 
 export const contactorInterlock: ExerciseSource = {
   key: 'common-contactor-interlock',
@@ -42,36 +42,14 @@ KM1 的 A1 要接 KM2 的 62。如果接在 61 上，互锁就被绕过去了：
       SB3: 'ComplexSwitchBlackSprite',
     },
     wires: [
-      ...REVERSING,
+      ...SWAPPED_BEFORE,
       ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KM2.53/NO', 'SB1.12/NC SB2.23/NO'],
       ...['KM2.53/NO KM1.53/NO', 'KM1.53/NO SB3.23/NO', 'SB2.24/NO KM2.61/NC', 'KM2.61/NC KM1.54/NO'],
       ...['KM2.62/NC KM1.A1', 'SB3.24/NO KM1.61/NC', 'KM1.61/NC KM2.54/NO', 'KM1.62/NC KM2.A1'],
       ...['KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
-  schematic: {
-    parts: REVERSING_PARTS,
-    sheet: `
-      L1, L2, L3 |          |        |          |        |
-      QF         |          | FR nc  |          |        |
-      KM1 main   | KM2 main | SB1    |          |        |
-      FR         |          | SB2    | KM1 hold | SB3    | KM2 hold
-      M          |          | KM2 nc |          | KM1 nc |
-      PE         |          | KM1    |          | KM2    |
-                 |          | N      |          |        |`,
-    wires: `${DRAWN_REVERSING}
-      QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM1 hold.1 - SB3.1 - KM2 hold.1
-      SB2.2 - KM1 hold.2
-      SB2.2 - KM2 nc.1
-      KM2 nc.2 - KM1.1
-      SB3.2 - KM2 hold.2
-      SB3.2 - KM1 nc.1
-      KM1 nc.2 - KM2.1
-      KM1.2 - N
-      KM1.2 - KM2.2`,
-  },
+  schematic: drawnInterlock(DRAWN_SWAPPED_BEFORE),
   proof: [
     ['QF, SB2', 'KM1 down, KM2 up, M forward'],
     ['SB3', 'KM1 down, KM2 up, M forward'],

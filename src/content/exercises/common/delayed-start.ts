@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const delayedStart: ExerciseSource = {
   key: 'common-delayed-start',
@@ -43,7 +43,7 @@ KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB2
     },
     wires: [
       ...mainCircuit('KM'),
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.24/NO KT.2/A1'],
+      ...[...TO_START_BUTTON, 'SB2.24/NO KT.2/A1'],
       ...['SB2.23/NO KT.1/COM', 'SB2.24/NO KT.3/NO', 'KT.2/A1 KT.8/COM', 'KT.5/NC HA.X1', 'KT.6/NO KM.A1'],
       ...['HA.X2 KT.7/A2', 'KT.7/A2 KM.A2', 'KM.A2 N'],
     ],

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_HOLD, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const emergencyStop: ExerciseSource = {
   key: 'common-emergency-stop',
@@ -70,10 +70,7 @@ export const emergencyStop: ExerciseSource = {
     wires: `${drawnMainCircuit('KM')}
       QF.4 - SB0.1
       SB0.2 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM hold.1
-      SB2.2 - KM hold.2
-      SB2.2 - KM.1
+      ${DRAWN_HOLD}
       KM.2 - N`,
   },
   proof: [

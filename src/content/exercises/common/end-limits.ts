@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
+import { DRAWN_SWAPPED_BEFORE, drawnInterlockWith, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
+import { MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const endLimits: ExerciseSource = {
   key: 'common-end-limits',
@@ -44,38 +44,14 @@ export const endLimits: ExerciseSource = {
       M: 'ThreePhaseMotorSprite',
     },
     wires: [
-      ...REVERSING,
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB1.12/NC KM1.53/NO'],
+      ...SWAPPED_BEFORE,
+      ...[...TO_START_BUTTON, 'SB1.12/NC KM1.53/NO'],
       ...['KM1.53/NO KM2.53/NO', 'SB2.23/NO SB3.23/NO', 'SB2.24/NO KM1.54/NO', 'SB2.24/NO SQ1.11/NC'],
       ...['SQ1.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1', 'SB3.24/NO SQ2.11/NC', 'SQ2.11/NC KM2.54/NO'],
       ...['SQ2.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
-  schematic: {
-    parts: { ...REVERSING_PARTS, SQ1: 'limit_switch_nc', SQ2: 'limit_switch_nc' },
-    sheet: `
-      L1, L2, L3 |          | FR nc  |          |        |
-      QF         |          | SB1    |          |        |
-      KM1 main   | KM2 main | SB2    | KM1 hold | SB3    | KM2 hold
-      FR         |          | SQ1    |          | SQ2    |
-      M          |          | KM2 nc |          | KM1 nc |
-      PE         |          | KM1    |          | KM2    |
-                 |          | N      |          |        |`,
-    wires: `${DRAWN_REVERSING}
-      QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM1 hold.1 - SB3.1 - KM2 hold.1
-      SB2.2 - KM1 hold.2
-      SB2.2 - SQ1.1
-      SQ1.2 - KM2 nc.1
-      KM2 nc.2 - KM1.1
-      SB3.2 - KM2 hold.2
-      SB3.2 - SQ2.1
-      SQ2.2 - KM1 nc.1
-      KM1 nc.2 - KM2.1
-      KM1.2 - N
-      KM1.2 - KM2.2`,
-  },
+  schematic: drawnInterlockWith('limit_switch_nc', 'SQ1', 'SQ2', DRAWN_SWAPPED_BEFORE),
   proof: [
     ['QF, SB2', 'KM1 down, M forward'],
     ['SQ1', 'KM1 up, M stop'],

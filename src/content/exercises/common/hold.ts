@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_STARTER, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const hold: ExerciseSource = {
   key: 'common-hold',
@@ -41,37 +41,11 @@ FR 只保护过载，短路要靠 QF。
     },
     wires: [
       ...mainCircuit('KM'),
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.24/NO KM.A1'],
-      ...['SB2.23/NO KM.53/NO', 'SB2.24/NO KM.54/NO', 'KM.A2 N'],
+      ...TO_START_BUTTON,
+      ...['SB2.24/NO KM.A1', 'SB2.23/NO KM.53/NO', 'SB2.24/NO KM.54/NO', 'KM.A2 N'],
     ],
   },
-  schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      KM: 'coil',
-    },
-    sheet: `
-      L1, L2, L3 | FR nc |
-      QF         | SB1   |
-      KM main    | SB2   | KM hold
-      FR         | KM    |
-      M          | N     |
-      PE         |       |`,
-    wires: `${drawnMainCircuit('KM')}
-      QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM hold.1
-      SB2.2 - KM hold.2
-      SB2.2 - KM.1
-      KM.2 - N`,
-  },
+  schematic: DRAWN_STARTER,
   proof: [
     ['QF, SB2', 'KM down, M forward'],
     ['SB1', 'KM up, M stop'],

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_HOLD, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const runLamps: ExerciseSource = {
   key: 'common-run-lamps',
@@ -74,10 +74,7 @@ HL2 要接在 KM 的 **72** 上。如果接在 71 上，它一直亮着，电动
       PE         |       |         |       |`,
     wires: `${drawnMainCircuit('KM')}
       QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM hold.1
-      SB2.2 - KM hold.2
-      SB2.2 - KM.1
+      ${DRAWN_HOLD}
       FR nc.1 - KM no.1 - KM nc.1
       KM no.2 - HL1.1
       KM nc.2 - HL2.1

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { DRAWN_SWAPPED_BEFORE, drawnBackAndForth, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_REVERSING, REVERSING, REVERSING_PARTS } from './reversing.ts'
 
 export const shuttle: ExerciseSource = {
   key: 'common-shuttle',
@@ -47,7 +47,7 @@ export const shuttle: ExerciseSource = {
       SQ4: 'LimitCompSwitchSprite',
     },
     wires: [
-      ...REVERSING,
+      ...SWAPPED_BEFORE,
       ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC KM1.53/NO', 'SB1.12/NC SB2.23/NO'],
       ...['SB2.23/NO SB3.23/NO', 'SB3.23/NO SQ1.13/NO', 'SQ1.13/NO SQ2.13/NO', 'KM1.53/NO KM2.53/NO'],
       ...['SB2.24/NO SQ1.11/NC', 'SB2.24/NO KM1.54/NO', 'SQ1.11/NC SQ2.14/NO', 'SQ1.12/NC SQ3.11/NC'],
@@ -56,42 +56,7 @@ export const shuttle: ExerciseSource = {
       ...['KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
   },
-  schematic: {
-    parts: {
-      ...REVERSING_PARTS,
-      SQ1: 'limit_switch_nc',
-      SQ3: 'limit_switch_nc',
-      SQ2: 'limit_switch_nc',
-      SQ4: 'limit_switch_nc',
-      'SQ1 no': 'limit_switch_no',
-      'SQ2 no': 'limit_switch_no',
-    },
-    sheet: `
-      L1, L2, L3 |          | FR nc  |          |        |        |          |
-      QF         |          | SB1    |          |        |        |          |
-      KM1 main   | KM2 main | SB2    | KM1 hold | SQ2 no | SB3    | KM2 hold | SQ1 no
-      FR         |          | SQ1    |          |        | SQ2    |          |
-      M          |          | SQ3    |          |        | SQ4    |          |
-      PE         |          | KM2 nc |          |        | KM1 nc |          |
-                 |          | KM1    |          |        | KM2    |          |
-                 |          | N      |          |        |        |          |`,
-    wires: `${DRAWN_REVERSING}
-      QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM1 hold.1 - SQ2 no.1 - SB3.1 - KM2 hold.1 - SQ1 no.1
-      SB2.2 - KM1 hold.2 - SQ2 no.2
-      SB2.2 - SQ1.1
-      SQ1.2 - SQ3.1
-      SQ3.2 - KM2 nc.1
-      KM2 nc.2 - KM1.1
-      SB3.2 - KM2 hold.2 - SQ1 no.2
-      SB3.2 - SQ2.1
-      SQ2.2 - SQ4.1
-      SQ4.2 - KM1 nc.1
-      KM1 nc.2 - KM2.1
-      KM1.2 - N
-      KM1.2 - KM2.2`,
-  },
+  schematic: drawnBackAndForth(DRAWN_SWAPPED_BEFORE),
   proof: [
     ['QF, SB2', 'KM1 down, KM2 up, M forward'],
     ['SQ1', 'KM1 up, KM2 down, M reverse'],

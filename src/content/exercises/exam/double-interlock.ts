@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_REVERSED, MOTOR_SUPPLY, mainCircuit, REVERSED } from '#content/exercises/starter.ts'
+import {
+  DRAWN_SWAPPED_BEHIND,
+  drawnInterlockWith,
+  REVERSING_DEVICES,
+  SWAPPED_BEHIND,
+} from '#content/exercises/reversing.ts'
+import { MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const doubleInterlock: ExerciseSource = {
   key: 'exam-double-interlock',
@@ -32,22 +38,10 @@ export const doubleInterlock: ExerciseSource = {
 接线和改线前，先断开 QF 并验电。`,
   panel: {
     supplies: MOTOR_SUPPLY,
-    devices: {
-      QF: 'Air3PSwitchSprite',
-      KM1: 'AcContactorSprite',
-      KM2: 'AcContactorSprite',
-      FR: 'ThermalRelaySprite',
-      SB1: 'ComplexSwitchRedSprite',
-      SB2: 'ComplexSwitchGreenSprite',
-      SB3: 'ComplexSwitchBlackSprite',
-      M: 'ThreePhaseMotorSprite',
-    },
+    devices: REVERSING_DEVICES,
     wires: [
-      ...mainCircuit('KM1'),
-      ...REVERSED,
-      'QF.2 FR.95/NC',
-      'FR.96/NC SB1.11/NC',
-      'SB1.12/NC SB2.23/NO',
+      ...SWAPPED_BEHIND,
+      ...TO_START_BUTTON,
       'SB2.24/NO KM1.54/NO',
       'KM1.54/NO SB3.11/NC',
       'SB3.12/NC KM2.61/NC',
@@ -63,49 +57,7 @@ export const doubleInterlock: ExerciseSource = {
       'KM1.A2 N',
     ],
   },
-  schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM1 main': 'main_contact',
-      'KM2 main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM1 hold': 'contact_no',
-      SB3: 'button_no',
-      'KM2 hold': 'contact_no',
-      'SB3 nc': 'button_nc',
-      'SB2 nc': 'button_nc',
-      'KM2 nc': 'contact_nc',
-      'KM1 nc': 'contact_nc',
-      KM1: 'coil',
-      KM2: 'coil',
-    },
-    sheet: `
-      L1, L2, L3 |          | FR nc  |          |        |
-      QF         |          | SB1    |          |        |
-      KM1 main   | KM2 main | SB2    | KM1 hold | SB3    | KM2 hold
-      FR         |          | SB3 nc |          | SB2 nc |
-      M          |          | KM2 nc |          | KM1 nc |
-      PE         |          | KM1    |          | KM2    |
-                 |          | N      |          |        |`,
-    wires: `${DRAWN_REVERSED}
-      QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM1 hold.1 - SB3.1 - KM2 hold.1
-      SB2.2 - KM1 hold.2
-      SB2.2 - SB3 nc.1
-      SB3 nc.2 - KM2 nc.1
-      KM2 nc.2 - KM1.1
-      SB3.2 - KM2 hold.2
-      SB3.2 - SB2 nc.1
-      SB2 nc.2 - KM1 nc.1
-      KM1 nc.2 - KM2.1
-      KM1.2 - N
-      KM1.2 - KM2.2`,
-  },
+  schematic: drawnInterlockWith('button_nc', 'SB3 nc', 'SB2 nc', DRAWN_SWAPPED_BEHIND),
   proof: [
     ['QF, SB2', 'KM1 down, KM2 up, M forward'],
     ['SB3', 'KM1 up, KM2 down, M reverse'],

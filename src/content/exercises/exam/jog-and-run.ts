@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const jogAndRun: ExerciseSource = {
   key: 'exam-jog-and-run',
@@ -41,9 +41,7 @@ export const jogAndRun: ExerciseSource = {
     },
     wires: [
       ...mainCircuit('KM'),
-      'QF.2 FR.95/NC',
-      'FR.96/NC SB1.11/NC',
-      'SB1.12/NC SB2.23/NO',
+      ...TO_START_BUTTON,
       'SB2.24/NO SB3.24/NO',
       'SB3.24/NO SB3.12/NC',
       'SB3.12/NC KM.A1',

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const jogByKnob: ExerciseSource = {
   key: 'exam-jog-by-knob',
@@ -40,9 +40,7 @@ SA 的触头只断开自锁回路，不断开 SB2。自锁断开后，SB2 按下
     },
     wires: [
       ...mainCircuit('KM'),
-      'QF.2 FR.95/NC',
-      'FR.96/NC SB1.11/NC',
-      'SB1.12/NC SB2.23/NO',
+      ...TO_START_BUTTON,
       'SB2.24/NO KM.A1',
       'SB2.23/NO KM.53/NO',
       'KM.54/NO SA.11/NC',

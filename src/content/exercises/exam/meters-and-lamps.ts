@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_HOLD, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT } from './metered-circuit.ts'
 
 export const metersAndLamps: ExerciseSource = {
   key: 'exam-meters-and-lamps',
@@ -45,10 +46,7 @@ HL2 要从 KM 的 84 取电。接在 83 上，一合闸绿灯就亮，电动机�
       M: 'ThreePhaseMotorSprite',
     },
     wires: [
-      ...mainCircuit('KM').flatMap((wire) => (wire === 'QF.6 KM.5/L3' ? ['QF.6 TA.P1', 'TA.P2 KM.5/L3'] : [wire])),
-      'TA.S1 PA.1',
-      'PA.2 TA.S2',
-      'TA.S2 E',
+      ...METERED_CIRCUIT,
       'KM.3/L2 PV.1',
       'PV.2 N',
       'QF.2 FU.1',
@@ -93,18 +91,12 @@ HL2 要从 KM 的 84 取电。接在 83 上，一合闸绿灯就亮，电动机�
       FR         | PE b | SB2   | KM hold |         | KM lamp
       M          |      | KM    |         | HL1     | HL2
       PE         |      | N     |         |         |`,
-    wires: `${drawnMainCircuit('KM').replace('QF.4/5/6 - KM main.1/2/3', 'QF.4/5 - KM main.1/2\nQF.6 - TA.1\nTA.2 - KM main.3')}
-      TA.3 - PA.1
-      PA.2 - TA.4
-      PA.2 - PE b
+    wires: `${DRAWN_METERED_CIRCUIT}
       QF.5 - PV.1
       PV.2 - N b
       QF.4 - FU.1
       FU.2 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM hold.1
-      SB2.2 - KM hold.2
-      SB2.2 - KM.1
+      ${DRAWN_HOLD}
       KM.2 - N
       FU.2 - HL1.1
       FU.2 - KM lamp.1

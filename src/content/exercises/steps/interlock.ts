@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_REVERSED, MOTOR_SUPPLY, mainCircuit, REVERSED } from '#content/exercises/starter.ts'
+import { DRAWN_SWAPPED_BEHIND, SWAPPED_BEHIND } from '#content/exercises/reversing.ts'
+import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const interlock: ExerciseSource = {
   key: 'step-interlock',
@@ -36,8 +37,7 @@ KM1 线圈要接在 KM2 常闭触头的 62 上。直接接到 SB2 的 24，就�
       M: 'ThreePhaseMotorSprite',
     },
     given: [
-      ...mainCircuit('KM1'),
-      ...REVERSED,
+      ...SWAPPED_BEHIND,
       ...['QF.2 FR.95/NC', 'FR.96/NC SB2.23/NO', 'SB2.23/NO SB3.23/NO', 'KM2.A2 KM1.A2', 'KM1.A2 N'],
     ],
     wires: ['SB2.24/NO KM2.61/NC', 'KM2.62/NC KM1.A1', 'SB3.24/NO KM1.61/NC', 'KM1.62/NC KM2.A1'],
@@ -64,7 +64,7 @@ KM1 线圈要接在 KM2 常闭触头的 62 上。直接接到 SB2 的 24，就�
       FR         |          | KM2 nc | KM1 nc
       M          |          | KM1    | KM2
       PE         |          | N      |`,
-    wires: `${DRAWN_REVERSED}
+    wires: `${DRAWN_SWAPPED_BEHIND}
       QF.4 - FR nc.1
       FR nc.2 - SB2.1 - SB3.1
       SB2.2 - KM2 nc.1

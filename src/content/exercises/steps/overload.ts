@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_STARTER, MOTOR_SUPPLY, mainCircuit, STARTER_DEVICES } from '#content/exercises/starter.ts'
 
 export const overload: ExerciseSource = {
   key: 'step-overload',
@@ -30,47 +30,14 @@ export const overload: ExerciseSource = {
 控制电路要从 QF 经 95、96 再到 SB1。如果把 QF 的 2 直接接到 96，常闭触头就没有用上：FR 动作了，电动机照样转，直到烧坏。`,
   panel: {
     supplies: MOTOR_SUPPLY,
-    devices: {
-      QF: 'Air3PSwitchSprite',
-      KM: 'AcContactorSprite',
-      FR: 'ThermalRelaySprite',
-      SB1: 'ComplexSwitchRedSprite',
-      SB2: 'ComplexSwitchGreenSprite',
-      M: 'ThreePhaseMotorSprite',
-    },
+    devices: STARTER_DEVICES,
     given: [
       ...mainCircuit('KM').filter((wire) => !wire.includes('FR')),
       ...['SB1.12/NC SB2.23/NO', 'SB2.24/NO KM.A1', 'KM.A2 N', 'KM.53/NO SB2.23/NO', 'KM.54/NO SB2.24/NO'],
     ],
     wires: [...mainCircuit('KM').filter((wire) => wire.includes('FR')), ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC']],
   },
-  schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      KM: 'coil',
-    },
-    sheet: `
-      L1, L2, L3 | FR nc |
-      QF         | SB1   |
-      KM main    | SB2   | KM hold
-      FR         | KM    |
-      M          | N     |
-      PE         |       |`,
-    wires: `${drawnMainCircuit('KM')}
-      QF.4 - FR nc.1
-      FR nc.2 - SB1.1
-      SB1.2 - SB2.1 - KM hold.1
-      SB2.2 - KM hold.2
-      SB2.2 - KM.1
-      KM.2 - N`,
-  },
+  schematic: DRAWN_STARTER,
   proof: [
     ['QF, SB2', 'KM down, M forward'],
     ['FR', 'KM up, M stop'],

@@ -1,4 +1,4 @@
-import { MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
 import type { WorkSource } from '#content/works/work.ts'
 
 export const mixer: WorkSource = {
@@ -21,8 +21,8 @@ export const mixer: WorkSource = {
     settings: { KT: { delayTime: 10 } },
     wires: [
       ...mainCircuit('KM1'),
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.23/NO KM1.53/NO'],
-      ...['SB2.24/NO KM1.54/NO', 'KM1.54/NO KT.2/A1', 'KT.2/A1 KT.8/COM', 'KT.5/NC KM1.A1'],
+      ...TO_START_BUTTON,
+      ...['SB2.23/NO KM1.53/NO', 'SB2.24/NO KM1.54/NO', 'KM1.54/NO KT.2/A1', 'KT.2/A1 KT.8/COM', 'KT.5/NC KM1.A1'],
       ...['KT.7/A2 KM1.A2', 'KM1.A2 N'],
     ],
   },

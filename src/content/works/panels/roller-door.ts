@@ -1,4 +1,5 @@
-import { MOTOR_SUPPLY, mainCircuit, REVERSED } from '#content/exercises/starter.ts'
+import { SWAPPED_BEHIND } from '#content/exercises/reversing.ts'
+import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import type { WorkSource } from '#content/works/work.ts'
 
 export const rollerDoor: WorkSource = {
@@ -21,8 +22,7 @@ export const rollerDoor: WorkSource = {
       SQ2: 'LimitSwitchSprite',
     },
     wires: [
-      ...mainCircuit('KM1'),
-      ...REVERSED,
+      ...SWAPPED_BEHIND,
       ...['QF.2 FR.95/NC', 'FR.96/NC SB.31', 'SB.32 SB.13', 'SB.13 SB.23'],
       ...['SB.14 SQ1.11/NC', 'SQ1.12/NC KM2.61/NC', 'KM2.62/NC KM1.A1'],
       ...['SB.24 SQ2.11/NC', 'SQ2.12/NC KM1.61/NC', 'KM1.62/NC KM2.A1'],

@@ -1,4 +1,4 @@
-import { MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
 import type { WorkSource } from '#content/works/work.ts'
 
 export const selfHold: WorkSource = {
@@ -17,8 +17,8 @@ export const selfHold: WorkSource = {
     },
     wires: [
       ...mainCircuit('KM1'),
-      ...['QF.2 FR.95/NC', 'FR.96/NC SB1.11/NC', 'SB1.12/NC SB2.23/NO', 'SB2.24/NO KM1.A1'],
-      ...['KM1.53/NO SB2.23/NO', 'KM1.54/NO KM1.A1', 'KM1.A2 N'],
+      ...TO_START_BUTTON,
+      ...['SB2.24/NO KM1.A1', 'KM1.53/NO SB2.23/NO', 'KM1.54/NO KM1.A1', 'KM1.A2 N'],
     ],
   },
   proof: [

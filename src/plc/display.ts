@@ -1,8 +1,14 @@
 // How addresses and operands read on the screen, in the notation of the device and with the names of the symbol table.
 import { formatBitAddressForDialect, normalizeSymbolAddress } from './address.ts'
-import type { VisualFormatContext } from './instructions/index.ts'
 import { formatBitGroupOperand, formatConstOperand } from './operands.ts'
-import type { Dialect, SymbolEntry } from './types.ts'
+import type { Dialect, LadderOperand, SymbolEntry } from './types.ts'
+
+export interface VisualFormatContext {
+  dialect: Dialect
+  /** An address as people read it on the device. */
+  formatDeviceRef: (ref: string) => string
+  formatOperand: (operand: LadderOperand) => string
+}
 
 export interface DisplayFormat extends VisualFormatContext {
   /** Every address inside a text, rewritten. */

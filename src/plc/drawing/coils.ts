@@ -1,5 +1,5 @@
 // Coils, and the instructions that look like one: a line of text between brackets, timers and counters of the FX series.
-import type { BoxLayout, DrawnPart, DrawnPath } from '#plc/instructions/picture.ts'
+import type { BoxLayout, DrawnPart, DrawnPath } from '#plc/drawing/drawn.ts'
 import { formatOperand } from '#plc/operands.ts'
 import { fxTimerPresetLabel } from '#plc/timers-counters.ts'
 import type { LadderAction } from '#plc/types.ts'

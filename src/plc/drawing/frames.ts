@@ -1,5 +1,6 @@
 // The boxes of all instructions that have no drawing of their own, made from their texts.
-import type { BoxLayout, DrawnPart, DrawnPath, InstructionVisual } from '#plc/instructions/picture.ts'
+import type { BoxLayout, DrawnPart, DrawnPath } from '#plc/drawing/drawn.ts'
+import type { InstructionVisual } from '#plc/instructions/picture.ts'
 import type { LadderAction } from '#plc/types.ts'
 import {
   addressIn,

@@ -1,7 +1,7 @@
 // What an action looks like in the ladder: its own drawing, its line of text between brackets, or a box.
 import { type DisplayFormat, plainFormat } from '#plc/display.ts'
+import type { BoxLayout, RenderArtifacts } from '#plc/drawing/drawn.ts'
 import type { InstructionDefinition } from '#plc/instructions/definition.ts'
-import type { BoxLayout, RenderArtifacts } from '#plc/instructions/picture.ts'
 import type { LadderAction } from '#plc/types.ts'
 import { BRACKET } from './coils.ts'
 import { frameFor } from './frames.ts'

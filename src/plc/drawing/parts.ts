@@ -1,15 +1,8 @@
 // What the drawings of instructions are made of. `y` of a text is its middle here; the wire of a rung runs through the
 // middle of a coil, and 27 below the top of a box.
 import { type DisplayFormat, plainFormat } from '#plc/display.ts'
-import type {
-  BoxLayout,
-  DrawnBox,
-  DrawnLine,
-  DrawnPart,
-  DrawnText,
-  InstructionVisual,
-  RenderArtifacts,
-} from '#plc/instructions/picture.ts'
+import type { BoxLayout, DrawnBox, DrawnLine, DrawnPart, DrawnText, RenderArtifacts } from '#plc/drawing/drawn.ts'
+import type { InstructionVisual } from '#plc/instructions/picture.ts'
 import { effectiveTimeBase } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction } from '#plc/types.ts'
 import { measureTextWidth } from './text-width.ts'

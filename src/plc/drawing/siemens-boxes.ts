@@ -1,5 +1,5 @@
 // Siemens boxes with inputs on lanes of their own, and timers.
-import type { BoxLayout, DrawnPart } from '#plc/instructions/picture.ts'
+import type { BoxLayout, DrawnPart } from '#plc/drawing/drawn.ts'
 import { formatConstOperand, toPresetOperand } from '#plc/operands.ts'
 import { effectiveTimeBase, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { LadderAction } from '#plc/types.ts'

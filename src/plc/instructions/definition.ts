@@ -13,7 +13,8 @@
 // 7. Show what it does in src/plc-runtime/kernel-instructions.test.ts, and teach it to the plain interpreter that random
 //    programs are compared with: testing/random-programs.ts and testing/reference-data.ts beside that test.
 import type { PlcDialectProfile } from '#plc/dialects.ts'
-import type { DisplayFormat } from '#plc/display.ts'
+import type { DisplayFormat, VisualFormatContext } from '#plc/display.ts'
+import type { BoxLayout, RenderArtifacts } from '#plc/drawing/drawn.ts'
 import type { Drawer } from '#plc/drawing/parts.ts'
 import type { SourceForms } from '#plc/export/statement-forms.ts'
 import type {
@@ -26,7 +27,7 @@ import type {
   LadderOperand,
   PlcProgramDocument,
 } from '#plc/types.ts'
-import type { BoxLayout, InstructionVisual, Picture, RenderArtifacts, VisualFormatContext } from './picture.ts'
+import type { InstructionVisual, Picture } from './picture.ts'
 
 /** A text that is the same in every dialect, or one for each. */
 export type ByDialect<Value> = Value | Readonly<Record<Dialect, Value>>

@@ -10,13 +10,12 @@ import type { InstructionDefinition, InstructionRow, ParamSpec } from './definit
 import { MATH } from './math.ts'
 import { dataTypeOf, mnemonicOf, typedMnemonicOf } from './mnemonics.ts'
 import { MOVES } from './moves.ts'
-import { inlineTextOf, visualOf } from './picture.ts'
 import { SHIFTS } from './shifts.ts'
 import { STEPS_PULSES } from './steps-pulses.ts'
 import { TIMERS } from './timers.ts'
+import { inlineTextOf, visualOf } from './visual.ts'
 
 export type * from './definition.ts'
-export type { InstructionVisual, VisualFormatContext } from './picture.ts'
 
 const ROWS = { ...COILS, ...TIMERS, ...COUNTERS, ...MOVES, ...MATH, ...COMPARES, ...SHIFTS, ...STEPS_PULSES }
 

@@ -2,7 +2,7 @@
 import { counterRuleNote, counterShortNote } from '#plc/counter-notes.ts'
 import { dialectEntry } from '#plc/dialects.ts'
 import { getActionMnemonic } from '#plc/instructions/index.ts'
-import { formatRange } from '#plc/instructions/picture.ts'
+import { formatRange } from '#plc/instructions/visual.ts'
 import { formatBitGroupOperand, formatOperand, isBitGroup } from '#plc/operands.ts'
 import { findNode, findRung } from '#plc/rungs.ts'
 import { fxTimerPresetLabel, siemensTimerBand, timerPresetOperand } from '#plc/timers-counters.ts'

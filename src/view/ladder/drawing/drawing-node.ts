@@ -1,5 +1,5 @@
+import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
-import type { DrawnPart } from '#plc/instructions/picture.ts'
 import { inflate, Node, type Pen, type Rect } from '#view/canvas/index.ts'
 import type { Drawing } from '#view/ladder/layout/drawing.ts'
 import type { PowerView } from '#view/ladder/simulation.ts'

@@ -1,4 +1,4 @@
-import type { DrawnBox, DrawnLine, DrawnPart, DrawnText } from '#plc/instructions/picture.ts'
+import type { DrawnBox, DrawnLine, DrawnPart, DrawnText } from '#plc/drawing/drawn.ts'
 import { FONT_FAMILY } from '#view/canvas/index.ts'
 import type { Drawing } from '#view/ladder/layout/drawing.ts'
 import { COLOURS } from '#view/ladder/layout/sizes.ts'

@@ -1,5 +1,5 @@
+import type { BoxLayout } from '#plc/drawing/drawn.ts'
 import { getInstructionDefinition } from '#plc/instructions/index.ts'
-import type { BoxLayout } from '#plc/instructions/picture.ts'
 import type { LadderAction } from '#plc/types.ts'
 import { square } from './condition.ts'
 import type { Drawing, PowerSource, Rect } from './drawing.ts'

@@ -1,4 +1,4 @@
-import type { DrawnPart } from '#plc/instructions/picture.ts'
+import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { isGroup } from '#plc/logic-tree.ts'
 import type { LadderGroup, LadderLogicNode } from '#plc/types.ts'
 import type { GridSlot } from '#view/ladder/commands.ts'

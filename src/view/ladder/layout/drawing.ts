@@ -1,4 +1,4 @@
-import type { DrawnBox, DrawnLine, DrawnPart, DrawnText } from '#plc/instructions/picture.ts'
+import type { DrawnBox, DrawnLine, DrawnPart, DrawnText } from '#plc/drawing/drawn.ts'
 import { COLOURS } from './sizes.ts'
 
 export interface Rect {

@@ -1,5 +1,5 @@
+import type { BoxLayout, RenderArtifacts } from '#plc/drawing/drawn.ts'
 import { hasPinInputs } from '#plc/instructions/index.ts'
-import type { BoxLayout, RenderArtifacts } from '#plc/instructions/picture.ts'
 import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { BranchFrom, LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
 import type { GridSlot } from '#view/ladder/commands.ts'

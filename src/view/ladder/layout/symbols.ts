@@ -1,7 +1,7 @@
 // The symbols of a condition's elements, from the top left of each.
 
+import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
-import type { DrawnPart } from '#plc/instructions/picture.ts'
 import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
 import { centred, type Drawing, line, wire } from './drawing.ts'
 import { COLOURS, CONTACT } from './sizes.ts'

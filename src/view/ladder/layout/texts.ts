@@ -1,5 +1,5 @@
+import type { DrawnText } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
-import type { DrawnText } from '#plc/instructions/picture.ts'
 import { centred } from './drawing.ts'
 import { COLOURS } from './sizes.ts'
 

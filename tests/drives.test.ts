@@ -3,10 +3,10 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import type { Wiring } from './bench/wiring-page.ts'
-import { PHONE, startAt } from './browser.ts'
+import { PHONE } from './browser.ts'
 import { openCanvasPage } from './bundle.ts'
+import { type DriveOnPanel, openDrive } from './drive-on-phone.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { leaveStored, readStored } from './storage.ts'
 
 declare const wiring: Wiring
 
@@ -14,47 +14,10 @@ runApp()
 // Motors that turn on pages of earlier tests would hold up the next one.
 afterEach(() => Promise.all(browser.contexts().map((context) => context.close())))
 
-const DRAFT = 'draft_work_1'
 /** With plain pixels, turning motors take less time to draw. */
 const PLAIN_PHONE = { ...PHONE, deviceScaleFactor: 1 }
 
-/** A drive that is fed, with its motor. Its terminals: three inputs, then three outputs. */
-function motorBehindDrive(type: string, terminals: readonly number[]): string {
-  const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite' })
-  panel.device('VF').moveTo({ x: 150, y: 60 })
-  panel.device('M').moveTo({ x: 180, y: 500 })
-  for (const [at, end] of ['L1', 'L2', 'L3', 'M.U', 'M.V', 'M.W'].entries()) panel.wire(end, `VF.#${terminals[at]}`)
-  const scene = JSON.parse(new ControlManager(panel.panel).export())
-  const supplies = scene.children.filter((node: { data: { isOrigin?: boolean } }) => node.data.isOrigin)
-  for (const [at, supply] of supplies.entries()) Object.assign(supply, { x: 10 + 60 * at, y: 670 })
-  return JSON.stringify(scene)
-}
-
-/** The editor with such a drive, and its large keypad. `screen`: where a finger finds the small one's, in CSS px. */
-async function driveOnPhone(type: string, name: string, terminals: readonly number[], screen = { x: 250, y: 70 }) {
-  const page = await browser.newPage(PLAIN_PHONE)
-  await page.goto(app.url)
-  await page.waitForSelector('main')
-  await leaveStored(page, DRAFT, motorBehindDrive(type, terminals))
-  const dialog = page.getByRole('dialog', { name })
-  return {
-    dialog,
-    draft: async () => String(await readStored(page, DRAFT)),
-    async openKeypad() {
-      await startAt(page, `${app.url}/#/pages/editor/index`)
-      await page.getByText('确定', { exact: true }).tap()
-      const canvas = (await page.locator('.render-host').boundingBox())!
-      // Some drives start up for a second.
-      await page.waitForTimeout(2500)
-      await page.touchscreen.tap(canvas.x + screen.x, canvas.y + screen.y)
-      await dialog.waitFor()
-    },
-    async press(...keys: string[]) {
-      for (const key of keys) await dialog.locator('.keys button').getByText(key, { exact: true }).tap()
-    },
-    close: () => dialog.getByRole('button', { name: '关闭面板' }).tap(),
-  }
-}
+const driveOnPhone = async (...drive: DriveOnPanel) => openDrive(await browser.newPage(PLAIN_PHONE), app.url, ...drive)
 
 test('a drive is set and started by its large keypad, and keeps what was set when the page opens again', async () => {
   const acs510 = await driveOnPhone('ACS510Sprite', 'VORIVA-ACS510', [28, 29, 30, 33, 34, 35])

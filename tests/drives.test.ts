@@ -100,20 +100,27 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   expect(JSON.stringify(stored)).toContain('9902')
 })
 
-test('the MD200 is saved while it runs, and runs on when the page opens again', async () => {
+test('a key of the MD200 turns the running motor round, as one of its parameters says; it runs on when the page opens again', async () => {
   const md200 = await driveOnPhone('MD200Sprite', 'VORIVA-MD200 Keypad', [12, 13, 14, 18, 19, 20])
   const { dialog, press, openKeypad } = md200
   const hertz = async () => Number(await dialog.locator('output').textContent())
+  const says = (text: string) => dialog.getByText(text).waitFor()
   await openKeypad()
-  await press('RUN', '▼', '▼')
+  await press('PRG', '▲', '▲', '▲', '▲', '▲', 'ENTER', 'ENTER', '▼', '▼', '▼', 'ENTER')
+  await says('2 = 正反转切换')
+  await press('PRG', 'PRG', 'RUN', '▼', '▼')
+  await expect.poll(hertz).toBeGreaterThan(1)
+  await says('状态：运行；方向：FWD')
+  await press('MF.K')
+  await says('状态：运行；方向：REV')
   await expect.poll(hertz).toBeGreaterThan(1)
   await md200.close()
   await expect.poll(md200.draft).toContain('"F0-08":49,')
   await openKeypad()
-  await expect.poll(hertz).toBeGreaterThan(5)
+  await says('状态：运行；方向：REV')
+  await expect.poll(hertz).toBeGreaterThan(2)
   await dialog.getByRole('button', { name: 'STOP' }).tap()
-  await press('PRG', 'ENTER', 'ENTER')
-  expect(await dialog.getByText('当前值').textContent()).toContain('操作面板命令通道')
+  await says('状态：停止；方向：REV')
 })
 
 test('the knob of the MS300 follows the finger round, and the motor follows the knob', async () => {

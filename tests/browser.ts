@@ -30,12 +30,17 @@ export async function startAt(page: Page, url: string) {
   await page.goto(url)
 }
 
-/** The colour that a person sees at a place of the page, in CSS px. */
-export async function colourAt(page: Page, x: number, y: number): Promise<string> {
-  const shot = await page.screenshot({ clip: { x, y, width: 1, height: 1 }, scale: 'css' })
-  const [r = 0, g = 0, b = 0] = await sharp(shot).removeAlpha().raw().toBuffer()
-  return `#${[r, g, b].map((channel) => channel.toString(16).padStart(2, '0')).join('')}`
+/** The colours that a person sees at places of the page, in CSS px. */
+export async function coloursAt(page: Page, places: readonly Place[]): Promise<string[]> {
+  const shot = sharp(await page.screenshot({ scale: 'css' })).removeAlpha()
+  const { data, info } = await shot.raw().toBuffer({ resolveWithObject: true })
+  return places.map(({ x, y }) => {
+    const at = 3 * (Math.floor(y) * info.width + Math.floor(x))
+    return `#${data.toString('hex', at, at + 3)}`
+  })
 }
+
+export const colourAt = async (page: Page, x: number, y: number) => (await coloursAt(page, [{ x, y }]))[0]!
 
 interface Place {
   x: number

@@ -183,6 +183,7 @@ test('the V20 hears its terminals or its keys, as two keys together choose', asy
   for (const key of ['m', 'Enter']) await keyboard.up(key)
   await dialog.getByText('MANUAL').waitFor()
   await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
+  await dialog.getByText('状态：停止').waitFor()
   await press('启动', '▲', '▲', '▲')
   await expect.poll(display).toBe('3.00')
   await v20.close()

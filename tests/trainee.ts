@@ -16,7 +16,7 @@ interface Node extends Place {
 }
 
 /** Where a finger finds a supply of a blank panel. */
-const SUPPLIES: Readonly<Record<string, number>> = { L: 1, N: 0, PE: 100 }
+const SUPPLIES: Readonly<Record<string, number>> = { L: 1, L1: 1000, L2: 2000, L3: 3000, N: 0, PE: 100 }
 /** A supply's place is the corner of the area around it. */
 const SUPPLY_CENTRE = 12
 /** A pin's place is the corner of its dot. */
@@ -65,17 +65,22 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
     async wire(...wires: [start: string, end: string][]) {
       const present = await nodes()
       for (const name of wires.flat()) await tapAt(await onScreen(terminal(name, present)))
-      await expect
-        .poll(async () => (await nodes()).filter(({ data }) => data.meta.type === 'Line').length)
-        .toBe(wires.length)
+      await expect.poll(async () => linesOf(await nodes())).toBe(linesOf(present) + wires.length)
     },
 
     /** The device as it would be saved. */
     look: find,
     tap: async (type: DeviceType, part?: string) => tapAt(await middleOf(type, part)),
+    /** Longer than a tap. */
+    async hold(type: DeviceType, part?: string) {
+      const { x, y } = await middleOf(type, part)
+      await page.mouse.click(x, y, { delay: 700 })
+    },
     terminal: async (name: string) => onScreen(terminal(name, await nodes())),
   }
 }
+
+const linesOf = (nodes: readonly Node[]) => nodes.filter(({ data }) => data.meta.type === 'Line').length
 
 /** A place on a device, which may lie on its side. */
 function placeOn({ x, y, rotation }: Node, at: Place): Place {

@@ -35,9 +35,16 @@ const REFERENCES: Readonly<Record<number, string>> = {
 }
 const REGIONS = ['欧洲/中国常用：kW，50 Hz', '北美：hp，60 Hz', '北美：kW，60 Hz']
 
-function chosen(state: PanelState, code: string, names: Readonly<Record<number, string>>) {
-  const choice = choiceIn(state.parameters, code)
+function chosen({ parameters }: PanelState, code: string, names: Readonly<Record<number, string>>) {
+  const choice = choiceIn(parameters, code)
   return names[choice] ?? `${code}=${choice}`
+}
+/** By hand and while jogging the keypad commands, whatever the parameter says. */
+const commandOf = (state: PanelState) =>
+  state.operationMode === 'AUTO' ? chosen(state, 'P0700', COMMANDS) : COMMANDS[1]
+function referenceOf(state: PanelState) {
+  if (state.operationMode === 'JOG' || state.jogActive) return '点动频率'
+  return choiceIn(state.parameters, 'P2200') === 1 ? 'PID 控制' : chosen(state, 'P1000', REFERENCES)
 }
 
 const BY_THE_MANUAL = '操作路径按 SINAMICS V20 内置 BOP 手册流程还原。'
@@ -60,7 +67,7 @@ export function captionOf(state: PanelState): string {
   const { main, code } = readDisplay(state)
   switch (state.menu) {
     case 'OUTPUT':
-      return `${MODES[state.operationMode]} · ${chosen(state, 'P1000', REFERENCES)}`
+      return `${MODES[state.operationMode]} · ${referenceOf(state)}`
     case 'EDIT':
       return `${code} = ${main}，OK保存，M取消`
     case 'PARAMETER_INDEX':
@@ -129,10 +136,9 @@ function explainScreen(state: PanelState): string[] | null {
       ]
     case 'OUTPUT': {
       const { displayItem, outputFrequency, referenceFrequency, running, effectiveDirection: direction } = state
-      const [command, reference] = [chosen(state, 'P0700', COMMANDS), chosen(state, 'P1000', REFERENCES)]
       return [
         `显示菜单：${DISPLAY_NAMES[displayItem] ?? displayItem}`,
-        `输出频率：${two(outputFrequency)} Hz；命令源：${command}；频率源：${reference}`,
+        `输出频率：${two(outputFrequency)} Hz；命令源：${commandOf(state)}；频率源：${referenceOf(state)}`,
         `状态：${running ? '运行' : '停止'}；方向：${direction}；给定频率：${two(referenceFrequency)} Hz`,
         'OK轮换频率、电压、电流、直流母线电压和频率给定；短按M进入参数号，长按M进入设置菜单。',
       ]

@@ -174,3 +174,16 @@ test('every parameter, option, macro and input function has its words, on every 
   for (const menu of ['OUTPUT', 'SETUP', 'FAULT_CODE', 'FAULT_RECORD', 'FREQUENCY_SELECTION', 'DIGIT_EDIT'] as const)
     expect(explain({ ...state, menu }).lines.length).toBe(3)
 })
+
+const BY_TERMINALS = { parameters: { P0700: 2, P1000: 2 } }
+const sources: [presses: string, stored: object, words: string][] = [
+  ['4*OK', BY_TERMINALS, '命令源：端子；频率源：AI1 模拟量给定'],
+  ['M_OK', BY_TERMINALS, '命令源：BOP 面板；频率源：AI1 模拟量给定'],
+  ['2*M_OK', BY_TERMINALS, '命令源：BOP 面板；频率源：点动频率'],
+  ['4*OK', { parameters: { P0700: 2, P2200: 1 } }, '命令源：端子；频率源：PID 控制'],
+]
+test.each(sources)('the words tell who really commands: %s', (presses, stored, words) => {
+  const { state, press } = keypad(stored)
+  press(presses)
+  expect(explain(state).lines[0]).toContain(words)
+})

@@ -177,7 +177,7 @@ test('what a tap on a device brings up stays there, to choose from', async () =>
   await expect.poll(() => hand.look('OnDelayTimeRelaySprite')).toMatchObject({ data: { delayTime: 8 } })
 })
 
-test('an exercise tells which wire is wrong and which is missing, until all are right', async () => {
+test('an exercise tells which wire is wrong and which is missing, also after a reload, until all are right', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
@@ -195,14 +195,28 @@ test('an exercise tells which wire is wrong and which is missing, until all are 
   }
   await expect.poll(() => colourAt(page, lamp[1]![0], lamp[1]![1])).not.toBe('#f4f6f9')
   await wire(L, lamp[1]!)
+  await page.waitForTimeout(1500)
+  await page.reload()
+  await press(page, '恢复')
+  await page.getByText('是否恢复').waitFor({ state: 'detached' })
+  await page.locator('.editor__wait').waitFor({ state: 'detached' })
   await press(page, '校验')
   const findings = page.locator('.findings')
   await findings.getByText('L 与 灯泡 N 之间接错').click()
   expect(await findings.getByText('少接').count()).toBeGreaterThan(0)
 
   await press(page, '收起')
-  await press(page, '后退')
+  // Joining two terminals again takes the wire away.
+  await wire(L, lamp[1]!)
   await wire(L, breaker[0]!, breaker[1]!, lamp[0]!, N, lamp[1]!)
   await press(page, '校验')
   await findings.getByText('接线正确').waitFor()
+  // A solved exercise is left without a question, and begins anew.
+  await press(page, '收起')
+  await page.goBack()
+  await page.waitForURL(/pages\/index/)
+  await startAt(page, `${app.url}/${EDITOR}?id=&sceneType=4&practiceMode=1`)
+  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await press(page, '校验')
+  await findings.getByText('少接').first().waitFor()
 })

@@ -8,6 +8,7 @@ import type { PlcEngineProgram } from '#plc/types.ts'
 import { PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
+import { readStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
@@ -149,6 +150,8 @@ test.each(PLCS)(
     await press(page, '保存')
     await press(page, '仅下载')
     await page.getByText('下载成功').waitFor()
+    // The panel has it now: nobody is asked about it again.
+    expect(await readStored(page, `plc-editor:draft:${dialect}`)).toEqual({ json: 'null' })
     await page.getByText('仅下载').waitFor({ state: 'hidden' })
     await hand.tap(type, 'monitor')
     await press(page, '设备监控')

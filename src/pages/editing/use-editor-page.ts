@@ -63,7 +63,11 @@ export function useEditorPage(parts: EditorParts) {
   })
   onPageBack(() => {
     if (parts.endsFirst?.()) return true
-    if (!unsaved()) return false
+    if (!unsaved()) {
+      // An exercise that is given up without a question is not offered again either.
+      if (keeper.state.unsaved) giveUp()
+      return false
+    }
     void leaveUnsaved()
     return true
   })
@@ -71,9 +75,12 @@ export function useEditorPage(parts: EditorParts) {
     const { leaveQuestion: content = '作品还未保存，是否直接退出？' } = parts
     const leaves = { confirmText: '放弃并退出', confirmColor: 'var(--red)' }
     if (!(await showModal({ title: '提示', content, ...leaves }))) return
+    giveUp()
+    goBack()
+  }
+  function giveUp() {
     keeper.forgetDraft()
     keeper.end()
-    goBack()
   }
 
   return {

@@ -62,6 +62,8 @@ export function useSaving({ line, stage, program, keeper, fromHardware }: Parts)
     try {
       const handoff = writeProgramHandoff({ program: toEngineProgram(document), dialect: document.dialect })
       await storage.set(PLC_DOWNLOAD_CACHE, handoff)
+      // From now on the panel keeps it.
+      keeper.forgetDraft()
       goBack()
     } catch (error) {
       console.error('[toExport] 写缓存失败:', error)

@@ -13,7 +13,7 @@ import { Texts } from './commands/texts.ts'
 import { useDebugging } from './debugging.ts'
 import { PlcLine } from './plc-line.ts'
 import { OpenProgram } from './program/open-program.ts'
-import { draftForm, draftKey, firstProgram, readOpening } from './program/opening.ts'
+import { blankDraftKey, draftForm, firstProgram, readOpening } from './program/opening.ts'
 import { selectedElement } from './program/selected.ts'
 import { useSaving } from './saving.ts'
 import { Stage } from './stage.ts'
@@ -23,7 +23,7 @@ export type PlcEditor = ReturnType<typeof usePlcEditor>
 /** The ladder editor behind the page: its parts, joined. */
 export function usePlcEditor() {
   const opening = readOpening(usePage().query)
-  const { fromHardware, handedOver, identity } = opening
+  const { fromHardware, identity } = opening
   const line = new PlcLine()
   const stage = new Stage(line)
   const program = new OpenProgram(line, stage, opening.dialect, (reason) => keeper.changed(reason))
@@ -37,7 +37,7 @@ export function usePlcEditor() {
       isOpen: () => program.isOpen,
       isBlank: () => program.isBlank,
     },
-    fromHardware || handedOver || identity.id ? null : draftKey(opening.dialect),
+    opening.draftKey,
     draftForm,
   )
   Object.assign(keeper.identity, identity)
@@ -53,7 +53,7 @@ export function usePlcEditor() {
   watch(
     () => program.document.dialect,
     (dialect) => {
-      if (keeper.keepsDrafts) void keeper.keepDraftsAt(draftKey(dialect))
+      if (!identity.id) void keeper.keepDraftsAt(blankDraftKey(dialect))
     },
   )
   line.on('plc.slot.clicked', (slot) => {

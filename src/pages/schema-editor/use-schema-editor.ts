@@ -16,7 +16,7 @@ import { SchematicLine } from './schematic-line.ts'
 import { SheetModes } from './sheet-modes.ts'
 import { SelectionEditor } from './symbols/selection-editor.ts'
 import { SymbolAdder } from './symbols/symbol-adder.ts'
-import { DRAFT_KEY, draftForm, isBlankSheet } from './works/draft-form.ts'
+import { draftForm, isBlankSheet } from './works/draft-form.ts'
 import { firstScene, readOpening } from './works/opening.ts'
 import { packSchematic } from './works/pack-schematic.ts'
 
@@ -27,7 +27,7 @@ type Preview = Extract<Events['line.preview.changed'], { visible: true }>
 /** The schematic editor behind the page: its parts, joined. */
 export function useSchemaEditor() {
   const opening = readOpening(usePage().query)
-  const { identity, isStudy, sceneType } = opening
+  const { identity, isStudy, sceneType, draftKey } = opening
   const line = new SchematicLine()
   const sounds = new ViewSounds(line)
   const modes = new SheetModes(line, isStudy)
@@ -50,18 +50,12 @@ export function useSchemaEditor() {
 
   // A circuit is kept as it is drawn, not as it runs.
   const atRest = { includeDeviceState: false }
-  const keeper = new SceneKeeper(line, identity.id || isStudy ? null : DRAFT_KEY, {
+  const keeper = new SceneKeeper(line, draftKey, {
     form: draftForm,
     isBlank: isBlankSheet,
     wanted: atRest,
   })
   Object.assign(keeper.identity, identity)
-  // What came from elsewhere is kept beside the drafts, once it is changed.
-  let isKept = isStudy || keeper.keepsDrafts
-  line.on('scene.dirty', () => {
-    if (!isKept && !keeper.keepsDrafts) void keeper.keepDraftsAt(DRAFT_KEY)
-    isKept = true
-  })
   const opener = new WorkOpener(line, keeper, {
     first: () => firstScene(opening, keeper),
     load: async ({ text: sceneJson, fitView }) =>

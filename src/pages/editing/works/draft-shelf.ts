@@ -33,8 +33,6 @@ const PLAIN: DraftForm = {
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }
 
-const NO_NOTES: DraftNotes = { title: '', workId: '', requestId: null }
-
 interface Place {
   key: string
   release(): void
@@ -116,18 +114,28 @@ export class DraftShelf {
 
   private read(key: string): Draft | null {
     const text = this.form.unpack(storage.get(key))
-    if (text === null) return null
-    const stored = storage.get(notesKey(key))
-    return { ...NO_NOTES, savedAt: 0, ...(isRecord(stored) && stored), text }
+    return text === null ? null : { ...readNotes(key), text }
   }
 
   private newestFirst(): string[] {
-    const age = (key: string) => -(this.read(key)?.savedAt ?? 0)
-    return [...this.keys].sort((a, b) => age(a) - age(b))
+    return [...this.keys].sort((a, b) => readNotes(b).savedAt - readNotes(a).savedAt)
   }
 }
 
-const notesKey = (key: string) => `${key}:notes`
+const NOTES = ':notes'
+const notesKey = (key: string) => key + NOTES
+
+function readNotes(key: string): Omit<Draft, 'text'> {
+  const stored = storage.get(notesKey(key))
+  return { title: '', workId: '', requestId: null, savedAt: 0, ...(isRecord(stored) && stored) }
+}
+
+/** Of the drafts whose keys begin like this only so many stay, the newest. */
+export function dropOldest(prefix: string, kept: number) {
+  const drafts = storage.keys().filter((key) => key.startsWith(prefix) && !key.endsWith(NOTES))
+  const newestFirst = drafts.sort((a, b) => readNotes(b).savedAt - readNotes(a).savedAt)
+  for (const key of newestFirst.slice(kept)) for (const part of [key, notesKey(key)]) storage.remove(part)
+}
 
 /** The first of these places that no other window holds. */
 async function holdFirst(keys: readonly string[]): Promise<Place | null> {

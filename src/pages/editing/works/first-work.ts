@@ -6,6 +6,7 @@ import { readWorkHandoff } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
 import type { Draft } from './draft-shelf.ts'
+import { dropOldDrafts } from './opened-drafts.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
 /** What an editor opens with. */
@@ -53,12 +54,32 @@ export async function openedOrNew(
 }
 
 /** Asks whether to go on with a draft. `kind` is what the user calls such a work. */
-export async function offerDraft(keeper: WorkKeeper, { savedAt }: Draft, kind: string): Promise<boolean> {
-  const time = savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次'
-  const content = `检测到 ${time} 的${kind}草稿，是否恢复？`
+export async function offerDraft(keeper: WorkKeeper, draft: Draft, kind: string): Promise<boolean> {
+  const content = `检测到 ${timeOf(draft)} 的${kind}草稿，是否恢复？`
   const wanted = await showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
   if (!wanted) keeper.forgetDraft()
   return wanted
+}
+
+const timeOf = ({ savedAt }: Draft) => (savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次')
+
+/**
+ * The changes that a saved work or an exercise was left with, if the user goes on with them. `otherwise` is what they get
+ * instead; the changes then stay until there are new ones.
+ */
+export function changedWork(
+  keeper: WorkKeeper,
+  {
+    otherwise = '打开原作品',
+    isReadable = () => true,
+  }: { otherwise?: string; isReadable?(text: string): boolean } = {},
+): Promise<FirstWork | null> {
+  dropOldDrafts()
+  return draftedWork(keeper, async (draft) => {
+    const content = `检测到 ${timeOf(draft)} 未保存的改动，是否恢复？`
+    const question = { title: '恢复上次编辑', content, confirmText: '恢复', cancelText: otherwise }
+    return isReadable(draft.text) && showModal(question)
+  })
 }
 
 /** The draft that the user goes on with. They are asked for one after the other, the newest first. */

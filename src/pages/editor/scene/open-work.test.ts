@@ -88,11 +88,51 @@ test('two windows keep their drafts apart, and both come back, the newest first'
   vi.unstubAllGlobals()
 })
 
-test('an own work has no draft, but its changes are not given up unasked', async () => {
-  storage.set('handoff:wiring', 'my work')
-  const { work, emit, loads } = await openPanel({ sceneType: '3', id: 'w1', workName: '星三角' })
-  expect(loads[0]).toMatchObject({ sceneJson: 'my work', fitView: true })
-  emit('scene.dirty', { dirty: true, reason: 'test' })
-  await settled()
-  expect([work.unsaved, work.opening.draftKey]).toEqual([true, null])
+test('what was changed in a work or an exercise comes back with that alone', async () => {
+  const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValue(true)
+  const exercise = (name: string) => storage.set('handoff:exercise', { conf: JSON.stringify({ name, children: [] }) })
+  const work = (id: string) => () => storage.set('handoff:wiring', { id, config: `work ${id}` })
+  const ways: [name: string, query: Record<string, string>, leave?: () => unknown][] = [
+    ['a blank panel', { sceneType: '1' }],
+    ['an own work', { sceneType: '3', id: 'w1' }, work('w1')],
+    ['a copy of it', { sceneType: '3', id: 'w1', isRefWork: '1' }, work('w1')],
+    ['another work', { sceneType: '3', id: 'w2' }, work('w2')],
+    ['an exercise', { sceneType: '4', practiceMode: '1' }, () => exercise('lamp')],
+    ['another exercise', { sceneType: '4', practiceMode: '3' }, () => exercise('motor')],
+  ]
+  const open = async ([, query, leave]: (typeof ways)[number]) => {
+    leave?.()
+    const panel = await openPanel(query)
+    await settled()
+    return panel
+  }
+  for (const way of ways) {
+    const { work, draw, emit } = await open(way)
+    draw(`${way[0]}, changed`)
+    emit('scene.dirty', { dirty: true, reason: 'test' })
+    await work.keeper.flush()
+    work.keeper.end()
+  }
+  expect(ask).not.toHaveBeenCalled()
+  for (const way of ways) {
+    const { loads, work } = await open(way)
+    expect([loads[0]!.sceneJson, work.keeper.identity.id]).toEqual([
+      `${way[0]}, changed`,
+      way[1].isRefWork ? '' : (way[1].id ?? ''),
+    ])
+  }
+  expect(ask).toHaveBeenCalledTimes(ways.length)
+})
+
+test('of works that were left unsaved the newest thirty are kept', async () => {
+  let now = 0
+  vi.spyOn(Date, 'now').mockImplementation(() => ++now)
+  for (let at = 1; at <= 32; at++) {
+    storage.set('handoff:wiring', { id: `w${at}`, config: 'work' })
+    const { work, emit } = await openPanel({ sceneType: '3', id: `w${at}` })
+    emit('scene.dirty', { dirty: true, reason: 'test' })
+    await work.keeper.flush()
+  }
+  const kept = (id: string) => storage.get(`draft_of:wiring:own:${id}`)
+  expect([kept('w1'), kept('w2'), kept('w32')]).toEqual([null, 'work', 'work'])
 })

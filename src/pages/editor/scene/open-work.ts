@@ -1,10 +1,16 @@
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
-import type { FirstWork } from '#pages/editing/works/first-work.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
-import { type Opening, type Practice, readOpening, readPractice, resolveInitialScene } from './opening.ts'
+import {
+  firstExercise,
+  type Opening,
+  type Practice,
+  readOpening,
+  readPractice,
+  resolveInitialScene,
+} from './opening.ts'
 import { isBlankPanel, isSupply, nodesOf } from './scene-text.ts'
 
 /** Shown while a panel starts over. */
@@ -32,10 +38,12 @@ export class OpenWork {
     this.line = line
     this.opening = readOpening(query)
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
-    this.keeper = new SceneKeeper(line, this.opening.draftKey, { isBlank: isBlankPanel })
+    const { draftKey } = this.practice ?? this.opening
+    this.keeper = new SceneKeeper(line, draftKey, { isBlank: isBlankPanel })
     Object.assign(this.keeper.identity, this.opening.identity)
     this.opener = new WorkOpener(line, this.keeper, {
-      first: () => this.firstScene(),
+      first: () =>
+        this.practice ? firstExercise(this.practice, this.keeper) : resolveInitialScene(this.opening, this.keeper),
       load: ({ text: sceneJson, fitView }) => this.load({ sceneJson, fitView, resetHistory: true }),
     })
   }
@@ -85,11 +93,6 @@ export class OpenWork {
       console.error('The panel could not start over', reason, error)
       toast((error as Error).message)
     }
-  }
-
-  private async firstScene(): Promise<FirstWork> {
-    if (this.practice) return { text: this.practice.sceneJson, fitView: true, restored: false }
-    return resolveInitialScene(this.opening, this.keeper)
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {

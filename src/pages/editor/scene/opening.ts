@@ -2,7 +2,8 @@ import { BLANK_SCENES } from '#content/scenes/blank.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import { draftedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
+import { changedWork, draftedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
+import { draftOfExercise, draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { exerciseHandoffKey, readExerciseHandoff } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
@@ -19,27 +20,39 @@ export interface Opening {
   /** What the cloud knows the work by. */
   identity: WorkKeeper['identity']
   practiceMode: PracticeMode | null
-  /** Where a blank panel's draft is kept. */
+  /** Where its draft is kept; an exercise tells that itself. */
   draftKey: string | null
 }
 
 export function readOpening(query: Query): Opening {
   const { sceneType = '1', id = '', isRefWork, workName = '', practiceMode = '' } = query
+  const identity = { id, isRefWork: isRefWork === '1', title: isRefWork === '1' ? '' : workName }
   return {
     sceneType,
-    identity: { id, isRefWork: isRefWork === '1', title: isRefWork === '1' ? '' : workName },
+    identity,
     practiceMode: sceneType === '4' ? (isPracticeMode(practiceMode) ? practiceMode : '1') : null,
-    draftKey: isBlank(sceneType) ? `draft_work_${sceneType}` : null,
+    draftKey: draftKeyFor(sceneType, identity),
   }
+}
+
+function draftKeyFor(sceneType: string, identity: Opening['identity']): string | null {
+  if (isBlank(sceneType)) return `draft_work_${sceneType}`
+  return sceneType === '3' && identity.id ? draftOfWork('wiring', identity) : null
 }
 
 const isPracticeMode = (text: string): text is PracticeMode => ['1', '2', '3'].includes(text)
 const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2'
 
+/** An exercise as it was left, or as it begins. */
+export async function firstExercise({ sceneJson }: Practice, keeper: WorkKeeper): Promise<FirstWork> {
+  const begun = await changedWork(keeper, { otherwise: '重新开始' })
+  return begun ?? { text: sceneJson, fitView: true, restored: false }
+}
+
 /** The scene that the editor opens with; its text is empty when there is none. */
 export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
   const { sceneType, identity } = opening
-  if (sceneType === '3') return savedWork(WORK_KINDS.wiring, identity.id)
+  if (sceneType === '3') return (await changedWork(keeper)) ?? savedWork(WORK_KINDS.wiring, identity.id)
   if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
   const draft = await draftedWork(keeper, () => showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }))
   return draft ?? { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
@@ -58,6 +71,8 @@ export interface Practice extends Exercise {
   /** The circuit diagram and the solved panel; without either the list is shorter. */
   schematicUrl: string
   referenceUrl: string
+  /** Where the wires drawn so far are kept; a demonstration has none. */
+  draftKey: string | null
 }
 
 /** The exercise that the page before has left. */
@@ -69,5 +84,6 @@ export function readPractice(mode: PracticeMode): Practice {
     title: title || PRACTICE_TITLES[mode],
     schematicUrl,
     referenceUrl: linkUrl,
+    draftKey: mode === '2' ? null : draftOfExercise(conf),
   }
 }

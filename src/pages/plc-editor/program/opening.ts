@@ -2,7 +2,15 @@ import { toast } from '#kit/dialogs.ts'
 import { pageStack, type Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import type { Draft, DraftForm } from '#pages/editing/works/draft-shelf.ts'
-import { draftedWork, type FirstWork, offerDraft, openedOrNew, savedWork } from '#pages/editing/works/first-work.ts'
+import {
+  changedWork,
+  draftedWork,
+  type FirstWork,
+  offerDraft,
+  openedOrNew,
+  savedWork,
+} from '#pages/editing/works/first-work.ts'
+import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { normalizeDialect } from '#plc/address.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
@@ -19,18 +27,23 @@ export interface Opening {
   fromHardware: boolean
   handedOver: ProgramHandoff | null
   identity: WorkKeeper['identity']
+  /** Where its draft is kept. */
+  draftKey: string
 }
 
 export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect }: Query): Opening {
   const isAsked = fromHardware === '1'
   const isHandedOver = isAsked || id !== '' || isRefWork !== undefined
   const handedOver = isHandedOver ? takeHandoff() : null
+  const wanted = normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx'
+  const identity = { id, isRefWork: isRefWork === '1', title: workName }
   return {
-    dialect: normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx',
+    dialect: wanted,
     // After a reload no panel lies below: what is drawn then could reach no PLC, and is kept like any other program.
     fromHardware: isAsked && pageStack().length > 1,
     handedOver,
-    identity: { id, isRefWork: isRefWork === '1', title: workName },
+    identity,
+    draftKey: id ? draftOfWork('ladder', identity) : blankDraftKey(wanted),
   }
 }
 
@@ -47,7 +60,8 @@ function takeHandoff(): ProgramHandoff | null {
   }
 }
 
-export const draftKey = (dialect: Dialect) => `plc-editor:draft:${dialect}`
+/** Where the drafts of new programs are kept. */
+export const blankDraftKey = (dialect: Dialect) => `plc-editor:draft:${dialect}`
 
 const DRAFT_VERSION = 1
 const PAGE = 'plc-editor'
@@ -63,40 +77,44 @@ export const draftForm: DraftForm = {
   },
 }
 
-const asWork = (program: unknown, restored = false): FirstWork => ({
+const asWork = (program: unknown): FirstWork => ({
   text: JSON.stringify(openPlcDocument(program)),
   fitView: true,
-  restored,
+  restored: false,
 })
 
 /** The program that the page opens with. */
 export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
   const { handedOver, dialect, fromHardware } = opening
+  const isWork = keeper.identity.id !== ''
+  const changed = isWork && (await changedWork(keeper, { isReadable }))
+  if (changed) return changed
+  // What a PLC hands over is no draft, and takes no draft's place.
+  if (!isWork && (handedOver || fromHardware)) await keeper.keepDraftsAt(blankDraftKey(dialect))
   if (handedOver) {
     try {
       return asWork(handedOver.program)
     } catch (error) {
       console.error('程序转换为文档失败:', error)
-      if (!keeper.identity.id) toast('程序无法读取，已打开空程序', { duration: 3000 })
+      if (!isWork) toast('程序无法读取，已打开空程序', { duration: 3000 })
     }
   }
-  if (keeper.identity.id) {
+  const empty = () => asWork(createEmptyPlcDocument(dialect))
+  if (isWork) {
     const fetchWork = async () => asWork(JSON.parse((await savedWork(WORK_KINDS.ladder, keeper.identity.id)).text))
-    const saved = await openedOrNew(keeper, fetchWork, '新建程序')
-    if (saved) return saved
-    await keeper.keepDraftsAt(draftKey(dialect))
-    return asWork(createEmptyPlcDocument(dialect))
+    return (await openedOrNew(keeper, fetchWork, '新建程序')) ?? empty()
   }
-  const drafted = fromHardware ? null : await draftedWork(keeper, (draft) => wantsDraft(keeper, draft))
-  return drafted ?? asWork(createEmptyPlcDocument(dialect))
+  if (handedOver || fromHardware) return empty()
+  const isWanted = async (draft: Draft) => isReadable(draft.text) && offerDraft(keeper, draft, '梯形图')
+  return (await draftedWork(keeper, isWanted)) ?? empty()
 }
 
-async function wantsDraft(keeper: WorkKeeper, draft: Draft): Promise<boolean> {
+function isReadable(text: string): boolean {
   try {
-    openPlcDocument(JSON.parse(draft.text))
+    openPlcDocument(JSON.parse(text))
+    return true
   } catch (error) {
     console.warn('[plc-editor] 草稿恢复失败', error)
     return false
   }
-  return offerDraft(keeper, draft, '梯形图')
 }

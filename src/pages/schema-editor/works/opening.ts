@@ -3,7 +3,15 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { SampleSchemaScene } from '#content/scenes/schematic-sample.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import { draftedWork, type FirstWork, offerDraft, openedOrNew, savedWork } from '#pages/editing/works/first-work.ts'
+import {
+  changedWork,
+  draftedWork,
+  type FirstWork,
+  offerDraft,
+  openedOrNew,
+  savedWork,
+} from '#pages/editing/works/first-work.ts'
+import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import type { ExerciseRecord } from '#records/exercise.ts'
 import { readWorkHandoff, schematicHandoffKey } from '#records/hand-overs.ts'
@@ -18,26 +26,23 @@ export interface Opening {
   sceneType: string
   /** An exercise's schematic, to look at and to try. */
   isStudy: boolean
+  /** Where its draft is kept. */
+  draftKey: string | null
 }
 
 export function readOpening({ id = '', workName = '', isRefWork, sceneType = '1', editorMode }: Query): Opening {
-  return {
-    identity: { id, isRefWork: isRefWork === '1' || isRefWork === 'true', title: workName },
-    sceneType,
-    isStudy: editorMode?.toLowerCase() === 'study',
-  }
+  const identity = { id, isRefWork: isRefWork === '1' || isRefWork === 'true', title: workName }
+  const isStudy = editorMode?.toLowerCase() === 'study'
+  const draftKey = id ? draftOfWork('schematic', identity) : DRAFT_KEY
+  return { identity, sceneType, isStudy, draftKey: isStudy ? null : draftKey }
 }
 
 /** The scene that the page opens with. */
 export async function firstScene({ isStudy, identity: { id } }: Opening, keeper: WorkKeeper): Promise<FirstWork> {
   forgetUnreadableHandoff(id)
   if (isStudy) return studiedScene(id)
-  if (id) {
-    const saved = await openedOrNew(keeper, () => savedScene(id), '新建原理图')
-    if (saved) return saved
-    await keeper.keepDraftsAt(DRAFT_KEY)
-    return sample()
-  }
+  if (id)
+    return (await changedWork(keeper)) ?? (await openedOrNew(keeper, () => savedScene(id), '新建原理图')) ?? sample()
   return (await draftedWork(keeper, (draft) => offerDraft(keeper, draft, '原理图'))) ?? sample()
 }
 

@@ -1,0 +1,28 @@
+/**
+ * What was opened and not begun has a draft of its own: it is offered with that alone, and takes no other drawing's
+ * place. Here are the keys of such drafts.
+ */
+import type { WorkKindName } from '#records/work-kinds.ts'
+import { dropOldest } from './draft-shelf.ts'
+import type { WorkKeeper } from './work-keeper.ts'
+
+const PREFIX = 'draft_of:'
+
+/** The user's own work and a copy of it are two works. */
+export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: WorkKeeper['identity']) =>
+  `${PREFIX}${kind}:${isRefWork ? 'copy' : 'own'}:${id}`
+
+/** An exercise is known by its text: what was wired belongs to this very panel, not to what an update makes of it. */
+export const draftOfExercise = (text: string) => `${PREFIX}exercise:${text.length}-${fingerprint(text)}`
+
+/** FNV-1a. */
+function fingerprint(text: string): number {
+  let hash = 0x811c9dc5
+  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193)
+  return hash >>> 0
+}
+
+/** The app holds all that is stored in memory: those who always close it in the middle of a work must not slow it down. */
+const KEPT = 30
+
+export const dropOldDrafts = () => dropOldest(PREFIX, KEPT)

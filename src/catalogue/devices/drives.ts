@@ -218,8 +218,9 @@ export const drives = {
       stop: half(111, 335, 91, 54),
       start: half(205, 335, 90, 54),
       screen: half(100, 62, 207, 168),
-      voltage1: { x: 0.38, y: 26, width: 29.05, height: 8 },
-      voltage2: { x: 0.38, y: 34, width: 29.05, height: 9 },
+      // Larger than the two switches as drawn: a finger is.
+      voltage1: { x: 0, y: 20, width: 46, height: 14 },
+      voltage2: { x: 0, y: 34, width: 46, height: 12.3 },
       ...(ACS510_TERMINAL_VIEW ? { terminals: half(69, 313, 229, 276) } : {}),
     },
   },

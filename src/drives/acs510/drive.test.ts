@@ -258,6 +258,14 @@ test('relays wait for their delays, and only while their condition holds', () =>
   expect(drive.relayStates).toEqual([true, true, true])
 })
 
+test('a relay whose condition also holds without power stays released then', () => {
+  const { drive, terminals, look } = bench({ 1401: 19, 1201: -9, 1402: 9, 3202: 10, 3203: 40 })
+  expect(drive.relayStates).toEqual([true, true, true])
+  terminals.phases = [false, false, false]
+  look()
+  expect(drive.relayStates).toEqual([false, false, false])
+})
+
 test('a steady drive asks for nothing', () => {
   const { drive, set, wait } = bench()
   set(1)

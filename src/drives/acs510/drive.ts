@@ -795,14 +795,16 @@ export class Acs510 {
 
   private relayIsWanted(relay: number): boolean {
     const { powered, booting, faultCode, alarmCode } = this.state
+    // Without a supply no relay is energised, whatever its condition says.
+    if (!powered) return false
     const supervision = (index: number) => this.supervisions.look(this.values, index)
     switch (relayFunction(this.values, relay)) {
       case 1:
-        return powered && !booting && !faultCode
+        return !booting && !faultCode
       case 2:
         return this.isTurning
       case 3:
-        return powered && !faultCode
+        return !faultCode
       case 4:
         return faultCode !== ''
       case 5:

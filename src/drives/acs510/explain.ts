@@ -163,7 +163,12 @@ function describeByPlace({ code, group, name, nameEn = name }: DriveParameter): 
   const number = Number(code)
   switch (group) {
     case 1:
-      return [`${name}：运行中的实际值，只能查看。`, `${nameEn}: live operating data, for observing only.`]
+      return number === 120 || number === 121
+        ? [
+            `${name} 信号的实际值，只能查看。没有信号，或信号与 ${name} 的 U/I 开关不符时为 0。`,
+            `Live signal at ${name}, for observing only. 0 without one, or when it doesn't match the U/I switch of ${name}.`,
+          ]
+        : [`${name}：运行中的实际值，只能查看。`, `${nameEn}: live operating data, for observing only.`]
     case 4:
       if (number === 401)
         return ['最近一次故障的代码，从这里开始查找原因。', 'Code of the latest fault: where diagnosis begins.']

@@ -15,7 +15,10 @@ export const GROUP_HELP: Pairs = {
     '最近的故障和故障发生时的数据，用来查找原因。',
     'The latest faults and the values at that moment, for finding the cause.',
   ],
-  10: ['决定由谁启动、停止和换向。', 'Decides who may start, stop and reverse the drive.'],
+  10: [
+    '决定由谁启动、停止和换向。用端子时，GND 接 DCOM，+24V 经开关接 DI。',
+    'Decides who may start, stop and reverse the drive. For terminals, join GND to DCOM and lead +24V over switches to the DI.',
+  ],
   11: ['决定频率给定从哪里来，以及它的范围。', 'Decides where the frequency reference comes from, and its range.'],
   12: ['多段速：用数字输入选择事先设好的频率。', 'The multi-speed table: digital inputs choose preset frequencies.'],
   13: ['模拟输入的上下限和滤波。', 'Limits and filters of the analog inputs.'],
@@ -384,16 +387,16 @@ export const OPTION_HELP: Readonly<Record<string, Pairs>> = {
       'DI3 raises the speed, DI4 lowers it; the drive runs only while DI6 is on.',
     ],
     5: [
-      'DI3 在手动和自动之间切换；DI4 接通才允许运行。',
-      'DI3 switches between hand and auto; the drive runs only while DI4 is on.',
+      '手动：DI1 启动，AI1 给定。自动：DI3 接通，DI6 启动，AI2 给定。DI4 接通才允许运行。',
+      'Hand: DI1 starts, AI1 is the reference. Auto: DI3 on, DI6 starts, AI2 is the reference. DI4 must be on.',
     ],
     6: [
-      '闭环控制：DI2 切换到 PID，再由 DI6 启动；DI5 接通才允许运行。',
-      'Closed-loop control: DI2 switches to PID, which DI6 starts; the drive runs only while DI5 is on.',
+      '闭环控制：AI1 接给定，AI2 接变送器（0–10V 的把 AI2 开关拨到 U）。DI5 允许运行，DI2 选择 PID，DI6 启动。',
+      'Closed-loop control: setpoint at AI1, transmitter at AI2 (0–10 V: set the switch AI2 to U). DI5 enables, DI2 selects PID, DI6 starts.',
     ],
     7: [
-      '闭环控制并投切辅助泵：DI3 切换到 PID，再由 DI6 启动；DI2 接通才允许运行。',
-      'Closed-loop control with auxiliary pumps: DI3 switches to PID, which DI6 starts; the drive runs only while DI2 is on.',
+      '闭环控制，RO3 投切辅助泵：AI1 接给定，AI2 接变送器（0–10V 的把 AI2 开关拨到 U）。DI2 允许运行，DI3 选择 PID，DI6 启动。',
+      'Closed-loop control, RO3 switches an auxiliary pump: setpoint at AI1, transmitter at AI2 (0–10 V: set the switch AI2 to U). DI2 enables, DI3 selects PID, DI6 starts.',
     ],
     15: [
       'SPFC 宏：多台泵或风机循环软启动，端子与 PFC 宏相同。',

@@ -48,6 +48,9 @@ export function parameterOf(state: PanelState) {
 
 const cut = (text: string, limit = 30) => (text.length > limit ? `${text.slice(0, limit - 1)}…` : text)
 
+/** From here on a message lies over the lines. */
+const MESSAGE_TOP = 60
+
 /** Tops of a list's three lines. */
 const LIST = [34, 46, 58]
 const RECORDS = [35, 46, 57]
@@ -57,12 +60,13 @@ export function drawScreen(state: PanelState): ScreenFrame {
   const { powered, controlMode, effectiveDirection, referenceFrequency, screenMessage } = state
   const [left, right] = softKeys(state)
   const say = (texts: readonly [string, string]) => texts[english ? 0 : 1]
+  const lines = powered ? linesOf(state, english) : []
   return {
     powered,
     header: powered
       ? { left: controlMode, center: effectiveDirection, right: `${referenceFrequency.toFixed(1)}Hz` }
       : { left: '', center: '', right: '' },
-    lines: powered ? linesOf(state, english) : [],
+    lines: screenMessage ? lines.filter(({ top }) => top < MESSAGE_TOP) : lines,
     footer: { left: say(left), right: say(right) },
     overlayMessage: powered ? screenMessage : '',
   }

@@ -13,3 +13,19 @@ export const DRAWN_METERED_CIRCUIT = `${drawnMainCircuit('KM').replace(
   TA.3 - PA.1
   PA.2 - TA.4
   PA.2 - PE b`
+
+export const METERED_PARTS = {
+  QF: 'circuit_breaker_3p',
+  TA: 'current_transformer',
+  PA: 'ammeter',
+  PV: 'voltmeter',
+  'KM main': 'main_contact',
+  FR: 'thermal_relay',
+  M: 'motor_3phase',
+  FU: 'fuse',
+  'FR nc': 'thermal_relay_contact_nc',
+  SB1: 'button_nc',
+  SB2: 'button_no',
+  'KM hold': 'contact_no',
+  KM: 'coil',
+}

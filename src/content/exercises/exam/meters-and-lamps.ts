@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_HOLD, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT } from './metered-circuit.ts'
+import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT, METERED_PARTS } from './metered-circuit.ts'
 
 export const metersAndLamps: ExerciseSource = {
   key: 'exam-meters-and-lamps',
@@ -66,19 +66,7 @@ HL2 要从 KM 的 84 取电。接在 83 上，一合闸绿灯就亮，电动机�
   },
   schematic: {
     parts: {
-      QF: 'circuit_breaker_3p',
-      TA: 'current_transformer',
-      PA: 'ammeter',
-      PV: 'voltmeter',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      FU: 'fuse',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      KM: 'coil',
+      ...METERED_PARTS,
       'KM lamp': 'contact_no',
       HL1: 'lamp',
       HL2: 'lamp_green',

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_HOLD, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
-import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT } from './metered-circuit.ts'
+import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT, METERED_PARTS } from './metered-circuit.ts'
 
 export const metersAndMotor: ExerciseSource = {
   key: 'exam-meters-and-motor',
@@ -58,21 +58,7 @@ export const metersAndMotor: ExerciseSource = {
     ],
   },
   schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      TA: 'current_transformer',
-      PA: 'ammeter',
-      PV: 'voltmeter',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      FU: 'fuse',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      KM: 'coil',
-    },
+    parts: METERED_PARTS,
     sheet: `
       L1, L2, L3 |      |       |
       QF         | PV   | FU    |

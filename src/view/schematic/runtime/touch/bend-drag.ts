@@ -1,30 +1,26 @@
-import type { CanvasPointerEvent, Gesture } from '#view/canvas/index.ts'
+import type { CanvasPointerEvent } from '#view/canvas/index.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { type Anchors, renderedAnchors } from '#view/schematic/wires/anchors.ts'
 import type { SchemLine } from '#view/schematic/wires/line.ts'
 import { type EditableSegment, pushSegment } from '#view/schematic/wires/segment-handles.ts'
+import { SheetGesture } from './sheet-gesture.ts'
 
 /** A finger pushes a stretch of a line aside. From then on the line runs where it was led. */
-export class BendDrag implements Gesture {
-  private readonly desk: Desk
+export class BendDrag extends SheetGesture {
   private readonly line: SchemLine
   private readonly segment: EditableSegment
   private readonly before: Anchors
-  private readonly forget: () => void
   private anchors: Anchors
-  private ended = false
 
   constructor(desk: Desk, line: SchemLine, segment: EditableSegment) {
-    this.desk = desk
+    super(desk)
     this.line = line
     this.segment = segment
     this.before = desk.sheet.lineManager.anchorsOf(line)
     this.anchors = this.before
-    this.forget = desk.whileGesture(() => this.cancel())
   }
 
-  move(event: CanvasPointerEvent) {
-    if (this.ended) return
+  protected follow(event: CanvasPointerEvent) {
     const { desk, line, segment } = this
     const { x, y } = event.total()
     const to = segment.isLevel ? segment.middle.y + y : segment.middle.x + x
@@ -34,23 +30,14 @@ export class BendDrag implements Gesture {
     desk.view.handles.show(this.anchors)
   }
 
-  up() {
-    if (!this.end()) return
+  protected keep() {
     const { desk, line, anchors } = this
     desk.edits.edit('bend', () => {
       line.waypoints = anchors.slice(1, -1)
     })
   }
 
-  cancel() {
-    this.end()
-  }
-
-  private end() {
-    if (this.ended) return false
-    this.ended = true
-    this.forget()
+  protected putBack() {
     this.desk.view.putBack([], [this.line.id])
-    return true
   }
 }

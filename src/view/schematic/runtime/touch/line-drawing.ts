@@ -1,10 +1,11 @@
-import { type CanvasPointerEvent, Ellipse, type Gesture, Polyline } from '#view/canvas/index.ts'
+import { type CanvasPointerEvent, Ellipse, Polyline } from '#view/canvas/index.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { joinPins } from '#view/schematic/runtime/editing/join-pins.ts'
 import { DrawnWay } from '#view/schematic/wires/drawn-way.ts'
 import { runsThrough } from '#view/schematic/wires/obstacles.ts'
+import { SheetGesture } from './sheet-gesture.ts'
 
 /** px by which a finger may miss the terminal that it wants to reach, and by which it trembles. */
 const SLACK = 14
@@ -14,28 +15,23 @@ const REACH = 12
 const RING = 24
 
 /** A finger draws a line from a terminal. There is none on the sheet until it is dropped on another terminal. */
-export class LineDrawing implements Gesture {
-  private readonly desk: Desk
+export class LineDrawing extends SheetGesture {
   private readonly start: SchemPin
   private readonly way: DrawnWay
   private readonly line = new Polyline({ stroke: '#0176FF', strokeWidth: 2.5, dash: [8, 6], hittable: false })
   private readonly ring = new Ellipse({ width: RING, height: RING, stroke: '#0176FF', strokeWidth: 3, hittable: false })
-  private readonly forget: () => void
   private target: SchemPin | undefined
-  private ended = false
 
   constructor(desk: Desk, start: SchemPin) {
-    this.desk = desk
+    super(desk)
     this.start = start
     this.way = new DrawnWay(desk.sheet.lineManager.placeOf(start)!)
     this.ring.visible = false
     desk.view.sky.add(this.line, this.ring)
     desk.selection.select({ kind: 'wire', from: start.id })
-    this.forget = desk.whileGesture(() => this.cancel())
   }
 
-  move(event: CanvasPointerEvent) {
-    if (this.ended) return
+  protected follow(event: CanvasPointerEvent) {
     const { desk } = this
     const at = event.at()
     this.aimAt(this.pinNear(at))
@@ -46,8 +42,7 @@ export class LineDrawing implements Gesture {
     desk.magnify(at)
   }
 
-  up() {
-    if (!this.end()) return
+  protected keep() {
     const { desk, start, target, way } = this
     if (!target) return
     const place = desk.sheet.lineManager.placeOf(target)!
@@ -60,21 +55,13 @@ export class LineDrawing implements Gesture {
     desk.edits.edit('line', () => joinPins(desk.sheet, start.id, target.id, options))
   }
 
-  cancel() {
-    this.end()
-  }
-
-  private end() {
-    if (this.ended) return false
-    this.ended = true
-    this.forget()
+  protected putBack() {
     this.line.remove()
     this.ring.remove()
     const { guides, magnify, selection } = this.desk
     guides.hide()
     magnify(null)
     selection.clear()
-    return true
   }
 
   /** Marks the terminal at which the line would end. */

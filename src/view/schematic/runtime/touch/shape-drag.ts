@@ -1,43 +1,30 @@
-import type { CanvasPointerEvent, Gesture } from '#view/canvas/index.ts'
+import type { CanvasPointerEvent } from '#view/canvas/index.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { reshaped } from '#view/schematic/symbols/shapes.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { SheetGesture } from './sheet-gesture.ts'
 
 /** A finger draws a box, a line, a text or a picture larger or smaller by its handle. */
-export class ShapeDrag implements Gesture {
-  private readonly desk: Desk
+export class ShapeDrag extends SheetGesture {
   private readonly symbol: SchemaSymbol
-  private readonly forget: () => void
   private changes: Partial<SymbolJson> = {}
-  private ended = false
 
   constructor(desk: Desk, symbol: SchemaSymbol) {
-    this.desk = desk
+    super(desk)
     this.symbol = symbol
-    this.forget = desk.whileGesture(() => this.cancel())
   }
 
-  move(event: CanvasPointerEvent) {
-    if (this.ended) return
+  protected follow(event: CanvasPointerEvent) {
     this.changes = reshaped(this.symbol, event.total())
     this.desk.view.showDraft(this.symbol.id, this.changes)
   }
 
-  up() {
-    if (!this.end()) return
+  protected keep() {
     this.desk.edits.edit('reshape', () => Object.assign(this.symbol, this.changes))
   }
 
-  cancel() {
-    this.end()
-  }
-
-  private end() {
-    if (this.ended) return false
-    this.ended = true
-    this.forget()
+  protected putBack() {
     this.desk.view.showDraft(this.symbol.id, undefined)
-    return true
   }
 }

@@ -1,4 +1,4 @@
-import type { CanvasPointerEvent, Gesture, Point } from '#view/canvas/index.ts'
+import type { CanvasPointerEvent, Point } from '#view/canvas/index.ts'
 import { snapPoint } from '#view/schematic/model/symbol-shape.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { type Guides, guidesThrough } from '#view/schematic/runtime/drawing/guide-lines.ts'
@@ -6,32 +6,28 @@ import { LiftedSymbols } from '#view/schematic/runtime/drawing/lifted-symbols.ts
 import { moveSymbols } from '#view/schematic/runtime/editing/move-symbols.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { symbolBox } from '#view/schematic/wires/obstacles.ts'
+import { SheetGesture } from './sheet-gesture.ts'
 
 /** Of more symbols than these, guides would cover the sheet. */
 const MOST_GUIDED = 60
 
 /** A finger carries symbols over the sheet, in whole steps of the grid. The sheet itself changes when they are dropped. */
-export class SymbolDrag implements Gesture {
-  private readonly desk: Desk
+export class SymbolDrag extends SheetGesture {
   private readonly ids: ReadonlySet<string>
   private readonly lifted: LiftedSymbols
   private readonly guides: Guides | undefined
-  private readonly forget: () => void
   private offset: Point = { x: 0, y: 0 }
-  private ended = false
   /** Told of each step, and that nothing is carried any more. */
   onMove: ((offset: Point) => void) | undefined
 
   constructor(desk: Desk, ids: ReadonlySet<string>) {
-    this.desk = desk
+    super(desk)
     this.ids = ids
     if (ids.size <= MOST_GUIDED) this.guides = guidesThrough(placesOf(desk.sheet, ids))
     this.lifted = new LiftedSymbols(desk.view, ids)
-    this.forget = desk.whileGesture(() => this.cancel())
   }
 
-  move(event: CanvasPointerEvent) {
-    if (this.ended) return
+  protected follow(event: CanvasPointerEvent) {
     const { desk, guides } = this
     const offset = snapPoint(event.total())
     if (guides) desk.guides.show(guides, offset)
@@ -41,24 +37,15 @@ export class SymbolDrag implements Gesture {
     this.onMove?.(offset)
   }
 
-  up() {
-    if (!this.end()) return
+  protected keep() {
     const { desk, ids, offset } = this
     desk.edits.edit('move', () => moveSymbols(desk.sheet, ids, offset))
   }
 
-  cancel() {
-    this.end()
-  }
-
-  private end() {
-    if (this.ended) return false
-    this.ended = true
-    this.forget()
+  protected putBack() {
     this.desk.guides.hide()
     this.lifted.putBack()
     this.onMove?.({ x: 0, y: 0 })
-    return true
   }
 }
 

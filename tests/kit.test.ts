@@ -78,7 +78,7 @@ test('only its buttons answer a modal; what may be left open closes as cancelled
   await page.getByRole('alertdialog').waitFor()
   await page.goBack()
   await page.touchscreen.tap(20, 20)
-  await page.getByRole('button', { name: '确定' }).click()
+  expect(await touchedAfter(page, '确定')).not.toContain('overlay')
   await page.evaluate(() => {
     const { kit } = window
     kit.showActions(['拍照', '相册']).then((answer) => kit.events.push(`actions ${answer}`))
@@ -87,6 +87,14 @@ test('only its buttons answer a modal; what may be left open closes as cancelled
   await page.goBack()
   await heard(page).toEqual(['home load {}', 'home show', 'modal true', 'actions null'])
 })
+
+/** What a finger finds beside a dialog right after it was answered. */
+const touchedAfter = (page: Page, answer: string) =>
+  page.getByRole('button', { name: answer }).evaluate(async (button: HTMLElement) => {
+    button.click()
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+    return document.elementFromPoint(20, 20)?.className
+  })
 
 test('what was stored survives the death of the tab, far beyond 5 MB', async () => {
   const page = await open()

@@ -41,7 +41,7 @@ export class Md200Display {
       hittable: false,
       children: [
         ...[this.backlight, ...this.indicators, this.number, this.plate, this.message],
-        ...[word('AI', 84, 14, 'left'), word('U', 98, 10, 'right'), word('I', 136, 6, 'left')],
+        ...[word('1号拨码', 71, 28, 'left'), word('U', 98, 10, 'right'), word('I', 136, 6, 'left')],
         ...[box(SELECTOR, { fill: '#555d63', cornerRadius: 3 }), this.lever],
       ],
     })

@@ -43,6 +43,21 @@ const DRIVES: [DeviceType, Story][] = [
       reset: 'ok',
     },
   ],
+  [
+    'MD200Sprite',
+    {
+      search: 'MD200',
+      wires:
+        'L1 VF.12, L2 VF.13, L3 VF.14, VF.18 M.3, VF.19 M.2, VF.20 M.1, VF.8 RP.1, VF.6 RP.2, VF.9 RP.3, ' +
+        'VF.5 SB.9, SB.9 SB.2, SB.2 SB.6, SB.12 VF.3, SB.3 VF.1, SB.7 VF.2, L1 VF.11, VF.10 H.1, H.2 N',
+      // Commands by terminals, speed by AI; DI1 to DI3 start and stop it, DI4 trips; three wires.
+      setting:
+        'program 2*enter up enter up enter 2*up enter program 2*up 2*enter up enter up enter 2*down enter ' +
+        'up enter 6*down enter up enter down enter 2*up enter 2*up enter 2*program',
+      trip: 'VF.5 VF.4',
+      reset: 'stop',
+    },
+  ],
 ]
 
 test.each(DRIVES)(

@@ -38,12 +38,23 @@ const [start, end] = cells('0,0 20,0') as [Cell, Cell]
 const gap = [device('K1', { x: 5, y: -40 }, { x: 15, y: -1 }), device('K2', { x: 5, y: 1 }, { x: 15, y: 40 })]
 const inGap = straight('w', { x: 3, y: 0 }, { x: 17, y: 0 })
 const word = { ...device('word', { x: 9, y: 0 }, { x: 9, y: 0 }), isCaption: true as const }
+/** Three terminals in a row on a device. */
+const row = [
+  device('V', { x: -9, y: -9 }, { x: 12, y: 9 }),
+  ...cells('0,0 1,0 2,0').map((at) => ({ ...device(`${at.x}`, at, at), isPin: true, screw: at })),
+]
 
 test.for<[string, readonly ObstacleItem[], Partial<PathQuery>, string]>([
   ['nothing in the way', [], {}, '0,0 20,0'],
   ['a wire at the same terminal shares its track', [straight('w', start, { x: 17, y: 0 })], { net: ['w'] }, '0,0 20,0'],
   ['words are passed by, though they block no way', [word], {}, '0,0 0,-1 20,-1 20,0'],
   ['words in a narrow place are better than a long way round', [...gap, word], {}, '0,0 20,0'],
+  [
+    'the terminal between two that are joined is left alone',
+    row,
+    { end: { x: 2, y: 0 }, exemptCells: cells('0,0 1,0 2,0 0,-1 1,-1 2,-1') },
+    '0,0 0,-1 2,-1 2,0',
+  ],
   ['a way that has become better is found', [gap[0]!], { present: cells('0,0 0,5 20,5 20,0') }, '0,0 20,0'],
 ])('%s', ([, items, query, way]) => {
   expect(findWay(items, { start, end, ...query })).toBe(way)

@@ -19,6 +19,8 @@ import type { Cell, PathQuery } from './protocol.ts'
 const TURN = 8
 const CROSSING = 4
 const CONFLICT = 120
+/** Across another terminal a wire looks as if it were joined there. */
+const SCREW_COST = 400
 const CAPTION_COST = 40
 const DEVICE_COST = 60
 const OUTSIDE_COST = 4
@@ -41,7 +43,7 @@ const stepCosts = (device: number) =>
       return (
         1 +
         (flags & along ? CONFLICT : crossed ? CROSSING : 0) +
-        (flags & SCREW ? CONFLICT : 0) +
+        (flags & SCREW ? SCREW_COST : 0) +
         (flags & CAPTION ? CAPTION_COST : 0) +
         (flags & DEVICE ? device : 0) +
         (flags & OUTSIDE ? OUTSIDE_COST : 0)

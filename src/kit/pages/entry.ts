@@ -20,15 +20,15 @@ export interface PageEntry {
   readonly url: string
   readonly query: Query
   title: string
-  /** Colour behind the phone's clock and signs; the page's own bar should have the same. */
-  statusBar: string
+  /** The theme's colour behind the phone's clock and signs; the page's own bar should have the same. */
+  statusBar: '--blue' | '--card'
   readonly hooks: { [Name in keyof PageHooks]: Set<PageHooks[Name]> }
 }
 
 /** Lets what stands inside a page find it. */
 export const PAGE: InjectionKey<PageEntry> = Symbol('page')
 
-const STATUS_BARS = { blue: '#0d7cff', white: '#ffffff', custom: '#ffffff' }
+const STATUS_BARS = { blue: '--blue', white: '--card', custom: '--card' } as const
 
 let lastId = 0
 

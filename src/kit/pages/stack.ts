@@ -52,7 +52,8 @@ export function startPages(pages: PagesConfig) {
 /** The window's title, and the colour that the phone gives its status bar, follow the page on top. */
 function dressWindow(page: PageEntry) {
   document.title = page.title || config.name
-  document.querySelector('meta[name=theme-color]')?.setAttribute('content', page.statusBar)
+  const colour = getComputedStyle(document.documentElement).getPropertyValue(page.statusBar)
+  document.querySelector('meta[name=theme-color]')?.setAttribute('content', colour)
 }
 
 /** Opens a page over the others. Gives false when there is no such page. */

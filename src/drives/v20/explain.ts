@@ -1,7 +1,8 @@
 import { choiceIn, type Effect, effectOf, formatValue } from './catalogue.ts'
 import { readDisplay, shownParameter } from './display.ts'
-import { INPUT_HELP, MACRO_HELP, OPTION_HELP, PARAMETER_HELP } from './help-texts.ts'
-import { APPLICATION_MACROS, CONNECTION_MACROS } from './macros.ts'
+import { BUTTON_HELP, INPUT_HELP, MACRO_HELP, OPTION_HELP, PARAMETER_HELP } from './help-texts.ts'
+import { terminalsOf } from './macro-terminals.ts'
+import { APPLICATION_MACROS } from './macros.ts'
 import { GROUPS, type Parameter, type Value } from './parameters.ts'
 import type { PanelState } from './state.ts'
 
@@ -50,10 +51,12 @@ function referenceOf(state: PanelState) {
 const BY_THE_MANUAL = '操作路径按 SINAMICS V20 内置 BOP 手册流程还原。'
 const two = (value: number) => value.toFixed(2)
 
+const isInputFunction = (code: string) => /^P070[1-4]$/.test(code)
+
 /** What an option does, or a macro, or a digital input's function. */
 export function describeOption(code: string, value: Value): string | undefined {
   if (code === 'Cn') return MACRO_HELP[value]
-  return (/^P070[1-4]$/.test(code) ? INPUT_HELP : OPTION_HELP[code])?.[value]
+  return (isInputFunction(code) ? INPUT_HELP : OPTION_HELP[code])?.[value]
 }
 
 function textOf(row: Parameter, value: Value): string {
@@ -166,7 +169,13 @@ function explainParameter(state: PanelState, row: Parameter, effect: Effect): st
   const value = state.menu === 'EDIT' ? state.editingValue : (state.parameters[code] ?? defaultValue)
   const option = row.options?.find((each) => each.value === value)
   const meaning = describeOption(code, value)
-  const now = `当前值：${option ? `${value} = ${option.label}` : textOf(row, value)}${meaning ? `。${meaning}` : ''}`
+  const method = choiceIn(state.parameters, 'P0727')
+  const button = isInputFunction(code) && BUTTON_HELP[method]?.[value]
+  const now = [
+    `当前值：${option ? `${value} = ${option.label}` : textOf(row, value)}`,
+    ...(meaning ? [`。${meaning}`] : []),
+    ...(button ? [`现在 P0727 = ${method}：${button}。`] : []),
+  ].join('')
   if (state.menu === 'PARAMETER_INDEX')
     return [now, '数组参数先选择下标，再按 OK 查看或修改该下标对应的值。', BY_THE_MANUAL]
   if (state.menu === 'DIGIT_EDIT') return [now, '从最右侧数字开始闪烁，▲/▼修改，OK逐位向左确认。', BY_THE_MANUAL]
@@ -175,20 +184,9 @@ function explainParameter(state: PanelState, row: Parameter, effect: Effect): st
   const help = PARAMETER_HELP[code]!
   return [
     now,
+    ...(code === 'Cn' ? [terminalsOf(String(value), state.parameters)].filter(Boolean) : []),
     `范围：${range}；默认：${textOf(row, defaultValue)}；${rule}`,
-    code === 'Cn'
-      ? `作用：${help}${wiringOf(value)}`
-      : `怎么理解：${help.replace(/。$/, '')}；仿真状态：${EFFECTS[effect].description}`,
+    code === 'Cn' ? `作用：${help}` : `怎么理解：${help.replace(/。$/, '')}；仿真状态：${EFFECTS[effect].description}`,
     `${GROUPS[row.group]} · ${row.nameEn}`,
   ]
-}
-
-/** What a macro makes of the terminals, so that they can be wired. */
-function wiringOf(macro: Value): string {
-  const values = CONNECTION_MACROS.get(String(macro))!.values
-  const inputs = [1, 2, 3, 4].flatMap((input) => {
-    const help = INPUT_HELP[values[`P070${input}`] ?? '']
-    return help ? [`DI${input}：${help.replace(/^该 DI (作为|用于)?|。$/g, '')}`] : []
-  })
-  return inputs.length > 0 ? `端子 ${inputs.join('；')}。` : ''
 }

@@ -135,6 +135,12 @@ export const INPUT_HELP: Texts = {
   99: `该 DI 进入 BICO 参数设置模式，端子信号改由 P1020 等 BI 参数直接连接。${ENTRY}`,
 }
 
+/** Where buttons start and stop, by P0727: what an input with such a function is for. */
+export const BUTTON_HELP: Readonly<Record<number, Texts>> = {
+  2: { 1: '停止按钮的常闭触点', 2: '点按正转', 12: '点按反转' },
+  3: { 1: '点按启动', 2: '停止按钮的常闭触点', 12: '接通时反转' },
+}
+
 const SELECTION: Texts = {
   1: '一个端子对应一个值；同时接通几个时，编号最小的有效。',
   2: '几个端子按 1、2、4、8 相加成编号，两个端子就能选三个值。',

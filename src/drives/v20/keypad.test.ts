@@ -187,3 +187,16 @@ test.each(sources)('the words tell who really commands: %s', (presses, stored, w
   press(presses)
   expect(explain(state).lines[0]).toContain(words)
 })
+
+const wirings: [macro: string, before: object, words: string][] = [
+  ['Cn002', {}, 'DI1 正向启动/停止命令；DI2 反转方向；DI3 故障确认/复位；DI4 正向点动；AI1 调速。'],
+  ['Cn004', {}, '选中任一频率就启动。'],
+  ['Cn007', {}, 'DI1 停止按钮的常闭触点；DI2 点按正转；DI3 点按反转；'],
+  ['Cn002', { P0727: 2 }, 'DI1 停止按钮的常闭触点；DI2 点按反转；'],
+  ['Cn002', { P0727: 2 }, 'P0727 仍为 2'],
+  ['Cn001', { P2200: 1 }, 'P2200 仍为 1'],
+]
+test.each(wirings)('%s tells how to wire its terminals, after what came before it: %j', (macro, parameters, words) => {
+  const { state } = keypad({ parameters })
+  expect(explain({ ...state, menu: 'EDIT', editingParameter: 'Cn', editingValue: macro }).lines[1]).toContain(words)
+})

@@ -44,6 +44,30 @@ test('switches and a potentiometer run a motor, a fault stops it and lights the 
   expect(panel.toasts).toEqual([])
 })
 
+/** Switches, or keys of the small keypad, one after the other. */
+const waysBack: [string, Record<string, number>, [device: string, key?: string][]][] = [
+  ['an input', { 'F0-02': 1, 'F4-00': 2 }, [['S1']]],
+  ['an input, with both directions swapped', { 'F0-02': 1, 'F4-00': 1, 'F0-09': 1 }, [['S1']]],
+  ['an input that jogs', { 'F4-00': 5 }, [['S1']]],
+  [
+    'a key, before the start',
+    { 'F7-01': 2 },
+    [
+      ['VF', 'multi'],
+      ['VF', 'run'],
+    ],
+  ],
+  ['a key that jogs', { 'F7-01': 4 }, [['VF', 'multi']]],
+  ['a speed below 0', { 'F0-03': 6, 'FC-00': -50 }, [['VF', 'run']]],
+]
+for (const [name, parameters, taps] of waysBack)
+  test(`the motor turns backwards by ${name}`, () => {
+    const { panel, motor } = drivePanel(parameters)
+    for (const tap of taps) panel.tap(...tap)
+    panel.wait(500)
+    expect(motor()).toBe('低速反转')
+  })
+
 test('an outer 24 V supply switches an input once its 0 V is joined to the common', () => {
   const panel = testPanel({ VF: 'MD200Sprite', PS: 'SwitchPowerSprite' })
   panel.device('VF').takeData({ md200PanelState: { parameters: { 'F0-02': 1, 'F4-00': 1 } } })

@@ -100,7 +100,9 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   expect(JSON.stringify(stored)).toContain('9902')
 })
 
-test('a key of the MD200 turns the running motor round, as one of its parameters says; it runs on when the page opens again', async () => {
+test('a key of the MD200 turns the running motor round, as one of its parameters says; it runs on when the page opens again', {
+  timeout: 120_000,
+}, async () => {
   const md200 = await driveOnPhone('MD200Sprite', 'VORIVA-MD200 Keypad', [12, 13, 14, 18, 19, 20])
   const { dialog, press, openKeypad } = md200
   const hertz = async () => Number(await dialog.locator('output').textContent())

@@ -7,6 +7,7 @@ import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
@@ -46,6 +47,7 @@ test.for(EXERCISE_SOURCES)('$key: its schematic does the same, and is drawn by t
   expect(await play(await schematicBench(schematic), proof)).toEqual(drawn(expected(proof)))
   const { sheet } = (await openSheet(readSchemaScene(schematic))).editor
   expect(runCheckEngine(sheet).filter(({ severity }) => severity !== 'info')).toEqual([])
+  expect(findFalseJoints(sheet)).toEqual([])
 })
 
 test.for(EXERCISE_SOURCES)(

@@ -7,6 +7,7 @@ import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
 import { WORK_SOURCES } from './sources.ts'
 import { STARTER_WORKS } from './works.ts'
@@ -50,4 +51,5 @@ test.for(SCHEMATICS)('schematic $key is drawn as written, and does what it is fo
   expect(await play(await schematicBench(sceneOf(key)), proof)).toEqual(drawn(expected(proof)))
   const { sheet } = (await openSheet(scene)).editor
   expect(runCheckEngine(sheet).filter(({ severity }) => severity !== 'info')).toEqual([])
+  expect(findFalseJoints(sheet)).toEqual([])
 })

@@ -2,15 +2,7 @@ import { expect, test } from 'vitest'
 import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
-
-/** The same numbers each time. */
-function dice(seed: number) {
-  let state = seed
-  return (sides: number) => {
-    state = (state * 48271) % 2147483647
-    return state % sides
-  }
-}
+import { dice } from '#view/schematic/testing/dice.ts'
 
 /** Does something at random that a hand could do to the drawing. */
 function editAtRandom(page: SchematicPage, roll: (sides: number) => number) {

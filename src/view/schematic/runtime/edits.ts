@@ -1,3 +1,4 @@
+import { keepApart } from '#view/schematic/wires/keep-apart.ts'
 import { SceneHistory } from './history.ts'
 import type { Modes } from './modes.ts'
 import type { Sheet } from './sheet.ts'
@@ -36,6 +37,7 @@ export class Edits {
     this.history.refresh(before)
     try {
       change()
+      keepApart(sheet, before)
     } catch (error) {
       sheet.restore(before)
       throw error

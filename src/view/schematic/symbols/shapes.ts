@@ -2,7 +2,7 @@ import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
 import type { Point, ShapeFields, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { GRID, isFreeLine, symbolSize, turned, turnPoint } from '#view/schematic/model/symbol-shape.ts'
-import { estimateTextHeight, estimateTextWidth, SMALLEST_TEXT_BOX } from './text-size.ts'
+import { estimateTextHeight, estimateTextWidth, SMALLEST_TEXT_BOX } from '#view/schematic/model/text-size.ts'
 
 /** Boxes, free lines, texts and pictures: whoever draws them gives them their size. */
 export const isShape = ({ symbolType }: Pick<SymbolJson, 'symbolType'>) => SYMBOLS[symbolType].pins.length === 0

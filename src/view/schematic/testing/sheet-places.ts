@@ -1,5 +1,5 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import type { LineRecord, Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
+import type { LineRecord, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { GRID, pinPlace, pinPlaces, symbolPins, symbolSize } from '#view/schematic/model/symbol-shape.ts'
 
 /** Between rows, where wires run across: each has a way of its own. */
@@ -45,24 +45,32 @@ export function placeOnSheet(
     const height = onGrid(Math.max(0, ...symbols.map((symbol) => symbolSize(symbol).height)))
     top += height + GRID * Math.max(LEAST_ROW_GAP, 1 + gaps[at + 1]!)
   })
-  for (const line of lines) leadStraight(line, symbols.values())
+}
+
+/** Of a terminal: the gap between rows that it looks into. */
+interface Place {
+  x: number
+  gap: number
+  isLower: boolean
 }
 
 /** How many conductors run across above each row, and below the last one. */
 function countCrossing(rows: readonly (readonly (SymbolJson | null)[][])[], lines: readonly LineRecord[]): number[] {
   const { find, join } = disjointSets<string>()
   for (const { startPinId, endPinId } of lines) join(startPinId, endPinId)
-  const pins = new Map<string, { x: number; gap: number }>()
+  const pins = new Map<string, Place>()
   rows.forEach((row, at) => {
     for (const symbol of row.flat().filter(isThere))
       pinPlaces({ ...symbol, y: 0 }).forEach(({ x, y }, pin) => {
-        pins.set(symbol.pinIds[pin]!, { x, gap: y > symbolSize(symbol).height / 2 ? at + 1 : at })
+        const isLower = y > symbolSize(symbol).height / 2
+        pins.set(symbol.pinIds[pin]!, { x, gap: isLower ? at + 1 : at, isLower })
       })
   })
   const crossing = Array.from({ length: rows.length + 1 }, () => new Set<string>())
   for (const { startPinId, endPinId } of lines) {
-    const [start, end] = [pins.get(startPinId)!, pins.get(endPinId)!]
-    if (start.x !== end.x) crossing[Math.min(start.gap, end.gap)]!.add(find(startPinId))
+    const [upper, lower] = [pins.get(startPinId)!, pins.get(endPinId)!].sort((a, b) => a.gap - b.gap) as [Place, Place]
+    // A terminal at the foot of its symbol is reached from below.
+    if (upper.x !== lower.x) crossing[lower.isLower ? lower.gap : upper.gap]!.add(find(startPinId))
   }
   return crossing.map(({ size }) => size)
 }
@@ -78,21 +86,6 @@ function hangFrom(column: readonly SymbolJson[], source: SymbolJson, lines: read
     if (source.originPower !== 'PE') source.rotation = 180
     return
   }
-}
-
-/** A line that looked for its way would reach a source from the side. */
-function leadStraight(line: LineRecord, symbols: Iterable<SymbolJson>) {
-  const places = new Map<string, Point>()
-  let hangs = false
-  for (const symbol of symbols)
-    for (const pin of [line.startPinId, line.endPinId]) {
-      const at = symbol.pinIds.indexOf(pin)
-      if (at < 0) continue
-      places.set(pin, pinPlace(symbol, at)!)
-      hangs ||= symbol.symbolType === 'power' && symbol.rotation === 180
-    }
-  const [from, to] = [places.get(line.startPinId)!, places.get(line.endPinId)!]
-  if (hangs && from.x === to.x) Object.assign(line, { displayStart: from, displayEnd: to, displayWaypoints: [] })
 }
 
 const onGrid = (length: number) => Math.ceil(length / GRID) * GRID

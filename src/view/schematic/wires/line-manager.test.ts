@@ -24,8 +24,24 @@ function twoSymbols() {
 
 test('a line leaves its symbols at right angles and goes around them', () => {
   const { lines, join } = twoSymbols()
-  expect(text(lines.courseOf(join('SA1.2', 'HL1.1')))).toBe('28,56 28,70 196,70 196,-14 266,-14 266,0')
+  expect(text(lines.courseOf(join('SA1.2', 'HL1.1')))).toBe('28,56 28,70 168,70 168,-14 266,-14 266,0')
 })
+
+/** From a source in the middle. Its letters stand above its terminal. */
+const places: [string, Point, string][] = [
+  ['left', { x: -140, y: 0 }, '0,0 -140,0'],
+  ['right', { x: 140, y: 0 }, '0,0 140,0'],
+  ['below', { x: 0, y: 140 }, '0,0 0,140'],
+  ['above, beside its letters', { x: 0, y: -140 }, '0,0 14,0 14,-140 0,-140'],
+]
+for (const [name, place, way] of places)
+  test(`a source reaches what is ${name} by the short way`, () => {
+    const sheet = new TestSheet(buildScene({ N1: 'wire_node' }, 'L - N1.1'))
+    Object.assign(sheet.symbols.get('L')!, { x: -28, y: -42 })
+    Object.assign(sheet.symbols.get('N1')!, { x: place.x - 21, y: place.y - 21 })
+    const lines = new SchemaLineManager(sheet)
+    expect(text(lines.courseOf(lines.createLine('L.1', 'N1.1')!))).toBe(way)
+  })
 
 test('a way is looked for once, and again when a terminal has moved', () => {
   const { sheet, lines, join, searches } = twoSymbols()

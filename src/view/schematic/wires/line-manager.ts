@@ -2,11 +2,11 @@ import { distanceToSegment } from '#view/canvas/index.ts'
 import { shortId } from '#view/frame/ids.ts'
 import type { PinManager, SchemPin } from '#view/schematic/model/pins.ts'
 import type { LineRecord, Point } from '#view/schematic/model/scene-json.ts'
-import { pinPlace, snapPoint } from '#view/schematic/model/symbol-shape.ts'
 import { type Anchors, ensureOrthPoints, guessRouteMode, pointEquals, renderedAnchors } from './anchors.ts'
 import { SchemLine } from './line.ts'
-import { approachPoint, obstacleOf, type WiredSymbol } from './obstacles.ts'
-import { findGridRoute } from './router.ts'
+import { type Exit, footprintOf, type WiredSymbol } from './obstacles.ts'
+import { findGridRoute, type ObstacleBox } from './router.ts'
+import { netsOf } from './touches.ts'
 
 export interface WiredSheet {
   readonly symbols: ReadonlyMap<string, WiredSymbol>
@@ -16,11 +16,8 @@ export interface WiredSheet {
 /** What a new line may be told; else it finds its way itself. */
 export type LineOptions = Omit<LineRecord, 'id' | 'startPinId' | 'endPinId'>
 
-interface End {
+interface End extends Exit {
   pin: SchemPin
-  symbol: WiredSymbol
-  place: Point
-  onGrid: Point
 }
 
 /**
@@ -33,6 +30,8 @@ export class SchemaLineManager {
   private readonly sheet: WiredSheet
   private readonly findRoute: typeof findGridRoute
   private readonly records = new WeakMap<SchemLine, { course: readonly Point[]; record: LineRecord }>()
+  /** Until a line comes or goes. */
+  private nets: ((pinId: string) => string) | undefined
 
   constructor(sheet: WiredSheet, findRoute = findGridRoute) {
     this.sheet = sheet
@@ -53,6 +52,7 @@ export class SchemaLineManager {
     if (!start || !end) return undefined
     const line = new SchemLine(record, guessRouteMode(start.onGrid, end.onGrid))
     this.lineMap.set(line.id, line)
+    this.nets = undefined
     for (const { pin } of [start, end]) pin.addLine(line.id)
     return line
   }
@@ -62,6 +62,19 @@ export class SchemaLineManager {
     if (!line) return
     for (const pinId of [line.startPinId, line.endPinId]) this.sheet.pinManager.get(pinId)?.removeLine(id)
     this.lineMap.delete(id)
+    this.nets = undefined
+  }
+
+  /** Of terminals that are gone too. */
+  clear() {
+    this.lineMap.clear()
+    this.nets = undefined
+  }
+
+  /** Names the net of a terminal: equal names, joined by lines. */
+  netOf(pinId: string): string {
+    this.nets ??= netsOf(this.lineMap.values())
+    return this.nets(pinId)
   }
 
   hasLineBetween(a: string, b: string): SchemLine | undefined {
@@ -87,14 +100,14 @@ export class SchemaLineManager {
   /** The middle of a terminal on the sheet. */
   placeOf(pin: SchemPin): Point | undefined {
     const symbol = this.sheet.symbols.get(pin.symbolId)
-    return symbol && pinPlace(symbol, pin.pinIndex)
+    return symbol && footprintOf(symbol).exits[pin.pinIndex]?.place
   }
 
   private endAt(pinId: string): End | undefined {
     const pin = this.sheet.pinManager.get(pinId)
     const symbol = pin && this.sheet.symbols.get(pin.symbolId)
-    const place = symbol && pinPlace(symbol, pin.pinIndex)
-    return place && { pin, symbol, place, onGrid: snapPoint(place) }
+    const exit = symbol && footprintOf(symbol).exits[pin.pinIndex]
+    return exit && { ...exit, pin }
   }
 
   /** The line's course on the grid; empty when one of its terminals is gone. */
@@ -102,28 +115,57 @@ export class SchemaLineManager {
     const { found, waypoints, routeMode } = line
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
     if (!start || !end) return []
-    const through = (points: readonly Point[]) => ensureOrthPoints([start.onGrid, ...points, end.onGrid], routeMode)
-    if (waypoints) return through(waypoints)
+    if (waypoints) return ensureOrthPoints([start.onGrid, ...waypoints, end.onGrid], routeMode)
     if (found && pointEquals(found[0], start.onGrid) && pointEquals(found.at(-1), end.onGrid)) return found
-    const way = this.findRoute({
-      start: approachPoint(start.symbol, start.place, start.onGrid),
-      end: approachPoint(end.symbol, end.place, end.onGrid),
-      routeMode,
-      obstacles: Array.from(this.sheet.symbols.values(), obstacleOf).filter((box) => box !== undefined),
-      others: this.apartFrom(line),
-    })
+    const way = this.search(line, start, end)
     line.isBlocked = way.length < 2
-    line.found = through(way)
+    line.found = ensureOrthPoints([start.onGrid, ...way, end.onGrid], routeMode)
     return line.found
   }
 
-  /** The courses of lines that end elsewhere. Those at its own terminals may share a way. */
-  private apartFrom(line: SchemLine): Anchors[] {
-    const ends = [line.startPinId, line.endPinId]
-    const others = [...this.lineMap.values()].filter(
-      ({ startPinId, endPinId }) => !ends.includes(startPinId) && !ends.includes(endPinId),
-    )
-    return others.flatMap((other) => (other.waypoints ? [this.anchorsOf(other)] : other.found ? [other.found] : []))
+  /** Leads a line around what it mustn't run on, else along the way that it has. */
+  leadAround(line: SchemLine) {
+    const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
+    const way = start && end ? this.search(line, start, end, this.anchorsOf(line)) : []
+    if (!start || !end || way.length < 2) return
+    const anchors = ensureOrthPoints([start.onGrid, ...way, end.onGrid], line.routeMode)
+    if (line.waypoints) line.waypoints = anchors.slice(1, -1)
+    else line.found = anchors
+  }
+
+  private search(line: SchemLine, start: End, end: End, hand?: Anchors): Point[] {
+    const net = this.netOf(line.startPinId)
+    const foreign: Anchors[] = []
+    const doorsteps: Point[] = []
+    for (const other of this.lineMap.values()) {
+      if (this.netOf(other.startPinId) === net) continue
+      const course = other.waypoints ? this.anchorsOf(other) : other.found
+      if (course) foreign.push(course)
+    }
+    const obstacles: ObstacleBox[] = []
+    const texts: ObstacleBox[] = []
+    for (const symbol of this.sheet.symbols.values()) {
+      const { obstacle, text, exits } = footprintOf(symbol)
+      if (obstacle) obstacles.push(obstacle)
+      if (text) texts.push(text)
+      exits.forEach(({ onGrid, approach }, i) => {
+        const pin = symbol.pinList[i]
+        if (!pin || this.netOf(pin.id) === net) return
+        foreign.push([onGrid])
+        doorsteps.push(approach)
+      })
+    }
+    return this.findRoute({
+      start: start.approach,
+      end: end.approach,
+      terminals: [start.onGrid, end.onGrid],
+      routeMode: line.routeMode,
+      obstacles,
+      texts,
+      foreign,
+      doorsteps,
+      hand,
+    })
   }
 
   /** Its lines look for a new way when a symbol has moved. */

@@ -1,13 +1,14 @@
 import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
-import { GRID, onSheet, pinPlaces, snap, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import { GRID, onSheet, pinPlaces, snap, snapPoint, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import { tagBox } from '#view/schematic/model/tag-place.ts'
 import type { ObstacleBox } from './router.ts'
 
 /** A symbol as far as lines are concerned: what stands in their way, and where they end. */
 export interface WiredSymbol
   extends LiveSymbol,
-    Pick<SymbolJson, 'x' | 'y' | 'rotation' | 'width' | 'height' | 'lineLength'> {}
+    Pick<SymbolJson, 'x' | 'y' | 'rotation' | 'width' | 'height' | 'lineLength' | 'displayTag' | 'tagName'> {}
 
 /** Lines run across them. */
 const NO_OBSTACLES: readonly SymbolType[] = [
@@ -20,8 +21,11 @@ const NO_OBSTACLES: readonly SymbolType[] = [
   'wire_node',
 ]
 
-/** Half the side of what a source that is no more than a pin with letters keeps free. */
-const PIN_HALF = 4
+/** The letters of a source that is no more than them and its pin: one column of the grid, from above them to the pin. */
+const LETTERS = [
+  { x: 28, y: 14 },
+  { x: 28, y: 28 },
+] as const
 
 const isBareSource = ({ symbolType, originPower }: WiredSymbol) =>
   symbolType === 'pe_point' || (symbolType === 'power' && originPower !== 'PE')
@@ -43,8 +47,13 @@ export function symbolBox(symbol: WiredSymbol): ObstacleBox {
 export function obstacleOf(symbol: WiredSymbol): ObstacleBox | undefined {
   if (NO_OBSTACLES.includes(symbol.symbolType)) return undefined
   if (!isBareSource(symbol)) return symbolBox(symbol)
-  const { x, y } = pinPlaces(symbol)[0]!
-  return { minX: x - PIN_HALF, maxX: x + PIN_HALF, minY: y - PIN_HALF, maxY: y + PIN_HALF }
+  const [top, bottom] = LETTERS.map((place) => onSheet(symbol, place)) as [Point, Point]
+  return {
+    minX: Math.min(top.x, bottom.x),
+    maxX: Math.max(top.x, bottom.x) + GRID / 2,
+    minY: Math.min(top.y, bottom.y),
+    maxY: Math.max(top.y, bottom.y) + GRID / 2,
+  }
 }
 
 /** Whether a line would run through the middle of a symbol, as if it were joined to what is drawn there. */
@@ -67,9 +76,49 @@ export function runsThrough(symbols: Iterable<WiredSymbol>, course: readonly Poi
   return false
 }
 
+function textOf(symbol: WiredSymbol): ObstacleBox | undefined {
+  if (symbol.symbolType === 'TextSprite') return symbolBox(symbol)
+  const box = tagBox(symbol)
+  return box && { minX: box.x, maxX: box.x + box.width, minY: box.y, maxY: box.y + box.height }
+}
+
+/** A terminal where the symbol stands. */
+export interface Exit {
+  place: Point
+  onGrid: Point
+  /** Where a line's search begins. */
+  approach: Point
+}
+
+interface Footprint {
+  readonly of: readonly unknown[]
+  readonly obstacle: ObstacleBox | undefined
+  /** What can be read there, which a line had better not strike out. */
+  readonly text: ObstacleBox | undefined
+  /** In the order of its terminals. */
+  readonly exits: readonly Exit[]
+}
+
+const footprints = new WeakMap<WiredSymbol, Footprint>()
+
+/** What a symbol means to lines, worked out once for each place at which it stands. */
+export function footprintOf(symbol: WiredSymbol): Footprint {
+  const { x, y, rotation, width, height, switchConfig, originPower, displayTag, tagName } = symbol
+  const of = [x, y, rotation, width, height, switchConfig, originPower, displayTag, tagName]
+  const known = footprints.get(symbol)
+  if (known?.of.every((value, i) => value === of[i])) return known
+  const exits = pinPlaces(symbol).map((place) => {
+    const onGrid = snapPoint(place)
+    return { place, onGrid, approach: approachPoint(symbol, place, onGrid) }
+  })
+  const footprint = { of, obstacle: obstacleOf(symbol), text: textOf(symbol), exits }
+  footprints.set(symbol, footprint)
+  return footprint
+}
+
 /** Where a search begins: a step away from the side next to the terminal, so that the line leaves at right angles. */
-export function approachPoint(symbol: WiredSymbol, place: Point, onGrid: Point): Point {
-  if (isBareSource(symbol)) return onGrid
+function approachPoint(symbol: WiredSymbol, place: Point, onGrid: Point): Point {
+  if (isBareSource(symbol) || symbol.symbolType === 'wire_node') return onGrid
   const { minX, maxX, minY, maxY } = symbolBox(symbol)
   const sides: [number, Point][] = [
     [place.y - minY, { x: onGrid.x, y: snap(minY - GRID) }],

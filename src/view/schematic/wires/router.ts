@@ -1,5 +1,7 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { GRID } from '#view/schematic/model/symbol-shape.ts'
+import { BLOCKED, cellOf, DOORSTEP, Ground, KNOT, LEVEL, OUTSIDE, SHOWN, TAKEN, TEXT, UPRIGHT } from './ground.ts'
+import { StateHeap } from './state-heap.ts'
 
 /** What a symbol occupies, in scene units. A line may run along its right and lower edge, not along the others. */
 export interface ObstacleBox {
@@ -17,8 +19,16 @@ export interface GridRoute {
   end: Point
   routeMode?: RouteMode
   obstacles?: readonly ObstacleBox[]
-  /** The anchors of lines that it had better not run on. */
-  others?: readonly (readonly Point[])[]
+  /** Tags and remarks. A line may strike them out, but goes a little further not to. */
+  texts?: readonly ObstacleBox[]
+  /** Where the line comes from before its start, and goes behind its end: there it mustn't bend on others either. */
+  terminals?: readonly [Point, Point]
+  /** Lines and terminals of other nets. Crossed straight over they are apart, else the line would look joined to them. */
+  foreign?: readonly (readonly Point[])[]
+  /** Where lines of other nets leave their terminals. A bend there would leave them no way. */
+  doorsteps?: readonly Point[]
+  /** The way that a hand has shown. It is left only where it has to be. */
+  hand?: readonly Point[] | undefined
 }
 
 /** Cells around both ends in which a way is looked for, the narrow windows first. */
@@ -26,21 +36,34 @@ const MARGINS = [4, 8, 16, 24, 32]
 
 /** Each in cells that a line is made longer to avoid it. */
 const TURN = 0.2
+/** Among other lines, where each bend makes a drawing harder to follow. */
+const TURN_AMONG_LINES = 1.5
+/** For each of them that it crosses. */
+const CROSSING = 0.5
 /** For each cell beside the strip between both ends. */
 const ASIDE = 0.08
 /** For each blocked cell next to the line. */
 const CROWDED = 0.18
-/** For each cell on which another line runs the same way: two lines on top of each other look like one. */
-const SHARED = 1
+/** For each cell on which it runs over a text. */
+const ON_TEXT = 1.5
+/** For a bend on another net's doorstep. */
+const ON_DOORSTEP = 8
+/** For each place at which the line looks joined to another net, where no way without one is left. */
+const TOUCH = 20
+/** For each cell beside the way that a hand has shown. */
+const ASTRAY = 0.3
 
 /** Cells of the largest window. The ends of a line lie that far apart on no sheet that a hand has drawn. */
 const MOST_CELLS = 1_000_000
 /** Steps that one search may take. */
 const MOST_STEPS = 400_000
+const FEW_STEPS = 400
 
 /** The four ways on, as the search numbers them: right, left, down, up. Number 4 is the start's: none yet. */
 const DX = [1, -1, 0, 0]
 const DY = [0, 0, 1, -1]
+/** Bits of the lines that run the same way. */
+const LANES = [LEVEL, LEVEL, UPRIGHT, UPRIGHT]
 const NO_DIRECTION = 4
 const STATES = 5
 
@@ -48,25 +71,36 @@ const STATES = 5
  * A way along the grid from one place to another and around the symbols, as its corners with both ends. Empty when
  * there is none, or none within reach.
  */
-export function findGridRoute({ start, end, routeMode = 'h', obstacles = [], others = [] }: GridRoute): Point[] {
-  const from = cellOf(start)
-  const to = cellOf(end)
+export function findGridRoute(route: GridRoute): Point[] {
+  const { start, end, foreign = [], hand = [] } = route
+  const [from, to] = [cellOf(start), cellOf(end)]
   if (from.x === to.x && from.y === to.y) return [start, end]
-  for (const margin of MARGINS) {
-    const window = {
-      minX: Math.min(from.x, to.x) - margin,
-      maxX: Math.max(from.x, to.x) + margin,
-      minY: Math.min(from.y, to.y) - margin,
-      maxY: Math.max(from.y, to.y) + margin,
+  const shown = [from, to, ...hand.map(cellOf)]
+  const [xs, ys] = [shown.map(({ x }) => x), shown.map(({ y }) => y)]
+  for (const mayTouch of foreign.length > 0 ? [false, true] : [true])
+    for (const margin of MARGINS) {
+      const window = {
+        minX: Math.min(...xs) - margin,
+        maxX: Math.max(...xs) + margin,
+        minY: Math.min(...ys) - margin,
+        maxY: Math.max(...ys) + margin,
+      }
+      if ((window.maxX - window.minX + 3) * (window.maxY - window.minY + 3) > MOST_CELLS) return []
+      const search = new Search(from, to, route, new Ground(window, from, to, route), mayTouch)
+      const way = search.run()
+      if (way) return corners(way).map(({ x, y }) => ({ x: x * GRID, y: y * GRID }))
+      if (!search.hasMetRim || isHemmedIn(from, to, route, search.ground)) break
     }
-    if ((window.maxX - window.minX + 3) * (window.maxY - window.minY + 3) > MOST_CELLS) return []
-    const way = new Search(from, to, routeMode, window, obstacles, others).run()
-    if (way) return corners(way).map(({ x, y }) => ({ x: x * GRID, y: y * GRID }))
-  }
   return []
 }
 
-const cellOf = ({ x, y }: Point): Point => ({ x: Math.round(x / GRID), y: Math.round(y / GRID) })
+/** Whether no way leads far from the end. Looking from the start finds that out only after all the rest. */
+function isHemmedIn(from: Point, to: Point, route: GridRoute, ground: Ground): boolean {
+  const { terminals } = route
+  const back: GridRoute = { ...route, ...(terminals && { terminals: [terminals[1], terminals[0]] }) }
+  const search = new Search(to, from, back, ground, false)
+  return !search.run(FEW_STEPS) && !search.hasMetRim && !search.isWeary
+}
 
 /** Leaves out what lies on a straight line between its neighbours. */
 function corners(way: readonly Point[]): Point[] {
@@ -80,95 +114,69 @@ function corners(way: readonly Point[]): Point[] {
   return [...kept, way.at(-1)!]
 }
 
-const FREE = 0
-const BLOCKED = 1
-const OUTSIDE = 2
-
-/** Ways in which other lines run through a cell, as bits. */
-const LEVEL = 1
-const UPRIGHT = 2
+/** One search runs at a time, and all use the same room: a phone would be busy clearing theirs away. */
+let TABLES = { costs: new Float64Array(0), parents: new Int32Array(0), closed: new Uint8Array(0) }
 
 /** A* over the cells of a window. The same cell entered from another side is another state, since turns cost. */
 class Search {
-  private readonly left: number
-  private readonly top: number
-  /** Of the window with a rim of one cell, so that no neighbour needs a look at the edges. */
-  private readonly width: number
-  private readonly ground: Uint8Array
-  /** Empty when there are no other lines. */
-  private readonly lanes: Uint8Array
+  /** A wider window could show more. */
+  hasMetRim = false
+  private readonly from: Point
+  private readonly to: Point
+  private readonly routeMode: RouteMode
+  private readonly isShown: boolean
+  private readonly turnCost: number
+  /** How the line comes from its first terminal, and how it goes to its last one. */
+  private readonly leaves: number
+  private readonly arrives: number
+  /** There were more steps to take than it might. */
+  isWeary = false
+  readonly ground: Ground
+  private readonly mayTouch: boolean
   /** By state: the least cost so far, 0 for none, and the state that it was reached from. */
   private readonly costs: Float64Array
   private readonly parents: Int32Array
   private readonly closed: Uint8Array
-  private readonly open = new Heap()
-  private readonly from: Point
-  private readonly to: Point
-  private readonly routeMode: RouteMode
+  private readonly open = new StateHeap()
 
   constructor(
     from: Point,
     to: Point,
-    routeMode: RouteMode,
-    window: ObstacleBox,
-    obstacles: readonly ObstacleBox[],
-    others: readonly (readonly Point[])[],
+    { routeMode = 'h', terminals, foreign, hand }: GridRoute,
+    ground: Ground,
+    mayTouch: boolean,
   ) {
     this.from = from
     this.to = to
     this.routeMode = routeMode
-    this.left = window.minX - 1
-    this.top = window.minY - 1
-    this.width = window.maxX - window.minX + 3
-    const height = window.maxY - window.minY + 3
-    const cells = this.width * height
-    this.ground = new Uint8Array(cells)
-    this.costs = new Float64Array(cells * STATES)
-    this.parents = new Int32Array(cells * STATES)
-    this.closed = new Uint8Array(cells * STATES)
-    const { ground, width } = this
-    for (const box of obstacles) {
-      const left = Math.max(window.minX, Math.floor(box.minX / GRID)) - this.left
-      const right = Math.min(window.maxX, Math.ceil(box.maxX / GRID) - 1) - this.left
-      const top = Math.max(window.minY, Math.floor(box.minY / GRID)) - this.top
-      const bottom = Math.min(window.maxY, Math.ceil(box.maxY / GRID) - 1) - this.top
-      if (left <= right)
-        for (let y = top; y <= bottom; y++) ground.fill(BLOCKED, y * width + left, y * width + right + 1)
-    }
-    ground[this.indexOf(from)] = FREE
-    ground[this.indexOf(to)] = FREE
-    this.lanes = new Uint8Array(others.length > 0 ? cells : 0)
-    for (const other of others) this.markLanes(other, window)
-    ground.fill(OUTSIDE, 0, width)
-    ground.fill(OUTSIDE, cells - width)
-    for (let cell = 0; cell < cells; cell += width) ground[cell] = ground[cell + width - 1] = OUTSIDE
+    this.isShown = hand !== undefined
+    this.turnCost = foreign ? TURN_AMONG_LINES : TURN
+    this.leaves = terminals ? directionOf(cellOf(terminals[0]), from) : NO_DIRECTION
+    this.arrives = terminals ? directionOf(to, cellOf(terminals[1])) : NO_DIRECTION
+    this.ground = ground
+    this.mayTouch = mayTouch
+    const states = ground.cells.length * STATES
+    if (TABLES.closed.length < states)
+      TABLES = { costs: new Float64Array(states), parents: new Int32Array(states), closed: new Uint8Array(states) }
+    this.costs = TABLES.costs.fill(0, 0, states)
+    this.parents = TABLES.parents
+    this.closed = TABLES.closed.fill(0, 0, states)
   }
-
-  private markLanes(anchors: readonly Point[], window: ObstacleBox) {
-    for (let i = 1; i < anchors.length; i++) {
-      const [a, b] = [cellOf(anchors[i - 1]!), cellOf(anchors[i]!)]
-      const [left, right] = [Math.max(window.minX, Math.min(a.x, b.x)), Math.min(window.maxX, Math.max(a.x, b.x))]
-      const [top, bottom] = [Math.max(window.minY, Math.min(a.y, b.y)), Math.min(window.maxY, Math.max(a.y, b.y))]
-      const way = a.y === b.y ? LEVEL : UPRIGHT
-      for (let y = top; y <= bottom; y++) for (let x = left; x <= right; x++) this.lanes[this.indexOf({ x, y })]! |= way
-    }
-  }
-
-  private indexOf = ({ x, y }: Point) => (y - this.top) * this.width + x - this.left
 
   /** Every cell of the way. */
-  run(): Point[] | undefined {
-    const { ground, lanes, width, costs, parents, closed, open, from, to } = this
-    const goal = this.indexOf(to)
-    const start = this.indexOf(from) * STATES + NO_DIRECTION
+  run(mostSteps = MOST_STEPS): Point[] | undefined {
+    const { ground, costs, parents, closed, open, from, to, isShown } = this
+    const { cells, width, left, top } = ground
+    const goal = ground.indexOf(to)
+    const start = ground.indexOf(from) * STATES + NO_DIRECTION
     const steps = [1, -1, width, -width]
     const upright = this.routeMode === 'v'
     const strip = upright ? [from.x, to.x] : [from.y, to.y]
     const low = Math.min(...strip)
     const high = Math.max(...strip)
     parents[start] = -1
-    open.push(start, this.estimate(from.x, from.y))
-    for (let taken = 0; taken < MOST_STEPS; ) {
+    open.push(start, this.estimate(from.x, from.y, NO_DIRECTION))
+    for (let taken = 0; taken < mostSteps; ) {
       const state = open.pop()
       if (state < 0) return undefined
       if (closed[state]) continue
@@ -177,34 +185,61 @@ class Search {
       const direction = state % STATES
       const cell = (state - direction) / STATES
       if (cell === goal) return this.wayTo(state)
-      const x = (cell % width) + this.left
-      const y = Math.floor(cell / width) + this.top
+      const here = cells[cell]!
+      const comes = direction === NO_DIRECTION ? this.leaves : direction
+      const x = (cell % width) + left
+      const y = Math.floor(cell / width) + top
       for (const way of this.ranked(x, y, direction)) {
+        // It never pays to come again to where a shorter way has led.
         const next = cell + steps[way]!
-        if (ground[next]) continue
+        const nextState = next * STATES + way
+        if (closed[nextState]) continue
+        const there = cells[next]!
+        if (there & (BLOCKED | OUTSIDE)) {
+          if (there & OUTSIDE) this.hasMetRim = true
+          continue
+        }
+        const bends = comes !== way && comes !== NO_DIRECTION
+        const bendsAtEnd = next === goal && this.arrives !== way && this.arrives !== NO_DIRECTION
+        const touches =
+          (there & (KNOT | LANES[way]!)) > 0 || (bends && (here & TAKEN) > 0) || (bendsAtEnd && (there & TAKEN) > 0)
+        if (touches && !this.mayTouch) continue
         const nextX = x + DX[way]!
         const nextY = y + DY[way]!
-        const across = upright ? nextX : nextY
-        const aside = across < low ? low - across : across > high ? across - high : 0
+        const turn = direction === NO_DIRECTION || direction === way ? 0 : this.turnCost
         const crowd =
-          (ground[next + 1]! & BLOCKED) +
-          (ground[next - 1]! & BLOCKED) +
-          (ground[next + width]! & BLOCKED) +
-          (ground[next - width]! & BLOCKED)
-        const turn = direction !== NO_DIRECTION && direction !== way ? TURN : 0
-        const isShared = lanes.length > 0 && lanes[next]! & lanes[cell]! & (way < 2 ? LEVEL : UPRIGHT)
-        const cost = costs[state]! + 1 + turn + ASIDE * aside + CROWDED * crowd + (isShared ? SHARED : 0)
-        const nextState = next * STATES + way
+          (cells[next + 1]! & BLOCKED) +
+          (cells[next - 1]! & BLOCKED) +
+          (cells[next + width]! & BLOCKED) +
+          (cells[next - width]! & BLOCKED)
+        let cost = costs[state]! + 1 + turn + CROWDED * crowd
+        if (isShown) cost += there & SHOWN ? 0 : ASTRAY
+        else if (this.turnCost === TURN) {
+          const across = upright ? nextX : nextY
+          cost += ASIDE * (across < low ? low - across : across > high ? across - high : 0)
+        }
+        if (there & TAKEN) cost += CROSSING
+        if (there & TEXT) cost += ON_TEXT
+        if (touches) cost += TOUCH
+        if (bends && here & DOORSTEP) cost += ON_DOORSTEP
         if (costs[nextState] && cost >= costs[nextState]!) continue
         costs[nextState] = cost
         parents[nextState] = state
-        open.push(nextState, cost + this.estimate(nextX, nextY))
+        open.push(nextState, cost + this.estimate(nextX, nextY, way))
       }
     }
+    this.isWeary = true
     return undefined
   }
 
-  private estimate = (x: number, y: number) => Math.abs(x - this.to.x) + Math.abs(y - this.to.y)
+  /** No more than what the rest of the way costs. */
+  private estimate(x: number, y: number, direction: number) {
+    const [dx, dy] = [this.to.x - x, this.to.y - y]
+    const far = Math.abs(dx) + Math.abs(dy)
+    if (far === 0 || this.turnCost === TURN) return far
+    const leadsThere = direction === NO_DIRECTION || (direction < 2 ? DX[direction]! * dx > 0 : DY[direction]! * dy > 0)
+    return far + (leadsThere && (dx === 0 || dy === 0) ? 0 : this.turnCost)
+  }
 
   /** The ways on, the most promising first: of equally long lines the first one found stays. */
   private ranked(x: number, y: number, direction: number): readonly number[] {
@@ -220,10 +255,17 @@ class Search {
     const way: Point[] = []
     for (let at = state; at >= 0; at = this.parents[at]!) {
       const cell = Math.floor(at / STATES)
-      way.push({ x: (cell % this.width) + this.left, y: Math.floor(cell / this.width) + this.top })
+      way.push(this.ground.cellAt(cell))
     }
     return way.reverse()
   }
+}
+
+/** From one cell towards another on the same row or column. */
+function directionOf(from: Point, to: Point): number {
+  const [x, y] = [Math.sign(to.x - from.x), Math.sign(to.y - from.y)]
+  const way = DX.findIndex((dx, i) => dx === x && DY[i] === y)
+  return way < 0 ? NO_DIRECTION : way
 }
 
 const RANKINGS: Record<RouteMode, number[][]> = { h: [], v: [] }
@@ -235,52 +277,4 @@ function rank(routeMode: RouteMode, towardsX: number, towardsY: number, directio
     (DY[way] && DY[way] === towardsY ? 4 : 0) +
     (way === direction ? 2 : 0)
   return [0, 1, 2, 3].sort((a, b) => score(b) - score(a))
-}
-
-/** A binary heap of states, the least value on top. */
-class Heap {
-  private readonly states: number[] = []
-  private readonly values: number[] = []
-
-  push(state: number, value: number) {
-    const { states, values } = this
-    let at = states.length
-    while (at > 0) {
-      const parent = (at - 1) >> 1
-      if (values[parent]! <= value) break
-      states[at] = states[parent]!
-      values[at] = values[parent]!
-      at = parent
-    }
-    states[at] = state
-    values[at] = value
-  }
-
-  /** -1 when it is empty. */
-  pop(): number {
-    const { states, values } = this
-    if (states.length === 0) return -1
-    const top = states[0]!
-    const state = states.pop()!
-    const value = values.pop()!
-    const { length } = states
-    if (length === 0) return top
-    let at = 0
-    for (;;) {
-      let least = value
-      let child = -1
-      for (const lower of [2 * at + 1, 2 * at + 2])
-        if (lower < length && values[lower]! < least) {
-          least = values[lower]!
-          child = lower
-        }
-      if (child < 0) break
-      states[at] = states[child]!
-      values[at] = values[child]!
-      at = child
-    }
-    states[at] = state
-    values[at] = value
-    return top
-  }
 }

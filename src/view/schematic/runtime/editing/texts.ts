@@ -1,7 +1,7 @@
 import type { TextState, TextUpdate } from '#view/schematic/commands.ts'
+import { estimateTextHeight, estimateTextWidth, SMALLEST_TEXT_BOX } from '#view/schematic/model/text-size.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-import { estimateTextHeight, estimateTextWidth, SMALLEST_TEXT_BOX } from '#view/schematic/symbols/text-size.ts'
 
 const FONT_SIZE = 14
 const COLOUR = '#111827'

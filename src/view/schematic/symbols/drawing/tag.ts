@@ -2,11 +2,9 @@ import type { LabelPlace } from '#catalogue/symbols/record.ts'
 import { CENTRE, TextNode } from '#view/canvas/index.ts'
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { turnPoint } from '#view/schematic/model/symbol-shape.ts'
+import { TAG_FONT_SIZE, tagMiddle } from '#view/schematic/model/tag-place.ts'
 import type { SymbolStatus } from '#view/schematic/symbols/status.ts'
 
-/** Between the tag and what is drawn beside it. */
-const GAP = 7
-const WIDTH = 36
 /** From the middle of the tag to that of the line below it. */
 const NEXT_LINE = 13
 
@@ -18,7 +16,7 @@ const upright = { upright: true, pivot: CENTRE, hittable: false }
  */
 export class Tag {
   readonly nodes = [
-    new TextNode({ ...upright, fontSize: 12, fill: '#1f2937' }),
+    new TextNode({ ...upright, fontSize: TAG_FONT_SIZE, fill: '#1f2937' }),
     new TextNode({ ...upright, fontSize: 10 }),
   ] as const
   private readonly place: LabelPlace
@@ -35,19 +33,10 @@ export class Tag {
     this.turn = turn
     tag.text = text
     word.text = status
-    const middle = this.middle(tag.box(), turn % 180 !== 0, size)
+    const middle = tagMiddle(this.place, tag.box(), turn % 180 !== 0, size)
     centre(tag, middle)
     const beside = turnPoint(this.beside(tag.box().width, word.box().width, turn), { x: 0, y: 0 }, -turn)
     centre(word, { x: middle.x + beside.x, y: middle.y + beside.y })
-  }
-
-  /** Of the tag, in the symbol's own axes. */
-  private middle(text: { width: number; height: number }, isLying: boolean, { width, height }: typeof text): Point {
-    const { at, width: room = WIDTH, x = -room } = this.place
-    if (at === 'top') return { x: width / 2, y: -6 - (isLying ? text.width : text.height) / 2 }
-    // Turned, it stands beside the lower terminal.
-    const y = at === 'left' ? height / 2 : isLying ? height - 14 + text.width / 2 : height - 7
-    return { x: x + room - GAP - (isLying ? text.height : text.width) / 2, y }
   }
 
   /** From the tag to the word as seen: below a tag at a side of the symbol, after one above or below it. */

@@ -5,7 +5,7 @@ const WIDEST = 420
 const PADDING = 8
 const LINE_HEIGHT = 1.35
 
-const lettersWidth = (line: string, fontSize: number) =>
+export const lettersWidth = (line: string, fontSize: number) =>
   [...(line || ' ')].reduce((sum, letter) => {
     const share = letter === '\t' ? 2 : letter.codePointAt(0)! < 128 ? 0.62 : 1.25
     return sum + share * fontSize

@@ -1,0 +1,104 @@
+import type { Point } from '#view/schematic/model/scene-json.ts'
+import { GRID } from '#view/schematic/model/symbol-shape.ts'
+import type { GridRoute, ObstacleBox } from './router.ts'
+
+/** What a cell holds, as bits. */
+export const BLOCKED = 1
+/** On the rim around the window, so that no neighbour needs a look at the edges. */
+export const OUTSIDE = 2
+/** Lines of other nets run through it. */
+export const LEVEL = 4
+export const UPRIGHT = 8
+/** One of them bends or ends there. */
+export const KNOT = 16
+export const TAKEN = LEVEL | UPRIGHT | KNOT
+export const DOORSTEP = 32
+/** A hand has led the line there. */
+export const SHOWN = 64
+export const TEXT = 128
+/** Units from a text at which a line still spoils it. */
+const TEXT_RIM = 3
+
+const toCell = (length: number) => Math.round(length / GRID)
+export const cellOf = ({ x, y }: Point): Point => ({ x: toCell(x), y: toCell(y) })
+
+/** The cells of the grid in which a line looks for its way. */
+export class Ground {
+  readonly left: number
+  readonly top: number
+  readonly width: number
+  readonly cells: Uint8Array
+  private readonly window: ObstacleBox
+
+  constructor(
+    window: ObstacleBox,
+    from: Point,
+    to: Point,
+    { obstacles = [], texts = [], foreign = [], doorsteps = [], hand = [] }: GridRoute,
+  ) {
+    this.window = window
+    this.left = window.minX - 1
+    this.top = window.minY - 1
+    this.width = window.maxX - window.minX + 3
+    const { width } = this
+    const count = width * (window.maxY - window.minY + 3)
+    this.cells = new Uint8Array(count)
+    const { cells } = this
+    for (const { minX, maxX, minY, maxY } of obstacles)
+      this.mark(
+        BLOCKED,
+        Math.floor(minX / GRID),
+        Math.ceil(maxX / GRID) - 1,
+        Math.floor(minY / GRID),
+        Math.ceil(maxY / GRID) - 1,
+      )
+    for (const end of [from, to]) cells[this.indexOf(end)] = 0
+    for (const course of foreign) {
+      this.markCourse(course, LEVEL, UPRIGHT)
+      for (const corner of course) this.markCell(KNOT, corner)
+    }
+    for (const place of doorsteps) this.markCell(DOORSTEP, place)
+    this.markCourse(hand, SHOWN, SHOWN)
+    for (const { minX, maxX, minY, maxY } of texts)
+      this.mark(
+        TEXT,
+        Math.ceil((minX - TEXT_RIM) / GRID),
+        Math.floor((maxX + TEXT_RIM) / GRID),
+        Math.ceil((minY - TEXT_RIM) / GRID),
+        Math.floor((maxY + TEXT_RIM) / GRID),
+      )
+    cells.fill(OUTSIDE, 0, width)
+    cells.fill(OUTSIDE, count - width)
+    for (let cell = 0; cell < count; cell += width) cells[cell] = cells[cell + width - 1] = OUTSIDE
+  }
+
+  indexOf = ({ x, y }: Point) => (y - this.top) * this.width + x - this.left
+  cellAt = (index: number): Point => ({
+    x: (index % this.width) + this.left,
+    y: Math.floor(index / this.width) + this.top,
+  })
+
+  private markCourse(course: readonly Point[], level: number, upright: number) {
+    for (let i = 1; i < course.length; i++) {
+      const [a, b] = [course[i - 1]!, course[i]!]
+      const [left, right] = a.x < b.x ? [a.x, b.x] : [b.x, a.x]
+      const [top, bottom] = a.y < b.y ? [a.y, b.y] : [b.y, a.y]
+      this.mark(top === bottom ? level : upright, toCell(left), toCell(right), toCell(top), toCell(bottom))
+    }
+  }
+
+  private markCell(bit: number, { x, y }: Point) {
+    this.mark(bit, toCell(x), toCell(x), toCell(y), toCell(y))
+  }
+
+  /** The cells of a box, its edges included, as far as they lie in the window. */
+  private mark(bit: number, minX: number, maxX: number, minY: number, maxY: number) {
+    const { window, width, cells } = this
+    const left = Math.max(window.minX, minX) - this.left
+    const right = Math.min(window.maxX, maxX) - this.left
+    const top = Math.max(window.minY, minY) - this.top
+    const bottom = Math.min(window.maxY, maxY) - this.top
+    for (let y = top; y <= bottom; y++)
+      for (let cell = y * width + left; cell <= y * width + right; cell++) cells[cell]! |= bit
+  }
+}

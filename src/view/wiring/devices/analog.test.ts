@@ -57,6 +57,14 @@ test('a potentiometer hands on the voltage that is set', () => {
   expect([panel.pin('N1.IN+').voltageType, panel.device('R1').data.voltage]).toEqual([100, 10])
 })
 
+test('behind a potentiometer the way back is blue, also before it reaches the supply', () => {
+  const panel = testPanel({ VF: 'ACS510Sprite', R1: 'PotentiometerSprite', X1: 'TerminalBlock2PSprite' })
+  panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#4', 'R1.+10V', 'R1.GND', 'X1.#1', 'X1.#2', 'VF.#3')
+  panel.wait(1000)
+  expect([panel.colour('VF.#4', 'R1.+10V'), panel.colour('R1.GND', 'X1.#1')]).toEqual(['#FF4444', '#4169E1'])
+  expect(panel.pin('R1.GND').resolvedWireDcPolarity).toBe('negative')
+})
+
 const ways: [string, Record<string, string>, string[], string][] = [
   ['two terminals', { X1: 'TerminalBlock2PSprite' }, ['B1.OUT', 'X1.#1', 'X1.#2', 'X1.#3', 'X1.#4', 'N1.IN+'], '1440'],
   ['a closed contact', { X1: 'SelfLockSwitchTwoNcSprite' }, ['B1.OUT', 'X1.#1', 'X1.#4', 'N1.IN+'], '1440'],

@@ -49,7 +49,10 @@ class Potentiometer extends Adjustable {
 
   protected override evaluate(pin: Pin) {
     if (pin.index === 2 && pin.reportedVoltage !== none) pin.voltageType = this.setting * 10
-    if (pin.index === 3) pin.voltageType = GROUND_CLASS
+    if (pin.index !== 3) return
+    pin.voltageType = GROUND_CLASS
+    // The whole voltage drops on the way through it.
+    if (this.pin(1).resolvedWireDcPolarity === 'positive') pin.resolvedWireDcPolarity = 'negative'
   }
 
   override getAnalogSignal(pin: Pin) {

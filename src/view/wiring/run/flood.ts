@@ -95,10 +95,9 @@ function spread(
     visited.add(pin)
     pin.isBehindLoad = isBehindLoad
     if (isSecondary && pin.isEarthed) continue
-    const polarity = pin.wireDcPolarity === 'inherit' ? load.polarity : pin.wireDcPolarity
     const sourceId = pin.wireDcSourceId ?? load.sourceId
     const dcVoltage = pin.wireDcVoltage ?? load.dcVoltage
-    pin.resolvedWireDcPolarity = polarity
+    pin.resolvedWireDcPolarity = pin.wireDcPolarity === 'inherit' ? load.polarity : pin.wireDcPolarity
     pin.resolvedWireDcSourceId = sourceId
     pin.resolvedWireDcVoltage = dcVoltage
     if (returns?.pins.has(pin)) {
@@ -107,7 +106,7 @@ function spread(
     } else if (!pin.isOrigin && !pin.isEarthed && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
 
     // An earthed control circuit passes through earth, and leaves earth what it is.
-    const { pinType: code, voltageType: voltage, pulseSignal: pulse } = pin
+    const { pinType: code, voltageType: voltage, pulseSignal: pulse, resolvedWireDcPolarity: polarity } = pin
     const width = WIDTH_BY_CIRCUIT[pin.wireCircuitType] ?? load.width
     const carried: Carried = pin.isEarthed
       ? { ...load, width, polarity, sourceId, dcVoltage }

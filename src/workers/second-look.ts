@@ -21,6 +21,10 @@ const CROSSING = 4
 const CONFLICT = 120
 /** Across another terminal a wire looks as if it were joined there. */
 const SCREW_COST = 400
+/** A turn between the wire's terminal and the one beside it: it could come from either. */
+const SQUEEZE = 200
+/** So many more cells of a device may be covered for each terminal that is left alone. */
+const ROUND_A_SCREW = 3
 const CAPTION_COST = 40
 const DEVICE_COST = 60
 const OUTSIDE_COST = 4
@@ -63,7 +67,10 @@ interface Verdict {
   cost: number
   /** Hard to follow: it runs along a wire of another net, turns on one, or crosses a screw, device or caption. */
   isFlawed: boolean
+  /** Cells of devices that it covers. */
   devices: number
+  /** Terminals that it seems to be joined to, though it isn't. */
+  screws: number
 }
 
 /** A way that is easier to follow than the one found, if there is any. */
@@ -85,8 +92,9 @@ function betterWay(map: GroundMap, query: PathQuery, path: readonly Cell[]): rea
     const better = search(map, start, end, costs, Math.min(limit, DEAREST), query.present ? PATIENCE : Infinity)
     if (!better) return null
     if (isBackwards) better.reverse()
-    const { cost, devices } = judge(map, better)
-    if (devices <= found.devices) return cost < found.cost ? better : null
+    const { cost, devices, screws } = judge(map, better)
+    if (devices <= found.devices + ROUND_A_SCREW * Math.max(0, found.screws - screws))
+      return cost < found.cost ? better : null
   }
   return null
 }
@@ -98,8 +106,15 @@ const isInMiddle = (map: GroundMap, { x, y }: Cell) =>
     return at >= 0 && (map.flags[at]! & DEVICE) > 0
   })
 
+/** What a turn right beside the wire's own pin costs when another terminal comes next. */
+function squeeze({ width, flags }: GroundMap, at: number, pinAt: number): number {
+  const step = Math.abs(at - pinAt)
+  return (step === 1 || step === width) && flags[2 * at - pinAt]! & SCREW ? SQUEEZE : 0
+}
+
 function judge(map: GroundMap, path: readonly Cell[]): Verdict {
-  const verdict: Verdict = { cost: 0, isFlawed: false, devices: 0 }
+  const verdict: Verdict = { cost: 0, isFlawed: false, devices: 0, screws: 0 }
+  const [startAt, endAt] = [indexIn(map, path[0]!), indexIn(map, path.at(-1)!)]
   const add = (cost: number) => {
     verdict.cost += cost
     if (cost >= CAPTION_COST) verdict.isFlawed = true
@@ -107,7 +122,12 @@ function judge(map: GroundMap, path: readonly Cell[]): Verdict {
   for (const [at, to] of path.entries()) {
     const from = path[at - 1]
     if (!from) continue
-    if (at > 1) add(TURN_COSTS[map.flags[indexIn(map, from)]!]!)
+    const corner = indexIn(map, from)
+    if (at > 1) {
+      const squeezed = squeeze(map, corner, startAt) + squeeze(map, corner, endAt)
+      add(TURN_COSTS[map.flags[corner]!]! + squeezed)
+      verdict.screws += squeezed / SQUEEZE
+    }
     const upright = from.x === to.x ? 1 : 0
     let { x, y } = from
     while (x !== to.x || y !== to.y) {
@@ -116,6 +136,7 @@ function judge(map: GroundMap, path: readonly Cell[]): Verdict {
       const flags = map.flags[indexIn(map, { x, y })]!
       add(STEP[upright]![flags]!)
       if (flags & DEVICE) verdict.devices++
+      if (flags & SCREW) verdict.screws++
     }
   }
   return verdict
@@ -181,7 +202,8 @@ function search(
       if (toColumn < 0 || toRow < 0 || toColumn >= width || toRow >= height) continue
       const next = toRow * width + toColumn
       const upright = direction & 1
-      const turn = upright === (state & 1) ? 0 : TURN_COSTS[flags[at]!]!
+      const turn =
+        upright === (state & 1) ? 0 : TURN_COSTS[flags[at]!]! + squeeze(map, at, startAt) + squeeze(map, at, endAt)
       const total = cost + turn + costs[upright]![flags[next]!]!
       const nextState = 2 * next + upright
       if (reached[nextState] === searches && total >= best[nextState]!) continue

@@ -1,6 +1,5 @@
 import { distance, subtract } from '#view/canvas/index.ts'
 import type { Point } from '#view/wiring/wires/pin.ts'
-import { CELL } from './grid.ts'
 import type { Sleeve } from './route.ts'
 
 /** A wire leaves its pin in a straight stub of such a length, under a sleeve that begins beside the pin's disc. */
@@ -35,7 +34,9 @@ function shapeEndpoint(points: readonly Point[], pin: Point, mayShift: boolean):
   const towards = reach < SHORTEST_STUB ? null : pointAtDistance(points, reach)
   if (!towards || distance(towards.point, pin) <= FOLDED) return unchanged
 
-  const way = subtract(towards.point, pin)
+  // A route leads out of its pin as it was looked for: any other way the stub may lie on the terminal beside it.
+  const first = mayShift && points.find((point) => distance(point, pin) >= SLEEVE_START)
+  const way = subtract(first || towards.point, pin)
   const isFlat = Math.abs(way.x) >= Math.abs(way.y)
   const exit = isFlat ? { x: way.x >= 0 ? 1 : -1, y: 0 } : { x: 0, y: way.y >= 0 ? 1 : -1 }
   const route = mayShift ? projectInitialDogleg(points, pin, isFlat) : points
@@ -46,7 +47,7 @@ function shapeEndpoint(points: readonly Point[], pin: Point, mayShift: boolean):
   const { point, next } = met
   const off = subtract(point, pin)
   const along = off.x * exit.x + off.y * exit.y
-  const stub = Math.max(SHORTEST_STUB, Math.min(LONGEST_STUB, along, length))
+  const stub = Math.max(mayShift ? SLEEVE_START : SHORTEST_STUB, Math.min(LONGEST_STUB, along, length))
   const outside = (by: number) => ({ x: pin.x + exit.x * by, y: pin.y + exit.y * by })
   const stubEnd = outside(stub)
   const sleeveStart = outside(SLEEVE_START)
@@ -60,7 +61,7 @@ function shapeEndpoint(points: readonly Point[], pin: Point, mayShift: boolean):
   return { points: shaped, sleeve: [sleeveStart.x, sleeveStart.y, stubEnd.x, stubEnd.y] }
 }
 
-/** A route that jogs sideways by up to a cell just outside the pin leaves the pin straight instead. */
+/** A route that jogs sideways within its pin's disc leaves the pin straight instead. */
 function projectInitialDogleg(points: readonly Point[], pin: Point, isFlat: boolean): readonly Point[] {
   const [, second, third] = points
   if (points.length < 4 || !second || !third) return points
@@ -68,7 +69,8 @@ function projectInitialDogleg(points: readonly Point[], pin: Point, isFlat: bool
   const then = subtract(third, second)
   // Seen along the exit, whichever way that is.
   const [forth, aside, on, drift] = isFlat ? [jog.x, jog.y, then.x, then.y] : [jog.y, jog.x, then.y, then.x]
-  const isJog = Math.abs(forth) < SAME && Math.abs(aside) <= CELL && Math.abs(drift) < SAME && Math.abs(on) > SAME
+  const isJog =
+    Math.abs(forth) < SAME && Math.abs(aside) < SLEEVE_START && Math.abs(drift) < SAME && Math.abs(on) > SAME
   if (!isJog) return points
   return [points[0]!, isFlat ? { x: third.x, y: pin.y } : { x: pin.x, y: third.y }, ...points.slice(3)]
 }

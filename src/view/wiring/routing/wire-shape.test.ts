@@ -41,13 +41,13 @@ const routes: [name: string, ends: number[], cells: number[], full: number[], dr
       ],
     ],
     [
-      'a small jog right at the pin is taken out',
+      'a wire that turns right at its pin passes the terminal below, as its route does',
       [9, 5, 65, 47],
       [0, 0, 1, 0, 1, 4, 6, 4],
       [9, 5, 15, 5, 15, 47, 65, 47],
-      [9, 20, 9, 47, 50, 47],
+      [15, 5, 15, 14, 15, 47, 50, 47],
       [
-        [9, 10, 9, 20],
+        [14, 5, 15, 5],
         [60, 47, 50, 47],
       ],
     ],

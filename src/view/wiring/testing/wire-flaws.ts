@@ -67,8 +67,9 @@ const stretches = ({ fullPoints }: Wire) => fullPoints.slice(1).map((to, at) => 
 const lengthOf = (points: readonly Point[]) =>
   points.slice(1).reduce((sum, { x, y }, at) => sum + Math.abs(x - points[at]!.x) + Math.abs(y - points[at]!.y), 0)
 
-const passesNear = (wire: Wire, place: Point, reach: number) =>
-  stretches(wire).some(([from, to]) => distanceToSegment(place, from, to) < reach)
+/** As it is drawn: its ends differ from its route. */
+const passesNear = ({ points }: Wire, place: Point, reach: number) =>
+  points.slice(1).some((to, at) => distanceToSegment(place, points[at]!, to) < reach)
 
 const passesThrough = (wire: Wire, { x, y, width, height }: Rect) =>
   stretches(wire).some(([from, to]) => {

@@ -61,7 +61,7 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
       await expect.poll(() => find(type)).not.toMatchObject({ x, y })
     },
 
-    /** Each wire by a tap on its two ends: "L", or a device's pin by its number from 1. */
+    /** Each wire by a tap on its two ends: "L", or a device's pin by its number from 1 or by its marking. */
     async wire(...wires: [start: string, end: string][]) {
       const present = await nodes()
       for (const name of wires.flat()) await tapAt(await onScreen(terminal(name, present)))
@@ -93,8 +93,9 @@ function terminal(name: string, present: Node[]): Place {
     const { x, y } = present.find(({ data }) => data.pinType === code)!
     return { x: x + SUPPLY_CENTRE, y: y + SUPPLY_CENTRE }
   }
-  const [type, number] = name.split('.') as [DeviceType, string]
-  const pin: Pin = DEVICES[type].pins[Number(number) - 1]!
+  const [type, mark] = [name.slice(0, name.indexOf('.')) as DeviceType, name.slice(name.indexOf('.') + 1)]
+  const pins: Pin[] = DEVICES[type].pins
+  const pin = pins[Number(mark) - 1] ?? pins.find((pin) => pin.mark === mark || pin.label === mark)!
   const device = present.find(({ data }) => data.meta.type === type)!
   return placeOn(device, { x: pin.x + PIN_CENTRE, y: pin.y + PIN_CENTRE })
 }

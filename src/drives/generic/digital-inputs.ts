@@ -35,7 +35,7 @@ const READINGS: Readonly<Record<Macro, (inputs: Inputs) => Orders>> = {
   }),
   3: ([di1, di2, di3, di4, di5, di6]) => ({
     run: di6 === true && di1 !== di2,
-    direction: di1 === di2 ? undefined : turned(di2),
+    direction: di6 && di1 !== di2 ? turned(di2) : undefined,
     speed: speedOf(di3, di4),
     quick: di5,
   }),

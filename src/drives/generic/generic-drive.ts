@@ -60,6 +60,8 @@ export class GenericDrive {
   private quick = false
   private ramp: Ramp | null = null
   private braking = false
+  /** Then there is a moment to change the mode, or a missing signal would trip it again and again. */
+  private isJustReset = false
   /** DI3 and DI4 at the last look: macro 4 counts their closings. */
   private before: readonly boolean[] = []
 
@@ -80,13 +82,14 @@ export class GenericDrive {
 
   /** Looks at the terminals. Just fed, it doesn't know its inputs yet: their supply is its own. */
   judge(terminals: Terminals, now: number) {
-    const wasOff = this.state === 'off'
+    const looksAway = this.state === 'off' || this.isJustReset
+    this.isJustReset = false
     this.checkSupply(terminals.phases)
     if (this.braking) {
       this.braking = false
       if (this.state === 'stop' && !terminals.hasBrakingResistor) this.trip('F0002')
     }
-    if (!wasOff && this.isReady && this.mode === 'REM') this.obey(terminals, now)
+    if (!looksAway && this.isReady && this.mode === 'REM') this.obey(terminals, now)
     this.before = terminals.digital
   }
 
@@ -103,6 +106,8 @@ export class GenericDrive {
   start(now: number) {
     if (this.state !== 'stop') return
     this.state = 'run'
+    // A finger may hold an arrow key meanwhile.
+    if (this.ramp?.keyed) return
     this.shown = 0
     this.startRamp(true, false, now)
   }
@@ -149,6 +154,7 @@ export class GenericDrive {
     if (this.state !== 'error') return
     this.state = 'stop'
     this.fault = null
+    this.isJustReset = true
   }
 
   get isReady() {

@@ -47,7 +47,7 @@ const REFERENCES: Help['options'] = {
   15: '给定为 AI1 与 AI2 之积，AI2 为 50% 时等于 AI1。',
   16: '给定为 AI1 与 AI2 之差，AI2 以 50% 为零点。',
   17: '给定为 AI1 除以 AI2，AI2 为 50% 时等于 AI1。',
-  19: '给定来自 PID1 调节器的输出。使用 PID 控制时必须选此值。',
+  19: '给定来自 PID1 调节器的输出。使用 PID 控制时必须选此值。本模拟器不做 PID 调节，频率直接跟随 AI2。',
   20: '给定来自控制盘。停止后给定回到零；切换控制地时不复制给定。',
   21: '给定来自控制盘。停止后保留给定；切换控制地时不复制给定。',
 }
@@ -78,7 +78,7 @@ const INVERTED = Array.from({ length: 14 }, (_, at) => -1 - at)
 
 const RELAY: Help['options'] = {
   0: '继电器不使用。',
-  1: '变频器准备好时动作。',
+  1: '变频器准备好时动作：已允许运行，没有故障，电源电压正常，没有急停。',
   2: '变频器运行时动作。',
 }
 const MORE_RELAY: Help['options'] = {
@@ -87,13 +87,20 @@ const MORE_RELAY: Help['options'] = {
   31: '由 PFC 控制投切电机。只在使用 PFC 控制时有效，并且只能在停机时修改。',
 }
 
-const GAIN = { text: 'PID 调节器的增益。', options: { 2.5: '偏差变化 10% 时，输出变化 25%。增益过大会引起振荡。' } }
+const NO_PID = '本模拟器不做 PID 调节，此值不起作用。'
+const GAIN = {
+  text: `PID 调节器的增益。${NO_PID}`,
+  options: { 2.5: '偏差变化 10% 时，输出变化 25%。增益过大会引起振荡。' },
+}
 const INTEGRATION = {
-  text: 'PID 调节器的积分时间。',
+  text: `PID 调节器的积分时间。${NO_PID}`,
   options: { 3: '偏差不变时，每 3 秒输出再增加一次比例部分的量。时间越短，校正越快。' },
 }
 
-const RUN_ENABLE = (input: number) => `DI${input} 接通时才允许运行；断开时变频器停止，并且不能启动。`
+/** A macro with two places of control asks for its input in one of them only. */
+const ELSEWHERE: Readonly<Record<number, string>> = { 2: '自动时改由 DI4 允许。', 4: '手动时不需要。' }
+const RUN_ENABLE = (input: number) =>
+  `DI${input} 接通时才允许运行；断开时变频器停止，并且不能启动。${ELSEWHERE[input] ?? ''}`
 
 /** The parameters that an application macro sets. */
 export const OPTION_HELP: Readonly<Record<string, Help>> = {
@@ -101,25 +108,37 @@ export const OPTION_HELP: Readonly<Record<string, Help>> = {
   1002: { text: '外部控制地 2（EXT2）的启动、停止和方向命令。', options: COMMANDS },
   1106: { text: '外部给定 2 的信号源。', options: REFERENCES },
   1201: {
-    text: '选择恒速的数字输入。',
+    text: '选择恒速的数字输入。本模拟器的恒速 1、2、3 为 5Hz、10Hz、15Hz。',
     options: Object.fromEntries([...CONSTANT_SPEEDS, ...INVERTED].map((value) => [value, constantSpeed(value)])),
   },
   1304: { text: '模拟输入 AI2 的下限。', options: { 0: 'AI2 从信号的 0% 开始有效。' } },
-  1401: { text: '继电器输出 1 的功能。', options: RELAY },
-  1402: { text: '继电器输出 2 的功能。', options: MORE_RELAY },
-  1403: { text: '继电器输出 3 的功能。', options: MORE_RELAY },
+  1401: {
+    text: '继电器输出 1 的功能。本模拟器中它总在停机待命时动作：RO1C 接 RO1B。',
+    options: RELAY,
+  },
+  1402: {
+    text: '继电器输出 2 的功能。本模拟器中它在运行时动作：RO2C 接 RO2B。SPFC 控制宏中它不动作。',
+    options: MORE_RELAY,
+  },
+  1403: {
+    text: '继电器输出 3 的功能。本模拟器中它在故障时接通：正转时 RO3C 接 RO3A，反转时接 RO3B。PFC 和 SPFC 控制宏中，DI5 接通时 RO3C 接 RO3B，断开时接 RO3A。',
+    options: MORE_RELAY,
+  },
   1501: { text: '模拟输出 AO1 的内容。', options: { 103: 'AO1 表示输出频率（参数 0103）。' } },
   1503: {
     text: '模拟输出 AO1 满量程对应的值。',
-    options: { 50: '输出频率为 50Hz 时达到满量程。', 52: '输出频率为 52Hz 时达到满量程。' },
+    options: {
+      50: '输出频率为 50Hz 时达到满量程。',
+      52: '输出频率为 52Hz 时达到满量程。本模拟器在 50Hz 时已达到满量程。',
+    },
   },
   1507: {
-    text: '模拟输出 AO2 的内容。',
+    text: '模拟输出 AO2 的内容。本模拟器中 AO2 与 AO1 一样表示输出频率。',
     options: { 104: 'AO2 表示输出电流（参数 0104）。', 130: 'AO2 表示 PID1 反馈值（参数 0130）。' },
   },
   1510: {
     text: '模拟输出 AO2 的最小电流。',
-    options: { 0: '输出从 0mA 开始。', 4: '输出从 4mA 开始，便于发现断线。' },
+    options: { 0: '输出从 0mA 开始。', 4: '输出从 4mA 开始，便于发现断线。本模拟器中仍从 0 开始。' },
   },
   1601: {
     text: '运行允许信号的来源。',
@@ -133,21 +152,21 @@ export const OPTION_HELP: Readonly<Record<string, Help>> = {
     options: { 50: '输出频率最高为 50Hz。', 52: '输出频率最高为 52Hz，辅助电机投入后调节更平稳。' },
   },
   2201: {
-    text: '在两组加减速时间之间切换的信号。',
+    text: '在两组加减速时间之间切换的信号。本模拟器显示的频率每 0.05 秒（第一组）或 0.03 秒（第二组）变化 1Hz。',
     options: { 0: '始终使用第一组加减速时间。', 5: 'DI5 断开时用第一组，接通时用第二组加减速时间。' },
   },
-  3201: { text: '监控器 1 监视的参数。', options: { 103: '监视输出频率（参数 0103）。' } },
+  3201: { text: '监控器 1 监视的参数。本模拟器没有监控器。', options: { 103: '监视输出频率（参数 0103）。' } },
   3401: { text: '控制盘上显示的第一个信号。', options: { 103: '显示输出频率（参数 0103）。' } },
   4001: GAIN,
   4002: INTEGRATION,
   4101: GAIN,
   4102: INTEGRATION,
   8118: {
-    text: '电机自动切换的间隔，使各台电机的运行时间相近。',
+    text: '电机自动切换的间隔，使各台电机的运行时间相近。本模拟器不自动切换。',
     options: { 0: '不自动切换。', 0.1: '累计运行 0.1 小时后自动切换。' },
   },
   8123: {
-    text: 'PFC 控制方式。',
+    text: 'PFC 控制方式。本模拟器中由 DI5 投切辅助电机。',
     options: {
       0: '不使用 PFC 控制。',
       1: 'PFC 控制有效，按需要投切辅助电机。',

@@ -1,5 +1,5 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
-import { contains } from '#view/canvas/index.ts'
+import { Box, contains } from '#view/canvas/index.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
 import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
@@ -85,6 +85,16 @@ export abstract class Drive extends Sprite {
   /** The key under a finger, by its name in the record. */
   protected keyAt(at: Point): string | undefined {
     return Object.entries(this.record.taps ?? {}).find(([, box]) => contains(box, at))?.[0]
+  }
+
+  /** Shows that a finger is on a key; the answer lets it up again. */
+  protected darken(key: string): () => void {
+    const { x, y, width, height } = this.record.taps![key]!
+    const cornerRadius = 0.34 * Math.min(width, height)
+    const look = { cornerRadius, fill: 'rgba(0,0,0,0.18)', order: 4, hittable: false }
+    const shade = new Box({ x, y, width, height, ...look })
+    this.node.add(shade)
+    return () => shade.remove()
   }
 
   /** Whether 24 V lie between a digital input and its common, from the drive itself or from elsewhere. */

@@ -149,3 +149,15 @@ test('a strange configuration gives way to the usual one', () => {
   set('99')
   expect(panel.state('VF')).toBe('stop')
 })
+
+test('after a missing signal a reset leaves time to change to the keypad', () => {
+  const { panel, key, motor, state } = drivePanel()
+  panel.unwire('VF.AI1', 'RP.OUT')
+  key('control')
+  expect(state()).toBe('error')
+  key('leftSoft')
+  key('control')
+  key('up')
+  key('start')
+  expect(motor()).toBe('低速正转')
+})

@@ -35,6 +35,8 @@ const WORDS = {
   fault: { x: 70, y: 86, fontSize: 28 },
 } as const
 
+const isArrow = (key: string) => key === 'up' || key === 'down'
+
 /** The drive with a plain keypad on the panel. */
 export class GenericDriveSprite extends Drive {
   private readonly drive: GenericDrive
@@ -118,7 +120,7 @@ export class GenericDriveSprite extends Drive {
     else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
     else if (index === PIN.GND || index === PIN.BRKP) pin.voltageType = DRIVE_CLASS.ground
     else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.frequency)
-    else if (OUTPUT_PINS.has(index)) pin.voltageType = 100 * this.outputVolts
+    else if (OUTPUT_PINS.has(index)) pin.voltageType = 50 * this.outputVolts
   }
 
   private get outputVolts() {
@@ -137,18 +139,21 @@ export class GenericDriveSprite extends Drive {
 
   // ---- Keypad ------------------------------------------------------------------------------------------------------
 
+  /** Whoever carries the drive by a key doesn't mean to press it; only ▲ and ▼ act from the first touch on. */
   override onPress(at: Point) {
     const key = this.keyAt(at)
-    const isArrow = key === 'up' || key === 'down'
     if (!key || key === 'example') return null
-    if (isArrow && !this.isByHand) return () => {}
+    if (isArrow(key) && !this.isByHand) return () => {}
     this.playAudio('11')
-    if (!isArrow) {
-      this.operate(key)
-      this.stepOn()
-      this.update(true)
-      return () => {}
-    }
+    const lift = this.darken(key)
+    if (!isArrow(key))
+      return (calledOff = false) => {
+        lift()
+        if (calledOff) return
+        this.operate(key)
+        this.stepOn()
+        this.update(true)
+      }
     const up = key === 'up'
     this.drive.step(up)
     this.update(true)
@@ -158,10 +163,17 @@ export class GenericDriveSprite extends Drive {
       this.stepOn()
     })
     return () => {
+      lift()
       cancel()
       this.drive.letGo()
       this.update(true)
     }
+  }
+
+  /** A finger trembles while it holds an arrow. */
+  override keepsFinger(at: Point, gesture: 'longpress' | 'dragstart') {
+    const key = this.keyAt(at)
+    return key !== undefined && key !== 'example' && (gesture === 'longpress' || isArrow(key))
   }
 
   override onTap(at: Point) {

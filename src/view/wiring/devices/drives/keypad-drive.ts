@@ -1,7 +1,6 @@
 import type { DriveBrand } from '#drives/brands.ts'
 import { KeyRepeat } from '#drives/key-repeat.ts'
 import type { DriveKeypad, KeyPress } from '#drives/keypad.ts'
-import { Box, type Rect } from '#view/canvas/index.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { Drive } from './drive.ts'
 
@@ -100,7 +99,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     const key = this.keys[part]
     if (!key) return null
     this.playAudio('11')
-    const lift = this.darken(this.record.taps![part]!)
+    const lift = this.darken(part)
     const letGo = this.holdKey(key)
     return (calledOff?: boolean) => {
       lift()
@@ -145,14 +144,6 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     this.settingsBefore ??= this.settings()
     this.keypad.press(key, 'body', now, steps)
     this.update(true)
-  }
-
-  private darken({ x, y, width, height }: Rect): () => void {
-    const cornerRadius = 0.34 * Math.min(width, height)
-    const look = { cornerRadius, fill: 'rgba(0,0,0,0.18)', order: 4, hittable: false }
-    const shade = new Box({ x, y, width, height, ...look })
-    this.node.add(shade)
-    return () => shade.remove()
   }
 
   protected openPanel() {

@@ -1,61 +1,24 @@
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
-import { coloursAt, PHONE, press, startAt } from './browser.ts'
+import { PHONE, press } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { trainee } from './trainee.ts'
+import { DEAD, wirePanel } from './wired-panel.ts'
 
 runApp()
 
 const TABLET = { ...PHONE, viewport: { width: 1180, height: 820 }, deviceScaleFactor: 1 }
 
-/** Of a terminal without voltage. */
-const DEAD = '#666666'
+/** Many wires on a busy machine. */
+const SLOW = { timeout: 120_000 }
 
-type Devices = Readonly<Record<string, readonly [DeviceType, search: string]>>
-
-/**
- * A new panel on which fingers place these devices and wire their terminals, named as VF.28. The drive is VF. Time runs
- * as usual, and can be skipped.
- */
-async function wirePanel(devices: Devices & { VF: Devices[string] }, wires: string) {
-  const page = await browser.newPage(TABLET)
-  await page.clock.install()
-  await startAt(page, `${app.url}/#/pages/editor/index?id=&sceneType=2`)
-  const hand = trainee(page, 'draft_work_2')
-  const typeOf = (name: string) => devices[name]![0]
-  const wiresOf = (text: string) =>
-    text.split(', ').map((wire) => wire.replace(/(\w+)\./g, (_, name) => `${typeOf(name)}.`).split(' '))
-  const wire = (text: string) => hand.wire(...(wiresOf(text) as [string, string][]))
-
-  for (const device of Object.values(devices)) await hand.add(...device)
-  await press(page, '收起')
-  await wire(wires)
-  return {
-    page,
-    wire,
-    tap: (name: string, part?: string) => hand.tap(typeOf(name), part),
-    colours: async (...ends: string[]) =>
-      coloursAt(page, await Promise.all(wiresOf(ends.join(', ')).map(([end]) => hand.terminal(end!)))),
-    /** On the drive's body: "up 3*ok menu…", of which the last is held. */
-    async keys(presses: string) {
-      for (const each of presses.split(' ')) {
-        const [key = '', count = '1'] = each.split('*').reverse()
-        if (key.endsWith('…')) await hand.hold(typeOf('VF'), key.slice(0, -1))
-        else for (let i = 0; i < Number(count); i++) await hand.tap(typeOf('VF'), key)
-      }
-    },
-  }
-}
-
-const LOADS: Devices = {
-  M: ['ThreePhaseMotorSprite', '三相电机'],
-  RP: ['PotentiometerSprite', '电位器'],
-  H: ['LampSprite', '灯泡'],
-  SB: ['ThreeSwitchSprite', '按钮盒'],
-}
+const LOADS = {
+  M: 'ThreePhaseMotorSprite',
+  RP: 'PotentiometerSprite',
+  H: 'LampSprite',
+  SB: 'ThreeSwitchSprite',
+} as const
 
 interface Story {
-  search: string
   /** Terminals by their numbers; the drive is VF. The green and the black button start it, the red one stops it. */
   wires: string
   /** Keys on the drive's body. */
@@ -69,7 +32,6 @@ const DRIVES: [DeviceType, Story][] = [
   [
     'V20Sprite',
     {
-      search: 'V20',
       wires:
         'L1 VF.2, L2 VF.3, L3 VF.4, VF.25 M.3, VF.26 M.2, VF.27 M.1, VF.5 RP.1, VF.6 RP.2, VF.9 RP.3, ' +
         'VF.16 VF.18, VF.17 SB.9, SB.9 SB.2, SB.2 SB.6, SB.12 VF.12, SB.3 VF.13, SB.7 VF.14, L1 VF.23, VF.21 H.1, H.2 N',
@@ -82,7 +44,6 @@ const DRIVES: [DeviceType, Story][] = [
   [
     'MD200Sprite',
     {
-      search: 'MD200',
       wires:
         'L1 VF.12, L2 VF.13, L3 VF.14, VF.18 M.3, VF.19 M.2, VF.20 M.1, VF.8 RP.1, VF.6 RP.2, VF.9 RP.3, ' +
         'VF.5 SB.9, SB.9 SB.2, SB.2 SB.6, SB.12 VF.3, SB.3 VF.1, SB.7 VF.2, L1 VF.11, VF.10 H.1, H.2 N',
@@ -97,7 +58,6 @@ const DRIVES: [DeviceType, Story][] = [
   [
     'ACS510Sprite',
     {
-      search: 'acs510',
       wires:
         'L1 VF.28, L2 VF.29, L3 VF.30, VF.33 M.3, VF.34 M.2, VF.35 M.1, VF.4 RP.1, VF.2 RP.2, VF.3 RP.3, ' +
         'VF.11 VF.12, VF.10 SB.9, SB.9 SB.2, SB.2 SB.6, SB.12 VF.15, SB.3 VF.13, SB.7 VF.14, L1 VF.25, VF.26 H.1, H.2 N',
@@ -113,9 +73,10 @@ const DRIVES: [DeviceType, Story][] = [
 
 test.each(DRIVES)(
   '%s, wired by hand and set by its own keys, starts, reverses, trips and is reset',
-  { timeout: 120_000 },
-  async (type, { search, wires, setting, trip, reset }) => {
-    const { page, wire, tap, colours, keys } = await wirePanel({ VF: [type, search], ...LOADS }, wires)
+  SLOW,
+  async (type, { wires, setting, trip, reset }) => {
+    const page = await browser.newPage(TABLET)
+    const { wire, tap, colours, keys } = await wirePanel(page, app.url, { VF: type, ...LOADS }, wires)
     await keys(setting)
     const [l1, l2, l3] = await colours('L1', 'L2', 'L3')
     const motor = () => colours('M.3', 'M.2', 'M.1', 'H.1')
@@ -131,19 +92,22 @@ test.each(DRIVES)(
   },
 )
 
-test('the ACS510 holds a pressure by its transmitter, and calls a second pump when it can do no more', {
-  timeout: 120_000,
-}, async () => {
-  const { page, wire, tap, colours, keys } = await wirePanel(
+test('the ACS510 holds a pressure by its transmitter, and calls a second pump if need be', SLOW, async () => {
+  const page = await browser.newPage(TABLET)
+  // It runs as usual, and can be skipped.
+  await page.clock.install()
+  const { wire, tap, colours, keys } = await wirePanel(
+    page,
+    app.url,
     {
-      VF: ['ACS510Sprite', 'acs510'],
-      M: ['ThreePhaseMotorSprite', '三相电机'],
-      RP: ['PotentiometerSprite', '电位器'],
-      PT: ['PressureTransmitterSprite', '压力变送器'],
-      KM: ['AcNoContactorSprite', '常开交流接触器'],
-      M2: ['AsyncMotorSprite', '异步电机'],
-      AUTO: ['SelfLockSwitchBlackSprite', '自锁按钮'],
-      START: ['SelfLockSwitchGreenSprite', '自锁按钮'],
+      VF: 'ACS510Sprite',
+      M: 'ThreePhaseMotorSprite',
+      RP: 'PotentiometerSprite',
+      PT: 'PressureTransmitterSprite',
+      KM: 'AcNoContactorSprite',
+      M2: 'AsyncMotorSprite',
+      AUTO: 'SelfLockSwitchBlackSprite',
+      START: 'SelfLockSwitchGreenSprite',
     },
     // Mains and pump; the wanted pressure; the measured one; inputs that enable, choose the controller, and start.
     'L1 VF.28, L2 VF.29, L3 VF.30, VF.33 M.3, VF.34 M.2, VF.35 M.1, VF.4 RP.1, VF.2 RP.2, VF.3 RP.3, ' +
@@ -179,4 +143,56 @@ test('the ACS510 holds a pressure by its transmitter, and calls a second pump wh
   await expect.poll(pumps).toEqual([true, true])
   await measure('30MPa')
   await expect.poll(pumps).toEqual([false, false])
+})
+
+test('the plain drive is played by its keys, and keeps the macro that its dialog sets', SLOW, async () => {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  const { tap, colours, keys } = await wirePanel(
+    page,
+    app.url,
+    {
+      VF: 'VFDSprite',
+      M: 'ThreePhaseMotorSprite',
+      RP: 'PotentiometerSprite',
+      H: 'LampSprite',
+      S: 'SelfLockSwitchGreenSprite',
+    },
+    'L1 VF.U1, L2 VF.V1, L3 VF.W1, VF.U2 M.U, VF.V2 M.V, VF.W2 M.W, VF.+10V RP.+10V, VF.AI1 RP.OUT, VF.AGND RP.GND, ' +
+      'VF.GND VF.DCOM, VF.+24V VF.DI6, VF.+24V S.23/NO, S.24/NO VF.DI2, L1 VF.RO3C, VF.RO3A VF.RO3B, VF.RO3B H.1, H.2 N',
+  )
+  const [l1, l2, l3] = await colours('L1', 'L2', 'L3')
+  const motor = () => colours('M.U', 'M.V', 'M.W', 'H.1')
+  await keys('up start')
+  await expect.poll(motor).toEqual([l1, l2, l3, DEAD])
+  // It misses its braking resistor.
+  await keys('stop')
+  await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, l1])
+  await keys('leftSoft')
+  await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, DEAD])
+  await keys('direction start')
+  await expect.poll(motor).toEqual([l1, l3, l2, DEAD])
+
+  const settings = page.getByRole('dialog', { name: '参数设置' })
+  const macro = settings.getByRole('button', { name: '参数值' })
+  await keys('rightSoft')
+  await macro.tap()
+  await page.getByText('交变宏', { exact: true }).tap()
+  await page.locator('.van-picker__confirm').tap()
+  await expect.poll(() => macro.textContent()).toContain('交变宏')
+  await press(page, '确定')
+  await settings.waitFor({ state: 'detached' })
+  // No input is closed: the terminals stop it.
+  await keys('control')
+  await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, l1])
+  await keys('leftSoft')
+  await tap('S')
+  await expect.poll(motor).toEqual([l1, l3, l2, DEAD])
+
+  await page.reload()
+  await press(page, '确定')
+  await page.getByText('是否恢复').waitFor({ state: 'detached' })
+  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  // All of the panel is in sight now: this is where its key for settings has moved.
+  await page.touchscreen.tap(213, 299)
+  await expect.poll(() => macro.textContent()).toContain('交变宏')
 })

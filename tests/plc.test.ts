@@ -1,15 +1,14 @@
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
-import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
-import type { DeviceRecord } from '#catalogue/devices/record.ts'
+import type { DeviceType } from '#catalogue/devices/index.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { readStored } from './storage.ts'
-import { trainee } from './trainee.ts'
+import { trainee, wiresOf } from './trainee.ts'
 
 runApp()
 
@@ -70,15 +69,6 @@ async function hasBar(page: Page, colour: readonly number[]): Promise<boolean> {
   return false
 }
 
-/** "KM.A1" as the trainee's hand knows it: the device's type, and the terminal's number. */
-function pinOf(types: Record<string, DeviceType>, end: string): string {
-  const [, name = '', mark] = /^(\w+)\.(.+)/.exec(end) ?? []
-  const type = types[name]
-  if (!type || !mark) return end
-  const { pins }: DeviceRecord = DEVICES[type]
-  return `${type}.${pins.findIndex((pin) => pin.mark === mark || pin.label === mark) + 1}`
-}
-
 /** A program of one rung that works from the first scan on. */
 function libraryProgram(dialect: string, { actions }: Load): PlcEngineProgram {
   const isFx = dialect === 'fx'
@@ -136,10 +126,8 @@ test.each(PLCS)(
       A: type,
       ...Object.fromEntries(Object.entries(load.devices).map(([name, [device]]) => [name, device])),
     }
-    const wires = `${supply}, ${load.wires}`
-      .split(', ')
-      .map((wire) => wire.split(' ').map((end) => pinOf(types, ends[end] ?? end)))
-    await hand.wire(...(wires as [string, string][]))
+    const wiring = `${supply}, ${load.wires}`.replace(/[A-Z]+/g, (end) => ends[end] ?? end)
+    await hand.wire(...wiresOf(wiring, types))
 
     await hand.tap(type, 'download')
     await press(page, '新建程序')

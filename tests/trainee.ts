@@ -82,6 +82,13 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
 
 const linesOf = (nodes: readonly Node[]) => nodes.filter(({ data }) => data.meta.type === 'Line').length
 
+/** "L KM.A1, KM.A2 N" as wires, with the devices' types in place of their short names. */
+export const wiresOf = (text: string, devices: Readonly<Record<string, DeviceType>>) =>
+  text
+    .replace(/\w+(?=\.)/g, (name) => devices[name] ?? name)
+    .split(', ')
+    .map((wire) => wire.split(' ') as [start: string, end: string])
+
 /** A place on a device, which may lie on its side. */
 function placeOn({ x, y, rotation }: Node, at: Place): Place {
   return rotation === -90 ? { x: x + at.y, y: y - at.x } : { x: x + at.x, y: y + at.y }
@@ -94,7 +101,7 @@ function terminal(name: string, present: Node[]): Place {
     return { x: x + SUPPLY_CENTRE, y: y + SUPPLY_CENTRE }
   }
   const [type, mark] = [name.slice(0, name.indexOf('.')) as DeviceType, name.slice(name.indexOf('.') + 1)]
-  const pins: Pin[] = DEVICES[type].pins
+  const pins: readonly Pin[] = DEVICES[type].pins
   const pin = pins[Number(mark) - 1] ?? pins.find((pin) => pin.mark === mark || pin.label === mark)!
   const device = present.find(({ data }) => data.meta.type === type)!
   return placeOn(device, { x: pin.x + PIN_CENTRE, y: pin.y + PIN_CENTRE })

@@ -142,8 +142,7 @@ export class GenericDriveSprite extends Drive {
   /** Whoever carries the drive by a key doesn't mean to press it; only ▲ and ▼ act from the first touch on. */
   override onPress(at: Point) {
     const key = this.keyAt(at)
-    if (!key || key === 'example') return null
-    if (isArrow(key) && !this.isByHand) return () => {}
+    if (!key || key === 'example' || (isArrow(key) && !this.isByHand)) return null
     this.playAudio('11')
     const lift = this.darken(key)
     if (!isArrow(key))

@@ -21,9 +21,10 @@ const MD200 = {
 const RELAY = 'Plc3umrSprite'
 const TRANSISTOR = 'Plc3umtSprite'
 
-/** How the PLC's first output lies between a supply and the drive's input: the drive's own over a relay, or the PLC's. */
+/** How the PLC's first output lies between a supply and the drive's input: it switches the plus or the minus. */
 const cases: [drive: typeof V20 | typeof MS300 | typeof MD200, plc: string, wires: string[]][] = [
   [V20, RELAY, ['A1.Y0', 'VF.8 DI1', 'VF.13 24V', 'A1.COM1', 'VF.14 0V', 'VF.12 DIC']],
+  [V20, RELAY, ['A1.Y0', 'VF.8 DI1', 'VF.14 0V', 'A1.COM1', 'VF.13 24V', 'VF.12 DIC']],
   [V20, TRANSISTOR, ['A1.Y0', 'VF.8 DI1', 'A1.24V', 'A1.+V0', 'A1.0V', 'VF.12 DIC']],
   [MS300, RELAY, ['A1.Y0', 'VF.MI1', 'VF.+24V-1', 'A1.COM1']],
   [MS300, TRANSISTOR, ['A1.Y0', 'VF.MI1', 'A1.24V', 'A1.+V0', 'A1.0V', 'VF.DCM-1']],
@@ -31,7 +32,7 @@ const cases: [drive: typeof V20 | typeof MS300 | typeof MD200, plc: string, wire
   [MD200, TRANSISTOR, ['A1.Y0', 'VF.DI1', 'A1.24V', 'A1.+V0', 'A1.0V', 'VF.COM']],
 ]
 for (const [{ type, power, data }, plc, wires] of cases)
-  test(`${type}: ${plc} starts and stops its motor`, async () => {
+  test(`${type}: ${plc} starts and stops its motor, ${wires.join(' ')}`, async () => {
     vi.spyOn(console, 'log').mockReturnValue()
     setKernelPlatform('android')
     const panel = testPanel({

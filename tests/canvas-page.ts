@@ -135,6 +135,20 @@ const drawnUnderway = async (rounds: number): Promise<number> => {
   return wrong
 }
 
+/** Of two things in the view the far one goes: is it still seen? */
+const leavesNothing = async () => {
+  app.scene.clear()
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
+  const [near, far] = [0, 1].map(
+    (at) => new Box({ x: 20 + at * 300, y: 20 + at * 700, width: 50, height: 50, fill: 'red' }),
+  )
+  app.scene.add(near!, far!)
+  await settled()
+  far!.remove()
+  await settled()
+  return !differ(onScreen(), drawnAnew())
+}
+
 const placeShown = () => {
   const shown = [...app.container!.querySelectorAll('canvas')].find(({ offsetWidth }) => offsetWidth)!
   const { x, y, width } = shown.getBoundingClientRect()
@@ -264,6 +278,7 @@ Object.assign(window, {
   page: {
     drawnInPieces,
     drawnUnderway,
+    leavesNothing,
     followsFingers,
     followsWheel,
     spreadOnBlack,

@@ -23,6 +23,10 @@ test('under a moving finger the view shows what a new drawing would', async () =
   expect(await page.evaluate('page.drawnUnderway(60)')).toBe(0)
 })
 
+test('what is taken away at the edge of the drawing leaves nothing behind', async () => {
+  expect(await page.evaluate('page.leavesNothing()')).toBe(true)
+})
+
 test('a ground that two fingers scale stays in one piece', async () => {
   await page.evaluate('page.spreadOnBlack()')
   const shot = await page.screenshot({ clip: { x: 50, y: 50, width: 300, height: 700 } })

@@ -179,7 +179,7 @@ export class Surface implements LayerScreen {
     const inSight = overlap(view, content)
     this.overview.hide()
     shown.follow(layer.matrix)
-    this.renew(shown, inSight)
+    this.renew(shown)
     const began = performance.now()
     const until = began + SPARE_MS
     // What jumps to another place is there at once.
@@ -194,8 +194,9 @@ export class Surface implements LayerScreen {
     else if (!shown.prepare(inSight, until)) loop.requestPaint()
   }
 
-  private renew(shown: Tiling, inSight: Rect): void {
-    this.isBehind = !shown.renew(inSight, performance.now() + SPARE_MS)
+  /** Also where nothing is any more. */
+  private renew(shown: Tiling): void {
+    this.isBehind = !shown.renew(this.view(), performance.now() + SPARE_MS)
     if (this.isBehind) this.loop.requestPaint()
   }
 
@@ -213,7 +214,7 @@ export class Surface implements LayerScreen {
     const content = layer.reach()
     const inSight = overlap(this.view(), content)
     shown.follow(layer.matrix)
-    this.renew(shown, inSight)
+    this.renew(shown)
     this.overview.follow(this.size, shown.trim(overlap(this.seen, content)))
     if (this.next && this.next.matrix.a !== layer.matrix.a) {
       this.next.remove()

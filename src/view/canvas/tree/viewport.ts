@@ -80,8 +80,7 @@ export class Viewport extends Layer {
   }
 
   /** Shows all content, or its whole width from the top on. An empty layer goes back to its start. */
-  fit(mode: 'page' | 'width' = 'page', padding: Padding = [0, 0, 0, 0]): void {
-    const content = this.box()
+  fit(mode: 'page' | 'width' = 'page', padding: Padding = [0, 0, 0, 0], content: Rect = this.box()): void {
     if (!content.width && !content.height) {
       this.place(0, 0, clamp(1, this.rules.minScale, this.rules.maxScale))
       return

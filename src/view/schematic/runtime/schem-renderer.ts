@@ -129,7 +129,8 @@ export class SchemRenderer implements Desk {
 
   fit() {
     this.view.draw()
-    this.app.scene.fit('page', FIT_PADDING)
+    // With the tags beside the symbols.
+    this.app.scene.fit('page', FIT_PADDING, this.app.scene.reach())
   }
 
   /** Selects a symbol and brings it into sight, beside those that it has to do with. */

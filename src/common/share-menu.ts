@@ -32,10 +32,10 @@ export interface WorkShare {
 export const buildShareTitle = (title: string) => `【Voltrune】${title || '作品'}`
 
 /** An installed app has no address that others could open: there it is the page's path. */
-export const buildShareHref = (pagePath: string) =>
+const buildShareHref = (pagePath: string) =>
   location.protocol.startsWith('http') ? `${location.origin}${location.pathname}#${pagePath}` : pagePath
 
-export function buildSharePayload({ id, title, detailPath, imageUrl }: WorkShare): SharePayload {
+function buildSharePayload({ id, title, detailPath, imageUrl }: WorkShare): SharePayload {
   const pagePath = buildQueryUrl(detailPath, { id, isShare: 1 })
   return {
     pagePath,

@@ -109,11 +109,6 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
   }
 }
 
-/** Fetches sounds before they are needed. */
-export function preloadSounds(sources: string[]) {
-  for (const src of sources) loadSound(src).catch(() => {})
-}
-
 function openContext(): AudioContext {
   if (context) return context
   const opened = new AudioContext()

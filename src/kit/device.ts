@@ -1,5 +1,5 @@
 /** What the phone itself can do and tell. */
-export { type Platform, platform } from './platform.ts'
+export { platform } from './platform.ts'
 
 /** Strength of a tick, in milliseconds of the motor. */
 const TICKS = { light: 10, medium: 20, heavy: 35, soft: 15, rigid: 12 }

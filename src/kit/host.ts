@@ -44,7 +44,7 @@ export interface ShareMenu {
 }
 
 /** The package that the app was installed with. Its scripts and pages may have been replaced since. */
-export interface InstalledPackage {
+interface InstalledPackage {
   appId?: string
   version?: string
   versionCode?: number | string

@@ -4,7 +4,7 @@ import { dataUrlToBlob, isKeptFile, keepFile, readFile } from './files.ts'
 import { addOverlay } from './overlays.ts'
 import { platform } from './platform.ts'
 
-export { blobToDataUrl, dataUrlToBlob, keepFile, readFile, removeFile } from './files.ts'
+export { blobToDataUrl, keepFile, readFile, removeFile } from './files.ts'
 
 export interface PickedFile {
   /** A path of the kit's own, see `readFile`. */

@@ -7,7 +7,6 @@ import { PAGE, type PageEntry, type PageHooks } from './pages/entry.ts'
 import type { Query } from './pages/routes.ts'
 import { openStack, tabBar } from './pages/stack.ts'
 
-export type { BackSource } from './pages/entry.ts'
 export { buildQueryUrl, type PageRoute, type Query, type TabRecord } from './pages/routes.ts'
 export { goBack, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
 

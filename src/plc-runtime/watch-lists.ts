@@ -38,7 +38,7 @@ export interface WordDevice {
   autoExpand: boolean
 }
 
-export interface DeviceGroup<Device> {
+interface DeviceGroup<Device> {
   /** The area. */
   key: string
   title: string

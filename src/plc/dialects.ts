@@ -109,7 +109,7 @@ export const isCoilTargetAllowed = (profile: PlcDialectProfile, op: string, area
 export const coilTargetText = (profile: PlcDialectProfile, op: string) => coilTargetAreas(profile, op).join('/')
 export const writableBitAreasOf = (profile: PlcDialectProfile) => profile.writableBitAreas ?? profile.bitAreas
 
-export interface DialectEntry {
+interface DialectEntry {
   id: Dialect
   title: string
   subtitle: string
@@ -117,7 +117,7 @@ export interface DialectEntry {
   profile: PlcDialectProfile
 }
 /** What a new program may choose from. */
-export const dialectCatalogue: readonly DialectEntry[] = [
+const dialectCatalogue: readonly DialectEntry[] = [
   { id: 'fx', title: '标准小型PLC(FX兼容)', subtitle: 'X/Y/M/D/T/C', accent: '#1570ef', profile: PROFILES.fx },
   {
     id: 'siemens',

@@ -34,7 +34,7 @@ export function setSymbol(document: PlcProgramDocument, address: string, symbol:
 }
 
 /** The rungs that name one of the addresses, however these are written. */
-export function rungsNaming({ rungs }: PlcProgramDocument, addresses: Iterable<string>): string[] {
+function rungsNaming({ rungs }: PlcProgramDocument, addresses: Iterable<string>): string[] {
   const keys = new Set([...addresses].map(normalizeSymbolAddress))
   return rungs
     .filter((rung) => collectRungRefs(rung).some((ref) => keys.has(normalizeSymbolAddress(ref))))

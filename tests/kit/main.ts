@@ -4,6 +4,7 @@ import '#kit/theme.css'
 import { type Component, createApp, defineComponent, h, onScopeDispose, ref } from 'vue'
 import DialogHost from '#kit/dialogs/DialogHost.vue'
 import * as dialogs from '#kit/dialogs.ts'
+import { dataUrlToBlob } from '#kit/files.ts'
 import * as media from '#kit/media.ts'
 import PageStack from '#kit/pages/PageStack.vue'
 import { startPages } from '#kit/pages/stack.ts'
@@ -11,7 +12,7 @@ import * as pages from '#kit/pages.ts'
 import { openStorage, storage } from '#kit/storage.ts'
 
 const events: string[] = []
-const kit = { ...pages, ...dialogs, ...media, storage, events, answer: undefined as unknown }
+const kit = { ...pages, ...dialogs, ...media, dataUrlToBlob, storage, events, answer: undefined as unknown }
 declare global {
   interface Window {
     kit: typeof kit

@@ -108,7 +108,7 @@ export interface Box {
   readonly height: number
 }
 
-export interface TextPlace {
+interface TextPlace {
   readonly x?: number
   readonly y?: number
   readonly width?: number

@@ -17,11 +17,11 @@ export interface QuestionText {
   readonly lean?: true
 }
 
-export interface JudgmentText extends QuestionText {
+interface JudgmentText extends QuestionText {
   readonly answer: boolean
 }
 
-export interface ChoiceText extends QuestionText {
+interface ChoiceText extends QuestionText {
   /** A to D. */
   readonly options: readonly [string, string, string, string]
   readonly answer: 'A' | 'B' | 'C' | 'D'

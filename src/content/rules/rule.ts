@@ -14,7 +14,7 @@ interface RuleSection {
 }
 
 /** Numbered: a fact's name or a group of words, what belongs to it, and what follows from it. */
-export interface RuleItem {
+interface RuleItem {
   readonly label: string
   readonly lines?: readonly string[]
   readonly verdict?: string

@@ -21,7 +21,7 @@ export const changedParameters = (values: Values) =>
   PARAMETERS.filter(({ code, readOnly, defaultValue }) => !readOnly && values[code] !== defaultValue)
 
 /** A monitored signal's code from the number that selects it: 103 gives "0103". */
-export const signalCode = (selected: number) => String(Math.round(selected)).padStart(4, '0')
+const signalCode = (selected: number) => String(Math.round(selected)).padStart(4, '0')
 
 /** The kind of motor temperature sensor decides what its limits mean. */
 function sensorLimits(row: DriveParameter, sensor: number): DriveParameter {

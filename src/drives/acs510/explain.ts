@@ -33,7 +33,7 @@ const PANEL_GROUPS: ReadonlySet<unknown> = new Set([16, 34, 99])
 
 export const effectLabel = (effect: Effect, english: boolean) => EFFECTS[effect][english ? 1 : 0]
 
-export function effectOf({ group }: DriveParameter, hasFault: boolean): Effect {
+function effectOf({ group }: DriveParameter, hasFault: boolean): Effect {
   if (hasFault) return 'runtime'
   if (PANEL_GROUPS.has(group)) return 'panel'
   if (group === 98) return 'reserved'

@@ -4,7 +4,7 @@ import { GROUPS } from './groups.ts'
 export type Direction = 'FWD' | 'REV'
 export type Menu = 'OUTPUT' | 'MAIN_MENU' | 'GROUPS' | 'PARAMETERS' | 'EDIT' | 'CHANGED' | 'FAULTS'
 
-export interface FaultRecord {
+interface FaultRecord {
   code: string
   /** ms since the epoch. */
   timestamp: number

@@ -1,7 +1,7 @@
 import { isMacro, type Macro } from './macros.ts'
 
 /** What the trainee sets when the drive is put into service, by parameter. All values are texts. */
-export const START_DEFAULTS = {
+const START_DEFAULTS = {
   9901: '1',
   9902: '1',
   9905: '380',

@@ -29,7 +29,7 @@ export const frequencyInput = (values: Values, active: ReadonlySet<number>): Ana
   )
 
 /** A signal as the input reads it, by the range that it is set to. */
-export function readSignal(values: Values, input: AnalogInput, signal: AnalogSignal | null): AnalogSignal | null {
+function readSignal(values: Values, input: AnalogInput, signal: AnalogSignal | null): AnalogSignal | null {
   if (!signal) return null
   const range = rangeOf(values, input)
   const read = resolveAnalogSignal(range, signal.value, { source: signal.source })

@@ -23,7 +23,7 @@ export const EFFECT_LABELS: Readonly<Record<Effect, string>> = {
 /** Outputs without terminals. */
 const RESERVED: readonly string[] = ['02-16', '02-17']
 
-export const effectOf = (code: string): Effect =>
+const effectOf = (code: string): Effect =>
   RESERVED.includes(code) ? 'reserved' : IMPLEMENTED.has(code) ? 'runtime' : 'parameter-only'
 
 const isInput = (code: string) => /^02-0[1-7]$/.test(code)

@@ -1,11 +1,11 @@
 import { defaultValues, GROUPS, numberOf, parameterByCode, type Values } from './catalogue.ts'
 
 export type Direction = 'FWD' | 'REV'
-export type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
+type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
 
 /** What MODE goes through: reference, output frequency, the user's own choice, current, direction. */
 export const PAGES = ['F', 'H', 'U', 'A', 'FRD'] as const
-export type Page = (typeof PAGES)[number]
+type Page = (typeof PAGES)[number]
 
 /** All that can be seen of the drive; body and dialog show the same. Frequencies in Hz, current in A. */
 export interface PanelState {

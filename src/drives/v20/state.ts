@@ -10,7 +10,7 @@ export type Menu = 'OUTPUT' | EditOrigin | 'EDIT' | 'DIGIT_EDIT' | 'FREQUENCY_SE
 export type FaultCode = 'F80' | 'F85'
 
 /** Values at the moment of a fault. */
-export interface FaultSnapshot {
+interface FaultSnapshot {
   frequencySetpoint: number
   outputVoltage: number
   outputCurrent: number

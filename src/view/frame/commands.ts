@@ -33,7 +33,7 @@ export interface FrameEvents {
   'host.localImageBase64.request': { requestId: string; urls: string[] }
 }
 
-export interface RuntimeReady {
+interface RuntimeReady {
   runtime: string
   platform: string
   canvasCount: number

@@ -8,7 +8,7 @@ import { cut, distanceTo, encloses, type Stretch } from './stretch.ts'
 /** A colour as CSS writes it, or a picture. */
 export type Fill = string | ImageFill
 
-export interface ImageFill {
+interface ImageFill {
   image: string
   /** `stretch` fills the box, `contain` shows all of the picture, `cover` fills the box and cuts, `tile` repeats it. */
   fit?: ImageFit

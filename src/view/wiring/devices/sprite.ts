@@ -24,7 +24,9 @@ import type { CircuitDevice, Protection, Winding } from '#view/wiring/run/device
 import type { DeviceNode } from '#view/wiring/scene-json.ts'
 import type { Pin, PinSettings, Point } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
+import { Bubbles, type Message } from './bubbles.ts'
 import { jointsOf } from './joints.ts'
+import { namePlate } from './name-plate.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -36,13 +38,6 @@ export interface SpriteSetup {
   saved?: DeviceNode
 }
 
-export interface Message {
-  text: string
-  x?: number
-  y?: number
-  type?: 'warning' | 'error'
-}
-
 /** A clip of the sound table. */
 export type ClipId = `${SoundId}`
 
@@ -50,7 +45,6 @@ export type ClipId = `${SoundId}`
 const ORDER_ON_PANEL = 10
 /** Drawing order inside a device. */
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
-const BUBBLE_COLOUR = { warning: '#F79B31', error: '#FF4B4B' }
 /** Two of the same click within this time are one. */
 const SAME_CLICK_MS = 50
 
@@ -75,7 +69,7 @@ export class Sprite implements CircuitDevice {
   private readonly picture: ImageNode
   private label: TextNode | null = null
   private nameTag: TextNode | null = null
-  private readonly bubbles = new Map<string, Group>()
+  private readonly bubbles: Bubbles
   private readonly timers = new Set<() => void>()
   /** The clip that sounds until it is stopped. */
   private loop: ClipId | null = null
@@ -117,6 +111,7 @@ export class Sprite implements CircuitDevice {
       order: ORDER_ON_PANEL,
       children: [this.picture],
     })
+    this.bubbles = new Bubbles(this.node, LAYER.bubble)
     if (record.caption) this.setText(record.caption.text)
   }
 
@@ -408,39 +403,17 @@ export class Sprite implements CircuitDevice {
   }
 
   /** A bubble on the device. A second one can stand beside it under another name. */
-  showMsg({ text, x, y, type = 'error' }: Message, name = 'message') {
-    const shown = `${text} ${x} ${y} ${type}`
-    if (!text || this.bubbles.get(name)?.name === shown) return
-    this.hideMsg(name)
-    const words = new TextNode({ text, x: 8, y: 8, fill: '#fff', hittable: false })
-    const { width, height } = words.box()
-    // Only the corner itself means that no place was given.
-    const place = x || y ? { x: x ?? 25, y: y ?? 100 } : { x: 25, y: 100 }
-    const bubble = new Box({
-      name: shown,
-      ...place,
-      width: width + 16,
-      height: height + 16,
-      fill: BUBBLE_COLOUR[type],
-      cornerRadius: 6,
-      order: LAYER.bubble,
-      upright: true,
-      hittable: false,
-      children: [words],
-    })
-    this.bubbles.set(name, bubble)
-    this.node.add(bubble)
+  showMsg(message: Message, name = 'message') {
+    this.bubbles.show(name, message)
   }
 
   hideMsg(name = 'message') {
-    this.bubbles.get(name)?.remove()
-    this.bubbles.delete(name)
+    this.bubbles.hide(name)
   }
 
   /** What its bubble says, for those who can't see it. */
   message(name = 'message'): string {
-    const [words] = this.bubbles.get(name)?.children ?? []
-    return words instanceof TextNode ? words.text : ''
+    return this.bubbles.textOf(name)
   }
 
   /** Plays a clip of the sound table; a loop sounds until `stopAudio`. */
@@ -496,33 +469,12 @@ export class Sprite implements CircuitDevice {
     this.nameTag?.remove()
     this.nameTag = null
     if (!alias) return
-    const tag = new TextNode({
-      text: alias,
-      fontSize: 12,
-      bold: true,
-      fill: '#1F2A37',
-      background: '#FFFFFFE6',
-      cornerRadius: 3,
-      padding: 2,
-      order: LAYER.label,
-      upright: true,
-      hittable: false,
-    })
-    const { width, height } = tag.box()
-    const { x, y, height: side } = this.bounds
-    const middle = clearMiddle(y + side / 2, height, this.terminalsAtLeft())
-    tag.set(mapPoint(invert(this.node.matrix), { x: x - width - 2, y: middle - height / 2 }))
+    const { x, y, height } = this.bounds
+    const ends = this.record.pins.map((pin) => this.toScene({ x: pin.x + 5, y: pin.y + 5 }))
+    const tag = namePlate(alias, { x, y: y + height / 2 }, ends)
+    tag.set({ order: LAYER.label, ...mapPoint(invert(this.node.matrix), tag) })
     this.nameTag = tag
     this.node.add(tag)
-  }
-
-  /** How far down each of them is on the panel. */
-  private terminalsAtLeft(): number[] {
-    const { x } = this.bounds
-    return this.record.pins
-      .map((pin) => this.toScene({ x: pin.x + 5, y: pin.y + 5 }))
-      .filter((centre) => centre.x < x + 15)
-      .map(({ y }) => y)
   }
 
   leave(pins: PinManager) {
@@ -562,13 +514,4 @@ export class Sprite implements CircuitDevice {
   get bounds(): Rect {
     return mapRect(this.node.matrix, { x: 0, y: 0, width: this.width, height: this.height })
   }
-}
-
-/** The place nearest to the wanted one where a plate of this height covers none of these; else the wanted one. */
-function clearMiddle(wanted: number, height: number, covered: readonly number[]): number {
-  const isClear = (middle: number) => covered.every((y) => Math.abs(y - middle) > height / 2)
-  const sorted = [...covered].sort((one, other) => one - other)
-  const between = sorted.slice(1).map((y, at) => (y + sorted[at]!) / 2)
-  const distance = (middle: number) => Math.abs(middle - wanted)
-  return [wanted, ...between].filter(isClear).sort((one, other) => distance(one) - distance(other))[0] ?? wanted
 }

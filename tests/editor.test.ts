@@ -1,14 +1,12 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { JsonCompressor } from '#common/json-compressor.ts'
+import { expect, test } from 'vitest'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, openPhone, PHONE, press, startAt } from './browser.ts'
+import { colourAt, PHONE, press, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
+import { ownPhone } from './own-phone.ts'
+import { publicWork } from './public-work.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
@@ -84,23 +82,14 @@ async function tryStarter(page: Page) {
 test('a new user builds a starter, finds it again after a crash, publishes it, and opens it again', {
   timeout: 120_000,
 }, async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
-  let phone = await openPhone(folder)
-  onTestFinished(async () => {
-    await phone.close()
-    await rm(folder, { recursive: true, force: true })
-  })
-  let page = phone.pages()[0]!
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, '13800000011')
-  await page.waitForURL(/pages\/index\/index/)
+  const phone = await ownPhone()
+  let { page } = phone
+  await signInAtHome(page, app, '13800000011')
 
   await openBlankPanel(page)
   await buildStarter(page)
   await tryStarter(page)
-  await phone.newCDPSession(page).then((browserItself) => browserItself.send('Browser.crash').catch(() => {}))
-  phone = await openPhone(folder)
-  page = phone.pages()[0]!
+  page = await phone.crash()
   await page.goto(`${app.url}/${EDITOR}`)
   await page.getByText('是否恢复上次未保存的作品？').waitFor()
   await press(page, '确定')
@@ -124,7 +113,7 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
   await press(page, '保存')
   const id = await savedBy(page, '发布')
   expect(id).toBe(unheard)
-  const { title, config } = await publicWork(id)
+  const { title, config } = await publicWork(app.url, 'wiring', id)
   const { children } = JSON.parse(config)
   expect([title, children.length]).toEqual(['自锁电路', 3 + 4 + 8 + 1])
   const { imgUrl } = children.find(({ data }: { data: { imgUrl?: string } }) => data.imgUrl).data
@@ -156,14 +145,6 @@ async function saveUnheard(page: Page, button: string): Promise<string> {
   await press(page, button)
   await page.getByText('保存失败').waitFor()
   return id
-}
-
-/** The work as any visitor gets it. */
-async function publicWork(id: string): Promise<{ title: string; config: string }> {
-  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
-  const reply = await fetch(`${app.url}/api/functions/works-app`, { method: 'POST', body })
-  const { title, config } = (await reply.json()).data
-  return { title, config: JsonCompressor.decompress(config) }
 }
 
 test('what a tap on a device brings up stays there, to choose from', async () => {

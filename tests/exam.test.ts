@@ -4,7 +4,7 @@ import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
 import { PHONE, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 
 /** A field whose statements say themselves whether they are right; of the options it is always "这一项". */
 const field = (key: string, name: string, judgments: number, choices: number): FieldText => ({
@@ -30,9 +30,7 @@ beforeAll(() =>
 
 async function openExamTab(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, app, phoneNumber)
   await press(page, '理论考试')
   return page
 }

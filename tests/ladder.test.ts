@@ -1,17 +1,15 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { JsonCompressor } from '#common/json-compressor.ts'
+import { expect, test } from 'vitest'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
-import { openPhone, PHONE, startAt } from './browser.ts'
+import { PHONE, startAt } from './browser.ts'
 import { ladderHand, lastOf } from './ladder-hand.ts'
+import { ownPhone } from './own-phone.ts'
+import { publicWork } from './public-work.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 
 runApp()
@@ -32,43 +30,27 @@ async function run(page: Page) {
   await press(page, '设备监控')
 }
 
-async function signInAt(page: Page, phoneNumber: string) {
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
-}
-
 /** Saves the program for all to see; the answer is what the square then gives of it. */
-async function publish(
-  page: Page,
-  name: string,
-): Promise<{ _id: string; title: string; sprites: string; config: string }> {
+async function publish(page: Page, name: string) {
   await press(page, '保存')
   await page.getByPlaceholder('请输入程序名称').fill(name)
   const [reply] = await Promise.all([page.waitForResponse(/codeWorks-app/), press(page, '发布')])
   await page.getByText('发布成功').waitFor()
-  const body = JSON.stringify({ type: 'getWorkById', data: { id: (await reply.json()).data.id } })
-  const answer = await fetch(`${app.url}/api/functions/codeWorks-app`, { method: 'POST', body })
-  return (await answer.json()).data
+  return publicWork(app.url, 'ladder', (await reply.json()).data.id)
 }
 
 /** As the works square hands it over. */
 async function openWork(page: Page, { _id: id, config }: { _id: string; config: string }) {
-  await leaveStored(page, WORK_KINDS.ladder.handoffKey, { id, config: JsonCompressor.decompress(config) })
+  await leaveStored(page, WORK_KINDS.ladder.handoffKey, { id, config })
   await startAt(page, `${app.url}/${EDITOR}?id=${id}`)
 }
 
 test('twelve taps draw a rung that holds itself; it outlives a crash, is published and opened again', {
   timeout: 120_000,
 }, async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
-  let phone = await openPhone(folder)
-  onTestFinished(async () => {
-    await phone.close()
-    await rm(folder, { recursive: true, force: true })
-  })
-  let page = phone.pages()[0]!
-  await signInAt(page, '13800000031')
+  const phone = await ownPhone()
+  let { page } = phone
+  await signInAtHome(page, app, '13800000031')
   await startAt(page, `${app.url}/${EDITOR}?dialect=fx`)
   await page.getByRole('button', { name: '新增梯级' }).waitFor()
 
@@ -121,9 +103,7 @@ test('twelve taps draw a rung that holds itself; it outlives a crash, is publish
   }
   await tryIt()
 
-  await phone.newCDPSession(page).then((browserItself) => browserItself.send('Browser.crash').catch(() => {}))
-  phone = await openPhone(folder)
-  page = phone.pages()[0]!
+  page = await phone.crash()
   await page.goto(`${app.url}/${EDITOR}?dialect=fx`)
   await page.getByText('的梯形图草稿，是否恢复？').waitFor()
   // Leaving the question open doesn't write the empty program over the draft.
@@ -153,7 +133,7 @@ for (const [dialect, start, green, red] of LIGHTS) {
   test(`a traffic light with timers, drawn by hand, changes by itself: ${dialect}`, { timeout: 90_000 }, async () => {
     // So tall that nothing has to be scrolled.
     const page = await browser.newPage({ ...PHONE, viewport: { width: 390, height: 1400 }, deviceScaleFactor: 1 })
-    await signInAt(page, `1380000004${LIGHTS.findIndex(([one]) => one === dialect)}`)
+    await signInAtHome(page, app, `1380000004${LIGHTS.findIndex(([one]) => one === dialect)}`)
     await startAt(page, `${app.url}/${EDITOR}?dialect=${dialect}`)
     await page.getByRole('button', { name: '新增梯级' }).waitFor()
     const hand = ladderHand(page, dialect)

@@ -10,16 +10,14 @@ import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { readStored } from './storage.ts'
 
 runApp()
 
 async function openHome(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage(PHONE)
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, app, phoneNumber)
   return page
 }
 

@@ -2,7 +2,7 @@ import type { StarterWork } from '#content/works/work.ts'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
 import { openBrowser, PHONE, startAt } from './browser.ts'
 import { startApp } from './server.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 
 const EDITORS: Record<WorkKindName, string> = { wiring: 'editor', schematic: 'schema-editor', ladder: 'plc-editor' }
@@ -17,9 +17,7 @@ export async function openPublisher() {
   const [app, browser] = [await startApp(), await openBrowser()]
   const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
   page.setDefaultTimeout(120_000)
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, '13800000099')
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, app, '13800000099')
 
   return {
     /** The scene or program is JSON text. */

@@ -1,13 +1,11 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import type { CDPSession, Page } from 'playwright-core'
-import { expect, onTestFinished, test } from 'vitest'
-import { JsonCompressor } from '#common/json-compressor.ts'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { schematicHandoffKey } from '#records/hand-overs.ts'
-import { drag, openPhone, press, startAt } from './browser.ts'
+import { drag, press, startAt } from './browser.ts'
+import { ownPhone } from './own-phone.ts'
+import { publicWork } from './public-work.ts'
 import { app, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { leaveStored, readStored } from './storage.ts'
 
 runApp()
@@ -25,16 +23,9 @@ const BUTTON = { x: 110, y: 601 }
 test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', {
   timeout: 120_000,
 }, async () => {
-  const folder = await mkdtemp(join(tmpdir(), 'voltrune-phone-'))
-  let phone = await openPhone(folder)
-  onTestFinished(async () => {
-    await phone.close()
-    await rm(folder, { recursive: true, force: true })
-  })
-  let page = phone.pages()[0]!
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, '13800000020')
-  await page.waitForURL(/pages\/index\/index/)
+  const phone = await ownPhone()
+  let { page } = phone
+  await signInAtHome(page, app, '13800000020')
   await startAt(page, `${app.url}/${EDITOR}`)
   await page.locator('.editor__wait').waitFor({ state: 'detached' })
 
@@ -77,15 +68,13 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await press(page, '退出')
 
   const drawn = await draftOf(page)
-  await phone.newCDPSession(page).then(crash)
-  phone = await openPhone(folder)
-  page = phone.pages()[0]!
+  page = await phone.crash()
   await page.goto(`${app.url}/${EDITOR}`)
   await press(page, '恢复')
   await press(page, '保存')
   await page.getByPlaceholder('请输入名称').fill('点动与自锁')
   const id = await savedBy(page, '发布')
-  const { title, config, sprites } = await publicWork(id)
+  const { title, config, sprites } = await publicWork(app.url, 'schematic', id)
   expect([title, JSON.parse(sprites).lamp]).toEqual(['点动与自锁', { title: 'HL1', num: 1 }])
   const { symbols, lines } = drawn
   expect(JSON.parse(config)).toMatchObject({ symbols, lines })
@@ -98,8 +87,6 @@ test('a new user draws with a template and its checker, steps through it, finds 
 })
 
 const STEPS = ['SB1 按下', 'KM2 线圈得电', 'HL1 点亮', 'KM2 常开触点后闭合', '动作演示完成']
-
-const crash = (browserItself: CDPSession) => browserItself.send('Browser.crash').catch(() => {})
 
 async function draftOf(page: Page) {
   const draft = await readStored(page, 'schema-editor:draft')
@@ -118,12 +105,4 @@ async function enterTag(page: Page, tag: string) {
 async function savedBy(page: Page, button: string): Promise<string> {
   const [reply] = await Promise.all([page.waitForResponse(/schemWorks-app/), press(page, button)])
   return (await reply.json()).data.id
-}
-
-/** The work as any visitor gets it. */
-async function publicWork(id: string): Promise<{ title: string; config: string; sprites: string }> {
-  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
-  const reply = await fetch(`${app.url}/api/functions/schemWorks-app`, { method: 'POST', body })
-  const { title, config, sprites } = (await reply.json()).data
-  return { title, config: JsonCompressor.decompress(config), sprites }
 }

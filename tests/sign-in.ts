@@ -15,3 +15,10 @@ export async function signIn(page: Page, app: Codes, phoneNumber: string) {
   await page.getByPlaceholder('请输入验证码').fill(app.codes.get(phoneNumber)!)
   await page.locator('form').getByRole('button', { name: '短信登录' }).click()
 }
+
+/** The same from a page that has nothing open yet, as far as the home page. */
+export async function signInAtHome(page: Page, app: Codes & { url: string }, phoneNumber: string) {
+  await page.goto(`${app.url}/#/pages/login/login`)
+  await signIn(page, app, phoneNumber)
+  await page.waitForURL(/pages\/index\/index/)
+}

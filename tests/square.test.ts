@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser, PHONE, startAt } from './browser.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { trainee } from './trainee.ts'
 
 let browser: Browser
@@ -30,9 +30,7 @@ const openSquare = (page: Page, square: string) => startAt(page, `${url}/#/pages
 
 async function openSignedIn(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await page.goto(`${url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, { url, codes: app.codes }, phoneNumber)
   return page
 }
 

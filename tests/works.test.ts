@@ -5,7 +5,7 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
 import { PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
@@ -13,9 +13,7 @@ runApp()
 
 async function openSignedIn(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, app, phoneNumber)
   return page
 }
 

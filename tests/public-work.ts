@@ -1,0 +1,19 @@
+import { JsonCompressor } from '#common/json-compressor.ts'
+import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
+
+interface PublicWork {
+  _id: string
+  title: string
+  sprites: string
+  spriteCount: number
+  /** Its scene or program, as JSON text. */
+  config: string
+}
+
+/** A work as the cloud at this address gives it to any visitor. */
+export async function publicWork(url: string, kind: WorkKindName, id: string): Promise<PublicWork> {
+  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
+  const reply = await fetch(`${url}/api/functions/${WORK_KINDS[kind].cloudFunction}-app`, { method: 'POST', body })
+  const work = (await reply.json()).data
+  return { ...work, config: JsonCompressor.decompress(work.config) }
+}

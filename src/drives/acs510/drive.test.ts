@@ -311,10 +311,11 @@ test('a stranger’s drive opens: what can not be gives way to the usual', () =>
     controlMode: 'LOC',
     screenMessage: 'x',
     direction: 'rev',
-    parameters: { 3404: 200, 2008: 'much', 9902: 6, 9999: 1 },
+    parameters: { 3404: 200, 2008: 'much', 9902: 6, 9999: 1, 3501: 1, 3503: 2000 },
     faultHistory: [null, { code: '<b>' }, { code: 'F0007', frequency: Number.NaN }],
   })
   expect(state).toMatchObject({ running: false, screenMessage: '', direction: 'FWD', controlMode: 'LOC' })
-  expect(state.parameters).toMatchObject({ 3404: 9, 2008: 50, 9902: 6, 9999: 1 })
+  // A limit set for another sensor is still the one that was set.
+  expect(state.parameters).toMatchObject({ 3404: 9, 2008: 50, 9902: 6, 9999: 1, 3503: 2000 })
   expect(state.faultHistory).toMatchObject([{ code: 'F0007', frequency: 0 }])
 })

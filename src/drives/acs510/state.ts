@@ -1,4 +1,4 @@
-import { defaultValues, effectiveParameter, isOffered, parameterByCode, type Values } from './catalogue.ts'
+import { defaultValues, isOffered, parameterByCode, type Values } from './catalogue.ts'
 import { GROUPS } from './groups.ts'
 
 export type Direction = 'FWD' | 'REV'
@@ -54,7 +54,7 @@ function readValues(stored: unknown): Values {
     if (/^\d{4}$/.test(code) && typeof value === 'number' && Number.isFinite(value)) values[code] = value
   for (const code of Object.keys(values)) {
     const row = parameterByCode(code)
-    if (row && !isOffered(effectiveParameter(row, values), values[code]!)) values[code] = row.defaultValue
+    if (row && !isOffered(row, values[code]!)) values[code] = row.defaultValue
   }
   return values
 }

@@ -22,7 +22,7 @@ const CONFLICT = 120
 /** Across another terminal a wire looks as if it were joined there. */
 const SCREW_COST = 400
 /** A turn between the wire's terminal and the one beside it: it could come from either. */
-const SQUEEZE = 200
+const SQUEEZE = 40
 /** So many more cells of a device may be covered for each terminal that is left alone. */
 const ROUND_A_SCREW = 3
 const CAPTION_COST = 40
@@ -106,10 +106,12 @@ const isInMiddle = (map: GroundMap, { x, y }: Cell) =>
     return at >= 0 && (map.flags[at]! & DEVICE) > 0
   })
 
-/** What a turn right beside the wire's own pin costs when another terminal comes next. */
-function squeeze({ width, flags }: GroundMap, at: number, pinAt: number): number {
+/** What a turn right beside the wire's own pin costs when another terminal comes next, unless it is the other end. */
+function squeeze({ width, flags }: GroundMap, at: number, pinAt: number, otherAt: number): number {
   const step = Math.abs(at - pinAt)
-  return (step === 1 || step === width) && flags[2 * at - pinAt]! & SCREW ? SQUEEZE : 0
+  if (step !== 1 && step !== width) return 0
+  const between = Math.abs(at - otherAt)
+  return between !== 1 && between !== width && flags[2 * at - pinAt]! & SCREW ? SQUEEZE : 0
 }
 
 function judge(map: GroundMap, path: readonly Cell[]): Verdict {
@@ -124,7 +126,7 @@ function judge(map: GroundMap, path: readonly Cell[]): Verdict {
     if (!from) continue
     const corner = indexIn(map, from)
     if (at > 1) {
-      const squeezed = squeeze(map, corner, startAt) + squeeze(map, corner, endAt)
+      const squeezed = squeeze(map, corner, startAt, endAt) + squeeze(map, corner, endAt, startAt)
       add(TURN_COSTS[map.flags[corner]!]! + squeezed)
       verdict.screws += squeezed / SQUEEZE
     }
@@ -203,7 +205,9 @@ function search(
       const next = toRow * width + toColumn
       const upright = direction & 1
       const turn =
-        upright === (state & 1) ? 0 : TURN_COSTS[flags[at]!]! + squeeze(map, at, startAt) + squeeze(map, at, endAt)
+        upright === (state & 1)
+          ? 0
+          : TURN_COSTS[flags[at]!]! + squeeze(map, at, startAt, endAt) + squeeze(map, at, endAt, startAt)
       const total = cost + turn + costs[upright]![flags[next]!]!
       const nextState = 2 * next + upright
       if (reached[nextState] === searches && total >= best[nextState]!) continue

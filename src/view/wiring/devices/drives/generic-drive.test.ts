@@ -161,3 +161,14 @@ test('after a missing signal a reset leaves time to change to the keypad', () =>
   key('start')
   expect(motor()).toBe('低速正转')
 })
+
+test('START under a second finger: the held arrow key goes on', () => {
+  const { panel, output, key, motor } = drivePanel()
+  panel.press('VF', 'up').wait(600)
+  key('start')
+  panel.wait(600)
+  const speed = output()!
+  expect([speed > 15, motor()]).toEqual([true, '中速正转'])
+  panel.release('VF', 'up').wait(1000)
+  expect(output()).toBe(speed)
+})

@@ -114,6 +114,11 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     this.surface?.hold(this.fingersDo.view || this.wheelRests !== null)
   }
 
+  /** While a dialog lies over it. */
+  dim(isDimmed: boolean): void {
+    this.surface?.dim(isDimmed)
+  }
+
   /** Lets time pass, in tests. */
   advance(ms: number): void {
     this.loop.advance(ms)

@@ -32,6 +32,8 @@ const SPARE_MS = 6
 const HURRY_MS = 14
 /** Ground is drawn before it is seen: so many frames ahead, and no more px than this. */
 const AHEAD = { frames: 6, px: 130 }
+/** Behind a dialog, what moves by itself takes a step as seldom. */
+const DIMMED_MS = 66
 /** The first picture waits no longer for the devices' own. */
 const PICTURES_MS = 400
 
@@ -56,6 +58,7 @@ export class Surface implements LayerScreen {
   /** Of that size. */
   private spareTiles: Tile[] = []
   private viewHeld = false
+  private isDimmed = false
   /** The last scale that fingers or the wheel have given the view. */
   private scaledTo = 0
   /** The part of the layer that was last seen with unscaled tiles. */
@@ -122,6 +125,12 @@ export class Surface implements LayerScreen {
     this.loop.requestPaint()
   }
 
+  /** Behind a dialog most frames are left to the finger on that. */
+  dim(isDimmed: boolean): void {
+    this.isDimmed = isDimmed
+    this.loop.requestPaint()
+  }
+
   resize(size: Size): void {
     this.size = size
     this.redraw()
@@ -154,7 +163,8 @@ export class Surface implements LayerScreen {
     if (matrix !== this.shownAt) this.movedAt = loop.now
     this.shownAt = matrix
     // Under moving fingers all that counts is that the view follows them.
-    if (!this.isBehind && (!this.viewHeld || loop.now - this.movedAt > STILL_MS)) {
+    const isDue = !this.isDimmed || loop.now - this.tickedAt >= DIMMED_MS
+    if (isDue && !this.isBehind && (!this.viewHeld || loop.now - this.movedAt > STILL_MS)) {
       this.tickedAt = loop.now
       this.live.tick(loop.now)
     }
@@ -169,7 +179,9 @@ export class Surface implements LayerScreen {
       if (isScaled) this.forget()
       this.paintTiles(this.shown ?? this.show(this.newTiling()))
     }
-    if (this.live.move) loop.requestPaint()
+    if (!this.live.move) return
+    if (this.isDimmed) this.wakeIn(DIMMED_MS)
+    else loop.requestPaint()
   }
 
   private paintTiles(shown: Tiling): void {

@@ -18,12 +18,15 @@ type Edit = (change: () => unknown) => Promise<unknown>
 export class DialogBridge {
   private readonly page: PageLink<Events>
   private readonly edit: Edit
+  private readonly dim: (isDimmed: boolean) => void
   private readonly callbacks = new Map<string, Callback>()
   private readonly liveStates = new Map<string, (() => void) | undefined>()
 
-  constructor(page: PageLink<Events>, edit: Edit) {
+  /** `dim` is told while a dialog that follows a device lies over the panel. */
+  constructor(page: PageLink<Events>, edit: Edit, dim: (isDimmed: boolean) => void) {
     this.page = page
     this.edit = edit
+    this.dim = dim
   }
 
   readonly open: DialogHost = (type, request) => this.openers[type](request)
@@ -114,6 +117,7 @@ export class DialogBridge {
     if (!syncId) return
     this.liveStates.get(syncId)?.()
     this.liveStates.delete(syncId)
+    this.dim(this.liveStates.size > 0)
     this.page.forget(syncId)
   }
 
@@ -143,6 +147,7 @@ export class DialogBridge {
     if (!bind) return
     const id = newCommandId('editor-bridge-sync')
     this.liveStates.set(id, undefined)
+    this.dim(true)
     const end = bind((state) => {
       if (this.liveStates.has(id)) this.page.publish(id, state)
     })

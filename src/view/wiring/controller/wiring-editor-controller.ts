@@ -82,7 +82,8 @@ export class WiringEditorController {
     this.selection = new Selection(panel)
     this.selection.watch(() => this.tellSelection())
     app.on('view', () => this.followView())
-    this.dialogs = new DialogBridge(page, (change) => this.scenes.edit('command:update', change))
+    const edit = (change: () => unknown) => this.scenes.edit('command:update', change)
+    this.dialogs = new DialogBridge(page, edit, (isDimmed) => app.dim(isDimmed))
     panel.circuit.openDialog = this.dialogs.open
     this.traceback = new Traceback(panel, this.scenes, this.selection, page, (reason) => this.countLines(reason))
     this.highlights = new VerifyHighlights(panel)

@@ -168,6 +168,8 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
         const isKey = 'key' in done
         if (isKey) this.keypad.press(done.key, 'dialog', now, done.steps)
         else this.turnKnob(done)
+        this.cancelShowing?.()
+        this.cancelShowing = null
         // A knob sends many wishes a second, which needn't be met at once.
         this.update(isKey)
         this.cancelKeeping?.()

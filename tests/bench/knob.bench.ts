@@ -41,7 +41,7 @@ export default async () => {
     const devtools = await page.context().newCDPSession(page)
     // The page's own work, whatever else the machine does.
     await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: Number(process.env.RATE ?? 4) })
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     const busyMs = async () => {
       const { metrics } = await devtools.send('Performance.getMetrics')
       return 1000 * metrics.find(({ name }) => name === 'TaskDuration')!.value

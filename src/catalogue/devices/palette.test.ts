@@ -35,6 +35,8 @@ test('the search knows the words and letters of the trade', () => {
     ['电动机', 'ThreePhaseMotorSprite'],
     ['马达', 'SinglePhaseMotorSprite'],
     ['断路器', 'Air3PSwitchSprite'],
+    ['空气开关3P', 'Air3PSwitchSprite'],
+    ['空开 3p', 'Air3PSwitchSprite'],
     ['km', 'AcContactorSprite'],
     ['KT2', 'OffDelayRelaySprite'],
     ['FR', 'ThermalRelaySprite'],

@@ -311,21 +311,23 @@ export const PaletteIndex: ReadonlyMap<string, PaletteEntry> = new Map(
 /**
  * The groups and entries whose group, title, other names, type name or search code holds the query, or whose letters it
  * is: KM finds contactors, and so does KM1. When there are none, those whose title it shortens, as people say "空开" for
- * "空气开关".
+ * "空气开关". Nobody types the brackets of "空气开关(3P)": only letters and digits count.
  */
 export const searchPalette = (query: string): readonly PaletteGroup[] => {
-  const wanted = query.trim().toLowerCase()
+  const wanted = plain(query)
   if (!wanted) return PaletteCategoryList
   const asLetters = wanted.toUpperCase().replace(/\d+$/, '')
   const found = pick(
     ({ letter, key }, { title, name, abbreviation, letters, alsoCalled }) =>
       letters === asLetters ||
-      [letter, key, title, name, abbreviation, alsoCalled].join(' ').toLowerCase().includes(wanted),
+      [letter, key, title, name, abbreviation, ...alsoCalled.split(' ')].some((text) => plain(text).includes(wanted)),
   )
-  return found.length > 0 || !/^\p{Script=Han}{2,}$/u.test(wanted)
+  return found.length > 0 || !/^\p{Script=Han}{2,}[\da-z]*$/u.test(wanted)
     ? found
-    : pick((_, { title }) => shortens(wanted, title))
+    : pick((_, { title }) => shortens(wanted, plain(title)))
 }
+
+const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
 
 const pick = (matches: (group: PaletteGroup, entry: PaletteEntry) => boolean) =>
   PaletteCategoryList.map((group) => ({ ...group, data: group.data.filter((entry) => matches(group, entry)) })).filter(

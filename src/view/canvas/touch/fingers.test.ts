@@ -156,14 +156,19 @@ test('the nearest pin takes the finger before its device', () => {
   expect(log).toHaveLength(3)
 })
 
-test('a pushed view glides on, and the finger that stops it taps nothing', () => {
-  listen('tap')
+/** To the left by 80 px, at 1 px a millisecond. */
+function push() {
   app.pointer('down', { x: 300, y: 300 })
   for (let i = 1; i <= 5; i++) {
     app.advance(16)
     app.pointer('move', { x: 300 - 16 * i, y: 300 })
   }
   app.pointer('up', { x: 220, y: 300 })
+}
+
+test('a pushed view glides on, and the finger that stops it taps nothing', () => {
+  listen('tap')
+  push()
   expect(app.scene.x).toBe(-80)
   app.advance(100)
   const { x } = app.scene
@@ -171,6 +176,16 @@ test('a pushed view glides on, and the finger that stops it taps nothing', () =>
   tap(120 + x, 120)
   app.advance(1000)
   expect([app.scene.x, log]).toEqual([x, []])
+})
+
+test('a view that has all but stopped is tapped like one that rests', () => {
+  listen('tap')
+  push()
+  app.advance(900)
+  const { x } = app.scene
+  tap(120 + x, 120)
+  app.advance(1000)
+  expect([app.scene.x, log]).toEqual([x, ['device tap']])
 })
 
 test('a finger that rests before it is lifted leaves the view where it is', () => {

@@ -84,7 +84,7 @@ export class Fingers {
     const { id = 1 } = input
     this.cancel(id)
     const finger = this.newFinger(input)
-    finger.noTap = this.glide.running
+    finger.noTap = this.glide.isFast
     this.glide.stop()
     if (this.mouse?.id === id) finger.inside = this.mouse.inside
     this.mouse = null

@@ -7,6 +7,8 @@ const REMEMBER_MS = 100
 const REST_MS = 50
 /** px a millisecond; slower ones stop. */
 const LEAST_SPEED = 0.03
+/** A slower view lies as good as still: a finger on it meets what it aimed at. */
+const AIMED_SPEED = 0.1
 /** In this time the speed falls to about a third. */
 const FADE_MS = 325
 
@@ -17,6 +19,7 @@ export class Glide {
   private readonly ended: () => void
   private trail: { at: Point; time: number }[] = []
   private stopFrames: (() => void) | null = null
+  private speed: Point = { x: 0, y: 0 }
 
   /** `panBy` answers false when the view can't go further. */
   constructor(loop: Loop, panBy: (x: number, y: number) => boolean, ended: () => void) {
@@ -27,6 +30,11 @@ export class Glide {
 
   get running(): boolean {
     return this.stopFrames !== null
+  }
+
+  /** So fast that a finger on it only wants to stop it. */
+  get isFast(): boolean {
+    return this.running && Math.hypot(this.speed.x, this.speed.y) > AIMED_SPEED
   }
 
   /** Follows the finger that pushes. */
@@ -45,6 +53,7 @@ export class Glide {
     const lasted = last.time - first.time
     const speed = { x: (last.at.x - first.at.x) / lasted, y: (last.at.y - first.at.y) / lasted }
     if (Math.hypot(speed.x, speed.y) < LEAST_SPEED) return
+    this.speed = speed
     this.stopFrames = this.loop.onFrame((elapsed) => {
       const moved = this.panBy(speed.x * elapsed, speed.y * elapsed)
       const fade = Math.exp(-elapsed / FADE_MS)

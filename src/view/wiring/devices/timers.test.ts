@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { TextNode } from '#view/canvas/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 const timed = (type: string) =>
@@ -47,6 +48,22 @@ test('the delay is chosen from a list, kept with the work, and not while the rel
   choose!(3)
   expect(panel.device('KT').data.delayTime).toBe(2)
   expect(panel.tap('S1').wait(2010).state('KT')).toBe('finished')
+})
+
+test('a relay that has switched says so until its coil is let go, whatever is edited or undone meanwhile', () => {
+  const panel = timed('OnDelayTimeRelaySprite')
+  const relay = panel.device('KT')
+  const display = () => relay.node.children.flatMap((child) => ('text' in child ? [(child as TextNode).text] : []))[0]
+  panel.tap('S1').wait(5100)
+  relay.takeData({ ...relay.data, alias: 'KT' })
+  expect([display(), panel.message('KT')]).toEqual(['00:00', '动作'])
+
+  // As an undo of "everything back to its first state" does.
+  relay.setState('stop')
+  relay.setState('working')
+  expect([display(), panel.message('KT')]).toEqual(['00:05', '计时'])
+  expect([panel.wait(5100).state('KT'), display()]).toEqual(['finished', '00:00'])
+  expect([panel.tap('S1').state('KT'), display(), panel.message('KT')]).toEqual(['stop', '00:05', ''])
 })
 
 test('the time switch shows when it came', () => {

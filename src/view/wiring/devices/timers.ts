@@ -8,6 +8,7 @@ import { isAcrossLoad } from './supply.ts'
 type Delays = 'on' | 'off'
 
 const USUAL_DELAY = 5
+const TICK_MS = 1000
 /** 0, half a second, then whole seconds. */
 const delaysUpTo = (seconds: number) => [0, 0.5, ...Array.from({ length: seconds }, (_, i) => i + 1)]
 
@@ -15,7 +16,7 @@ const delaysUpTo = (seconds: number) => [0, 0.5, ...Array.from({ length: seconds
 abstract class TimeRelay extends Sprite {
   protected delay = USUAL_DELAY
   protected readonly delays: Delays
-  protected cancelTick: (() => void) | null = null
+  private cancelTick: (() => void) | null = null
   protected abstract readonly settings: readonly number[]
 
   constructor(setup: SpriteSetup, delays: Delays) {
@@ -28,12 +29,15 @@ abstract class TimeRelay extends Sprite {
 
   protected override onPlaced() {
     this.onData()
+    this.show(this.delay)
   }
 
+  /** Only another setting is shown: a relay that has switched goes on saying so when it gets a name. */
   protected override onData() {
+    const before = this.delay
     this.delay = storedNumber(this.data.delayTime, USUAL_DELAY, 0)
     this.data.delayTime = this.delay
-    if (this.state !== 'working') this.show(this.delay)
+    if (this.delay !== before && this.state !== 'working') this.show(this.delay)
   }
 
   override onCircuitSettled() {
@@ -46,51 +50,55 @@ abstract class TimeRelay extends Sprite {
 
   private delayOn(isFed: boolean) {
     if (!isFed) this.stop()
-    else if (this.state === 'stop') this.count()
+    else if (this.state === 'stop') this.setState('working')
   }
 
   private delayOff(isFed: boolean) {
     if (isFed) {
       if (this.state !== 'finished') this.finish()
-    } else if (this.state === 'finished') this.count()
+    } else if (this.state === 'finished') this.setState('working')
     else if (this.state !== 'working') this.stop()
   }
 
-  protected count() {
-    this.setState('working')
-    this.say('counting')
-    this.show(this.delay)
-    this.tick(this.delay)
+  /** Whoever puts it into a state, an undo too, finds it counting or at rest as that state demands. */
+  override setState(state: string) {
+    super.setState(state)
+    this.cancelTick?.()
+    this.cancelTick = null
+    if (state === 'stop') this.hideMsg()
+    if (state === 'finished') this.say('switched')
+    if (state === 'working') {
+      this.say('counting')
+      this.tick(this.delay, this.firstTickMs)
+    }
+    const isOver = this.delays === 'on' && (state === 'middle' || state === 'finished')
+    this.show(isOver ? 0 : this.delay)
   }
 
-  private tick(left: number) {
-    this.cancelTick?.()
-    this.cancelTick = this.after(1000, () => {
+  protected get firstTickMs() {
+    return TICK_MS
+  }
+
+  private tick(left: number, ms = TICK_MS) {
+    this.cancelTick = this.after(ms, () => {
       this.show(Math.max(0, left - 1))
       if (left > 1) this.tick(left - 1)
       else this.elapse()
     })
   }
 
-  protected elapse() {
+  private elapse() {
     if (this.delays === 'on') this.finish()
     else this.stop()
     this.circuit.run(false, 'delay_over')
   }
 
   protected finish() {
-    this.cancelTick?.()
     this.setState('finished')
-    this.say('switched')
-    this.show(this.delays === 'on' ? 0 : this.delay)
   }
 
-  protected stop() {
-    if (this.state === 'stop') return
-    this.cancelTick?.()
-    this.setState('stop')
-    this.hideMsg()
-    this.show(this.delay)
+  private stop() {
+    this.setStateIfChanged('stop')
   }
 
   /** The delay can be set while it doesn't count; an off-delay relay only at rest. */
@@ -142,22 +150,14 @@ class DialRelay extends TimeRelay {
     for (const { lamp, states } of this.lamps) lamp.visible = states.includes(state)
   }
 
-  protected override count() {
-    super.count()
-    if (this.delay > 0) return
-    this.cancelTick?.()
-    this.cancelTick = this.after(LEAST_DELAY_MS, () => this.elapse())
+  protected override get firstTickMs() {
+    return this.delay > 0 ? super.firstTickMs : LEAST_DELAY_MS
   }
 
   /** Both of its contacts change over, after the delay, with all of them open in between. */
   protected override finish() {
-    if (this.delays === 'off') {
-      super.finish()
-      return
-    }
-    this.cancelTick?.()
-    this.show(0)
-    this.requestStateTransition('on_delay_relay_finish', 'finished')
+    if (this.delays === 'off') super.finish()
+    else this.requestStateTransition('on_delay_relay_finish', 'finished')
   }
 }
 

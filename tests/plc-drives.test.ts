@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { PHONE, press } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { DEAD, wirePanel } from './wired-panel.ts'
 
 runApp()
@@ -13,9 +13,7 @@ const SLOW = { timeout: 180_000 }
 /** Programs are downloaded for users only. */
 async function openSignedIn(phoneNumber: string) {
   const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, app, phoneNumber)
   return page
 }
 
@@ -80,23 +78,15 @@ test('a PLC with relays takes a drive from one speed to the next', SLOW, async (
   await tap('A', 'download')
   await downloadExample(page, '37')
 
+  // 50 Hz; then macro 4: the inputs choose fixed frequencies, and any of these starts the motor.
+  await keys('menu menu… menu ok 3*up ok menu…')
   const keypad = page.getByRole('dialog', { name: 'VORIVA-V20' })
-  const display = () => keypad.locator('.main').textContent()
-  const key = (name: string) => keypad.getByRole('button', { name, exact: true })
   const look = async (frequency: string) => {
     await keys('screen')
-    await expect.poll(display).toBe(frequency)
-    await key('关闭面板').tap()
+    await expect.poll(() => keypad.locator('.main').textContent()).toBe(frequency)
+    await press(page, '关闭面板')
     await keypad.waitFor({ state: 'detached' })
   }
-  await keys('screen')
-  await key('M').tap()
-  await key('M').click({ delay: 700 })
-  for (const name of ['M', 'OK', '▲', '▲', '▲', 'OK']) await key(name).tap()
-  await expect.poll(display).toBe('-Cn004')
-  await key('M').click({ delay: 700 })
-  await key('关闭面板').tap()
-  await keypad.waitFor({ state: 'detached' })
 
   await tap('S1')
   await expect.poll(motor).toEqual(turning)

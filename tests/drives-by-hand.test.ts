@@ -23,9 +23,13 @@ interface Story {
   wires: string
   /** Keys on the drive's body. */
   setting: string
+  /** In place of the black button: a wire that turns the motor round for as long as it is there. */
+  turn?: string
   /** A wire that trips the drive, and the key that resets it once the wire has gone. The lamp tells the fault. */
   trip: string
   reset: string
+  /** A reset lets it go on by itself. */
+  goesOn?: true
 }
 
 const DRIVES: [DeviceType, Story][] = [
@@ -69,12 +73,26 @@ const DRIVES: [DeviceType, Story][] = [
       reset: 'leftSoft',
     },
   ],
+  [
+    'MS300Sprite',
+    {
+      wires:
+        'L1 VF.21, L2 VF.22, L3 VF.23, VF.24 M.3, VF.25 M.2, VF.26 M.1, VF.1 RP.1, VF.3 RP.2, VF.2 RP.3, ' +
+        'VF.16 SB.9, SB.9 SB.2, SB.12 VF.11, SB.3 VF.9, L1 VF.8, VF.6 H.1, H.2 N',
+      // Speed by AVI, commands by terminals; three wires; the fourth input trips.
+      setting: '3*enter 2*up enter up enter up enter mode enter 2*up 2*enter 2*up enter 4*up enter 7*up enter mode',
+      turn: 'VF.16 VF.10',
+      trip: 'VF.17 VF.12',
+      reset: 'stop',
+      goesOn: true,
+    },
+  ],
 ]
 
 test.each(DRIVES)(
   '%s, wired by hand and set by its own keys, starts, reverses, trips and is reset',
   SLOW,
-  async (type, { wires, setting, trip, reset }) => {
+  async (type, { wires, setting, turn, trip, reset, goesOn }) => {
     const page = await browser.newPage(TABLET)
     const { wire, tap, colours, keys } = await wirePanel(page, app.url, { VF: type, ...LOADS }, wires)
     await keys(setting)
@@ -82,13 +100,13 @@ test.each(DRIVES)(
     const motor = () => colours('M.3', 'M.2', 'M.1', 'H.1')
     await tap('SB', 'up')
     await expect.poll(motor).toEqual([l1, l2, l3, DEAD])
-    await tap('SB', 'mid')
+    await (turn ? wire(turn) : tap('SB', 'mid'))
     await expect.poll(motor).toEqual([l1, l3, l2, DEAD])
     await wire(trip)
     await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, l1])
     await press(page, '后退')
     await keys(reset)
-    await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, DEAD])
+    await expect.poll(motor).toEqual(goesOn ? [l1, l3, l2, DEAD] : [DEAD, DEAD, DEAD, DEAD])
   },
 )
 

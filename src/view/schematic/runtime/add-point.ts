@@ -15,8 +15,8 @@ export interface ViewPlace extends Point {
   window: Size
 }
 
-/** Where a new thing goes: in the middle of what the symbol picker leaves of the sheet. */
-export function addPoint({ scene, size }: CanvasApp, { x, y, window }: ViewPlace): Point {
+/** What the symbol picker leaves of the sheet, from the view's corner on; px. */
+export function roomLeft(size: Size, { x, y, window }: ViewPlace): Size {
   const free = { ...size }
   if (window.width >= WIDE_WINDOW) {
     const picker = Math.min(PICKER.width, PICKER.widthShare * window.width)
@@ -24,6 +24,12 @@ export function addPoint({ scene, size }: CanvasApp, { x, y, window }: ViewPlace
   } else free.height = Math.min(size.height, window.height * (1 - PICKER.heightShare) - y)
   const width = Math.max(free.width, Math.min(size.width, Math.max(LEAST.widthShare * size.width, LEAST.width)))
   const height = Math.max(free.height, Math.min(size.height, Math.max(LEAST.heightShare * size.height, LEAST.height)))
+  return { width, height }
+}
+
+/** Where a new thing goes: in the middle of that room. */
+export function addPoint({ scene, size }: CanvasApp, place: ViewPlace): Point {
+  const { width, height } = roomLeft(size, place)
   const corner = mapPoint(invert(scene.matrix), { x: 0, y: 0 })
   return { x: corner.x + width / scene.scale / 2 - HALF_SYMBOL, y: corner.y + height / scene.scale / 2 }
 }

@@ -4,7 +4,7 @@ import type { EditorView } from '#view/frame/editor-view.ts'
 import { errorText } from '#view/frame/page-link.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import type { Commands, Events, OptionsAnswer } from '#view/schematic/commands.ts'
-import { addPoint, centrePoint, DEFAULT_POINT, type ViewPlace } from './add-point.ts'
+import { addPoint, centrePoint, DEFAULT_POINT, roomLeft, type ViewPlace } from './add-point.ts'
 import { duplicate, duplicateDevice } from './editing/copies.ts'
 import { clearLines, keepSources, removeSelected, turnSelected } from './editing/removals.ts'
 import { configureSwitch, switchOptions } from './editing/switch-config.ts'
@@ -122,7 +122,9 @@ export function handlersOf(view: View): Handlers<Commands> {
     'schema.symbol.add': edit((renderer, { item, symbolType, point, tag, extInfo }) => {
       const entry = item ?? (symbolType && catalogueItem(symbolType))
       if (!entry) throw new Error('缺少符号类型')
-      return renderer.addSymbol(entry, point ?? DEFAULT_POINT, tag, extInfo)
+      if (!renderer.addSymbol(entry, point ?? DEFAULT_POINT, tag, extInfo)) return false
+      renderer.showSelected(roomLeft(renderer.app.size, view.place))
+      return true
     }, '添加符号失败'),
     'schema.symbol.suggestTag.request': ({ requestId, item, symbolType }) => {
       const entry = item ?? (symbolType && catalogueItem(symbolType))

@@ -1,13 +1,23 @@
 import type { CatalogueItem } from '#catalogue/symbols/palette.ts'
 import type { TemplateId } from '#catalogue/symbols/templates.ts'
 import type { Clock } from '#clock.ts'
-import { areaOf, type CanvasApp, inflate, overlap, type Point, type Rect, union } from '#view/canvas/index.ts'
+import {
+  areaOf,
+  type CanvasApp,
+  inflate,
+  overlap,
+  type Point,
+  type Rect,
+  type Size,
+  union,
+} from '#view/canvas/index.ts'
 import type { PageLink } from '#view/frame/page-link.ts'
 import { areaInSight, Glance, keepSightInTurns, roomBeside } from '#view/frame/sight.ts'
 import { sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
 import type { CheckIssue, Events, SceneLoad, SymbolAdd } from '#view/schematic/commands.ts'
 import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import { GRID } from '#view/schematic/model/symbol-shape.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { Desk } from './desk.ts'
 import { GuideLineLayer } from './drawing/guide-lines.ts'
@@ -169,6 +179,14 @@ export class SchemRenderer implements Desk {
     })
     if (done) this.selection.select({ kind: 'symbol', id })
     return done
+  }
+
+  /** Moves the view no further than it must, to show the chosen symbol in a part of it. */
+  showSelected(room: Size) {
+    const { selection, app, view } = this
+    view.draw()
+    const node = selection.symbol && view.nodeOf(selection.symbol.id)
+    if (node) new Glance(app.scene).at(inflate(node.reachInParent(), GRID), room)
   }
 
   insertTemplate(id: TemplateId, at: Point): boolean {

@@ -39,6 +39,8 @@ export function findFalseJoints({ symbols, pinManager, lineManager }: Sheet): Fa
 
 /** What one line gives way to may stand elsewhere after the next one has. */
 const MOST_TRIES = 3
+/** A line that the edit has left alone gives way after two tries of the others. */
+const STANDS = 3
 
 /**
  * After an edit: leads lines around what they look joined to since then, first those that the edit has changed. What
@@ -46,17 +48,20 @@ const MOST_TRIES = 3
  */
 export function keepApart(sheet: Sheet, before: SceneJson) {
   const tries = new Map<SchemLine, number>()
+  const triesOf = ({ line }: FalseJoint) => tries.get(line) ?? 0
   let changes: ReturnType<typeof changesSince> | undefined
   for (;;) {
-    const joints = findFalseJoints(sheet).filter(({ line }) => (tries.get(line) ?? 0) < MOST_TRIES)
+    const joints = findFalseJoints(sheet).filter((joint) => triesOf(joint) < MOST_TRIES)
     if (joints.length === 0) return
     changes ??= changesSince(sheet, before)
     const { isChanged, wereJoined } = changes
-    const changed = joints.find(({ line }) => isChanged(line.id))
-    const next = changed ?? joints.find(({ line, otherId }) => isChanged(otherId) || wereJoined(line.id, otherId))
+    const turnOf = (joint: FalseJoint) => 2 * triesOf(joint) + (isChanged(joint.line.id) ? 0 : STANDS)
+    const [next] = joints
+      .filter(({ line, otherId }) => isChanged(line.id) || isChanged(otherId) || wereJoined(line.id, otherId))
+      .sort((a, b) => turnOf(a) - turnOf(b))
     if (!next) return
-    tries.set(next.line, (tries.get(next.line) ?? 0) + 1)
-    sheet.lineManager.leadAround(next.line)
+    tries.set(next.line, triesOf(next) + 1)
+    sheet.lineManager.leadAround(next.line, triesOf(next) > 1)
   }
 }
 

@@ -123,10 +123,10 @@ export class SchemaLineManager {
     return line.found
   }
 
-  /** Leads a line around what it mustn't run on, else along the way that it has. */
-  leadAround(line: SchemLine) {
+  /** Leads a line around what it mustn't run on, near the way that it has or wherever it likes. */
+  leadAround(line: SchemLine, isFree = false) {
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
-    const way = start && end ? this.search(line, start, end, this.anchorsOf(line)) : []
+    const way = start && end ? this.search(line, start, end, isFree ? undefined : this.anchorsOf(line)) : []
     if (!start || !end || way.length < 2) return
     const anchors = ensureOrthPoints([start.onGrid, ...way, end.onGrid], line.routeMode)
     if (line.waypoints) line.waypoints = anchors.slice(1, -1)

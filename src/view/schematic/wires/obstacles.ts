@@ -56,19 +56,22 @@ export function obstacleOf(symbol: WiredSymbol): ObstacleBox | undefined {
   }
 }
 
-/** Whether a line would run through the middle of a symbol, as if it were joined to what is drawn there. */
+/** Whether a line would run through a symbol, as if it were joined to what is drawn there. */
 export function runsThrough(symbols: Iterable<WiredSymbol>, course: readonly Point[]): boolean {
+  const ends = [course[0], course.at(-1)]
   for (const symbol of symbols) {
     const box = obstacleOf(symbol)
     if (!box) continue
-    const inner = { minX: box.minX + GRID, maxX: box.maxX - GRID, minY: box.minY + GRID, maxY: box.maxY - GRID }
+    const isInside = ({ x, y }: Point) => x > box.minX && x < box.maxX && y > box.minY && y < box.maxY
     const meets = course.slice(1).some((to, i) => {
       const from = course[i]!
+      // To a terminal that lies inside there is no other way.
+      if ([from, to].some((end) => ends.includes(end) && isInside(end))) return false
       return (
-        Math.max(from.x, to.x) > inner.minX &&
-        Math.min(from.x, to.x) < inner.maxX &&
-        Math.max(from.y, to.y) > inner.minY &&
-        Math.min(from.y, to.y) < inner.maxY
+        Math.max(from.x, to.x) > box.minX &&
+        Math.min(from.x, to.x) < box.maxX &&
+        Math.max(from.y, to.y) > box.minY &&
+        Math.min(from.y, to.y) < box.maxY
       )
     })
     if (meets) return true

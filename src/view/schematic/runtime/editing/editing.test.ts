@@ -95,12 +95,25 @@ test('copies belong to the same device, or all together to a new one', () => {
   add('coil', 'KM1')
   add('contact_no', 'KM1')
   page.send('selection.duplicate', undefined)
-  expect(page.editor.selection.symbol).toMatchObject({ tagName: 'KM1', groupIndex: 2, x: 56 })
+  expect(page.editor.selection.symbol).toMatchObject({ tagName: 'KM1', groupIndex: 2 })
   page.send('schema.selection.duplicateDeviceGroup', undefined)
   expect(page.export().devices.map(({ tagName, members }) => [tagName, members.length])).toEqual([
     ['KM1', 3],
     ['KM2', 3],
   ])
+})
+
+test('a copy lies a step aside, a broad one where it covers nothing', () => {
+  const coil = add('coil', 'KM1')
+  page.send('selection.duplicate', undefined)
+  expect(page.editor.selection.symbol).toMatchObject({ x: coil.x + 56, y: coil.y + 42 })
+  add('main_contact', 'KM1')
+  page.send('selection.duplicate', undefined)
+  const boxes = Array.from(page.editor.sheet.symbols.values(), symbolBox)
+  const overlaps = boxes.flatMap((a, i) =>
+    boxes.slice(i + 1).filter((b) => a.minX < b.maxX && b.minX < a.maxX && a.minY < b.maxY && b.minY < a.maxY),
+  )
+  expect(overlaps).toEqual([])
 })
 
 for (const type of ['coil', 'circuit_breaker_2p', 'lamp', 'motor_3phase'] as const)

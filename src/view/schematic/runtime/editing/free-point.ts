@@ -1,6 +1,7 @@
 import { inflate, intersects, type Rect, union } from '#view/canvas/index.ts'
 import type { Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { GRID, onSheet, symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import { tagBox } from '#view/schematic/model/tag-place.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 
 type Placed = Parameters<typeof onSheet>[0]
@@ -11,21 +12,25 @@ const REACH = 16 * STEP
 /** Tags stand left of their symbols. */
 const TAG = 2 * GRID
 
+/** Above and below it lines turn on their way to its terminals. */
+const LANES = 2 * GRID
+
 /** They are drawn around others. */
 const FRAMES: readonly SymbolJson['symbolType'][] = ['dashed_box', 'solid_box']
 
-/** The nearest place at which a new symbol covers neither another one nor a line; where there is none, the one wanted. */
+/** The nearest place at which a new symbol covers neither another one nor its tag nor a line; where there is none, the one wanted. */
 export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 'x' | 'y'>, wanted: Point): Point {
   if (FRAMES.includes(symbol.symbolType)) return wanted
   const taken = [
     ...[...symbols.values()].filter(({ symbolType }) => !FRAMES.includes(symbolType)).map(boxOf),
+    ...Array.from(symbols.values(), tagBox).filter((box) => box !== undefined),
     ...Array.from(lineManager.getAll()).flatMap((line) => {
       const course = lineManager.courseOf(line)
       return course.slice(1).map((end, i) => between(course[i]!, end))
     }),
   ]
   const { width, height } = symbolSize(symbol)
-  const box = inflate({ x: -TAG, y: 0, width: width + TAG, height }, GRID - 1)
+  const box = inflate({ x: -TAG, y: -LANES, width: width + TAG, height: height + 2 * LANES }, GRID - 1)
   const isFree = ({ x, y }: Point) => {
     const there = { ...box, x: box.x + x, y: box.y + y }
     return !taken.some((other) => intersects(there, other))
@@ -41,6 +46,13 @@ export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 
       best = there
     }
   return best
+}
+
+/** For a copy: the place wanted, unless it would cover another symbol there. */
+export function uncoveredPoint(sheet: Sheet, symbol: Placed, wanted: Point): Point {
+  const there = inflate(boxOf({ ...symbol, ...wanted }), -1)
+  const covers = [...sheet.symbols.values()].some((other) => intersects(boxOf(other), there))
+  return covers ? freePoint(sheet, symbol, wanted) : wanted
 }
 
 function boxOf(symbol: Placed): Rect {

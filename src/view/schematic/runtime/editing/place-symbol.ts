@@ -8,7 +8,7 @@ import { toUpperTag } from '#view/schematic/model/tags.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { createSchemaSymbol, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { bindByTag, deviceTypeFor } from './binding.ts'
-import { freePoint } from './free-point.ts'
+import { freePoint, uncoveredPoint } from './free-point.ts'
 
 /** Moves a symbol to the nearest place at which lines meet its terminals. One that stands right isn't moved. */
 function snapSymbol(symbol: SchemaSymbol) {
@@ -74,7 +74,8 @@ export function removeSymbol({ symbols, pinManager, lineManager, deviceRegistry 
 /** A copy beside the symbol, still without a device. */
 export function copySymbol(sheet: Sheet, symbol: SchemaSymbol): SchemaSymbol {
   const { pinList: _, loadResult: __, deviceId: ___, deviceType: ____, bindingKey: _____, ...fields } = symbol
-  return placeSymbol(sheet, symbol.symbolType, { x: symbol.x + COPY_OFFSET.x, y: symbol.y + COPY_OFFSET.y }, fields)
+  const beside = { x: symbol.x + COPY_OFFSET.x, y: symbol.y + COPY_OFFSET.y }
+  return placeSymbol(sheet, symbol.symbolType, uncoveredPoint(sheet, symbol, beside), fields)
 }
 
 const COPY_OFFSET = { x: 56, y: 42 }

@@ -78,10 +78,21 @@ const makers: (() => Node)[] = [
     new Polyline({ points: [90, 0, 0, 0, 0, 80, 60, 80, 60, 20], stroke: 'black', strokeWidth: 0.98, dash: [20, 12] }),
   () => new Path({ path: 'M0 0h30a6 6 0 0 1 12 0h30', stroke: colour(), strokeWidth: 3, dash: [8, 5] }),
   () => new Group().add(new Box({ x: 20, width: 30, height: 30, fill: colour(), opacity: 0.5 })),
+  () => {
+    const busy = new Group({ x: 12, y: 12, busy: true }).add(new Box({ width: 40, height: 30, fill: colour() }))
+    return new Box({ width: 90, height: 60, fill: colour() }).add(busy)
+  },
 ]
 
 const changes: ((node: Node) => void)[] = [
   (node) => node.set({ x: random(380), y: random(800) }),
+  // One that is busy changes many times.
+  () => {
+    for (const node of app.scene.children) {
+      const busy = node instanceof Group && node.children.find(({ busy }) => busy)
+      if (busy && random(2)) (busy as Group).children[0]!.set({ fill: colour(), width: 30 + random(30) } as object)
+    }
+  },
   (node) => node.set({ rotation: random(360) }),
   (node) => node.set({ visible: !node.visible }),
   (node) => node.set({ opacity: 0.3 + random(7) / 10, order: random(5) }),
@@ -98,8 +109,10 @@ const drawnInPieces = async (rounds: number): Promise<number> => {
   let wrong = 0
   for (let round = 0; round < rounds; round++) {
     if (round % 3 === 0) await settled()
-    for (let i = 0; i < 3; i++) changes[random(changes.length)]!(nodes[random(nodes.length)]!)
-    await nextFrame()
+    for (let i = 0; i < 3; i++) {
+      changes[random(changes.length)]!(nodes[random(nodes.length)]!)
+      await nextFrame()
+    }
     await nextFrame()
     const pieces = onScreen()
     app.resize(app.size.width, app.size.height)

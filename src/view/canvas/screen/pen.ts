@@ -21,6 +21,8 @@ export interface PenOptions {
   complete?: boolean
   /** Which of the root's children to leave out; `reach` is what they cover in its axes. */
   skip?: (child: Node, reach: Rect) => boolean
+  /** Leaves out these nodes, wherever they lie. */
+  without?: ReadonlySet<Node>
   /** Told of the nodes in sight that move by themselves. */
   onMover?: (node: Node) => void
   /** Told of the nodes in sight whose picture is still on its way. */
@@ -60,8 +62,10 @@ export class Pen {
     toPixels: Matrix,
     view: Rect,
     options: PenOptions,
+    alpha = 1,
   ): number {
     const pen = new Pen(root, canvas, toPixels, view, options)
+    pen.alpha = alpha
     root.paint(pen)
     if (root.moves) options.onMover?.(root)
     canvas.setTransform(1, 0, 0, 1, 0, 0)
@@ -92,6 +96,7 @@ export class Pen {
   /** Draws a child of the node being painted, if any of it is in sight. */
   draw(child: Node): void {
     if (!child.visible || child.opacity <= 0) return
+    if (this.options.without?.has(child)) return
     const reach = child.reachInParent()
     if (!intersects(reach, this.view) || (this.depth === 0 && this.options.skip?.(child, reach))) return
     const { matrix, alpha, view, node } = this

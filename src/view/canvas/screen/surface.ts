@@ -5,6 +5,7 @@ import {
   invert,
   type Matrix,
   mapRect,
+  multiply,
   overlap,
   type Point,
   type Rect,
@@ -14,12 +15,13 @@ import {
 import type { ImageRegistry } from '#view/canvas/images.ts'
 import type { Loop } from '#view/canvas/loop.ts'
 import type { LayerScreen } from '#view/canvas/tree/layer.ts'
-import type { Node } from '#view/canvas/tree/node.ts'
+import type { Effect, Node } from '#view/canvas/tree/node.ts'
 import type { Viewport } from '#view/canvas/tree/viewport.ts'
 import { picturesAreComing } from './coming-pictures.ts'
 import { LiveNodes } from './live-nodes.ts'
 import { Overview } from './overview.ts'
-import { Pen } from './pen.ts'
+import { type PaintNode, Patches } from './patches.ts'
+import { Pen, type PenOptions } from './pen.ts'
 import type { Sheet, Tile } from './tile.ts'
 import { pixelRatio, Tiling, tileSize } from './tiling.ts'
 
@@ -52,6 +54,8 @@ export class Surface implements LayerScreen {
   private readonly changed = new Map<Node, Rect>()
   private size: Size = { width: 0, height: 0 }
   private shown: Tiling | null = null
+  /** Over the shown one. */
+  private patches: Patches | null = null
   /** Takes the shown one's place as soon as it fills the view. */
   private next: Tiling | null = null
   private tile: Size = { width: 0, height: 0 }
@@ -93,13 +97,15 @@ export class Surface implements LayerScreen {
     this.element.remove()
   }
 
-  nodeChanges(node: Node): void {
+  nodeChanges(node: Node, effect: Effect): void {
+    // Told twice, before and after: it may have gone to the other sheet.
+    if (effect === 'order') this.spoil(node, false)
     this.change(node, false)
   }
 
   private change(node: Node, byItself: boolean): void {
     this.loop.requestPaint()
-    if (!this.shown || this.changed.has(node)) return
+    if (!this.shown || this.changed.has(node) || this.patches?.takes(node, this.loop.now)) return
     this.changed.set(node, node.reachInParent())
     this.spoil(node, byItself)
   }
@@ -145,6 +151,7 @@ export class Surface implements LayerScreen {
     this.shown?.remove()
     this.next?.remove()
     this.shown = null
+    this.patches = null
     this.next = null
     this.overview.hide()
     this.changed.clear()
@@ -169,6 +176,7 @@ export class Surface implements LayerScreen {
       this.live.tick(loop.now)
     }
     for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node, false)
+    for (const node of this.patches?.outgrown() ?? []) this.spoil(node, false)
     if (this.changed.size) this.overview.hide()
     this.changed.clear()
 
@@ -208,8 +216,10 @@ export class Surface implements LayerScreen {
 
   /** Also where nothing is any more. */
   private renew(shown: Tiling): void {
-    this.isBehind = !shown.renew(this.view(), performance.now() + SPARE_MS)
+    const view = this.view()
+    this.isBehind = !shown.renew(view, performance.now() + SPARE_MS)
     if (this.isBehind) this.loop.requestPaint()
+    this.patches?.paint(view, this.loop.now)
   }
 
   /** The part of the layer that will be seen if the view goes on like this. */
@@ -251,6 +261,7 @@ export class Surface implements LayerScreen {
 
   private show(tiling: Tiling): Tiling {
     this.shown = tiling
+    this.patches = new Patches(this.layer, tiling, this.drawNode)
     this.element.append(tiling.element)
     return tiling
   }
@@ -299,20 +310,32 @@ export class Surface implements LayerScreen {
     const toLayer = node.matrixTo(layer)
     for (const patch of node.patches()) {
       const part = mapRect(toLayer, patch)
+      this.patches?.spoil(part)
       shown.spoil(part, this.isAbove(top), canWait)
       next?.spoil(part, this.isAbove(top), canWait)
     }
   }
 
   private draw(ctx: CanvasRenderingContext2D, toPixels: Matrix, area: Rect, sheet: Sheet): void {
-    const { layer, images, tickedAt, live } = this
-    Pen.drawTree(layer, ctx, toPixels, area, {
-      images,
-      now: tickedAt,
-      pixelRatio: pixelRatio(),
+    Pen.drawTree(this.layer, ctx, toPixels, area, {
+      ...this.penOptions,
       skip: (child) => (sheet !== 'both' && this.isAbove(child) !== (sheet === 'above')) || !covers(child, area),
-      ...live.pen,
     })
+  }
+
+  private readonly drawNode: PaintNode = (node, ctx, toPixels, area, without) => {
+    const { layer, penOptions } = this
+    if (!node.isShown) return
+    const way = node.matrixTo(layer)
+    const skip = (child: Node): boolean => node === layer && !covers(child, area)
+    let alpha = 1
+    for (let up: Node | null = node; up; up = up.parent) alpha *= up.opacity
+    const view = mapRect(invert(way), area)
+    Pen.drawTree(node, ctx, multiply(toPixels, way), view, { ...penOptions, skip, without }, alpha)
+  }
+
+  private get penOptions(): PenOptions {
+    return { images: this.images, now: this.tickedAt, pixelRatio: pixelRatio(), ...this.live.pen }
   }
 }
 

@@ -77,6 +77,8 @@ export class Tiling {
   private readonly spare: Tile[]
   private readonly paint: PaintLayer
   private readonly tiles = new Map<string, Tile>()
+  /** What lies over the tiles, and the pixels that it covers. */
+  private readonly above = new Map<HTMLCanvasElement, Rect>()
   /** From the view as it was then to the view as it is now. */
   private way: Matrix = IDENTITY
 
@@ -106,15 +108,15 @@ export class Tiling {
     const { a, e, f } = this.way
     if (a === before.a && e === before.e && f === before.f) return
     this.element.style.transform = isScaled ? '' : `translate(${e}px, ${f}px)`
-    if (isScaled || before.a !== 1) for (const tile of this.tiles.values()) this.place(tile)
+    if (!isScaled && before.a === 1) return
+    for (const tile of this.tiles.values()) this.place(tile.print.canvas, this.areaOf(tile))
+    for (const [canvas, area] of this.above) this.place(canvas, area)
   }
 
-  /** Each scaled tile ends on whole pixels of the screen: else the ground would shine through between them. */
-  private place(tile: Tile): void {
+  /** What is scaled ends on whole pixels of the screen: else the ground would shine through between the tiles. */
+  private place({ style }: HTMLCanvasElement, { x, y, width, height }: Rect): void {
     const { ratio, rim, way } = this
-    const { x, y, width, height } = this.areaOf(tile)
     const [left, top, across, down] = [(x - rim.x) / ratio, (y - rim.y) / ratio, width / ratio, height / ratio]
-    const { style } = tile.print.canvas
     if (way.a === 1) {
       style.transform = `translate(${left}px, ${top}px)`
       return
@@ -126,14 +128,37 @@ export class Tiling {
 
   /** Something in a part of the layer has changed, on the sheet above or below; it can wait when it moves by itself. */
   spoil(part: Rect, above: boolean, canWait: boolean): void {
+    const area = this.pixelsOf(part)
+    for (const tile of this.tiles.values()) {
+      const own = this.areaOf(tile)
+      if (intersects(area, own)) tile.spoil({ ...area, x: area.x - own.x, y: area.y - own.y }, above, canWait)
+    }
+  }
+
+  /** The pixels that a part of the layer touches. */
+  pixelsOf(part: Rect): Rect {
     // One px more, for soft edges.
     const { x, y, width, height } = inflate(mapRect(this.toPixels, part), this.ratio)
     const [left, top] = [Math.floor(x), Math.floor(y)]
-    const area = { x: left, y: top, width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top }
-    for (const tile of this.tiles.values()) {
-      const own = this.areaOf(tile)
-      if (intersects(area, own)) tile.spoil({ ...area, x: left - own.x, y: top - own.y }, above, canWait)
-    }
+    return { x: left, y: top, width: Math.ceil(x + width) - left, height: Math.ceil(y + height) - top }
+  }
+
+  /** From the layer to pixels, counted from the corner of an area. */
+  pixelsFrom({ x, y }: Rect): Matrix {
+    return { ...this.toPixels, e: this.toPixels.e - x, f: this.toPixels.f - y }
+  }
+
+  /** Lays a canvas over an area of the tiles. */
+  lay(canvas: HTMLCanvasElement, area: Rect): void {
+    this.above.set(canvas, area)
+    Object.assign(canvas.style, { width: `${area.width / this.ratio}px`, height: `${area.height / this.ratio}px` })
+    this.place(canvas, area)
+    this.element.append(canvas)
+  }
+
+  lift(canvas: HTMLCanvasElement): void {
+    this.above.delete(canvas)
+    canvas.remove()
   }
 
   /** Draws again what has changed in a part of the layer. False when time runs out for what can wait. */
@@ -219,8 +244,8 @@ export class Tiling {
     this.tiles.set(`${place.column} ${place.row}`, tile)
     const { canvas } = tile.print
     Object.assign(canvas.style, { width: `${size.width / ratio}px`, height: `${size.height / ratio}px` })
-    this.place(tile)
-    if (canvas.parentElement !== this.element) this.element.append(canvas)
+    this.place(canvas, this.areaOf(tile))
+    if (canvas.parentElement !== this.element) this.element.prepend(canvas)
     return tile
   }
 
@@ -242,9 +267,7 @@ export class Tiling {
   }
 
   private painterOf(tile: Tile): PaintSheet {
-    const { toPixels } = this
-    const { x, y } = this.areaOf(tile)
-    const matrix = { ...toPixels, e: toPixels.e - x, f: toPixels.f - y }
+    const matrix = this.pixelsFrom(this.areaOf(tile))
     const back = invert(matrix)
     return (ctx, area, sheet) => this.paint(ctx, matrix, mapRect(back, area), sheet)
   }

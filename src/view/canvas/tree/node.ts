@@ -80,6 +80,7 @@ export interface NodeProps {
   hitArea?: 'paint' | 'box'
   hitSpread?: number
   draggable?: boolean
+  busy?: boolean
 }
 
 /** A thing in the drawing tree. The tree needs no browser: it measures, converts and finds hits without a canvas. */
@@ -109,6 +110,8 @@ export class Node extends Emitter<PointerEvents> {
   declare hitSpread: number
   /** A drag that starts in it moves it, unless a listener stops or claims the drag. */
   declare draggable: boolean
+  /** It will change again and again, while what lies around it stays the same: its changes are made cheap. */
+  declare busy: boolean
 
   id = ''
   name = ''
@@ -223,6 +226,11 @@ export class Node extends Emitter<PointerEvents> {
   /** Its box, upright in the given space. */
   bounds(space: Space = 'world'): Rect {
     return mapRect(this.matrixTo(space), this.box())
+  }
+
+  /** As it was last measured, if nothing has called that into question. */
+  protected get knownReach(): Rect | null {
+    return this.innerReach
   }
 
   /** All it may paint or be hit on, children included, in its own axes. */
@@ -356,4 +364,4 @@ properties<Node>(Node, 'turn', { rotation: 0, upright: false })
 properties<Node>(Node, 'shape', { width: 0, height: 0, hitSpread: 0 })
 properties<Node>(Node, 'paint', { opacity: 1 })
 properties<Node>(Node, 'order', { order: 0 })
-properties<Node>(Node, 'none', { hittable: true, hitArea: 'paint', draggable: false })
+properties<Node>(Node, 'none', { hittable: true, hitArea: 'paint', draggable: false, busy: false })

@@ -1,11 +1,13 @@
 import { inflate, type Rect, type Size } from '#view/canvas/geometry.ts'
 import type { Pen } from '#view/canvas/screen/pen.ts'
-import { Node, type NodeProps, properties } from './node.ts'
+import { type Effect, Node, type NodeProps, properties } from './node.ts'
 
 /** For nodes that write texts themselves. */
 export const FONT_FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
 /** Device pixels; a lower text is a smudge, and drawing it only costs time. */
 const SMALLEST_TEXT = 5
+/** A text that has so many times its estimated width surely fits. */
+const SURELY = 1.5
 
 export interface TextProps extends NodeProps {
   text?: string
@@ -72,8 +74,12 @@ export class TextNode extends Node {
       return [...text].reduce((width, letter) => width + textWidth(letter, font, fontSize) + letterSpacing, 0)
     }
     const room = width ? Math.max(0, width - 2 * padding) : Number.POSITIVE_INFINITY
-    const lines = this.text.split('\n').flatMap((line) => wrap(line, room, measure))
-    const widest = lines.reduce((widest, line) => Math.max(widest, line.width), 0)
+    // Measuring takes longer than drawing: a short text in a wide box is never measured.
+    const isShort = width > 0 && !letterSpacing && !this.underline && estimate(this.text) * fontSize * SURELY <= room
+    const lines = this.text
+      .split('\n')
+      .flatMap((line) => (isShort ? { text: line, width: null } : wrap(line, room, measure)))
+    const widest = width ? 0 : lines.reduce((widest, line) => Math.max(widest, line.width ?? 0), 0)
     const textHeight = this.text ? lines.length * fontSize * lineHeight : 0
     const size = {
       width: width || (this.text ? widest + 2 * padding : 0),
@@ -92,6 +98,18 @@ export class TextNode extends Node {
     const { size, textHeight } = this.layOut()
     const out = Math.max(0, textHeight - size.height) + this.fontSize / 4
     return inflate({ x: 0, y: 0, ...size }, Math.max(out, this.hitSpread))
+  }
+
+  /** In a box of fixed size, another text mostly covers the same: then nothing around it needs measuring. */
+  protected override afterChange(effect: Effect): void {
+    const { knownReach } = this
+    if (effect !== 'shape' || !knownReach || !this.width || !this.height) {
+      super.afterChange(effect)
+      return
+    }
+    this.laid = null
+    const { x, width, height } = this.findReach()
+    if (x !== knownReach.x || width !== knownReach.width || height !== knownReach.height) super.afterChange(effect)
   }
 
   protected override forgetMeasures(shape: boolean): void {
@@ -120,15 +138,17 @@ export class TextNode extends Node {
       ctx.lineWidth = fontSize / 8
       ctx.lineJoin = 'round'
     }
-    for (const line of lines) {
-      const rest = size.width - 2 * padding - line.width
+    for (const { text, width } of lines) {
+      const rest = size.width - 2 * padding - (width ?? 0)
       const x = padding + (align === 'center' ? rest / 2 : align === 'right' ? rest : 0)
-      if (this.outline) ctx.strokeText(line.text, x, y)
-      if (letterSpacing) this.paintLetters(ctx, line.text, x, y)
-      else ctx.fillText(line.text, x, y)
-      if (underline) ctx.fillRect(x, y + fontSize * 0.55, line.width, Math.max(0.5, fontSize / 16))
+      if (width === null) ctx.textAlign = align
+      if (this.outline) ctx.strokeText(text, x, y)
+      if (letterSpacing) this.paintLetters(ctx, text, x, y)
+      else ctx.fillText(text, x, y)
+      if (underline) ctx.fillRect(x, y + fontSize * 0.55, width ?? 0, Math.max(0.5, fontSize / 16))
       y += lineGap
     }
+    ctx.textAlign = 'left'
   }
 }
 
@@ -159,7 +179,8 @@ interface Layout {
 
 interface Line {
   text: string
-  width: number
+  /** Null where nobody needs it. */
+  width: number | null
 }
 
 /** Breaks at blanks and between Chinese characters; a word longer than the line breaks anywhere. */
@@ -192,15 +213,17 @@ const wrap = (text: string, room: number, measure: (text: string) => number): Li
 let measuring: CanvasRenderingContext2D | null = null
 
 /**
- * Without a browser the width is an estimate: a Chinese character is as wide as high, a bold capital nearly so, other letters
+ * The width as a multiple of the font size: a Chinese character is as wide as high, a bold capital nearly so, other letters
  * a bit over half.
  */
+const estimate = (text: string): number => {
+  let width = 0
+  for (const letter of text) width += letter > '\u2e7f' ? 1 : letter >= 'A' && letter <= 'Z' ? 0.85 : 0.56
+  return width
+}
+
 const textWidth = (text: string, font: string, fontSize: number): number => {
-  if (typeof document === 'undefined') {
-    let units = 0
-    for (const letter of text) units += letter > '\u2e7f' ? 1 : /[A-Z]/.test(letter) ? 0.85 : 0.56
-    return units * fontSize
-  }
+  if (typeof document === 'undefined') return estimate(text) * fontSize
   measuring ??= newMeasure()
   measuring.font = font
   return measuring.measureText(text).width

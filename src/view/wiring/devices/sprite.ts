@@ -381,7 +381,8 @@ export class Sprite implements CircuitDevice {
   /** With width 0 it is as wide as its words and never breaks. */
   protected addScreenText(name: string, look: TextProps = {}): TextNode {
     const place = this.record.screens?.[name]
-    const text = new TextNode({ ...place, verticalAlign: 'middle', order: LAYER.parts, hittable: false, ...look })
+    const like = { verticalAlign: 'middle', order: LAYER.parts, busy: true, hittable: false } as const
+    const text = new TextNode({ ...place, ...like, ...look })
     this.node.add(text)
     return text
   }

@@ -22,6 +22,8 @@ const ROLES: Readonly<Record<LineRole, { size: number; height: number; bold: boo
 const SIDES = ['left', 'center', 'right'] as const
 
 interface Slot {
+  /** What it shows, as text: a running drive changes one line out of five. */
+  shown: string
   bar: Box
   texts: readonly TextNode[]
 }
@@ -48,12 +50,12 @@ export class Acs510Display {
     this.message = this.slot()
     const selectors = [35, 45].flatMap((y, at) => this.selector(y, `AI${at + 1}`))
     this.levers = [35, 45].map((y) => this.box({ x: 8, y: y + 1, width: 6, height: 5 }, '#f4f4f4'))
+    const lines = [...this.slots, this.message].flatMap(({ bar, texts }) => [bar, ...texts])
     this.node = new Group({
       order: 3,
       hittable: false,
       children: [
-        ...[this.backlight, ...this.header, ...this.footer],
-        ...[...this.slots, this.message].flatMap(({ bar, texts }) => [bar, ...texts]),
+        new Group({ busy: true, children: [this.backlight, ...this.header, ...this.footer, ...lines] }),
         ...[this.box({ x: 0.5, y: 34, width: 38, height: 21 }, '#b3261e'), ...selectors, ...this.levers],
       ],
     })
@@ -71,7 +73,11 @@ export class Acs510Display {
     for (const [at, mode] of modes.entries()) this.levers[at]!.set({ x: (mode === 'U' ? 8 : 14) * this.scale.x })
   }
 
-  private showLine({ bar, texts }: Slot, line: ScreenLine | undefined) {
+  private showLine(slot: Slot, line: ScreenLine | undefined) {
+    const shown = JSON.stringify(line) ?? ''
+    if (shown === slot.shown) return
+    slot.shown = shown
+    const { bar, texts } = slot
     const { size, height, bold } = ROLES[line?.role ?? 'normal']
     const y = SCREEN.y + (SCREEN.height * (line?.top ?? 0)) / 100
     bar.set({ y: (y - 0.5) * this.scale.y, height: height * this.scale.y, fill: line?.selected ? BAR : null })
@@ -89,6 +95,7 @@ export class Acs510Display {
   private slot(): Slot {
     const place = { x: 81, y: SCREEN.y, width: 102, height: 8.5 }
     return {
+      shown: '',
       bar: this.box(place, null),
       texts: SIDES.map((align) => this.text({ ...place, x: 82, width: 100 }, { align, fontSize: 7 })),
     }

@@ -40,7 +40,10 @@ export class Md200Display {
       order: 3,
       hittable: false,
       children: [
-        ...[this.backlight, ...this.indicators, this.number, this.plate, this.message],
+        new Group({
+          busy: true,
+          children: [this.backlight, ...this.indicators, this.number, this.plate, this.message],
+        }),
         ...[word('1号拨码', 71, 28, 'left'), word('U', 98, 10, 'right'), word('I', 136, 6, 'left')],
         ...[box(SELECTOR, { fill: '#555d63', cornerRadius: 3 }), this.lever],
       ],

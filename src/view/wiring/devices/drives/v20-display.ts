@@ -23,7 +23,7 @@ export class V20Display {
     this.backlight = new Box({ ...display, cornerRadius: 1, hittable: false })
     this.led = new Box({ ...status, cornerRadius: 1, hittable: false })
     const children = [this.backlight, this.led, this.symbols, this.main, this.unit, this.cursor]
-    this.node = new Group({ order: 3, hittable: false, children })
+    this.node = new Group({ order: 3, busy: true, hittable: false, children })
   }
 
   show(state: PanelState) {

@@ -1,0 +1,171 @@
+import { contains, holds, intersects, invert, type Matrix, mapRect, type Rect } from '#view/canvas/geometry.ts'
+import type { Layer } from '#view/canvas/tree/layer.ts'
+import type { Node } from '#view/canvas/tree/node.ts'
+import { newCanvas } from './picture.ts'
+import type { Tiling } from './tiling.ts'
+
+/** Draws a node, or the layer, without some that lie in it; `toPixels` maps the layer to the canvas. */
+export type PaintNode = (
+  node: Node,
+  ctx: CanvasRenderingContext2D,
+  toPixels: Matrix,
+  area: Rect,
+  without?: ReadonlySet<Node>,
+) => void
+
+/** Who changes twice within so long is worth a patch. */
+const AGAIN_MS = 1000
+/** What lies where no patch can be isn't looked at again for so long. */
+const LATER_MS = 5000
+
+/** A busy node on a small canvas over the tiles. */
+interface Patch {
+  canvas: HTMLCanvasElement
+  /** All that lies below the node, and above it if anything does. */
+  ground: HTMLCanvasElement
+  cover: HTMLCanvasElement | null
+  /** What it covers, in the layer's axes and in whole pixels of the tiling. */
+  part: Rect
+  area: Rect
+  /** The node's siblings and those of all that it lies in: others, once any of them goes above or below. */
+  stack: readonly (readonly Node[])[]
+  isStale: boolean
+}
+
+/**
+ * The busy nodes in sight, each on a small canvas over the tiles: a change then draws nothing but the node. A patch lasts
+ * until something else changes where it lies.
+ */
+export class Patches {
+  private readonly layer: Layer
+  private readonly tiling: Tiling
+  private readonly paintNode: PaintNode
+  private readonly patches = new Map<Node, Patch>()
+  private readonly changedAt = new Map<Node, number>()
+  private readonly notBefore = new Map<Node, number>()
+  private readonly wanted = new Set<Node>()
+  /** Changed since their patch was drawn, which has ended. */
+  private readonly left: Node[] = []
+
+  constructor(layer: Layer, tiling: Tiling, paintNode: PaintNode) {
+    this.layer = layer
+    this.tiling = tiling
+    this.paintNode = paintNode
+  }
+
+  /** Whether a patch will show a change of the node, so that the tiles needn't. */
+  takes(node: Node, now: number): boolean {
+    const busy = busyAround(node)
+    if (!busy) return false
+    const patch = this.patches.get(busy)
+    if (patch) {
+      patch.isStale = true
+      return true
+    }
+    const before = this.changedAt.get(busy)
+    this.changedAt.set(busy, now)
+    // Several changes of one moment are one.
+    const isAgain = before !== undefined && before < now && now - before < AGAIN_MS
+    if (isAgain && now >= (this.notBefore.get(busy) ?? 0)) this.wanted.add(busy)
+    return false
+  }
+
+  /** Something has changed in a part of the layer. */
+  spoil(part: Rect): void {
+    for (const [node, patch] of this.patches) if (intersects(patch.part, part)) this.end(node, patch)
+  }
+
+  /** Ends the patches that no longer fit their node, and tells which nodes the tiles have to show from now on. */
+  outgrown(): Node[] {
+    const { layer, patches, left } = this
+    for (const [node, patch] of patches) {
+      if (!patch.isStale) continue
+      const isSame = node.layer === layer && stackOf(node).every((siblings, at) => siblings === patch.stack[at])
+      if (!isSame || !holds(patch.part, reachOn(layer, node), 0)) this.end(node, patch)
+    }
+    return left.splice(0)
+  }
+
+  paint(inSight: Rect, now: number): void {
+    for (const node of this.wanted) if (!this.begin(node, inSight)) this.notBefore.set(node, now + LATER_MS)
+    this.wanted.clear()
+    for (const [node, patch] of this.patches) {
+      if (!patch.isStale || !intersects(patch.part, inSight)) continue
+      patch.isStale = false
+      const { canvas, ground, cover, area, part } = patch
+      const ctx = canvas.getContext('2d', { willReadFrequently: true })!
+      ctx.globalCompositeOperation = 'copy'
+      ctx.drawImage(ground, 0, 0)
+      ctx.globalCompositeOperation = 'source-over'
+      this.paintNode(node, ctx, this.tiling.pixelsFrom(area), part)
+      if (cover) ctx.drawImage(cover, 0, 0)
+    }
+  }
+
+  /** False where there can't be one. */
+  private begin(node: Node, inSight: Rect): boolean {
+    const { layer, tiling } = this
+    if (node.layer !== layer) return false
+    const reach = reachOn(layer, node)
+    if (!reach.width || !reach.height || !intersects(reach, inSight)) return false
+    const area = tiling.pixelsOf(reach)
+    const toPixels = tiling.pixelsFrom(area)
+    const part = mapRect(invert(toPixels), { ...area, x: 0, y: 0 })
+    // One would show the other as it was.
+    for (const patch of this.patches.values()) if (intersects(patch.part, part)) return false
+    const above = nodesAbove(node, part)
+    if (!above || above.some(({ moves }) => moves)) return false
+    const draw = (paint: (ctx: CanvasRenderingContext2D) => void): HTMLCanvasElement => {
+      const canvas = Object.assign(document.createElement('canvas'), { width: area.width, height: area.height })
+      paint(canvas.getContext('2d', { willReadFrequently: true })!)
+      return canvas
+    }
+    const ground = draw((ctx) => this.paintNode(layer, ctx, toPixels, part, new Set([node, ...above])))
+    // What the tiles show below would shine through.
+    if (!isOpaque(ground)) return false
+    const cover = above.length
+      ? draw((ctx) => above.forEach((node) => void this.paintNode(node, ctx, toPixels, part)))
+      : null
+    const canvas = Object.assign(newCanvas(), { width: area.width, height: area.height })
+    tiling.lay(canvas, area)
+    this.patches.set(node, { canvas, ground, cover, part, area, stack: stackOf(node), isStale: true })
+    return true
+  }
+
+  private end(node: Node, patch: Patch): void {
+    this.tiling.lift(patch.canvas)
+    this.patches.delete(node)
+    this.changedAt.delete(node)
+    if (patch.isStale) this.left.push(node)
+    this.tiling.spoil(patch.part, false, false)
+  }
+}
+
+const isOpaque = (canvas: HTMLCanvasElement): boolean => {
+  const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
+  for (let at = 3; at < data.length; at += 4) if (data[at]! < 255) return false
+  return true
+}
+
+const reachOn = (layer: Layer, node: Node): Rect => mapRect(node.matrixTo(layer), node.reach())
+
+const stackOf = (node: Node): (readonly Node[])[] => (node.parent ? [node.parent.inOrder, ...stackOf(node.parent)] : [])
+
+const busyAround = (node: Node): Node | null => {
+  for (let up: Node | null = node; up; up = up.parent) if (up.busy) return up
+  return null
+}
+
+/** What is drawn over a node in a part of the layer, from the bottom to the top; null if pins are. */
+const nodesAbove = (node: Node, part: Rect): Node[] | null => {
+  const above: Node[] = []
+  for (let below = node; below.parent; below = below.parent) {
+    const { inOrder, pins } = below.parent
+    const own = mapRect(invert(below.parent.matrixTo(below.layer!)), part)
+    const isInSight = (other: Node) =>
+      other.visible && other.patches().some((patch) => intersects(mapRect(other.matrix, patch), own))
+    above.push(...inOrder.slice(inOrder.indexOf(below) + 1).filter(isInSight))
+    if (pins.some(({ x, y, radius }) => contains(own, { x, y }, radius + 1))) return null
+  }
+  return above
+}

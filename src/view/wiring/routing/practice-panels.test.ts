@@ -16,16 +16,35 @@ const DRIVE: Circuit = {
     ...['SB.22 VF.#12', 'SB.14 VF.#13', 'L1 VF.#23', 'VF.#21 H.L', 'H.N N'],
   ],
 }
-const circuits: Readonly<Record<string, Circuit>> = { ...CIRCUITS, drive: DRIVE }
+/** Three phases measured through transformers: the meter's terminals stand in two rows, one between two others. */
+const METER: Circuit = {
+  supplies: ['L1', 'L2', 'L3', 'N', 'E'],
+  devices: {
+    ...{ QF: 'Air4PSwitchSprite', TA1: 'InstrumentTransformerSprite', TA2: 'InstrumentTransformerSprite' },
+    ...{ TA3: 'InstrumentTransformerSprite', PJ: 'SpemTcSprite', M: 'ThreePhaseMotorSprite' },
+  },
+  wires: [
+    ...['L1 QF.1', 'L2 QF.3', 'L3 QF.5', 'N QF.7', 'QF.2 TA1.P1', 'QF.4 TA2.P1', 'QF.6 TA3.P1'],
+    ...['TA1.P2 M.U', 'TA2.P2 M.V', 'TA3.P2 M.W', 'E M.PE', 'TA1.S1 PJ.1', 'TA1.S2 PJ.3', 'QF.2 PJ.2'],
+    ...['TA2.S1 PJ.4', 'TA2.S2 PJ.6', 'QF.4 PJ.5', 'TA3.S1 PJ.7', 'TA3.S2 PJ.9', 'QF.6 PJ.8', 'QF.8 PJ.N'],
+  ],
+}
+const circuits: Readonly<Record<string, Circuit>> = { ...CIRCUITS, drive: DRIVE, meter: METER }
 
-const panels = Object.keys(SCREENS).flatMap((screen) =>
+const screens = {
+  ...SCREENS,
+  largePhone: { size: { width: 412, height: 814 }, room: { width: 412, height: 358 } },
+  smallTablet: { size: { width: 744, height: 1032 }, room: { width: 744, height: 454 } },
+}
+
+const panels = Object.keys(screens).flatMap((screen) =>
   Object.keys(circuits).flatMap((circuit) => HABITS.map((habit) => ({ screen, circuit, habit }))),
-) as { screen: keyof typeof SCREENS; circuit: string; habit: (typeof HABITS)[number] }[]
+) as { screen: keyof typeof screens; circuit: string; habit: (typeof HABITS)[number] }[]
 
 const NONE = { cells: 0, corners: 0, screws: 0, captions: 0, devices: 0 }
 
 test.for(panels)('every wire can be followed: $circuit, $screen, $habit', async ({ screen, circuit, habit }) => {
-  const { panel, scenes } = await buildPanel(circuits[circuit]!, SCREENS[screen], habit)
+  const { panel, scenes } = await buildPanel(circuits[circuit]!, screens[screen], habit)
   expect(flawsOf(panel)).toMatchObject(NONE)
   await scenes.beautify()
   expect(flawsOf(panel)).toMatchObject(NONE)

@@ -18,8 +18,9 @@ export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Pr
   for (const wire of wiresUnder(lines.lineMap.values(), device)) ids.add(wire.id)
   // None has to avoid where another ran before.
   void router.removePathPoint(...ids)
-  const wires = Array.from(ids, (id) => lines.getShape(id))
-  await lines.routeInTurn(shortestFirst(wires.filter((wire) => wire !== undefined)))
+  const wires = Array.from(ids, (id) => lines.getShape(id)).filter((wire) => wire !== undefined)
+  await lines.routeInTurn(shortestFirst(wires))
+  await lines.untangle(wires)
 }
 
 /** Those that a hand drew stay where they are. */

@@ -26,4 +26,5 @@ export async function joinPins(
     wire.manualPoints = wire.start === from ? drawn : drawn.reverse()
   }
   await lines.route(wire)
+  await lines.untangle([wire])
 }

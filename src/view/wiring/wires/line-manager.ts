@@ -10,6 +10,7 @@ import {
 import { netsOf } from './nets.ts'
 import type { Pin, Point } from './pin.ts'
 import type { PinManager } from './pin-manager.ts'
+import { tangledWith } from './tangles.ts'
 import { type StoredWireData, Wire } from './wire.ts'
 
 export interface WireWatcher {
@@ -78,6 +79,12 @@ export class LineManager {
       if (wire.destroyed || request !== wire.routeRequest || isSameWay(route.gridPoints, present)) return
       await this.takeRoute(wire, route, wire.start.centre, wire.end.centre)
     })
+  }
+
+  /** Wires that have just come make others hard to follow, or are so themselves: all of those look for a better way. */
+  async untangle(wires: readonly Wire[]): Promise<void> {
+    const tangled = tangledWith(wires, this.lineMap.values())
+    if (tangled.length > 0) await this.improveInTurn([...wires, ...tangled])
   }
 
   private async inTurn(wires: readonly Wire[], work: (wire: Wire, net: readonly string[]) => Promise<void>) {

@@ -84,12 +84,14 @@ export class Keypad implements DriveKeypad<Key> {
   private enter() {
     const { drive } = this
     const { state } = drive
+    const isAbove = state.menu === 'OUTPUT' || state.menu === 'GROUP'
+    // The body goes back to where it was, the dialog begins with the group's first.
+    if (isAbove && this.surface === 'dialog') this.select(state.selectedGroup)
     switch (state.menu) {
       case 'OUTPUT':
         state.menu = 'GROUP'
         return
       case 'GROUP':
-        if (this.surface === 'dialog') this.select(state.selectedGroup)
         state.menu = 'PARAMETERS'
         return
       case 'PARAMETERS':

@@ -1,5 +1,6 @@
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { TimedDrive } from '#drives/timed-drive.ts'
 import { type AnalogInputs, type AnalogModes, AnalogOutputs, rawPercent, scaledPercent } from './analog.ts'
 import { AutoReset } from './auto-reset.ts'
 import type { Values } from './catalogue.ts'
@@ -45,8 +46,6 @@ const LOAD_CURVE_MS = 250
 /** Below this the output is off, in Hz. */
 const STILL = 0.05
 const AVERAGED_MS = 10_000
-/** So many events are made up for at once after a pause; the rest follows. */
-const MOST_EVENTS = 20_000
 
 const MOTOR_POT_MACRO = 4
 /** The parameter that chooses the input, and what it trips. */
@@ -60,7 +59,7 @@ const never = Number.POSITIVE_INFINITY
  * The drive without its panel: parameters, terminals and time go in, `state` and the outputs come out. Times are in ms,
  * frequencies in Hz. Whoever owns it calls `judge` after a run, and `advance` at `nextAt`.
  */
-export class Acs510 {
+export class Acs510 extends TimedDrive {
   state: PanelState
   analogModes: AnalogModes
   readonly outputs = new AnalogOutputs()
@@ -69,7 +68,6 @@ export class Acs510 {
   /** What it found when it looked last. */
   terminals = NOTHING
 
-  private now = 0
   private ramp: Ramp | null = null
   private bootEndsAt = never
   private startsAt = never
@@ -103,6 +101,7 @@ export class Acs510 {
   private motor = { value: 25, alarm: false, fault: false }
 
   constructor(state: PanelState, analogModes: AnalogModes) {
+    super()
     this.state = state
     this.analogModes = analogModes
   }
@@ -129,14 +128,8 @@ export class Acs510 {
     return (Math.floor(this.now / LOOK_MS) + 1) * LOOK_MS
   }
 
-  advance(now: number) {
-    for (let events = 0; events < MOST_EVENTS && this.nextEvent <= now; events++) {
-      this.now = Math.max(this.now, this.nextEvent)
-      this.follow()
-      this.fire()
-    }
-    this.now = Math.max(this.now, now)
-    this.follow()
+  override advance(now: number) {
+    super.advance(now)
     this.refresh()
   }
 
@@ -226,14 +219,14 @@ export class Acs510 {
 
   // ---- Time --------------------------------------------------------------------------------------------------------
 
-  private get nextEvent(): number {
+  protected get nextEvent(): number {
     return Math.min(
       ...[this.bootEndsAt, this.startsAt, this.stepAt, this.outputsAt, this.processAt, this.loadCurveAt],
       ...[this.relays.nextAt, this.autoReset.dueAt ?? never, this.ramp?.endsAt ?? never],
     )
   }
 
-  private fire() {
+  protected act() {
     const { now } = this
     if (this.ramp && now >= this.ramp.endsAt) this.arrive()
     if (now >= this.bootEndsAt) {
@@ -421,7 +414,7 @@ export class Acs510 {
     return { rate: rate(seconds), shape: Math.max(0, this.value(first + 2, 0)) }
   }
 
-  private follow() {
+  protected follow() {
     if (!this.ramp) return
     // An S-curve that has to turn back goes on for a moment, but not beyond the limit.
     const highest = Math.max(this.value(2008, 50), this.ramp.target, this.state.outputFrequency)

@@ -1,6 +1,7 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { TimedDrive } from '#drives/timed-drive.ts'
 import { analogCommand, analogPercent, isOutputOn } from './signals.ts'
 import { type Direction, KEPT_FAULTS, type PanelState } from './state.ts'
 import { type Values, withinFrequencies, withinLimits } from './values.ts'
@@ -34,8 +35,6 @@ const [EXTERNAL_FAULT, EXTERNAL_FAULT_TYPE] = ['Err11', 11]
 
 /** Steps in which UP and DOWN move the preset frequency, and in which a ramp is shown. In ms. */
 const TICK_MS = 100
-/** So many events are made up for at once after a pause; the rest follows. */
-const MOST_EVENTS = 20_000
 const never = Number.POSITIVE_INFINITY
 
 const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
@@ -44,10 +43,9 @@ const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'RE
  * The drive without its panel: settings, terminals and time go in, `state` and the outputs come out. Times are in ms,
  * frequencies in Hz. Whoever owns it calls `judge` after a run, and `advance` at `nextAt`.
  */
-export class Md200 {
+export class Md200 extends TimedDrive {
   state: PanelState
   private terminals: Terminals = { isFed: false, digital: [], analog: null }
-  private now = 0
   private ramp: { way: Ramp; from: number; rate: number } | null = null
   /** Until then a start rests at the start frequency. */
   private startEndsAt = never
@@ -60,6 +58,7 @@ export class Md200 {
   private hasRun: boolean
 
   constructor(state: PanelState) {
+    super()
     this.state = state
     this.hasRun = state.running
   }
@@ -79,17 +78,6 @@ export class Md200 {
   /** When the drive changes by itself next; never while all is steady. */
   get nextAt(): number {
     return Math.min(this.nextEvent, this.ramp ? this.now + TICK_MS : never)
-  }
-
-  advance(now: number) {
-    for (let events = 0; events < MOST_EVENTS && this.nextEvent <= now; events++) {
-      this.now = Math.max(this.now, this.nextEvent)
-      this.follow()
-      if (this.ramp && this.now >= this.ramp.way.endsAt) this.ramp = null
-      this.decide()
-    }
-    this.now = Math.max(this.now, now)
-    this.follow()
   }
 
   get deviceState(): 'off' | 'stop' | 'run' {
@@ -168,11 +156,16 @@ export class Md200 {
 
   // ---- Time --------------------------------------------------------------------------------------------------------
 
-  private get nextEvent() {
+  protected get nextEvent() {
     return Math.min(this.ramp?.way.endsAt ?? never, this.startEndsAt, this.reversalEndsAt, this.stepAt)
   }
 
-  private follow() {
+  protected act() {
+    if (this.ramp && this.now >= this.ramp.way.endsAt) this.ramp = null
+    this.decide()
+  }
+
+  protected follow() {
     const { state, now } = this
     if (this.ramp) state.outputFrequency = Math.max(0, this.ramp.way.look(now).frequency)
     const { 'F1-03': rated = 1.5, 'F1-04': frequency = 50 } = this.values

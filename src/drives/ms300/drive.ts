@@ -1,6 +1,7 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { TimedDrive } from '#drives/timed-drive.ts'
 import { type AnalogInputs, AnalogLevel, frequencyInput, inputFor, isLost, USE } from './analog.ts'
 import { frequencyLimits, numberOf } from './catalogue.ts'
 import {
@@ -29,8 +30,6 @@ const NOTHING: Terminals = { isFed: false, inputs: [], analog: { AVI: null, ACI:
 const TICK_MS = 100
 /** Below this the output stands still, in Hz. */
 const STILL = 0.05
-/** So many events are made up for at once after a pause; the rest follows. */
-const MOST_EVENTS = 20_000
 const SOURCE = { analog: 2, knob: 7, pid: 9 } as const
 const never = Number.POSITIVE_INFINITY
 
@@ -40,9 +39,8 @@ const limit = (value: number, low: number, high: number) => Math.min(high, Math.
  * The drive without its panel: parameters, terminals and time go in, `state` and the outputs come out. Times are in ms,
  * frequencies in Hz. Whoever owns it calls `judge` after a run, and `advance` at `nextAt`.
  */
-export class Ms300 {
+export class Ms300 extends TimedDrive {
   state: PanelState
-  private now = 0
   private terminals = NOTHING
   private ramp: Ramp | null = null
   /** Hz a second. */
@@ -62,6 +60,7 @@ export class Ms300 {
   private referenceAtLoss: number | null = null
 
   constructor(state: PanelState) {
+    super()
     this.state = state
   }
 
@@ -83,14 +82,8 @@ export class Ms300 {
     return Math.min(this.nextEvent, this.ramp ? this.now + TICK_MS : never)
   }
 
-  advance(now: number) {
-    for (let events = 0; events < MOST_EVENTS && this.nextEvent <= now; events++) {
-      this.now = Math.max(this.now, this.nextEvent)
-      this.follow()
-      this.evaluate()
-    }
-    this.now = Math.max(this.now, now)
-    this.follow()
+  override advance(now: number) {
+    super.advance(now)
     this.refresh()
   }
 
@@ -201,8 +194,12 @@ export class Ms300 {
 
   // ---- Time --------------------------------------------------------------------------------------------------------
 
-  private get nextEvent(): number {
+  protected get nextEvent(): number {
     return Math.min(this.filterAt, this.upDownAt, this.sleep.dueAt, this.ramp?.endsAt ?? never)
+  }
+
+  protected act() {
+    this.evaluate()
   }
 
   private get values() {
@@ -476,7 +473,7 @@ export class Ms300 {
     return this.value(`01-${first + (rises ? 0 : 1)}`, 10)
   }
 
-  private follow() {
+  protected follow() {
     if (!this.ramp) return
     this.state.outputFrequency = Math.max(0, this.ramp.look(this.now).frequency)
     if (this.now >= this.ramp.endsAt) this.ramp = null

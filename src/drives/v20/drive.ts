@@ -1,5 +1,6 @@
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { TimedDrive } from '#drives/timed-drive.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import { highestFrequency, readings } from './readings.ts'
 import { type Inputs, Signals, STATUS_WORD, sourceOf } from './signals.ts'
@@ -17,8 +18,6 @@ const NOTHING: Inputs = { digital: [false, false, false, false], analog: [null, 
 const TICK_MS = 100
 /** Below this a reversal goes on the other way, in Hz. */
 const STILL = 0.05
-/** So many steps are made up for at once after a pause; the rest follows. */
-const MOST_EVENTS = 20_000
 const never = Number.POSITIVE_INFINITY
 
 /** Values of P0700 by which the keypad doesn't command in AUTO. */
@@ -30,9 +29,8 @@ const SHOWN_BY_CURRENT: readonly number[] = [21, 24]
  * The drive without its panel: parameters, terminals and time go in, `state` and the outputs come out. Times are in ms,
  * frequencies in Hz. Whoever owns it calls `judge` after a run, and `advance` at `nextAt`.
  */
-export class V20 {
+export class V20 extends TimedDrive {
   readonly state: PanelState
-  private now = 0
   private inputs = NOTHING
   private ramp: Ramp | null = null
   private rampRate = 0
@@ -42,6 +40,7 @@ export class V20 {
   private jogsByTerminal = false
 
   constructor(state: PanelState) {
+    super()
     this.state = state
   }
 
@@ -59,20 +58,6 @@ export class V20 {
   /** When the drive changes by itself next; none while all is steady. */
   get nextAt(): number {
     return Math.min(this.mopAt, this.ramp ? Math.min(this.ramp.endsAt, this.now + TICK_MS) : never)
-  }
-
-  advance(now: number) {
-    for (let events = 0; events < MOST_EVENTS && this.nextEvent <= now; events++) {
-      this.now = Math.max(this.now, this.nextEvent)
-      this.follow()
-      if (this.ramp && this.now >= this.ramp.endsAt) this.arrive()
-      if (this.now >= this.mopAt) {
-        this.moveSetpoint()
-        this.evaluate()
-      }
-    }
-    this.now = Math.max(this.now, now)
-    this.follow()
   }
 
   get isTurning() {
@@ -310,11 +295,18 @@ export class V20 {
     return seconds > 0 ? highestFrequency(this.state) / seconds : never
   }
 
-  private get nextEvent() {
+  protected get nextEvent() {
     return Math.min(this.mopAt, this.ramp?.endsAt ?? never)
   }
 
-  private follow() {
+  protected act() {
+    if (this.ramp && this.now >= this.ramp.endsAt) this.arrive()
+    if (this.now < this.mopAt) return
+    this.moveSetpoint()
+    this.evaluate()
+  }
+
+  protected follow() {
     if (this.ramp) this.state.outputFrequency = roundTo(this.ramp.look(this.now).frequency, 3)
   }
 

@@ -1,14 +1,15 @@
 import { onBeforeUnmount } from 'vue'
 import { systemClock } from '#clock.ts'
 import { KeyRepeat } from '#drives/key-repeat.ts'
+import type { KeyPress } from '#drives/keypad.ts'
+import type { LargeKeypad } from './large-keypad.ts'
 
 /**
  * The keys of a drive's dialog: each acts as it goes down, and those in `repeating` go on while they are held. Gives what a
  * key's button binds.
  */
 export function useDriveKeys<Key extends string>(
-  press: (key: Key, steps: number) => void,
-  playKeyClick: () => void,
+  { press, playKeyClick }: Pick<LargeKeypad<unknown, KeyPress<Key>>, 'press' | 'playKeyClick'>,
   repeating: readonly Key[],
 ) {
   const repeat = new KeyRepeat<Key>(systemClock)
@@ -17,14 +18,14 @@ export function useDriveKeys<Key extends string>(
   function down(key: Key, event: PointerEvent) {
     ;(event.currentTarget as HTMLElement).setPointerCapture(event.pointerId)
     playKeyClick()
-    if (repeating.includes(key)) repeat.start(key, (steps) => press(key, steps))
-    else press(key, 1)
+    if (repeating.includes(key)) repeat.start(key, (steps) => press({ key, steps }))
+    else press({ key, steps: 1 })
   }
   /** By a keyboard or a screen reader; fingers have pressed already. */
   function click(key: Key, event: MouseEvent) {
     if (event.detail !== 0) return
     playKeyClick()
-    press(key, 1)
+    press({ key, steps: 1 })
   }
   return (key: Key) => ({
     onPointerdown: (event: PointerEvent) => down(key, event),

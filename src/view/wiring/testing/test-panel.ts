@@ -107,6 +107,31 @@ class TestPanel {
     return this
   }
 
+  /** How often the circuit runs while this is done, or while so many ms pass. */
+  runsIn(work: number | (() => unknown)): number {
+    const { circuit } = this.panel
+    const { run } = circuit
+    let runs = 0
+    circuit.run = (...args) => {
+      runs++
+      return run.apply(circuit, args)
+    }
+    if (typeof work === 'number') this.wait(work)
+    else work()
+    circuit.run = run
+    return runs
+  }
+
+  /** What the user may take back is counted from here on. */
+  countEdits(): () => number {
+    let edits = 0
+    this.panel.circuit.changeSetting = (change) => {
+      edits++
+      change()
+    }
+    return () => edits
+  }
+
   state(name: string): string {
     return this.device(name).state
   }

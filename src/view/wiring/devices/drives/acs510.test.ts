@@ -26,20 +26,10 @@ function drivePanel() {
 test('switch and potentiometer run a motor and a lamp, at no more than ten runs a second', () => {
   const { panel, hertz, motor } = drivePanel()
   expect([panel.state('VF'), panel.state('H')]).toEqual(['stop', 'off'])
-  const { circuit } = panel.panel
-  let runs = 0
-  const run = circuit.run.bind(circuit)
-  circuit.run = (...args) => {
-    runs++
-    return run(...args)
-  }
-  panel.tap('S1').wait(16_000)
+  expect(panel.runsIn(() => panel.tap('S1').wait(16_000))).toBeLessThan(10)
   expect(hertz()).toBeCloseTo(25, 1)
   expect([motor(), panel.state('H')]).toEqual(['中速正转', 'on'])
-  expect(runs).toBeLessThan(10)
-  runs = 0
-  panel.wait(60_000)
-  expect(runs).toBe(0)
+  expect(panel.runsIn(60_000)).toBe(0)
   panel.tap('S2').wait(31_000)
   expect(motor()).toBe('中速反转')
   panel.tap('S1').wait(500)
@@ -49,16 +39,11 @@ test('switch and potentiometer run a motor and a lamp, at no more than ten runs 
 
 test('the keypad on the body: local control, a held key, a start; a work keeps what was set', () => {
   const { panel, hertz } = drivePanel()
-  let edits = 0
-  panel.panel.circuit.changeSetting = (change) => {
-    edits++
-    change()
-  }
   panel.tap('VF', 'control')
-  edits = 0
+  const edits = panel.countEdits()
   panel.press('VF', 'up').wait(2000)
   panel.release('VF', 'up')
-  expect(edits).toBe(1)
+  expect(edits()).toBe(1)
   panel.tap('VF', 'start').wait(40_000)
   expect(hertz()).toBeGreaterThan(30)
   const { data, record } = panel.device('VF')

@@ -128,20 +128,12 @@ for (const [name, macro, switches, [state, hertz, words]] of macros)
 
 test('at a steady speed it asks for no runs, and never for more than ten a second', () => {
   const { panel, key } = drivePanel()
-  let runs = 0
-  const { circuit } = panel.panel
-  const run = circuit.run.bind(circuit)
-  circuit.run = (...args) => {
-    runs++
-    return run(...args)
+  const speedUp = () => {
+    key('start')
+    panel.press('VF', 'up').wait(3000).release('VF', 'up')
   }
-  key('start')
-  panel.press('VF', 'up').wait(3000)
-  panel.release('VF', 'up')
-  expect(runs).toBeLessThan(10)
-  runs = 0
-  panel.wait(60_000)
-  expect(runs).toBe(0)
+  expect(panel.runsIn(speedUp)).toBeLessThan(10)
+  expect(panel.runsIn(60_000)).toBe(0)
 })
 
 test('a strange configuration gives way to the usual one', () => {

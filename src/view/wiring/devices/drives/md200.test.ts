@@ -13,28 +13,16 @@ function drivePanel(parameters: Record<string, number> = {}) {
   panel.wire('VF.10V', 'RP.+10V', 'VF.AI', 'RP.OUT', 'VF.GND', 'RP.GND')
   for (const at of [1, 2, 3]) panel.wire(`VF.DI${at}`, `S${at}.1`, `S${at}.2`, 'VF.COM')
   panel.wire('L', 'VF.TC', 'VF.TA', 'H.1', 'H.2', 'N', 'L2', 'VF.R', 'L3', 'VF.S', 'L1', 'VF.T').wait(500)
-  let runs = 0
-  const { circuit } = panel.panel
-  const run = circuit.run.bind(circuit)
-  circuit.run = (...args) => {
-    runs++
-    return run(...args)
-  }
-  const runsIn = (ms: number) => {
-    runs = 0
-    panel.wait(ms)
-    return runs
-  }
   const hertz = () => panel.device('VF').motorOutputFrequencyHz!(panel.pin('VF.U'))
-  return { panel, hertz, runsIn, motor: () => panel.device('M').caption }
+  return { panel, hertz, motor: () => panel.device('M').caption }
 }
 
 test('switches and a potentiometer run a motor, a fault stops it and lights the lamp; at a steady speed nothing runs', () => {
-  const { panel, hertz, runsIn, motor } = drivePanel({ 'F0-02': 1, 'F0-03': 2, 'F4-00': 1, 'F4-01': 2, 'F4-02': 11 })
+  const { panel, hertz, motor } = drivePanel({ 'F0-02': 1, 'F0-03': 2, 'F4-00': 1, 'F4-01': 2, 'F4-02': 11 })
   panel.tap('S1')
-  expect(runsIn(11_000)).toBeLessThan(8)
+  expect(panel.runsIn(11_000)).toBeLessThan(8)
   expect([motor(), hertz(), panel.state('H')]).toEqual(['中速正转', 25, 'off'])
-  expect(runsIn(60_000)).toBe(0)
+  expect(panel.runsIn(60_000)).toBe(0)
   panel.tap('S1').tap('S2').wait(21_000)
   expect(motor()).toBe('中速反转')
   panel.tap('S3').wait(200)
@@ -85,16 +73,12 @@ test('wires that are wrong start nothing and cost no breaker: a phase at an inpu
 
 test('the keypad on the body: a held key is one edit; a work that was saved running goes on running', async () => {
   const { panel, hertz, motor } = drivePanel()
-  let edits = 0
-  panel.panel.circuit.changeSetting = (change) => {
-    edits++
-    change()
-  }
+  const edits = panel.countEdits()
   panel.press('VF', 'down').wait(2000)
   panel.release('VF', 'down')
-  expect(edits).toBe(1)
+  expect(edits()).toBe(1)
   panel.tap('VF', 'run').wait(30_000)
-  expect([motor(), hertz(), edits]).toEqual(['中速正转', 27.5, 1])
+  expect([motor(), hertz(), edits()]).toEqual(['中速正转', 27.5, 1])
   const stored = JSON.parse(JSON.stringify(panel.device('VF').data))
   const again = createDevice({ type: 'MD200Sprite', x: 0, y: 0, saved: { data: stored } as never })!
   expect(again.data).toEqual(stored)

@@ -15,29 +15,17 @@ function drivePanel(parameters: Record<string, number> = {}) {
   panel.wire('L', 'VF.RA', 'VF.RC', 'H.1', 'H.2', 'N', 'VF.+24V-1', 'HL.X1', 'HL.X2', 'VF.DFM')
   panel.wire('VF.ACM', 'E', 'VF.DCM-1', 'E')
   panel.wire('L1', 'VF.R/L1', 'L2', 'VF.S/L2', 'L3', 'VF.T/L3').wait(500)
-  let runs = 0
-  const { circuit } = panel.panel
-  const run = circuit.run.bind(circuit)
-  circuit.run = (...args) => {
-    runs++
-    return run(...args)
-  }
-  const runsIn = (ms: number) => {
-    runs = 0
-    panel.wait(ms)
-    return runs
-  }
   const hertz = () => panel.device('VF').motorOutputFrequencyHz!(panel.pin('VF.U/T1'))
-  return { panel, hertz, runsIn, motor: () => panel.device('M').caption }
+  return { panel, hertz, motor: () => panel.device('M').caption }
 }
 
 test('three wires and a potentiometer run a motor and a lamp; at a steady speed nothing runs', () => {
-  const { panel, hertz, runsIn, motor } = drivePanel({ '00-20': 2, '00-21': 1, '02-00': 3, '02-13': 1, '02-39': 2 })
+  const { panel, hertz, motor } = drivePanel({ '00-20': 2, '00-21': 1, '02-00': 3, '02-13': 1, '02-39': 2 })
   panel.tap('S3').wait(200).tap('S1').wait(200).tap('S1')
-  expect(runsIn(5000)).toBeLessThan(5)
+  expect(panel.runsIn(5000)).toBeLessThan(5)
   expect([motor(), ...panel.states('H', 'HL')]).toEqual(['中速正转', 'on', 'on'])
   expect(hertz()).toBeCloseTo(25)
-  expect(runsIn(60_000)).toBe(0)
+  expect(panel.runsIn(60_000)).toBe(0)
   panel.tap('S3').wait(6000)
   expect([motor(), ...panel.states('H', 'HL'), hertz()]).toEqual(['', 'off', 'off', 0])
   expect(panel.toasts).toEqual([])
@@ -54,14 +42,10 @@ test('an outer 24 V supply switches an input once its 0 V is joined to the commo
 
 test('the keypad on the body: a held key is one edit, a reversal, a stop; a work keeps what was set', () => {
   const { panel, hertz, motor } = drivePanel()
-  let edits = 0
-  panel.panel.circuit.changeSetting = (change) => {
-    edits++
-    change()
-  }
+  const edits = panel.countEdits()
   panel.press('VF', 'up').wait(2000)
   panel.release('VF', 'up')
-  expect(edits).toBe(1)
+  expect(edits()).toBe(1)
   panel.tap('VF', 'run').wait(20_000)
   expect([motor(), hertz()]).toEqual(['中速正转', 22.5])
   for (let page = 0; page < 4; page++) panel.tap('VF', 'mode')

@@ -29,19 +29,9 @@ function drivePanel(macro = 'Cn002') {
 test('set to terminals by its own keys, switches and potentiometer run motor and lamp in a few runs', () => {
   const { panel, hertz, motor } = drivePanel()
   expect([panel.state('VF'), panel.state('H')]).toEqual(['stop', 'on'])
-  const { circuit } = panel.panel
-  let runs = 0
-  const run = circuit.run.bind(circuit)
-  circuit.run = (...args) => {
-    runs++
-    return run(...args)
-  }
-  panel.tap('S1').wait(6000)
+  expect(panel.runsIn(() => panel.tap('S1').wait(6000))).toBeLessThan(10)
   expect([hertz(), motor()]).toEqual([25, '中速正转'])
-  expect(runs).toBeLessThan(10)
-  runs = 0
-  panel.wait(60_000)
-  expect(runs).toBe(0)
+  expect(panel.runsIn(60_000)).toBe(0)
   panel.tap('S2').wait(11_000)
   expect([hertz(), motor()]).toEqual([25, '中速反转'])
   panel.tap('S1').wait(6000)
@@ -50,17 +40,13 @@ test('set to terminals by its own keys, switches and potentiometer run motor and
 
 test('the keys: a long press is no short one too, two together have a meaning, each gesture is one edit', () => {
   const { panel, drive, hertz } = drivePanel('Cn001')
-  let edits = 0
-  panel.panel.circuit.changeSetting = (change) => {
-    edits++
-    change()
-  }
+  const edits = panel.countEdits()
   panel.tap('VF', 'run').wait(2000)
   expect(hertz()).toBe(5)
   panel.press('VF', 'up').wait(3000).release('VF', 'up').wait(10_000)
-  expect([hertz(), edits]).toEqual([50, 1])
+  expect([hertz(), edits()]).toEqual([50, 1])
   panel.press('VF', 'up').press('VF', 'down').wait(2000).release('VF', 'up').release('VF', 'down').wait(20_000)
-  expect([hertz(), panel.device('M').caption, edits]).toEqual([50, '高速反转', 2])
+  expect([hertz(), panel.device('M').caption, edits()]).toEqual([50, '高速反转', 2])
   panel.press('VF', 'stop').wait(3000).release('VF', 'stop')
   expect(hertz()).toBe(0)
   const stored = JSON.parse(JSON.stringify(drive.data))

@@ -19,7 +19,9 @@ import {
 } from './inputs.ts'
 import { ProcessControl } from './process-control.ts'
 import { LoadCurve, measureMotor } from './protection.ts'
+import { readings } from './readings.ts'
 import { Relays, Supervisions } from './relays.ts'
+import { emergencyRamp, rampTimes, skipCritical } from './speeds.ts'
 import { KEPT_FAULTS, type PanelState } from './state.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -368,21 +370,10 @@ export class Acs510 extends TimedDrive {
     if (Math.abs(frequency - before) >= 0.001) this.rises = frequency > before
     this.asked = frequency
     const limited = Math.min(this.value(2008, 50), Math.max(this.value(2007, 0), frequency))
-    const reference = this.skipCritical(limited)
+    const reference = skipCritical(this.values, limited, this.rises)
     if (Math.abs(reference - this.state.referenceFrequency) < 0.001) return
     this.state.referenceFrequency = reference
     if (this.state.running) this.aim()
-  }
-
-  /** The machine resonates inside these bands: the reference never rests there. */
-  private skipCritical(frequency: number): number {
-    if (this.values['2501'] !== 1) return frequency
-    let result = frequency
-    for (const code of [2502, 2504, 2506]) {
-      const [low, high] = [this.value(code, 0), this.value(code + 1, 0)]
-      if (high > low && result > low && result < high) result = this.rises ? high : low
-    }
-    return result
   }
 
   /** Sets out for where the output should be now. A reversal leads through a standstill. */
@@ -400,18 +391,12 @@ export class Acs510 extends TimedDrive {
     const from = { frequency, rate: moves?.frequency === frequency ? moves.rate : 0 }
     if (this.ramp?.target === target && !this.emergency) return
     if (!this.ramp && Math.abs(target - from.frequency) < 0.001) return
-    this.ramp = new Ramp(from, target, this.rampTimes(target > from.frequency), this.now)
+    const accelerates = target > from.frequency
+    const times = this.emergency
+      ? emergencyRamp(this.values)
+      : rampTimes(this.values, accelerates, this.terminals.digital)
+    this.ramp = new Ramp(from, target, times, this.now)
     if (this.ramp.endsAt <= this.now) this.arrive()
-  }
-
-  private rampTimes(accelerates: boolean) {
-    const scale = Math.max(1, Math.abs(this.values['2008'] || 50))
-    const rate = (seconds: number) => (seconds > 0 ? scale / seconds : never)
-    if (this.emergency) return { rate: rate(this.value(2208, 30)), shape: 0 }
-    const isSecond = isSelected(Math.round(this.value(2201, 0)), this.terminals.digital)
-    const first = isSecond ? 2205 : 2202
-    const seconds = this.value(accelerates ? first : first + 1, isSecond ? 60 : 30)
-    return { rate: rate(seconds), shape: Math.max(0, this.value(first + 2, 0)) }
   }
 
   protected follow() {
@@ -747,43 +732,11 @@ export class Acs510 extends TimedDrive {
   }
 
   private monitor() {
-    const { state, values, terminals } = this
-    const nominal = Math.max(1, values['9907'] || 50)
-    const share = state.outputFrequency / nominal
-    const speed = Math.round(share * (values['9908'] || 1440))
-    const bits = (from: number) => [0, 1, 2].reduce((sum, at) => sum + (terminals.digital[from + at] ? 2 ** at : 0), 0)
-    const raw = (input: 1 | 2) => rawPercent(terminals.analog, this.analogModes, input) ?? 0
-    const [last, ...earlier] = state.faultHistory
-    const numberOf = (code = '') => Number(code.slice(1))
-    const age = last && this.readySince ? (this.now - this.readySince) / 1000 : 0
-    const shown: Values = {
-      '0101': state.effectiveDirection === 'REV' ? -speed : speed,
-      '0102': speed,
-      '0103': state.outputFrequency,
-      '0104': state.current,
-      '0105': state.torque,
-      '0106': (values['9909'] || 4) * share,
-      '0107': state.powered ? 540 : 0,
-      '0109': (values['9905'] || 400) * share,
-      '0118': bits(0),
-      '0119': bits(3),
-      '0120': raw(1),
-      '0121': raw(2),
-      '0128': this.process.setpoint,
-      '0130': this.process.feedback,
-      '0132': this.process.output,
-      '0145': this.motor.value,
-      '0401': numberOf(last?.code),
-      '0402': Math.floor(age / 86_400),
-      '0403': Math.floor(age),
-      '0404': last ? Math.round((last.frequency / nominal) * (values['9908'] || 1440)) : 0,
-      '0405': last?.frequency ?? 0,
-      '0406': last ? values['9905'] || 400 : 0,
-      '0407': last?.current ?? 0,
-      '0412': numberOf(earlier[0]?.code),
-      '0413': numberOf(earlier[1]?.code),
-    }
-    for (const [code, value] of Object.entries(shown)) values[code] = roundTo(value, 1)
+    const { state, terminals, analogModes: modes, process } = this
+    const faultSeconds = state.faultHistory[0] && this.readySince ? (this.now - this.readySince) / 1000 : 0
+    const measured = { modes, process, motorTemperature: this.motor.value, faultSeconds }
+    const shown = readings(state, terminals.digital, terminals.analog, measured)
+    for (const [code, value] of Object.entries(shown)) this.values[code] = roundTo(value, 1)
   }
 
   private relayIsWanted(relay: number): boolean {

@@ -2,16 +2,15 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
 import { PHONE, startAt } from './browser.ts'
+import { publicWork } from './public-work.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 
 runApp()
 
 async function openSignedIn(phoneNumber: string): Promise<Page> {
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, phoneNumber)
-  await page.waitForURL(/pages\/index\/index/)
+  await signInAtHome(page, app, phoneNumber)
   return page
 }
 
@@ -47,13 +46,9 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
   test(`changes to a work outlive a reload, to somebody else’s and to an own one: ${kind}`, {
     timeout: 90_000,
   }, async () => {
-    const { square, cloudFunction } = WORK_KINDS[kind]
+    const { square } = WORK_KINDS[kind]
     const page = await openSignedIn(`1380000006${at}`)
-    const size = async (id: string): Promise<number> => {
-      const body = JSON.stringify({ type: 'getWorkById', data: { id } })
-      const reply = await fetch(`${app.url}/api/functions/${cloudFunction}-app`, { method: 'POST', body })
-      return (await reply.json()).data.spriteCount
-    }
+    const size = async (id: string) => (await publicWork(app.url, kind, id)).spriteCount
     /** Changes what is open, goes on with it after a reload, and gives what is then sent to the cloud. */
     const changeAndSave = async () => {
       await ready(page)

@@ -6,7 +6,7 @@ import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { PHONE, press, startAt } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { signInAtHome } from './sign-in.ts'
 import { readStored } from './storage.ts'
 import { trainee, wiresOf } from './trainee.ts'
 
@@ -106,10 +106,8 @@ test.each(PLCS)(
   },
   async (type, search, dialect, load, ends, supply) => {
     const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
-    await page.goto(`${app.url}/#/pages/login/login`)
     const phone = `1380000005${PLCS.findIndex(([one]) => one === type)}`
-    await signIn(page, app, phone)
-    await page.waitForURL(/pages\/index\/index/)
+    await signInAtHome(page, app, phone)
     await app.db.query(
       `insert into works (id, user_id, kind, title, image_url, config, sprites, sprite_count, scene_type, created_at, updated_at)
      select $1, id, 'ladder', '机床', '', $2, $3, 1, '', now(), now() from users where phone_number = $4`,

@@ -25,7 +25,7 @@ const SCREW_COST = 400
 const SQUEEZE = 40
 /** So many more cells of a device may be covered for each terminal that is left alone. */
 const ROUND_A_SCREW = 3
-const CAPTION_COST = 40
+const CAPTION_COST = 60
 const DEVICE_COST = 60
 const OUTSIDE_COST = 4
 /** For a search that must not cross devices: more than any detour. */

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { inThreadRouter } from '#view/wiring/testing/in-thread-router.ts'
+import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
 
 const lamp = (id: string, y: number) => ({ id, x: 300, y, data: { meta: { type: 'LampSprite' } } })
 const wire = (id: string, start: string, end: string) => ({ id, data: { meta: { type: 'Line' }, start, end } })
@@ -40,4 +41,21 @@ test('the wires under a new device make room in the same step; what a hand drew 
   expect(await ways()).toEqual([around, drawn])
   page.send('line.beautify')
   expect((await ways())[1]).not.toBe(drawn)
+})
+
+test('a wire that runs where a device gets its name goes around it', async () => {
+  const page = new TestPage('desktop', inThreadRouter)
+  await page.wait()
+  const children = [...SCENE.children.slice(0, 3), lamp('H3', 300)]
+  await page.send('scene.load', { sceneJson: JSON.stringify({ name: 'frame', children }) }).wait()
+  const { panel, scenes } = page.view.controller!
+  const [wire] = panel.lines.lineMap.values()
+  const before = wire!.fullPoints
+  const beside = before.find(
+    ({ x }, at) => before[at + 1]?.x === x && Math.abs(before[at + 1]!.y - before[at]!.y) > 200,
+  )!
+  await scenes.edit('move', () => panel.moveDevice(panel.device('H3')!, { x: beside.x + 15, y: 300 }))
+  await page.send('editor.symbol.name', { id: 'H3', alias: 'EL3' }).wait()
+  await scenes.snapshot()
+  expect([flawsOf(panel).captions, wire!.fullPoints === before]).toEqual([0, false])
 })

@@ -13,12 +13,21 @@ const shortestFirst = (wires: Iterable<Wire>): Wire[] =>
   [...wires].sort((a, b) => distance(a) - distance(b) || rightmost(b) - rightmost(a))
 
 /** Gives the wires at a device that came or moved a fresh way, and those that it now stands on. */
-export async function routeWiresOf({ lines, router }: Panel, device: Sprite): Promise<void> {
-  const ids = new Set(device.pins.flatMap((pin) => pin.lines))
-  for (const wire of wiresUnder(lines.lineMap.values(), device)) ids.add(wire.id)
+export async function routeWiresOf(panel: Panel, device: Sprite): Promise<void> {
+  const { lines } = panel
+  const ids = device.pins.flatMap((pin) => pin.lines)
+  const own = ids.map((id) => lines.getShape(id)).filter((wire) => wire !== undefined)
+  await routeAnew(panel, [...own, ...wiresUnder(lines.lineMap.values(), device)])
+}
+
+/** Only those that run across the device or its name. */
+export const routeWiresUnder = (panel: Panel, device: Sprite): Promise<void> =>
+  routeAnew(panel, wiresUnder(panel.lines.lineMap.values(), device))
+
+async function routeAnew({ lines, router }: Panel, some: readonly Wire[]) {
+  const wires = [...new Set(some)]
   // None has to avoid where another ran before.
-  void router.removePathPoint(...ids)
-  const wires = Array.from(ids, (id) => lines.getShape(id)).filter((wire) => wire !== undefined)
+  void router.removePathPoint(...wires.map(({ id }) => id))
   await lines.routeInTurn(shortestFirst(wires))
   await lines.untangle(wires)
 }

@@ -23,6 +23,14 @@ test('zooms within its limits and keeps the given point in place', () => {
   expect(scene.scale).toBe(1)
 })
 
+test('however far a free view is pushed, a part of its content stays in it', () => {
+  const scene = view({ keepInSight: 80 })
+  scene.panBy(-50, 9000)
+  expect([scene.x, scene.y]).toEqual([-50, 800 - 80])
+  scene.panBy(-9000, -9000)
+  expect([scene.x, scene.y]).toEqual([80 - 1000, 80 - 2000])
+})
+
 test('scrolls a limited view within its content, with room below only', () => {
   const scene = view({ limited: true, pan: 'y', roomBelow: 64, minScale: 1, maxScale: 1 })
   scene.panBy(-50, -5000)

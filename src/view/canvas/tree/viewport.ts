@@ -14,6 +14,8 @@ export interface ViewSettings {
   wheel: 'zoom' | 'scroll'
   /** Keeps the content in view: no empty ground beyond its edges. */
   limited: boolean
+  /** Otherwise: px of the content that stay in view however far it is pushed, so that nobody loses it. */
+  keepInSight: number
   /** In limited mode: free room in px that one may scroll to below the content. */
   roomBelow: number
 }
@@ -25,6 +27,7 @@ const FREE: ViewSettings = {
   fingerPan: true,
   wheel: 'zoom',
   limited: false,
+  keepInSight: 0,
   roomBelow: 0,
 }
 
@@ -67,9 +70,8 @@ export class Viewport extends Layer {
 
   /** Moves the view by px on the screen, as far as the settings allow. */
   panBy(x: number, y: number): void {
-    const { pan, limited } = this.rules
-    const wanted = { x: this.x + x, y: this.y + y }
-    const next = limited ? this.limit(wanted.x, wanted.y, this.scale) : wanted
+    const { pan } = this.rules
+    const next = this.limit(this.x + x, this.y + y, this.scale)
     if (pan !== 'y') this.x = next.x
     if (pan !== 'x') this.y = next.y
   }
@@ -98,18 +100,27 @@ export class Viewport extends Layer {
   }
 
   private place(x: number, y: number, scale = this.scale): void {
-    const at = this.rules.limited ? this.limit(x, y, scale) : { x, y }
-    Object.assign(this, at, { scaleX: scale, scaleY: scale })
+    Object.assign(this, this.limit(x, y, scale), { scaleX: scale, scaleY: scale })
   }
 
   private limit(x: number, y: number, scale: number): Point {
+    const { limited, keepInSight, roomBelow } = this.rules
+    if (!limited && !keepInSight) return { x, y }
     const { width, height } = this.size
     const content = this.box()
-    return {
-      x: within(x, content.x * scale, (content.x + content.width) * scale, width, 0),
-      y: within(y, content.y * scale, (content.y + content.height) * scale, height, this.rules.roomBelow),
-    }
+    if (!limited && !content.width && !content.height) return { x, y }
+    const [left, right] = [content.x * scale, (content.x + content.width) * scale]
+    const [top, bottom] = [content.y * scale, (content.y + content.height) * scale]
+    return limited
+      ? { x: within(x, left, right, width, 0), y: within(y, top, bottom, height, roomBelow) }
+      : { x: touching(x, left, right, width, keepInSight), y: touching(y, top, bottom, height, keepInSight) }
   }
+}
+
+/** So much of the content stays in the view. */
+const touching = (offset: number, start: number, end: number, view: number, least: number): number => {
+  const part = Math.min(least, end - start)
+  return clamp(offset, part - end, view - part - start)
 }
 
 /** Content longer than the view covers it; shorter content stays inside it. */

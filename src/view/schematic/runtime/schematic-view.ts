@@ -22,7 +22,7 @@ const indented = (scene: SceneJson) => JSON.stringify(scene, null, 2)
 /** The page's only way to the schematic. */
 export class SchematicView extends EditorView<Commands, Events, SchemRenderer, SchematicSurroundings> {
   protected readonly runtimeName = 'schematic'
-  protected readonly viewSettings = { minScale: 0.3, maxScale: 2.5 }
+  protected readonly viewSettings = { minScale: 0.3, maxScale: 2.5, keepInSight: 80 }
   protected readonly handlers = handlersOf(this)
   private sounds: SheetSounds | undefined
 

@@ -7,6 +7,9 @@ import type { RouteMode } from './router.ts'
 const COMMIT = 10
 const STRAY = 15
 
+/** More corners than these on the way from one end straight towards the other are no corners but a slanting line. */
+const MOST_STEPS = 3
+
 /** The way that a finger leads a new line: straight stretches with a corner wherever it turned. */
 export class DrawnWay {
   private readonly start: Point
@@ -42,10 +45,21 @@ export class DrawnWay {
     return guessRouteMode(this.last, end)
   }
 
+  /** Whether the finger has gone slantwise: it shows where the line goes to, not its way. */
+  isSlanting(end: Point): boolean {
+    const way = [this.start, ...this.corners, end]
+    const isOneWay = (axis: 'x' | 'y') => {
+      const steps = way.slice(1).map((to, i) => Math.sign(to[axis] - way[i]![axis]))
+      return !(steps.includes(1) && steps.includes(-1))
+    }
+    return this.corners.length > MOST_STEPS && isOneWay('x') && isOneWay('y')
+  }
+
   /** On the grid, from its start to where it would end now. */
   to(end: Point): Point[] {
-    const { last, axis } = this
-    const points = [this.start, ...this.corners, end]
+    const isSlanting = this.isSlanting(end)
+    const [last, axis] = isSlanting ? [this.start, undefined] : [this.last, this.axis]
+    const points = [this.start, ...(isSlanting ? [] : this.corners), end]
     if (last.x !== end.x && last.y !== end.y) {
       const levelFirst = axis ? axis === 'x' : Math.abs(end.x - last.x) >= Math.abs(end.y - last.y)
       points.splice(-1, 0, levelFirst ? { x: end.x, y: last.y } : { x: last.x, y: end.y })

@@ -39,7 +39,8 @@ export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 
   let least = Number.POSITIVE_INFINITY
   for (let dy = -REACH; dy <= REACH; dy += STEP)
     for (let dx = -REACH; dx <= REACH; dx += STEP) {
-      const far = Math.hypot(dx, dy)
+      // In the row or the column of the place wanted rather than askew.
+      const far = Math.abs(dx) + Math.abs(dy)
       const there = { x: wanted.x + dx, y: wanted.y + dy }
       if (far > REACH || far >= least || !isFree(there)) continue
       least = far

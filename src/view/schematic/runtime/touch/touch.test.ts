@@ -118,6 +118,16 @@ test('a line keeps the corner where the finger turned', async () => {
   expect(page.export().lines).toMatchObject([{ autoRoute: false, waypoints: [{ y: 154 }, { y: 154 }] }])
 })
 
+test('a finger that goes slantwise draws no stairs', async () => {
+  const page = await openSheet(buildScene({ HL1: 'lamp', HL2: 'lamp' }, ''))
+  const lamp = page.symbol('HL2')
+  page.editor.edits.edit('move', () => void (lamp.y += 280))
+  page.drag('HL1.2', 'HL2.1')
+  const [line] = page.export().lines
+  expect(line).toMatchObject({ autoRoute: true })
+  expect(line!.displayWaypoints!.length).toBeLessThan(3)
+})
+
 test('no line is left half drawn', async () => {
   const page = await twoLamps()
   const { view, selection } = page.editor

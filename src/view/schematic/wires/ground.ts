@@ -34,7 +34,7 @@ export class Ground {
     window: ObstacleBox,
     from: Point,
     to: Point,
-    { obstacles = [], texts = [], foreign = [], doorsteps = [], hand = [] }: GridRoute,
+    { start, end, obstacles = [], texts = [], foreign = [], doorsteps = [], hand = [] }: GridRoute,
   ) {
     this.window = window
     this.left = window.minX - 1
@@ -52,7 +52,7 @@ export class Ground {
         Math.floor(minY / GRID),
         Math.ceil(maxY / GRID) - 1,
       )
-    for (const end of [from, to]) cells[this.indexOf(end)] = 0
+    for (const place of [from, to, cellOf(start), cellOf(end)]) cells[this.indexOf(place)] = 0
     for (const course of foreign) {
       this.markCourse(course, LEVEL, UPRIGHT)
       for (const corner of course) this.markCell(KNOT, corner)

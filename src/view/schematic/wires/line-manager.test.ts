@@ -24,7 +24,7 @@ function twoSymbols() {
 
 test('a line leaves its symbols at right angles and goes around them', () => {
   const { lines, join } = twoSymbols()
-  expect(text(lines.courseOf(join('SA1.2', 'HL1.1')))).toBe('28,56 28,70 168,70 168,-14 266,-14 266,0')
+  expect(text(lines.courseOf(join('SA1.2', 'HL1.1')))).toBe('28,56 28,70 196,70 196,-14 266,-14 266,0')
 })
 
 /** From a source in the middle. Its letters stand above its terminal. */

@@ -46,6 +46,8 @@ const ASIDE = 0.08
 const CROWDED = 0.18
 /** For each cell on which it runs over a text. */
 const ON_TEXT = 1.5
+/** For a line that leaves a terminal along the edge of its symbol. */
+const SIDEWAYS = 4
 /** For a bend on another net's doorstep. */
 const ON_DOORSTEP = 8
 /** For each place at which the line looks joined to another net, where no way without one is left. */
@@ -72,8 +74,9 @@ const STATES = 5
  * there is none, or none within reach.
  */
 export function findGridRoute(route: GridRoute): Point[] {
-  const { start, end, foreign = [], hand = [] } = route
-  const [from, to] = [cellOf(start), cellOf(end)]
+  const { start, end, terminals, foreign = [], hand = [] } = route
+  const from = searchEnd(start, terminals?.[0])
+  const to = searchEnd(end, terminals?.[1])
   if (from.x === to.x && from.y === to.y) return [start, end]
   const shown = [from, to, ...hand.map(cellOf)]
   const [xs, ys] = [shown.map(({ x }) => x), shown.map(({ y }) => y)]
@@ -94,10 +97,16 @@ export function findGridRoute(route: GridRoute): Point[] {
   return []
 }
 
+/** A terminal at the edge of its symbol may be left along the edge. From others a line first has to come out. */
+function searchEnd(approach: Point, terminal = approach): Point {
+  const [outside, inside] = [cellOf(approach), cellOf(terminal)]
+  return Math.abs(outside.x - inside.x) + Math.abs(outside.y - inside.y) === 1 ? inside : outside
+}
+
 /** Whether no way leads far from the end. Looking from the start finds that out only after all the rest. */
 function isHemmedIn(from: Point, to: Point, route: GridRoute, ground: Ground): boolean {
-  const { terminals } = route
-  const back: GridRoute = { ...route, ...(terminals && { terminals: [terminals[1], terminals[0]] }) }
+  const { start, end, terminals } = route
+  const back = { ...route, start: end, end: start, ...(terminals && { terminals: terminals.toReversed() as never }) }
   const search = new Search(to, from, back, ground, false)
   return !search.run(FEW_STEPS) && !search.hasMetRim && !search.isWeary
 }
@@ -129,6 +138,7 @@ class Search {
   /** How the line comes from its first terminal, and how it goes to its last one. */
   private readonly leaves: number
   private readonly arrives: number
+  private readonly isAtTerminal: { start: boolean; end: boolean }
   /** There were more steps to take than it might. */
   isWeary = false
   readonly ground: Ground
@@ -142,7 +152,7 @@ class Search {
   constructor(
     from: Point,
     to: Point,
-    { routeMode = 'h', terminals, foreign, hand }: GridRoute,
+    { start, end, routeMode = 'h', terminals, foreign, hand }: GridRoute,
     ground: Ground,
     mayTouch: boolean,
   ) {
@@ -151,8 +161,10 @@ class Search {
     this.routeMode = routeMode
     this.isShown = hand !== undefined
     this.turnCost = foreign ? TURN_AMONG_LINES : TURN
-    this.leaves = terminals ? directionOf(cellOf(terminals[0]), from) : NO_DIRECTION
-    this.arrives = terminals ? directionOf(to, cellOf(terminals[1])) : NO_DIRECTION
+    const [first, last] = (terminals ?? [start, end]).map(cellOf) as [Point, Point]
+    this.leaves = directionOf(first, cellOf(start))
+    this.arrives = directionOf(cellOf(end), last)
+    this.isAtTerminal = { start: isSame(from, first), end: isSame(to, last) }
     this.ground = ground
     this.mayTouch = mayTouch
     const states = ground.cells.length * STATES
@@ -200,6 +212,7 @@ class Search {
           continue
         }
         const bends = comes !== way && comes !== NO_DIRECTION
+        const bendsAtStart = bends && direction === NO_DIRECTION
         const bendsAtEnd = next === goal && this.arrives !== way && this.arrives !== NO_DIRECTION
         const touches =
           (there & (KNOT | LANES[way]!)) > 0 || (bends && (here & TAKEN) > 0) || (bendsAtEnd && (there & TAKEN) > 0)
@@ -218,6 +231,8 @@ class Search {
           const across = upright ? nextX : nextY
           cost += ASIDE * (across < low ? low - across : across > high ? across - high : 0)
         }
+        if (bendsAtStart && this.isAtTerminal.start) cost += SIDEWAYS
+        if (bendsAtEnd && this.isAtTerminal.end) cost += SIDEWAYS
         if (there & TAKEN) cost += CROSSING
         if (there & TEXT) cost += ON_TEXT
         if (touches) cost += TOUCH
@@ -260,6 +275,8 @@ class Search {
     return way.reverse()
   }
 }
+
+const isSame = (a: Point, b: Point) => a.x === b.x && a.y === b.y
 
 /** From one cell towards another on the same row or column. */
 function directionOf(from: Point, to: Point): number {

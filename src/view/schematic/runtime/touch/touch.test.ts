@@ -121,7 +121,9 @@ test('a line keeps the corner where the finger turned', async () => {
 test('a finger that goes slantwise draws no stairs', async () => {
   const page = await openSheet(buildScene({ HL1: 'lamp', HL2: 'lamp' }, ''))
   const lamp = page.symbol('HL2')
-  page.editor.edits.edit('move', () => void (lamp.y += 280))
+  page.editor.edits.edit('move', () => {
+    lamp.y += 280
+  })
   page.drag('HL1.2', 'HL2.1')
   const [line] = page.export().lines
   expect(line).toMatchObject({ autoRoute: true })

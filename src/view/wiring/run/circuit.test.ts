@@ -67,6 +67,24 @@ test('a short circuit without protection is told, and the panel stays as it was'
   expect([panel.state('H1'), panel.colour('L', 'H1.1'), panel.colour('L', 'N')]).toEqual(['on', '#ff4444', '#666'])
 })
 
+test('behind a short circuit without protection switches and coils still do what they do', () => {
+  const panel = testPanel({
+    S1: 'SpstSwitchSprite',
+    H1: 'LampSprite',
+    SB: 'ComplexSwitchGreenSprite',
+    KM: 'AcContactorSprite',
+  })
+    .wire('L', 'S1.1', 'S1.2', 'H1.1', 'H1.2', 'N', 'L', 'SB.23/NO', 'SB.24/NO', 'KM.A1', 'KM.A2', 'N')
+    .wire('L1', 'KM.1/L1', 'KM.2/T1', 'L2')
+    .tap('S1')
+    .press('SB')
+  expect([panel.states('H1', 'KM'), panel.toasts]).toEqual([['on', 'down'], ['处理短路']])
+  expect(panel.tap('S1').states('H1', 'KM')).toEqual(['off', 'down'])
+  expect(panel.release('SB').states('H1', 'KM')).toEqual(['off', 'up'])
+  const { length } = panel.toasts
+  expect(panel.tap('S1').wait(100).toasts).toHaveLength(length)
+})
+
 test('wires show what they carry, and turn grey without a supply', () => {
   const panel = testPanel({ Q1: 'Air3PSwitchSprite', M1: 'ThreePhaseMotorSprite' }).wire(
     'L1',

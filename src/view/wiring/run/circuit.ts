@@ -25,7 +25,7 @@ import {
 import type { CircuitDevice } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
-import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
+import { findShortCircuit, type ShortCircuit, shortedLinks } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
@@ -257,7 +257,9 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     this.cancelFinalCheck?.()
     this.dcCircuitSnapshot = null
     const wires = this.lines.lineMap
-    if (this.checkShort()) return
+    const short = this.checkShort()
+    const parted = short && !short.nearest ? shortedLinks([...this.pins.pinList], this.lines) : null
+    if (short && !parted) return
 
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
@@ -266,7 +268,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       const source = this.sources.get(code)
       if (!source) continue
       const returns = code === POTENTIAL.earth ? this.findEarthReturns(source) : null
-      flood([source], this.lines, this.styles, { ...options, returns }, onward)
+      flood([source], this.lines, this.styles, { ...options, returns, parted }, onward)
     }
     floodOnward(onward, this.lines, this.styles)
     for (const device of this.sprites) device.onSuppliesReached()
@@ -282,7 +284,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     }
     if (leaking && !this.coordinator.willRepeat()) this.requestToast({ icon: 'error', title: '漏电' })
     this.paint(wires.values())
-    this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
+    if (!short) this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
   }
 
   private findEarthReturns(earth: Pin) {
@@ -306,11 +308,11 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   }
 
   /** Finds a short circuit, trips the protection nearest to it and tells the user. */
-  private checkShort(): boolean {
-    if (this.isDestroy) return false
+  private checkShort(): ShortCircuit | null {
+    if (this.isDestroy) return null
     this.coordinator.recordShortCheck()
     const short = this.findShort()
-    if (!short) return false
+    if (!short) return null
     if (short.nearest) {
       this.settlingUntil = Math.max(this.settlingUntil, this.clock.now() + SETTLING_MS)
       short.nearest.trip()
@@ -318,7 +320,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     }
     this.requestToast({ icon: 'error', title: '处理短路' })
     if (this.isOpenAudio) this.requestAudio('play', '8')
-    return true
+    return short
   }
 
   private syncDcShortCircuitFaults(found: ReadonlySet<string>) {

@@ -18,6 +18,8 @@ export interface FloodOptions {
   visualType?: WireVisualType
   /** The start pins send out what they hold, and earth isn't flooded: an instrument transformer feeds meters so. */
   isSecondary?: boolean
+  /** Links that carry nothing, from either side. */
+  parted?: ((one: Pin, other: Pin) => boolean) | null
   /** For earth: pins at which a winding's current returns over it, and what they carry for their devices. */
   returns?: { readonly pins: ReadonlySet<Pin>; readonly code: number; readonly voltage: number } | null
 }
@@ -82,7 +84,7 @@ function spread(
   onward: Onward[],
   isBehindLoad = false,
 ) {
-  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns } = options
+  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns, parted } = options
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
   const sources = new Set(isSecondary ? pins : [])
@@ -113,6 +115,7 @@ function spread(
       : { code, voltage, pulse, width, polarity, sourceId, dcVoltage }
     if (code === earth && polarity === 'inherit') pin.isEarthed = true
     for (const next of pin.getNeighbor()) {
+      if (parted?.(pin, next)) continue
       pins.push(next)
       loads.push(carried)
     }
@@ -124,7 +127,7 @@ function spread(
     for (const id of pin.lines) {
       const wire = lines.getShape(id)
       const far = wire?.far(pin)
-      if (!wire || !far) continue
+      if (!wire || !far || parted?.(pin, far)) continue
       noted.set(wire, {
         colour: pin.isEarthed || far.isEarthed ? EARTH_COLOUR : (dc ?? plain),
         width: carried.width,

@@ -15,6 +15,8 @@ export type PaintNode = (
 
 /** Who changes twice within so long is worth a patch. */
 const AGAIN_MS = 1000
+/** Of 255: seams within a picture of a device lack a little. */
+const OPAQUE = 250
 /** What lies where no patch can be isn't looked at again for so long. */
 const LATER_MS = 5000
 
@@ -143,7 +145,7 @@ export class Patches {
 
 const isOpaque = (canvas: HTMLCanvasElement): boolean => {
   const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height)
-  for (let at = 3; at < data.length; at += 4) if (data[at]! < 255) return false
+  for (let at = 3; at < data.length; at += 4) if (data[at]! < OPAQUE) return false
   return true
 }
 

@@ -1,4 +1,3 @@
-import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
@@ -13,6 +12,7 @@ import {
   speedStep,
   TerminalCommand,
 } from './inputs.ts'
+import { analogOutput, isOutputOn, percentOfHighest } from './outputs.ts'
 import { Sleep } from './sleep.ts'
 import { type Direction, FAULT_NUMBERS, KEPT_FAULTS, PAGES, type PanelState } from './state.ts'
 
@@ -98,30 +98,13 @@ export class Ms300 extends TimedDrive {
 
   /** Whether the relay (RC leads to RA, else to RB) and the output DFM are on. */
   get relay() {
-    return this.isOutputOn('02-13', 0)
+    return isOutputOn(this.state, '02-13')
   }
   get dfm() {
-    return this.isOutputOn('02-39', 3)
+    return isOutputOn(this.state, '02-39')
   }
-
-  get analogOutput(): AnalogSignal | null {
-    if (!this.state.powered) return null
-    const { referenceFrequency, outputFrequency, monitor } = this.state
-    const shown: Readonly<Record<number, number>> = {
-      0: this.percentOf(outputFrequency),
-      1: this.percentOf(referenceFrequency),
-      9: monitor.AVI,
-      10: monitor.ACI,
-      23: this.value('03-32', 100),
-    }
-    const percent = shown[Math.round(this.value('03-20'))]
-    if (percent === undefined) return null
-    const level = limit((percent * Math.max(0, this.value('03-21', 100))) / 100, 0, 100)
-    const source = 'ms300-afm'
-    const type = Math.round(this.value('03-31'))
-    if (type === 1) return resolveAnalogSignal('0-20mA', level / 5, { source })
-    if (type === 2) return resolveAnalogSignal('4-20mA', 4 + level * 0.16, { source })
-    return resolveAnalogSignal('0-10V', level / 10, { source })
+  get analogOutput() {
+    return analogOutput(this.state)
   }
 
   // ---- For the keypad ----------------------------------------------------------------------------------------------
@@ -223,10 +206,6 @@ export class Ms300 extends TimedDrive {
 
   private spread(percent: number) {
     return this.lowest + ((this.highest - this.lowest) * percent) / 100
-  }
-
-  private percentOf(frequency: number) {
-    return this.highest > 0 ? limit((frequency / this.highest) * 100, 0, 100) : 0
   }
 
   /** What can be seen, after anything that may have changed it. */
@@ -430,7 +409,7 @@ export class Ms300 extends TimedDrive {
     if (source === 1) return this.value('08-66', 50)
     if (source === 7) return this.isKnobOn ? this.state.keypadKnobPercent : 0
     const input = source === 3 && inputFor(this.values, USE.pidSetpoint)
-    return input ? this.levels[input].percent(this.values) : this.percentOf(this.state.frequencyCommand)
+    return input ? this.levels[input].percent(this.values) : percentOfHighest(this.values, this.state.frequencyCommand)
   }
 
   /** The controller is proportional only. */
@@ -477,41 +456,5 @@ export class Ms300 extends TimedDrive {
     if (!this.ramp) return
     this.state.outputFrequency = Math.max(0, this.ramp.look(this.now).frequency)
     if (this.now >= this.ramp.endsAt) this.ramp = null
-  }
-
-  // ---- Outputs -----------------------------------------------------------------------------------------------------
-
-  private isOutputOn(code: '02-13' | '02-39', bit: number): boolean {
-    const isInverted = Math.floor(this.value('02-18') / 2 ** bit) % 2 === 1
-    return this.isTrue(Math.round(this.value(code))) !== isInverted
-  }
-
-  private isTrue(condition: number): boolean {
-    const { powered, running, faultCode, direction, effectiveDirection } = this.state
-    const { outputFrequency: output, referenceFrequency: reference } = this.state
-    const turns = running && output > 0 && !faultCode
-    if (!powered) return false
-    switch (condition) {
-      case 1:
-        return turns
-      case 2:
-        return turns && Math.abs(output - reference) < 0.2
-      case 5:
-        return reference <= 0
-      case 9:
-        return !faultCode
-      case 11:
-        return faultCode !== ''
-      case 25:
-        return direction === 'FWD'
-      case 26:
-        return direction === 'REV'
-      case 75:
-        return turns && effectiveDirection === 'FWD'
-      case 76:
-        return turns && effectiveDirection === 'REV'
-      default:
-        return false
-    }
   }
 }

@@ -49,7 +49,7 @@ export class LineDrawing extends SheetGesture {
     const course = way.to(place)
     const routeMode = way.routeModeTo(place)
     // A hand that passes over a symbol means its terminal on the other side, not a line through it.
-    const showsNoWay = way.isSlanting(place) || runsThrough(desk.sheet.symbols.values(), course)
+    const showsNoWay = course.length < 3 || way.isSlanting(place) || runsThrough(desk.sheet.symbols.values(), course)
     const options = showsNoWay ? { routeMode } : { autoRoute: false, routeMode, waypoints: course.slice(1, -1) }
     desk.edits.edit('line', () => joinPins(desk.sheet, start.id, target.id, options))
   }

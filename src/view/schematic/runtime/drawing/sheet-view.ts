@@ -132,10 +132,20 @@ export class SheetView implements Ground {
       if (target.kind === 'group' && target.ids.has(id)) return 'group'
       return linked.has(id) ? 'linked' : undefined
     }
+    this.markTerminals()
     for (const [id, { view }] of this.symbols) {
       view.refresh({ learning: modes.learning, seconds: this.secondsLeft(id) })
       view.showFrame(reasonOf(id), !modes.isEditingLocked)
     }
+  }
+
+  /** From which a line goes out, and at which it would end. */
+  private markTerminals() {
+    const { target } = this.selection
+    const from = target.kind === 'pin' ? target.id : target.kind === 'wire' ? target.from : undefined
+    const to = target.kind === 'wire' ? target.to : undefined
+    for (const pin of this.sheet.pinManager.pinMap.values())
+      pin.interactionState = pin.id === from ? 'pending' : pin.id === to ? 'hover' : 'normal'
   }
 
   private layLines() {

@@ -219,3 +219,17 @@ test('while the current is shown nothing can be drawn or moved, and switches wor
   page.tap('SA1')
   expect(page.isOn('HL1')).toBe(true)
 })
+
+test('a terminal shows that a line goes out from it, and at which other one it would end', async () => {
+  const page = await twoLamps()
+  const states = () => {
+    page.editor.view.draw()
+    return page.editor.sheet.pinManager.getAll().map(({ interactionState }) => interactionState)
+  }
+  page.tap('HL1.1')
+  expect(states()).toEqual(['pending', 'normal', 'normal', 'normal'])
+  page.tap('HL1.1').down('HL1.2').move('HL2.2')
+  expect(states()).toEqual(['normal', 'pending', 'normal', 'hover'])
+  page.up('HL2.2')
+  expect(new Set(states())).toEqual(new Set(['normal']))
+})

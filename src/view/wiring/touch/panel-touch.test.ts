@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { middleOf, playground } from '#view/wiring/testing/playground.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
 
 const DELETE_BAR = { x: 400, y: 780 }
 
@@ -55,6 +57,24 @@ test('two taps join two pins, two more part them, and a pin tapped twice is left
   await tap(b.centre)
   await tap(a.centre)
   expect(wires()).toEqual([])
+})
+
+test('the second tap may miss its pin a little: it neither switches the breaker nor loses the first', async () => {
+  const { devices, tap, wires, selection } = await playground('LampSprite', 'AirSwitchSprite', 'AcContactorSprite')
+  const [lamp, breaker, contactor] = devices as [Sprite, Sprite, Sprite]
+  const beside = ({ centre: { x, y } }: Pin, by: number) => ({ x, y: y + by })
+  const [end, second] = [breaker.pins[0]!, contactor.pins[2]!]
+  await tap(lamp.pins[0]!.centre)
+  await tap(beside(end, 14))
+  expect([wires(), breaker.state]).toEqual([[[lamp.pins[0], end]], 'off'])
+  await tap(end.centre)
+  await tap(beside(second, -14))
+  expect([wires().length, selection.pin]).toEqual([2, null])
+  // Nobody means a pin who hasn't chosen one, or taps the handle.
+  await tap(beside(end, 14))
+  await tap(end.centre)
+  await tap(middleOf(breaker))
+  expect([wires().length, breaker.state]).toEqual([2, 'off'])
 })
 
 test('a device goes with the finger; until it is dropped, the scene knows its old place', async () => {

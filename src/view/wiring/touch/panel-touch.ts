@@ -2,14 +2,19 @@ import type { CanvasPointerEvent } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Crosshair } from '#view/wiring/drawing/crosshair.ts'
 import { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
+import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { DeviceDrag } from './device-drag.ts'
 import { drawOutDevices } from './draw-out-devices.ts'
 import type { Hands } from './hands.ts'
 import { HeldDevices, isPressable } from './held-devices.ts'
 import { joinPins } from './join-pins.ts'
+import { pinNear } from './pin-near.ts'
 import { WireDrawing } from './wire-drawing.ts'
 import { wiresNear } from './wires-near.ts'
+
+/** So far from a pin, on the panel, nobody means it any more: there are handles. */
+const BESIDE_PIN = 20
 
 /** Turns what fingers do on the panel into pressed buttons, moved devices, new wires and selections. */
 export class PanelTouch {
@@ -42,7 +47,9 @@ export class PanelTouch {
   private follow(device: Sprite) {
     const { node } = device
     node.on('press', (event) => this.held.press(device, event))
-    node.on('release', (event) => this.held.release(event.pointerId, !event.cancelled))
+    node.on('release', (event) =>
+      this.held.release(event.pointerId, !(event.cancelled || this.missedPin(event, device))),
+    )
     node.on('tap', (event) => {
       event.stop()
       this.tapDevice(device, event)
@@ -73,6 +80,8 @@ export class PanelTouch {
   /** Whoever operates a device has chosen nothing; what can't be operated is chosen. */
   private tapDevice(device: Sprite, event: CanvasPointerEvent) {
     if (this.isGone(device)) return
+    const missed = this.missedPin(event, device)
+    if (missed) return this.choosePin(missed)
     const { selection } = this.hands
     const at = event.at(device.node)
     if (isPressable(device, at) && (device.onTap ? device.onTap(at) !== false : device.onPress)) {
@@ -90,12 +99,23 @@ export class PanelTouch {
     return this.hands.panel.device(device.id) !== device
   }
 
-  /** The first tap chooses a pin, the second one joins it to another. */
   private tapPin(event: CanvasPointerEvent) {
     event.stop()
-    const { panel, view, scenes, selection } = this.hands
-    const pin = view.pinOf(event.pin)
-    if (!pin || panel.lines.lockPin) return
+    const pin = this.hands.view.pinOf(event.pin)
+    if (pin) this.choosePin(pin)
+  }
+
+  /** Whoever has chosen one pin looks for another: a tap beside it counts too, unless it meets a button or key. */
+  private missedPin(event: CanvasPointerEvent, device?: Sprite): Pin | null {
+    if (!this.hands.selection.pin || event.cancelled) return null
+    if (device?.record.taps && isPressable(device, event.at(device.node))) return null
+    return pinNear(this.hands, event.at(), BESIDE_PIN)
+  }
+
+  /** The first tap chooses a pin, the second one joins it to another. */
+  private choosePin(pin: Pin) {
+    const { panel, scenes, selection } = this.hands
+    if (panel.lines.lockPin) return
     const first = selection.pin
     if (!first) {
       selection.select(pin)
@@ -137,6 +157,8 @@ export class PanelTouch {
   private tapGround(event: CanvasPointerEvent) {
     // A handle of the frame around what is chosen.
     if (event.target?.isIn(this.hands.app.overlay)) return
+    const missed = this.missedPin(event)
+    if (missed) return this.choosePin(missed)
     this.hands.selection.pick(this.wiresAt(event))
   }
 

@@ -8,9 +8,8 @@ import { DEAD_COLOUR, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { WIRE_WIDTH } from '#view/wiring/wires/wire.ts'
 import type { Hands } from './hands.ts'
 import { joinPins } from './join-pins.ts'
+import { pinNear } from './pin-near.ts'
 
-/** px by which a finger may miss the pin that it wants to reach. */
-const PIN_SLACK = 14
 /** A wire shows only from this move on: a finger that merely trembles draws none. */
 const FIRST_SHOWN = 4
 const RING = 24
@@ -66,7 +65,7 @@ export class WireDrawing implements Gesture {
     this.line.visible = ++this.moves >= FIRST_SHOWN
     this.crosshair.moveTo(event.world)
     this.hands.magnify(at)
-    this.aimAt(this.pinNear(at))
+    this.aimAt(pinNear(this.hands, at, undefined, this.start))
   }
 
   up() {
@@ -111,12 +110,5 @@ export class WireDrawing implements Gesture {
     const size = RING * scene.scale
     this.ring.set({ x: x - size / 2, y: y - size / 2, width: size, height: size })
     this.hands.panel.circuit.requestVibrate({ kind: 'selection', type: 'light' })
-  }
-
-  private pinNear(at: Point): Pin | null {
-    const { app, view } = this.hands
-    const reach = Math.max(PIN_SLACK / app.scene.scale, RING / 2)
-    const row = view.pinTable.nearest(at, reach, (row) => view.pinOf(row) !== this.start)
-    return view.pinOf(row) ?? null
   }
 }

@@ -29,8 +29,8 @@ interface Patch {
   /** What it covers, in the layer's axes and in whole pixels of the tiling. */
   part: Rect
   area: Rect
-  /** The node's siblings and those of all that it lies in: others, once any of them goes above or below. */
-  stack: readonly (readonly Node[])[]
+  /** What lies above it. */
+  above: readonly Node[]
   isStale: boolean
 }
 
@@ -82,8 +82,10 @@ export class Patches {
     const { layer, patches, left } = this
     for (const [node, patch] of patches) {
       if (!patch.isStale) continue
-      const isSame = node.layer === layer && stackOf(node).every((siblings, at) => siblings === patch.stack[at])
-      if (!isSame || !holds(patch.part, reachOn(layer, node), 0)) this.end(node, patch)
+      const { part, above } = patch
+      const fits = node.layer === layer && holds(part, reachOn(layer, node), 0)
+      const now = fits && nodesAbove(node, part)
+      if (!now || now.length !== above.length || now.some((other, at) => other !== above[at])) this.end(node, patch)
     }
     return left.splice(0)
   }
@@ -130,7 +132,7 @@ export class Patches {
       : null
     const canvas = Object.assign(newCanvas(), { width: area.width, height: area.height })
     tiling.lay(canvas, area)
-    this.patches.set(node, { canvas, ground, cover, part, area, stack: stackOf(node), isStale: true })
+    this.patches.set(node, { canvas, ground, cover, part, area, above, isStale: true })
     return true
   }
 
@@ -151,8 +153,6 @@ const isOpaque = (canvas: HTMLCanvasElement): boolean => {
 
 const reachOn = (layer: Layer, node: Node): Rect => mapRect(node.matrixTo(layer), node.reach())
 
-const stackOf = (node: Node): (readonly Node[])[] => (node.parent ? [node.parent.inOrder, ...stackOf(node.parent)] : [])
-
 const busyAround = (node: Node): Node | null => {
   for (let up: Node | null = node; up; up = up.parent) if (up.busy) return up
   return null
@@ -165,7 +165,9 @@ const nodesAbove = (node: Node, part: Rect): Node[] | null => {
     const { inOrder, pins } = below.parent
     const own = mapRect(invert(below.parent.matrixTo(below.layer!)), part)
     const isInSight = (other: Node) =>
-      other.visible && other.patches().some((patch) => intersects(mapRect(other.matrix, patch), own))
+      other.visible &&
+      intersects(other.reachInParent(), own) &&
+      other.patches().some((patch) => intersects(mapRect(other.matrix, patch), own))
     above.push(...inOrder.slice(inOrder.indexOf(below) + 1).filter(isInSight))
     if (pins.some(({ x, y, radius }) => contains(own, { x, y }, radius + 1))) return null
   }

@@ -1,37 +1,43 @@
-import type { Cell } from '#workers/protocol.ts'
 import { netsOf } from './nets.ts'
 import type { Wire } from './wire.ts'
 
 /** Wires of other nets that run along one of these, or of which one turns on the other: nobody can tell them apart. */
 export function tangledWith(wires: readonly Wire[], all: Iterable<Wire>): Wire[] {
-  const tangled = new Set<Wire>()
+  const tangled: Wire[] = []
+  const ways = new Map(wires.map((wire) => [wire, stretchesOf(wire)]))
   for (const net of netsOf(all)) {
-    const strangers = wires.filter((wire) => !net.includes(wire))
-    for (const wire of net) if (strangers.some((stranger) => areTangled(wire, stranger))) tangled.add(wire)
+    const strangers = [...ways].flatMap(([wire, way]) => (net.includes(wire) ? [] : way))
+    for (const wire of net)
+      if (stretchesOf(wire).some((a) => strangers.some((b) => areTangled(a, b)))) tangled.push(wire)
   }
-  return [...tangled]
+  return tangled
 }
 
-const areTangled = (one: Wire, other: Wire) =>
-  stretches(one).some((a) =>
-    stretches(other).some((b) => meet(a, b) && (isUpright(a) === isUpright(b) || isTurn(a, b))),
-  )
+/** Between two corners, in cells. */
+interface Stretch {
+  left: number
+  right: number
+  top: number
+  bottom: number
+}
 
-type Stretch = readonly [from: Cell, to: Cell]
+const stretchesOf = ({ gridPoints }: Wire): Stretch[] =>
+  gridPoints.slice(1).map((to, at) => {
+    const from = gridPoints[at]!
+    return {
+      left: Math.min(from.x, to.x),
+      right: Math.max(from.x, to.x),
+      top: Math.min(from.y, to.y),
+      bottom: Math.max(from.y, to.y),
+    }
+  })
 
-const stretches = ({ gridPoints }: Wire): Stretch[] => gridPoints.slice(1).map((to, at) => [gridPoints[at]!, to])
+const isUpright = ({ left, right }: Stretch) => left === right
 
-const isUpright = ([from, to]: Stretch) => from.x === to.x
-
-const meet = (a: Stretch, b: Stretch) => overlap(a, b, 'x') && overlap(a, b, 'y')
-
-const overlap = ([a, b]: Stretch, [c, d]: Stretch, along: 'x' | 'y') =>
-  Math.max(Math.min(a[along], b[along]), Math.min(c[along], d[along])) <=
-  Math.min(Math.max(a[along], b[along]), Math.max(c[along], d[along]))
-
-/** Whether one of two that cross ends where it meets the other. */
-function isTurn(a: Stretch, b: Stretch): boolean {
+/** Two that cross may do so anywhere but where one of them ends. */
+function areTangled(a: Stretch, b: Stretch): boolean {
+  if (a.left > b.right || b.left > a.right || a.top > b.bottom || b.top > a.bottom) return false
+  if (isUpright(a) === isUpright(b)) return true
   const [upright, level] = isUpright(a) ? [a, b] : [b, a]
-  const [{ x }, { y }] = [upright[0], level[0]]
-  return [...a, ...b].some((end) => end.x === x && end.y === y)
+  return [level.left, level.right].includes(upright.left) || [upright.top, upright.bottom].includes(level.top)
 }

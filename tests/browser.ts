@@ -17,6 +17,9 @@ export const PHONE = {
   reducedMotion: 'reduce',
 } as const
 
+/** What a tablet held upright has otherwise. */
+export const TABLET = { viewport: { width: 820, height: 1180 } } as const
+
 /**
  * A browser of its own that keeps what it stores in a folder, as a phone does when it is switched off. With plain pixels:
  * long stories are told faster.
@@ -68,3 +71,7 @@ export async function press(page: Page, name: string) {
   await expect.poll(() => button.count()).toBe(1)
   await button.click()
 }
+
+/** The same on the page that lies on top, or in a dialog over it: pages below it may have such a button too. */
+export const pressOnTop = (page: Page, name: string) =>
+  page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()

@@ -1,21 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { PHONE, startAt } from './browser.ts'
+import { pressOnTop as press, startAt } from './browser.ts'
 import { publicWork } from './public-work.ts'
-import { app, browser, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { app, openSignedIn, runApp } from './running-app.ts'
 
 runApp()
 
-async function openSignedIn(phoneNumber: string): Promise<Page> {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await signInAtHome(page, app, phoneNumber)
-  return page
-}
-
-const press = (page: Page, name: string) =>
-  page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()
 const ready = (page: Page) => page.locator('.editor__wait').waitFor({ state: 'detached' })
 
 /** In each editor something that adds one to what the work is made of. */

@@ -2,9 +2,8 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
-import { PHONE, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { press as pressOnly, startAt } from './browser.ts'
+import { app, openSignedIn, runApp } from './running-app.ts'
 
 /** A field whose statements say themselves whether they are right; of the options it is always "这一项". */
 const field = (key: string, name: string, judgments: number, choices: number): FieldText => ({
@@ -29,8 +28,7 @@ beforeAll(() =>
 )
 
 async function openExamTab(phoneNumber: string): Promise<Page> {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await signInAtHome(page, app, phoneNumber)
+  const page = await openSignedIn(phoneNumber)
   await press(page, '理论考试')
   return page
 }
@@ -113,11 +111,11 @@ test('a mock exam is not left by mistake, outlives the app, is handed in again a
 
   await page.context().setOffline(true)
   await press(page, '提前交卷')
-  await page.getByRole('button', { name: '确定' }).click()
+  await pressOnly(page, '确定')
   await page.getByText('提交失败').waitFor()
   await page.context().setOffline(false)
   await press(page, '提前交卷')
-  await page.getByRole('button', { name: '确定' }).click()
+  await pressOnly(page, '确定')
 
   await page.getByText('很遗憾，未通过考试').waitFor()
   await expect.poll(() => page.locator('.result dd').allTextContents()).toEqual(['2', '2', '1', '97'])

@@ -1,21 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { PHONE, press } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { press, TABLET } from './browser.ts'
+import { app, openSignedIn, runApp } from './running-app.ts'
 import { DEAD, wirePanel } from './wired-panel.ts'
 
 runApp()
 
 /** Many wires on a busy machine. */
 const SLOW = { timeout: 180_000 }
-
-/** Programs are downloaded for users only. */
-async function openSignedIn(phoneNumber: string) {
-  const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
-  await signInAtHome(page, app, phoneNumber)
-  return page
-}
 
 /** From the open download menu of a PLC to an example that runs in it. */
 async function downloadExample(page: Page, number: string) {
@@ -30,7 +22,8 @@ async function downloadExample(page: Page, number: string) {
 }
 
 test('a PLC with transistors starts a drive, and drops its command when the drive trips', SLOW, async () => {
-  const page = await openSignedIn('13800000061')
+  // Programs are downloaded for users only.
+  const page = await openSignedIn('13800000061', TABLET)
   const { tap, colours, keys } = await wirePanel(
     page,
     app.url,
@@ -60,7 +53,7 @@ test('a PLC with transistors starts a drive, and drops its command when the driv
 })
 
 test('a PLC with relays takes a drive from one speed to the next', SLOW, async () => {
-  const page = await openSignedIn('13800000062')
+  const page = await openSignedIn('13800000062', TABLET)
   const { tap, colours, keys } = await wirePanel(
     page,
     app.url,

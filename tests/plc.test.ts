@@ -4,9 +4,8 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
-import { PHONE, press, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { press, startAt, TABLET } from './browser.ts'
+import { app, openSignedIn, runApp } from './running-app.ts'
 import { readStored } from './storage.ts'
 import { trainee, wiresOf } from './trainee.ts'
 
@@ -105,9 +104,8 @@ test.each(PLCS)(
     timeout: 120_000,
   },
   async (type, search, dialect, load, ends, supply) => {
-    const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
     const phone = `1380000005${PLCS.findIndex(([one]) => one === type)}`
-    await signInAtHome(page, app, phone)
+    const page = await openSignedIn(phone, TABLET)
     await app.db.query(
       `insert into works (id, user_id, kind, title, image_url, config, sprites, sprite_count, scene_type, created_at, updated_at)
      select $1, id, 'ladder', '机床', '', $2, $3, 1, '', now(), now() from users where phone_number = $4`,

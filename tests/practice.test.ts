@@ -9,17 +9,10 @@ import { mapPoint, type Point } from '#view/canvas/index.ts'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { openSignedIn, runApp } from './running-app.ts'
 import { readStored } from './storage.ts'
 
 runApp()
-
-async function openHome(phoneNumber: string): Promise<Page> {
-  const page = await browser.newPage(PHONE)
-  await signInAtHome(page, app, phoneNumber)
-  return page
-}
 
 /** Where an opened exercise has its terminals ("SA.L") and devices: the same view fits the same panel. */
 async function placesOn(page: Page, key: string) {
@@ -48,7 +41,7 @@ async function placesOn(page: Page, key: string) {
 test('a trainee wires an exercise of each kind, is told which wire is wrong, and gets it right', {
   timeout: 120_000,
 }, async () => {
-  const page = await openHome('13800000081')
+  const page = await openSignedIn('13800000081', PHONE)
   await page.getByText('低压实操模拟').click()
   for (const [kind, key] of [
     ['新规实操', 'exam-meter-and-light'],
@@ -99,7 +92,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
 test('what there is to study: all circuits of the list, a demonstration, a schematic that leaves no draft, a component', {
   timeout: 60_000,
 }, async () => {
-  const page = await openHome('13800000082')
+  const page = await openSignedIn('13800000082', PHONE)
   await press(page, '常用电路')
   const last = page.getByText('自动往返', { exact: true })
   for (let swipes = 0; swipes < 20 && !(await last.isVisible()); swipes++)

@@ -1,6 +1,6 @@
 import type { StarterWork } from '#content/works/work.ts'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { openBrowser, PHONE, startAt } from './browser.ts'
+import { openBrowser, PHONE, startAt, TABLET } from './browser.ts'
 import { startApp } from './server.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
@@ -15,7 +15,7 @@ export type Published = Pick<StarterWork, 'config' | 'sprites' | 'spriteCount' |
 /** A user of the built app who publishes works, each in its own editor. */
 export async function openPublisher() {
   const [app, browser] = [await startApp(), await openBrowser()]
-  const page = await browser.newPage({ ...PHONE, viewport: { width: 820, height: 1180 }, deviceScaleFactor: 1 })
+  const page = await browser.newPage({ ...PHONE, ...TABLET, deviceScaleFactor: 1 })
   page.setDefaultTimeout(120_000)
   await signInAtHome(page, app, '13800000099')
 

@@ -1,7 +1,8 @@
-import type { Browser } from 'playwright-core'
+import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
-import { openBrowser } from './browser.ts'
+import { openBrowser, PHONE } from './browser.ts'
 import { type RunningApp, startApp } from './server.ts'
+import { signInAtHome } from './sign-in.ts'
 
 /** What `runApp` has opened; there from the file's first test to its last. */
 export let app: RunningApp
@@ -16,4 +17,11 @@ export function runApp(...options: Parameters<typeof startApp>) {
     await browser?.close()
     await app?.close()
   })
+}
+
+/** The home page of somebody who has just signed in, on a phone unless told otherwise. Plain pixels are drawn faster. */
+export async function openSignedIn(phoneNumber: string, device: BrowserContextOptions = {}): Promise<Page> {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1, ...device })
+  await signInAtHome(page, app, phoneNumber)
+  return page
 }

@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE, startAt } from './browser.ts'
+import { openBrowser, PHONE, pressOnTop as press, startAt } from './browser.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
 import { signInAtHome } from './sign-in.ts'
 import { trainee } from './trainee.ts'
@@ -23,8 +23,6 @@ async function restart() {
   await app.wait(/(open at)/)
 }
 
-const press = (page: Page, name: string) =>
-  page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()
 const card = (page: Page, title: string) => page.locator('article').filter({ hasText: title })
 const openSquare = (page: Page, square: string) => startAt(page, `${url}/#/pages/workssquare/${square}`)
 

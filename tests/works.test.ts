@@ -3,19 +3,12 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { PHONE, press, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { press, startAt } from './browser.ts'
+import { app, openSignedIn, runApp } from './running-app.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
-
-async function openSignedIn(phoneNumber: string): Promise<Page> {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
-  await signInAtHome(page, app, phoneNumber)
-  return page
-}
 
 const openBlankPanel = (page: Page) => startAt(page, `${app.url}/#/pages/editor/index`)
 const blankPanel = (page: Page) => page.getByText('点“添加”放上元器件').waitFor()

@@ -29,8 +29,9 @@ interface Patch {
   /** What it covers, in the layer's axes and in whole pixels of the tiling. */
   part: Rect
   area: Rect
-  /** What lies above it. */
+  /** What lies above it, as of when its siblings, and those of all that it lies in, had this order. */
   above: readonly Node[]
+  orders: readonly (readonly Node[])[]
   isStale: boolean
 }
 
@@ -82,10 +83,8 @@ export class Patches {
     const { layer, patches, left } = this
     for (const [node, patch] of patches) {
       if (!patch.isStale) continue
-      const { part, above } = patch
-      const fits = node.layer === layer && holds(part, reachOn(layer, node), 0)
-      const now = fits && nodesAbove(node, part)
-      if (!now || now.length !== above.length || now.some((other, at) => other !== above[at])) this.end(node, patch)
+      const fits = node.layer === layer && holds(patch.part, reachOn(layer, node), 0)
+      if (!fits || !keepsPlace(node, patch)) this.end(node, patch)
     }
     return left.splice(0)
   }
@@ -132,7 +131,7 @@ export class Patches {
       : null
     const canvas = Object.assign(newCanvas(), { width: area.width, height: area.height })
     tiling.lay(canvas, area)
-    this.patches.set(node, { canvas, ground, cover, part, area, above, isStale: true })
+    this.patches.set(node, { canvas, ground, cover, part, area, above, orders: ordersAround(node), isStale: true })
     return true
   }
 
@@ -152,6 +151,18 @@ const isOpaque = (canvas: HTMLCanvasElement): boolean => {
 }
 
 const reachOn = (layer: Layer, node: Node): Rect => mapRect(node.matrixTo(layer), node.reach())
+
+const ordersAround = (node: Node): (readonly Node[])[] =>
+  node.parent ? [node.parent.inOrder, ...ordersAround(node.parent)] : []
+
+/** Whether still the same lies above it. */
+const keepsPlace = (node: Node, patch: Patch): boolean => {
+  const orders = ordersAround(node)
+  if (orders.every((order, at) => order === patch.orders[at])) return true
+  patch.orders = orders
+  const above = nodesAbove(node, patch.part)
+  return above?.length === patch.above.length && above.every((other, at) => other === patch.above[at])
+}
 
 const busyAround = (node: Node): Node | null => {
   for (let up: Node | null = node; up; up = up.parent) if (up.busy) return up

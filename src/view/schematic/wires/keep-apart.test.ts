@@ -11,7 +11,7 @@ import { symbolBox } from './obstacles.ts'
 
 const joints = ({ editor: { sheet } }: SchematicPage) =>
   findFalseJoints(sheet).map(
-    ({ line, otherId, at }) => `${line.startPinId} - ${line.endPinId} on ${otherId} at ${at.x},${at.y}`,
+    ({ line, other, at }) => `${line.startPinId} - ${line.endPinId} on ${other.id} at ${at.x},${at.y}`,
   )
 
 /** As the editor would have placed it. */

@@ -1,89 +1,101 @@
 import type { Point, SceneJson } from '#view/schematic/model/scene-json.ts'
 import type { SchemLine } from './line.ts'
 import type { SchemaLineManager, WiredSheet } from './line-manager.ts'
-import { runsThrough } from './obstacles.ts'
-import { type Drawn, findTouches, netsOf } from './touches.ts'
+import { footprintOf, runsThrough, type WiredSymbol } from './obstacles.ts'
+import { netsOf, touchOf } from './touches.ts'
 
 type Sheet = WiredSheet & { readonly lineManager: SchemaLineManager }
 
 /** Where a line says what isn't so: it looks joined to another net, or to a symbol that it crosses. */
 export interface FalseJoint {
   line: SchemLine
-  /** A line, a terminal or a symbol. */
-  otherId: string
+  /** A line or a symbol. */
+  other: SchemLine | WiredSymbol
   at: Point
 }
 
-export function findFalseJoints({ symbols, pinManager, lineManager }: Sheet): FalseJoint[] {
-  const lines = Array.from(lineManager.getAll(), (line) => ({ line, course: lineManager.courseOf(line) }))
-  const drawn: Drawn[] = lines.map(({ line: { id, startPinId }, course }) => {
-    return { id, net: lineManager.netOf(startPinId), course }
-  })
-  for (const pin of pinManager.pinMap.values()) {
-    const place = lineManager.placeOf(pin)
-    if (place) drawn.push({ id: pin.id, net: lineManager.netOf(pin.id), course: [place] })
-  }
-  const touches = findTouches(drawn).flatMap(({ id, otherId, at }) =>
-    [
-      { line: lineManager.get(id), otherId, at },
-      { line: lineManager.get(otherId), otherId: id, at },
-    ].filter((joint): joint is FalseJoint => joint.line !== undefined),
-  )
-  const crossings = lines.flatMap(({ line, course }) =>
-    [...symbols.values()]
-      .filter((symbol) => runsThrough([symbol], course))
-      .map(({ id }) => ({ line, otherId: id, at: course[0]! })),
-  )
-  return [...touches, ...crossings]
+export function findFalseJoints(sheet: Sheet): FalseJoint[] {
+  const lines = [...sheet.lineManager.getAll()]
+  return lines.flatMap((line, i) => [
+    ...jointsWithLines(sheet, line, lines.slice(i + 1)),
+    ...jointsWithSymbols(sheet, line, sheet.symbols.values()),
+  ])
 }
 
-/** What one line gives way to may stand elsewhere after the next one has. */
-const MOST_TRIES = 3
-/** A line that the edit has left alone gives way after two tries of the others. */
-const STANDS = 3
+function jointsWithLines({ lineManager }: Sheet, line: SchemLine, others: Iterable<SchemLine>): FalseJoint[] {
+  const course = lineManager.courseOf(line)
+  const net = lineManager.netOf(line.startPinId)
+  return Array.from(others).flatMap((other) => {
+    if (lineManager.netOf(other.startPinId) === net) return []
+    const at = touchOf(course, lineManager.courseOf(other))
+    return at ? [{ line, other, at }] : []
+  })
+}
+
+function jointsWithSymbols({ lineManager }: Sheet, line: SchemLine, symbols: Iterable<WiredSymbol>): FalseJoint[] {
+  const course = lineManager.courseOf(line)
+  const net = lineManager.netOf(line.startPinId)
+  return Array.from(symbols).flatMap((symbol) => {
+    const { exits } = footprintOf(symbol)
+    const touched = symbol.pinList.findIndex(
+      ({ id }, i) => lineManager.netOf(id) !== net && exits[i] && touchOf([exits[i].place], course),
+    )
+    if (touched < 0 && !runsThrough([symbol], course)) return []
+    return [{ line, other: symbol, at: exits[touched]?.place ?? course[0]! }]
+  })
+}
+
+/** So many lines at most look for another way after one edit: a drawing may be too crowded for all. */
+const MOST_LED = 16
 
 /**
  * After an edit: leads lines around what they look joined to since then, first those that the edit has changed. What
  * stood like that before stays as its author left it.
  */
 export function keepApart(sheet: Sheet, before: SceneJson) {
-  const tries = new Map<SchemLine, number>()
-  const triesOf = ({ line }: FalseJoint) => tries.get(line) ?? 0
-  let changes: ReturnType<typeof changesSince> | undefined
-  for (;;) {
-    const joints = findFalseJoints(sheet).filter((joint) => triesOf(joint) < MOST_TRIES)
-    if (joints.length === 0) return
-    changes ??= changesSince(sheet, before)
-    const { isChanged, wereJoined } = changes
-    const turnOf = (joint: FalseJoint) => 2 * triesOf(joint) + (isChanged(joint.line.id) ? 0 : STANDS)
-    const [next] = joints
-      .filter(({ line, otherId }) => isChanged(line.id) || isChanged(otherId) || wereJoined(line.id, otherId))
-      .sort((a, b) => turnOf(a) - turnOf(b))
-    if (!next) return
-    tries.set(next.line, triesOf(next) + 1)
-    sheet.lineManager.leadAround(next.line, triesOf(next) > 1)
+  const { lineManager, symbols } = sheet
+  const { hasMoved, isChanged, parted } = changesSince(sheet, before)
+  const lines = [...lineManager.getAll()]
+  const changed = lines.filter(isChanged)
+  const standing = lines.filter((line) => !changed.includes(line))
+  const moved = [...symbols.values()].filter(hasMoved)
+  let left = MOST_LED
+  const lead = (line: SchemLine, isFree: boolean) => {
+    if (left-- > 0) lineManager.leadAround(line, isFree)
   }
+  const isFalse = (line: SchemLine) =>
+    jointsWithLines(sheet, line, lines).length > 0 || jointsWithSymbols(sheet, line, symbols.values()).length > 0
+
+  // What one line gives way to may stand elsewhere after the next one has.
+  for (const isFree of [false, true]) {
+    for (const line of changed) if (isFalse(line)) lead(line, isFree)
+    for (const line of standing)
+      if (jointsWithSymbols(sheet, line, moved).length > 0 || jointsWithLines(sheet, line, changed).length > 0)
+        lead(line, isFree)
+  }
+  for (const net of parted)
+    for (const [i, line] of net.entries())
+      if (jointsWithLines(sheet, line, net.slice(i + 1)).length > 0) lead(line, false)
 }
 
 function changesSince({ symbols, pinManager, lineManager }: Sheet, before: SceneJson) {
   const oldLines = new Map(before.lines.map((record) => [record.id, record]))
   const oldSymbols = new Map(before.symbols.map((record) => [record.id, record]))
-  const oldNet = netsOf(before.lines)
-  const netBefore = (id: string) => oldNet(oldLines.get(id)?.startPinId ?? id)
-  /** Of a symbol, or of the one that a terminal belongs to. */
-  const hasMoved = (id: string) => {
-    const symbol = symbols.get(pinManager.get(id)?.symbolId ?? id)
+  const hasMoved = (symbol: WiredSymbol | undefined) => {
     const old = symbol && oldSymbols.get(symbol.id)
     return !old || old.x !== symbol.x || old.y !== symbol.y || (old.rotation ?? 0) !== (symbol.rotation ?? 0)
   }
-  return {
-    isChanged(id: string): boolean {
-      const line = lineManager.get(id)
-      if (!line) return hasMoved(id)
-      const { startPinId, endPinId } = line
-      return lineManager.serializeLine(line) !== oldLines.get(id) || hasMoved(startPinId) || hasMoved(endPinId)
-    },
-    /** Lines of one net may share a way; a line between them is gone. */
-    wereJoined: (id: string, otherId: string) => netBefore(id) === netBefore(otherId),
-  }
+  const symbolOf = (pinId: string) => symbols.get(pinManager.get(pinId)?.symbolId ?? '')
+  const isChanged = (line: SchemLine) =>
+    lineManager.serializeLine(line) !== oldLines.get(line.id) ||
+    hasMoved(symbolOf(line.startPinId)) ||
+    hasMoved(symbolOf(line.endPinId))
+
+  // Lines of one net may share a way. Where one is gone, the others may be of several nets now.
+  const oldNet = netsOf(before.lines)
+  const gone = before.lines.filter(({ id }) => !lineManager.get(id)).map(({ startPinId }) => oldNet(startPinId))
+  const parted = Array.from(new Set(gone), (net) =>
+    Array.from(lineManager.getAll()).filter(({ startPinId }) => oldNet(startPinId) === net),
+  )
+  return { hasMoved, isChanged, parted }
 }

@@ -16,8 +16,10 @@ export interface WiredSheet {
 /** What a new line may be told; else it finds its way itself. */
 export type LineOptions = Omit<LineRecord, 'id' | 'startPinId' | 'endPinId'>
 
-interface End extends Exit {
-  pin: SchemPin
+/** A line's course, good as long as what it was made of stays the same. */
+interface Laid {
+  of: readonly unknown[]
+  course: readonly Point[]
 }
 
 /**
@@ -30,6 +32,8 @@ export class SchemaLineManager {
   private readonly sheet: WiredSheet
   private readonly findRoute: typeof findGridRoute
   private readonly records = new WeakMap<SchemLine, { course: readonly Point[]; record: LineRecord }>()
+  private readonly bent = new WeakMap<SchemLine, Laid>()
+  private readonly drawn = new WeakMap<SchemLine, Laid>()
   /** Until a line comes or goes. */
   private nets: ((pinId: string) => string) | undefined
 
@@ -53,7 +57,7 @@ export class SchemaLineManager {
     const line = new SchemLine(record, guessRouteMode(start.onGrid, end.onGrid))
     this.lineMap.set(line.id, line)
     this.nets = undefined
-    for (const { pin } of [start, end]) pin.addLine(line.id)
+    for (const pinId of [line.startPinId, line.endPinId]) this.sheet.pinManager.get(pinId)!.addLine(line.id)
     return line
   }
 
@@ -103,11 +107,10 @@ export class SchemaLineManager {
     return symbol && footprintOf(symbol).exits[pin.pinIndex]?.place
   }
 
-  private endAt(pinId: string): End | undefined {
+  private endAt(pinId: string): Exit | undefined {
     const pin = this.sheet.pinManager.get(pinId)
     const symbol = pin && this.sheet.symbols.get(pin.symbolId)
-    const exit = symbol && footprintOf(symbol).exits[pin.pinIndex]
-    return exit && { ...exit, pin }
+    return symbol && footprintOf(symbol).exits[pin.pinIndex]
   }
 
   /** The line's course on the grid; empty when one of its terminals is gone. */
@@ -115,7 +118,10 @@ export class SchemaLineManager {
     const { found, waypoints, routeMode } = line
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
     if (!start || !end) return []
-    if (waypoints) return ensureOrthPoints([start.onGrid, ...waypoints, end.onGrid], routeMode)
+    if (waypoints)
+      return this.known(this.bent, line, [waypoints, start, end], () =>
+        ensureOrthPoints([start.onGrid, ...waypoints, end.onGrid], routeMode),
+      )
     if (found && pointEquals(found[0], start.onGrid) && pointEquals(found.at(-1), end.onGrid)) return found
     const way = this.search(line, start, end)
     line.isBlocked = way.length < 2
@@ -133,7 +139,7 @@ export class SchemaLineManager {
     else line.found = anchors
   }
 
-  private search(line: SchemLine, start: End, end: End, hand?: Anchors): Point[] {
+  private search(line: SchemLine, start: Exit, end: Exit, hand?: Anchors): Point[] {
     const net = this.netOf(line.startPinId)
     const foreign: Anchors[] = []
     const doorsteps: Point[] = []
@@ -174,9 +180,19 @@ export class SchemaLineManager {
   }
 
   /** As it is drawn, from terminal to terminal. */
-  courseOf(line: SchemLine): Point[] {
+  courseOf(line: SchemLine): readonly Point[] {
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
-    return start && end ? renderedAnchors(this.anchorsOf(line), start.place, end.place) : []
+    if (!start || !end) return []
+    const anchors = this.anchorsOf(line)
+    return this.known(this.drawn, line, [anchors, start, end], () => renderedAnchors(anchors, start.place, end.place))
+  }
+
+  private known(laid: WeakMap<SchemLine, Laid>, line: SchemLine, of: readonly unknown[], lay: () => readonly Point[]) {
+    const last = laid.get(line)
+    if (last?.of.every((value, i) => value === of[i])) return last.course
+    const course = lay()
+    laid.set(line, { of, course })
+    return course
   }
 
   /** The lines within reach of a place, the nearest first. */

@@ -21,11 +21,11 @@ const CROSSING = 4
 const CONFLICT = 120
 /** Across another terminal a wire looks as if it were joined there. */
 const SCREW_COST = 400
-/** A turn between the wire's terminal and the one beside it: it could come from either. */
+/** A turn between the wire's terminal and the one beside it: it could come from either. The least of the flaws. */
 const SQUEEZE = 40
 /** So many more cells of a device may be covered for each terminal that is left alone. */
 const ROUND_A_SCREW = 3
-const CAPTION_COST = 60
+const CAPTION_COST = 90
 const DEVICE_COST = 60
 const OUTSIDE_COST = 4
 /** For a search that must not cross devices: more than any detour. */
@@ -119,7 +119,7 @@ function judge(map: GroundMap, path: readonly Cell[]): Verdict {
   const [startAt, endAt] = [indexIn(map, path[0]!), indexIn(map, path.at(-1)!)]
   const add = (cost: number) => {
     verdict.cost += cost
-    if (cost >= CAPTION_COST) verdict.isFlawed = true
+    if (cost >= SQUEEZE) verdict.isFlawed = true
   }
   for (const [at, to] of path.entries()) {
     const from = path[at - 1]

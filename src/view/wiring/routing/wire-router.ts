@@ -1,3 +1,4 @@
+import { inflate } from '#view/canvas/index.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { MARKING } from '#view/wiring/wires/potentials.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
@@ -115,6 +116,9 @@ export class WireRouter implements Router {
   }
 }
 
+/** A wire runs in the middle of its cells: words that reach so little into one stay clear of it. */
+const BESIDE_WORDS = 2
+
 /** As wide as two letters. */
 const markingOf = ({ x, y }: Pin) => ({ x: x + MARKING.x, y: y + MARKING.y, width: 12, height: 15 })
 
@@ -129,7 +133,12 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   if (body.length > 0) obstacles.set(`item-${item.id}`, { isLine: false, isPin: false, cells: body })
   const words = isSource ? [markingOf(item)] : item.captionBoxes()
   if (words.length > 0)
-    obstacles.set(`caption-${item.id}`, { isLine: false, isPin: false, isCaption: true, cells: words.flatMap(cellsIn) })
+    obstacles.set(`caption-${item.id}`, {
+      isLine: false,
+      isPin: false,
+      isCaption: true,
+      cells: words.flatMap((box) => cellsIn(inflate(box, -BESIDE_WORDS))),
+    })
   for (const pin of pins)
     obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin), screw: cellOf(pin.centre) })
   return obstacles

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_HOLD, DRAWN_STARTER, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const emergencyStop: ExerciseSource = {
   key: 'common-emergency-stop',
@@ -46,18 +46,7 @@ export const emergencyStop: ExerciseSource = {
     ],
   },
   schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      SB0: 'stop_switch_nc',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      KM: 'coil',
-    },
+    parts: { ...DRAWN_STARTER.parts, SB0: 'stop_switch_nc' },
     sheet: `
       L1, L2, L3 |       |
       QF         |       |

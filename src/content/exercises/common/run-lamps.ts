@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_HOLD, DRAWN_STARTER, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const runLamps: ExerciseSource = {
   key: 'common-run-lamps',
@@ -50,21 +50,7 @@ HL2 要接在 KM 的 **72** 上。如果接在 71 上，它一直亮着，电动
     ],
   },
   schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      KM: 'coil',
-      'KM no': 'contact_no',
-      'KM nc': 'contact_nc',
-      HL1: 'lamp_green',
-      HL2: 'lamp',
-    },
+    parts: { ...DRAWN_STARTER.parts, 'KM no': 'contact_no', 'KM nc': 'contact_nc', HL1: 'lamp_green', HL2: 'lamp' },
     sheet: `
       L1, L2, L3 | FR nc |         |       |
       QF         | SB1   |         |       |

@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import {
+  DRAWN_STARTER,
+  drawnMainCircuit,
+  MOTOR_SUPPLY,
+  mainCircuit,
+  TO_START_BUTTON,
+} from '#content/exercises/starter.ts'
 
 export const jogAndRun: ExerciseSource = {
   key: 'exam-jog-and-run',
@@ -52,19 +58,7 @@ export const jogAndRun: ExerciseSource = {
     ],
   },
   schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'SB3 no': 'button_no',
-      'KM hold': 'contact_no',
-      'SB3 nc': 'button_nc',
-      KM: 'coil',
-    },
+    parts: { ...DRAWN_STARTER.parts, 'SB3 no': 'button_no', 'SB3 nc': 'button_nc' },
     sheet: `
       L1, L2, L3 |       |         |
       QF         | FR nc |         |

@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import {
+  DRAWN_STARTER,
+  drawnMainCircuit,
+  MOTOR_SUPPLY,
+  mainCircuit,
+  TO_START_BUTTON,
+} from '#content/exercises/starter.ts'
 
 export const jogByKnob: ExerciseSource = {
   key: 'exam-jog-by-knob',
@@ -49,18 +55,7 @@ SA 的触头只断开自锁回路，不断开 SB2。自锁断开后，SB2 按下
     ],
   },
   schematic: {
-    parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
-      SA: 'rotary_switch_nc',
-      KM: 'coil',
-    },
+    parts: { ...DRAWN_STARTER.parts, SA: 'rotary_switch_nc' },
     sheet: `
       L1, L2, L3 |       |
       QF         | FR nc |

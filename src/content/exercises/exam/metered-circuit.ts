@@ -1,4 +1,4 @@
-import { drawnMainCircuit, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_STARTER, drawnMainCircuit, mainCircuit } from '#content/exercises/starter.ts'
 
 /** The main circuit with the ammeter PA on L3, behind the transformer TA. */
 export const METERED_CIRCUIT = [
@@ -15,17 +15,9 @@ export const DRAWN_METERED_CIRCUIT = `${drawnMainCircuit('KM').replace(
   PA.2 - PE b`
 
 export const METERED_PARTS = {
-  QF: 'circuit_breaker_3p',
+  ...DRAWN_STARTER.parts,
   TA: 'current_transformer',
   PA: 'ammeter',
   PV: 'voltmeter',
-  'KM main': 'main_contact',
-  FR: 'thermal_relay',
-  M: 'motor_3phase',
   FU: 'fuse',
-  'FR nc': 'thermal_relay_contact_nc',
-  SB1: 'button_nc',
-  SB2: 'button_no',
-  'KM hold': 'contact_no',
-  KM: 'coil',
 }

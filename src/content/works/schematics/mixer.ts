@@ -1,4 +1,4 @@
-import { drawnMainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_STARTER, drawnMainCircuit } from '#content/exercises/starter.ts'
 import type { WorkSource } from '#content/works/work.ts'
 
 export const drawnMixer: WorkSource = {
@@ -7,16 +7,8 @@ export const drawnMixer: WorkSource = {
   description: '合上 QF，按 SB2：搅拌机转动，KT 开始计时；10 秒后自动停机。中途按 SB1 也能停。',
   schematic: {
     parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
-      SB2: 'button_no',
-      'KM hold': 'contact_no',
+      ...DRAWN_STARTER.parts,
       'KT nc': 'on_delay_contact_nc',
-      KM: 'coil',
       KT: { symbolType: 'on_delay_time_coil', delaySeconds: 10 },
     },
     sheet: `

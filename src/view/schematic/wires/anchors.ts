@@ -1,6 +1,6 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { snapPoint } from '#view/schematic/model/symbol-shape.ts'
-import type { RouteMode } from './router.ts'
+import type { RouteMode } from './route.ts'
 
 /**
  * A line's course as grid points: from the one nearest to its first terminal by its bends to the one nearest to its last.

@@ -1,7 +1,7 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { snapPoint } from '#view/schematic/model/symbol-shape.ts'
 import { ensureOrthPoints, guessRouteMode, pointEquals } from './anchors.ts'
-import type { RouteMode } from './router.ts'
+import type { RouteMode } from './route.ts'
 
 /** A finger has chosen a direction after so many units, and has left it again when it strays further than the second. */
 const COMMIT = 10

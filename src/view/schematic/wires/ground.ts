@@ -1,6 +1,6 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { GRID } from '#view/schematic/model/symbol-shape.ts'
-import type { GridRoute, ObstacleBox } from './router.ts'
+import type { GridRoute, ObstacleBox } from './route.ts'
 
 /** What a cell holds, as bits. */
 export const BLOCKED = 1

@@ -5,7 +5,8 @@ import type { LineRecord, Point } from '#view/schematic/model/scene-json.ts'
 import { type Anchors, ensureOrthPoints, guessRouteMode, pointEquals, renderedAnchors } from './anchors.ts'
 import { SchemLine } from './line.ts'
 import { type Exit, footprintOf, type WiredSymbol } from './obstacles.ts'
-import { findGridRoute, type ObstacleBox } from './router.ts'
+import type { ObstacleBox } from './route.ts'
+import { findGridRoute } from './router.ts'
 import { netsOf } from './touches.ts'
 
 export interface WiredSheet {

@@ -1,7 +1,7 @@
 import type { LineRecord, Point } from '#view/schematic/model/scene-json.ts'
 import { snapPoint } from '#view/schematic/model/symbol-shape.ts'
 import { type Anchors, ensureOrthPoints } from './anchors.ts'
-import type { RouteMode } from './router.ts'
+import type { RouteMode } from './route.ts'
 
 /** A line that joins two terminals. */
 export class SchemLine {

@@ -3,7 +3,7 @@ import type { LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { GRID, onSheet, pinPlaces, snap, snapPoint, symbolSize } from '#view/schematic/model/symbol-shape.ts'
 import { tagBox } from '#view/schematic/model/tag-place.ts'
-import type { ObstacleBox } from './router.ts'
+import type { ObstacleBox } from './route.ts'
 
 /** A symbol as far as lines are concerned: what stands in their way, and where they end. */
 export interface WiredSymbol

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Point } from '#view/schematic/model/scene-json.ts'
-import { findGridRoute, type ObstacleBox, type RouteMode } from './router.ts'
+import type { ObstacleBox, RouteMode } from './route.ts'
+import { findGridRoute } from './router.ts'
 
 const box = (minX: number, maxX: number, minY: number, maxY: number): ObstacleBox => ({ minX, maxX, minY, maxY })
 const text = (points: readonly Point[]) => points.map(({ x, y }) => `${x},${y}`).join(' ')

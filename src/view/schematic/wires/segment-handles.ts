@@ -1,7 +1,7 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { snap } from '#view/schematic/model/symbol-shape.ts'
 import { type Anchors, ensureOrthPoints, simplifyAnchors } from './anchors.ts'
-import type { RouteMode } from './router.ts'
+import type { RouteMode } from './route.ts'
 
 /** A straight stretch of a line that a finger can push aside. */
 export interface EditableSegment {

@@ -6,7 +6,7 @@ import {
   Box,
   type BoxProps,
   CENTRE,
-  type Group,
+  Group,
   ImageNode,
   type ImageProps,
   invert,
@@ -43,6 +43,8 @@ export type ClipId = `${SoundId}`
 
 /** Above rails and pictures, below wires. */
 const ORDER_ON_PANEL = 10
+/** Above wires and their sleeves. */
+const ORDER_OF_NAMES = 130
 /** Drawing order inside a device. */
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
 /** Two of the same click within this time are one. */
@@ -56,8 +58,10 @@ export class Sprite implements CircuitDevice {
   readonly id: string
   readonly type: string
   readonly record: DeviceRecord
-  /** All that the user sees of the device; drawn in its own box, turned as a whole. */
+  /** All that the user sees of the device but its name; drawn in its own box, turned as a whole. */
   readonly node: Group
+  /** In the same box, for the name that the user gave it: above the wires, which pass below it. */
+  readonly plate: Group
   readonly pins: Pin[] = []
   /** What the scene stores for the device beyond its place: alias, texts, settings. Plain JSON. */
   readonly data: Record<string, unknown> = {}
@@ -111,6 +115,7 @@ export class Sprite implements CircuitDevice {
       order: ORDER_ON_PANEL,
       children: [this.picture],
     })
+    this.plate = new Group({ x, y, rotation: this.node.rotation, order: ORDER_OF_NAMES, hittable: false })
     this.bubbles = new Bubbles(this.node, LAYER.bubble)
     if (record.caption) this.setText(record.caption.text)
   }
@@ -137,6 +142,7 @@ export class Sprite implements CircuitDevice {
 
   moveTo({ x, y }: Point) {
     this.node.set({ x, y })
+    this.plate.set({ x, y })
   }
 
   toScene(point: Point): Point {
@@ -473,9 +479,9 @@ export class Sprite implements CircuitDevice {
     const { x, y, height } = this.bounds
     const ends = this.record.pins.map((pin) => this.toScene({ x: pin.x + 5, y: pin.y + 5 }))
     const tag = namePlate(alias, { x, y: y + height / 2 }, ends)
-    tag.set({ order: LAYER.label, ...mapPoint(invert(this.node.matrix), tag) })
+    tag.set(mapPoint(invert(this.node.matrix), tag))
     this.nameTag = tag
-    this.node.add(tag)
+    this.plate.add(tag)
   }
 
   leave(pins: PinManager) {

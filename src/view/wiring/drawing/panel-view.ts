@@ -43,6 +43,7 @@ export class PanelView {
       deviceAdded: (device) => this.addDevice(device),
       deviceRemoved: (device) => {
         device.node.remove()
+        device.plate.remove()
         this.onGone?.(device)
       },
       reordered: (items) => {
@@ -85,6 +86,7 @@ export class PanelView {
     const { items } = this.panel
     const above = items.slice(items.indexOf(device) + 1).find(isSprite)
     this.app.scene.insert(device.node, above?.node)
+    this.app.scene.add(device.plate)
   }
 
   private followScene() {
@@ -93,7 +95,7 @@ export class PanelView {
   }
 
   private addDevice(device: Sprite) {
-    this.app.scene.add(device.node)
+    this.app.scene.add(device.node, device.plate)
     this.onDevice?.(device)
   }
 

@@ -95,6 +95,27 @@ test('a device goes with the finger; until it is dropped, the scene knows its ol
   expect(scenes.export()).toBe(text)
 })
 
+test('the name of a device lies above all wires, goes with the finger and leaves with the device', async () => {
+  const { app, devices, panel, scenes, drag, tap, settle } = await playground('AirSwitchSprite', 'LampSprite')
+  const lamp = devices[1]!
+  lamp.takeData({ alias: 'EL' })
+  await tap(devices[0]!.pins[1]!.centre)
+  await tap(lamp.pins[0]!.centre)
+  const isOnTop = () => app.scene.children.every((node) => node === lamp.plate || node.order <= lamp.plate.order)
+  const place = () => lamp.plate.bounds().x - lamp.node.bounds().x
+  const before = place()
+  expect(isOnTop()).toBe(true)
+  app.pointer('down', middleOf(lamp))
+  app.pointer('move', { x: 300, y: 300 })
+  expect(place()).toBeCloseTo(before)
+  app.pointer('up', { x: 300, y: 300 })
+  await settle()
+  await drag(middleOf(lamp), { x: 400, y: 350 })
+  expect([isOnTop(), place()]).toEqual([true, expect.closeTo(before)])
+  await scenes.edit('remove', () => panel.removeDevice(lamp))
+  expect(app.scene.children).not.toContain(lamp.plate)
+})
+
 test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short by %s leaves no ghost', async (what) => {
   const { devices, app, panel, scenes, view, drag, settle } = await playground('LampSprite', 'LampSprite')
   const [other, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]

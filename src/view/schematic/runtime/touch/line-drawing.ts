@@ -1,4 +1,4 @@
-import { type CanvasPointerEvent, Polyline } from '#view/canvas/index.ts'
+import { type CanvasPointerEvent, Ellipse, Polyline } from '#view/canvas/index.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
@@ -12,19 +12,23 @@ const SLACK = 14
 const TREMBLE = 8
 /** Units around a terminal that always count as it. */
 const REACH = 12
+const RING = 24
 
 /** A finger draws a line from a terminal. There is none on the sheet until it is dropped on another terminal. */
 export class LineDrawing extends SheetGesture {
   private readonly start: SchemPin
   private readonly way: DrawnWay
   private readonly line = new Polyline({ stroke: '#0176FF', strokeWidth: 2.5, dash: [8, 6], hittable: false })
+  /** In the sky, where it costs no new drawing of the sheet. */
+  private readonly ring = new Ellipse({ width: RING, height: RING, stroke: '#0176FF', strokeWidth: 3, hittable: false })
   private target: SchemPin | undefined
 
   constructor(desk: Desk, start: SchemPin) {
     super(desk)
     this.start = start
     this.way = new DrawnWay(desk.sheet.lineManager.placeOf(start)!)
-    desk.view.sky.add(this.line)
+    this.ring.visible = false
+    desk.view.sky.add(this.line, this.ring)
     desk.selection.select({ kind: 'wire', from: start.id })
   }
 
@@ -53,6 +57,7 @@ export class LineDrawing extends SheetGesture {
 
   protected putBack() {
     this.line.remove()
+    this.ring.remove()
     const { guides, magnify, selection } = this.desk
     guides.hide()
     magnify(null)
@@ -63,6 +68,9 @@ export class LineDrawing extends SheetGesture {
   private aimAt(pin: SchemPin | undefined) {
     if (pin === this.target) return
     this.target = pin
+    this.ring.visible = pin !== undefined
+    const place = pin && this.desk.sheet.lineManager.placeOf(pin)
+    if (place) this.ring.set({ x: place.x - RING / 2, y: place.y - RING / 2 })
     this.desk.selection.select({ kind: 'wire', from: this.start.id, to: pin?.id })
   }
 

@@ -6,9 +6,9 @@ import { symbolPins } from '#view/schematic/model/symbol-shape.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 const DEAD = '#333333'
-const RINGS = { pending: '#16a34a', hover: '#0176FF' }
+const PENDING = '#16a34a'
 
-/** A symbol's terminals: a dot each in the colour of what it carries, with a ring while a line is led there. */
+/** A symbol's terminals: a dot each in the colour of what it carries, with a ring while a line goes out from it. */
 export class Terminals {
   private readonly owner: Group
   private readonly symbol: SchemaSymbol
@@ -32,7 +32,8 @@ export class Terminals {
       const row = this.rows[i]!
       const { fill, rim } = this.lookOf(pin)
       if (row.fill !== fill || row.rim !== rim) row.set({ fill, rim })
-      if (pin.interactionState !== 'normal' || this.rings.has(row)) this.ring(row, pin)
+      const isPending = pin.interactionState === 'pending'
+      if (isPending !== this.rings.has(row)) this.ring(row, isPending)
     })
   }
 
@@ -47,21 +48,17 @@ export class Terminals {
     return { fill: kind ? POWER_COLORS[kind] : CONFLICT_COLOR, rim: null }
   }
 
-  private ring(row: PinRow, { interactionState }: SchemPin) {
-    let ring = this.rings.get(row)
-    if (interactionState === 'normal') {
-      ring?.remove()
+  private ring(row: PinRow, isPending: boolean) {
+    if (!isPending) {
+      this.rings.get(row)?.remove()
       this.rings.delete(row)
       return
     }
-    if (!ring) {
-      const size = 2 * row.reach
-      ring = new Ellipse({ x: row.x - row.reach, y: row.y - row.reach, width: size, height: size })
-      ring.set({ strokeWidth: 3, hittable: false, order: 60 })
-      this.rings.set(row, ring)
-      this.owner.add(ring)
-    }
-    ring.stroke = RINGS[interactionState]
+    const size = 2 * row.reach
+    const ring = new Ellipse({ x: row.x - row.reach, y: row.y - row.reach, width: size, height: size })
+    ring.set({ stroke: PENDING, strokeWidth: 3, hittable: false, order: 60 })
+    this.rings.set(row, ring)
+    this.owner.add(ring)
   }
 
   remove() {

@@ -1,4 +1,4 @@
-import { contains, holds, intersects, invert, type Matrix, mapRect, type Rect } from '#view/canvas/geometry.ts'
+import { areaOf, contains, holds, intersects, invert, type Matrix, mapRect, type Rect } from '#view/canvas/geometry.ts'
 import type { Layer } from '#view/canvas/tree/layer.ts'
 import type { Node } from '#view/canvas/tree/node.ts'
 import { newCanvas } from './picture.ts'
@@ -17,6 +17,8 @@ export type PaintNode = (
 const AGAIN_MS = 1000
 /** Of 255: seams within a picture of a device lack a little. */
 const OPAQUE = 250
+/** Canvas pixels; filling a larger patch would take longer than drawing on the tiles. */
+const LARGEST = 500_000
 /** What lies where no patch can be isn't looked at again for so long. */
 const LATER_MS = 5000
 
@@ -112,6 +114,7 @@ export class Patches {
     const reach = reachOn(layer, node)
     if (!reach.width || !reach.height || !intersects(reach, inSight)) return false
     const area = tiling.pixelsOf(reach)
+    if (areaOf(area) > LARGEST) return false
     const toPixels = tiling.pixelsFrom(area)
     const part = mapRect(invert(toPixels), { ...area, x: 0, y: 0 })
     // One would show the other as it was.

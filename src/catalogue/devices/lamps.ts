@@ -23,7 +23,7 @@ export const lamps = {
     title: '灯泡',
     code: 'dp',
     letters: 'EL',
-    alsoCalled: '电灯 照明灯',
+    alsoCalled: '电灯 照明灯 白炽灯',
     resistsDc: true,
     width: 60,
     height: 103,

@@ -33,6 +33,7 @@ export const loads = {
     title: '四孔插座',
     code: 'skcz',
     letters: 'XS',
+    alsoCalled: '三相插座',
     width: 96,
     height: 113,
     pins: [

@@ -310,8 +310,9 @@ export const PaletteIndex: ReadonlyMap<string, PaletteEntry> = new Map(
 
 /**
  * The groups and entries whose group, title, other names, type name or search code holds the query, or whose letters it
- * is: KM finds contactors, and so does KM1. When there are none, those whose title it shortens, as people say "空开" for
- * "空气开关". Nobody types the brackets of "空气开关(3P)": only letters and digits count.
+ * is: KM finds contactors, and so does KM1. When there are none, those whose group, title and other names have all its
+ * characters, as people say "空开" for "空气开关" and "红色按钮" for "自锁按钮(红)". Only letters and digits count: nobody types
+ * brackets.
  */
 export const searchPalette = (query: string): readonly PaletteGroup[] => {
   const wanted = plain(query)
@@ -322,9 +323,12 @@ export const searchPalette = (query: string): readonly PaletteGroup[] => {
       letters === asLetters ||
       [letter, key, title, name, abbreviation, ...alsoCalled.split(' ')].some((text) => plain(text).includes(wanted)),
   )
-  return found.length > 0 || !/^\p{Script=Han}{2,}[\da-z]*$/u.test(wanted)
-    ? found
-    : pick((_, { title }) => shortens(wanted, plain(title)))
+  if (found.length > 0 || !/^\p{Script=Han}{2}/u.test(wanted)) return found
+  const characters = [...wanted.replace('色', '')]
+  return pick(({ letter }, { title, alsoCalled }) => {
+    const words = plain(letter + title + alsoCalled)
+    return characters.every((character) => words.includes(character))
+  })
 }
 
 const plain = (text: string) => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '')
@@ -333,12 +337,3 @@ const pick = (matches: (group: PaletteGroup, entry: PaletteEntry) => boolean) =>
   PaletteCategoryList.map((group) => ({ ...group, data: group.data.filter((entry) => matches(group, entry)) })).filter(
     ({ data }) => data.length > 0,
   )
-
-/** All its characters stand in the title in their order, with others in between. */
-function shortens(word: string, title: string): boolean {
-  let at = -1
-  return [...word].every((character) => {
-    at = title.indexOf(character, at + 1)
-    return at >= 0
-  })
-}

@@ -199,15 +199,17 @@ export class WiringEditorController {
     if (device?.type === 'TextSprite') device.onDoubleTap?.()
   }
 
+  /** A name is nothing to undo, nor is the way that wires make for it. */
   async nameSymbol({ id, alias }: Commands['editor.symbol.name']): Promise<void> {
-    await this.scenes.edit('command:update', async () => {
+    const name = async () => {
       const device = this.panel.device(id)
       if (!device) return
       device.takeData({ ...device.data, alias: alias.trim().slice(0, MAX_ALIAS) || undefined })
       this.selection.review()
       await this.panel.router.addObstacle(device)
       await routeWiresUnder(this.panel, device)
-    })
+    }
+    await this.scenes.edit('command:update', name, false)
   }
 
   async clearLines(): Promise<void> {

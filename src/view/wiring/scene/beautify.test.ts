@@ -46,7 +46,7 @@ test('the wires under a new device make room in the same step; what a hand drew 
 test('a wire that runs where a device gets its name goes around it', async () => {
   const page = new TestPage('desktop', inThreadRouter)
   await page.wait()
-  const children = [...SCENE.children.slice(0, 3), lamp('H3', 300)]
+  const children = [...SCENE.children.slice(0, 3), lamp('H3', 900)]
   await page.send('scene.load', { sceneJson: JSON.stringify({ name: 'frame', children }) }).wait()
   const { panel, scenes } = page.view.controller!
   const [wire] = panel.lines.lineMap.values()
@@ -55,7 +55,12 @@ test('a wire that runs where a device gets its name goes around it', async () =>
     ({ x }, at) => before[at + 1]?.x === x && Math.abs(before[at + 1]!.y - before[at]!.y) > 200,
   )!
   await scenes.edit('move', () => panel.moveDevice(panel.device('H3')!, { x: beside.x + 15, y: 300 }))
+  const { canUndo } = scenes.history
   await page.send('editor.symbol.name', { id: 'H3', alias: 'EL3' }).wait()
   await scenes.snapshot()
   expect([flawsOf(panel).captions, wire!.fullPoints === before]).toEqual([0, false])
+  // The one step is still the move.
+  page.send('history.undo')
+  await scenes.snapshot()
+  expect([canUndo, scenes.history.canUndo, panel.device('H3')!.alias]).toEqual([true, false, 'EL3'])
 })

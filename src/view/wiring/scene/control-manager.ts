@@ -72,8 +72,10 @@ export class ControlManager {
     })
   }
 
-  /** One edit is one step. Don't wait for another edit inside it: it would wait for this one. */
-  edit<Answer>(reason: string, change: () => Answer | Promise<Answer>): Promise<Answer> {
+  /**
+   * One edit is one step, or belongs to the last one. Don't wait for another edit inside it: it would wait for this one.
+   */
+  edit<Answer>(reason: string, change: () => Answer | Promise<Answer>, isStep = true): Promise<Answer> {
     this.endReplay()
     return this.inTurn(async () => {
       let isDone = false
@@ -83,7 +85,7 @@ export class ControlManager {
         return answer
       } finally {
         // Half an edit can be undone and saved too.
-        const isOther = this.history.change()
+        const isOther = isStep ? this.history.change() : this.history.amend()
         if (isDone || isOther) this.onChange?.(reason)
         this.panel.circuit.run()
       }

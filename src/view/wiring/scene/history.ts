@@ -72,6 +72,15 @@ export class SceneHistory {
     return true
   }
 
+  /** What changed belongs to the present step. Answers whether anything did. */
+  amend(): boolean {
+    const shown = this.frames[this.current]
+    if (!shown) return this.change()
+    const frame = this.frame()
+    this.frames[this.current] = { ...frame, before: shown.before }
+    return !isSame(shown.texts, frame.texts)
+  }
+
   /** Another scene was loaded: a step of its own, also when nothing is different but the positions of switches. */
   replaced(before: DeviceStates) {
     const stands = this.states()

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { intersects } from '#view/canvas/index.ts'
 import { openPage, type TestPage } from './testing/test-page.ts'
 
 /** A switch and a lamp between L and N. */
@@ -266,4 +267,12 @@ test('the page learns where devices stand, so that it covers none: once when the
   expect(boxes()).toEqual([undefined])
   await page.wait(200)
   expect(boxes()).toEqual([[-50, 150]])
+})
+
+test('however far a finger flings the panel, a part of it stays in sight', async () => {
+  const { app } = (await lampCircuit()).view.controller!
+  for (const by of [9000, -9000]) {
+    app.scene.panBy(by, by)
+    expect(intersects(app.scene.box(), app.scene.visibleArea())).toBe(true)
+  }
 })

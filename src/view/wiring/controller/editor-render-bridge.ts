@@ -21,7 +21,7 @@ export interface WiringSurroundings extends Surroundings {
 /** The page's only way to the panel. */
 export class EditorRenderBridge extends EditorView<Commands, Events, WiringEditorController, WiringSurroundings> {
   protected readonly runtimeName = 'wiring'
-  protected readonly viewSettings = { minScale: 0.3, maxScale: 2 }
+  protected readonly viewSettings = { minScale: 0.3, maxScale: 2, keepInSight: 80 }
   protected readonly handlers = handlersOf(this)
 
   get controller(): WiringEditorController | null {

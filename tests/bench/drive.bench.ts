@@ -26,6 +26,8 @@ export default async () => {
     }
     const speedUp = async () => {
       await page.evaluate(`bench.press('start')`)
+      // The key, the run that it asks for and all that the motor shows are a press, not a step.
+      await page.waitForTimeout(1000)
       return watch()
     }
     const perStep = ({ busy, steps }: { busy: number; steps: number }) => `${(busy / steps).toFixed(1)} ms`

@@ -226,13 +226,15 @@ const showAbove = async () => {
   await nextFrame()
 }
 
-/** How many frames are drawn in a while, in which running dashes are seen or hidden. */
+const ENOUGH_FRAMES = 6
+
+/** How many frames running dashes draw, as soon as there are enough of them, and how many in a while when hidden. */
 const framesOfDashes = async (layer: 'scene' | 'overlay') => {
   const line = new Polyline({ points: [0, 50, 300, 50], stroke: 'red', dash: [9, 9], dashSpeed: 100 })
   app[layer].add(line)
   let frames = 0
   const stop = app.on('frame', () => frames++)
-  await settled()
+  for (let wait = 0; wait < 20 && frames < ENOUGH_FRAMES; wait++) await settled()
   const seen = frames
   line.visible = false
   await settled()

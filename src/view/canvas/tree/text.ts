@@ -6,8 +6,6 @@ import { type Effect, Node, type NodeProps, properties } from './node.ts'
 export const FONT_FAMILY = "-apple-system, 'PingFang SC', 'Noto Sans SC', 'Microsoft YaHei', sans-serif"
 /** Device pixels; a lower text is a smudge, and drawing it only costs time. */
 const SMALLEST_TEXT = 5
-/** A text that has so many times its estimated width surely fits. */
-const SURELY = 1.5
 
 export interface TextProps extends NodeProps {
   text?: string
@@ -62,7 +60,7 @@ export class TextNode extends Node {
     let x = left
     for (const letter of text) {
       ctx.fillText(letter, x, y)
-      x += textWidth(letter, this.font, this.fontSize) + this.letterSpacing
+      x += letterWidth(letter, this.font, this.fontSize) + this.letterSpacing
     }
   }
 
@@ -71,11 +69,11 @@ export class TextNode extends Node {
     const { font, letterSpacing, fontSize, lineHeight, padding, width, height } = this
     const measure = (text: string): number => {
       if (!letterSpacing) return textWidth(text, font, fontSize)
-      return [...text].reduce((width, letter) => width + textWidth(letter, font, fontSize) + letterSpacing, 0)
+      return [...text].reduce((width, letter) => width + letterWidth(letter, font, fontSize) + letterSpacing, 0)
     }
     const room = width ? Math.max(0, width - 2 * padding) : Number.POSITIVE_INFINITY
-    // Measuring takes longer than drawing: a short text in a wide box is never measured.
-    const isShort = width > 0 && !letterSpacing && !this.underline && estimate(this.text) * fontSize * SURELY <= room
+    // Measuring takes longer than drawing: a text that fits by its letters is never measured.
+    const isShort = width > 0 && !letterSpacing && !this.underline && widthByLetters(this.text, font, fontSize) <= room
     const lines = this.text
       .split('\n')
       .flatMap((line) => (isShort ? { text: line, width: null } : wrap(line, room, measure)))
@@ -213,20 +211,37 @@ const wrap = (text: string, room: number, measure: (text: string) => number): Li
 let measuring: CanvasRenderingContext2D | null = null
 
 /**
- * The width as a multiple of the font size: a Chinese character is as wide as high, a bold capital nearly so, other letters
+ * Without a browser the width is an estimate: a Chinese character is as wide as high, a bold capital nearly so, other letters
  * a bit over half.
  */
-const estimate = (text: string): number => {
-  let width = 0
-  for (const letter of text) width += letter > '\u2e7f' ? 1 : letter >= 'A' && letter <= 'Z' ? 0.85 : 0.56
-  return width
-}
-
 const textWidth = (text: string, font: string, fontSize: number): number => {
-  if (typeof document === 'undefined') return estimate(text) * fontSize
+  if (typeof document === 'undefined') {
+    let units = 0
+    for (const letter of text) units += letter > '\u2e7f' ? 1 : /[A-Z]/.test(letter) ? 0.85 : 0.56
+    return units * fontSize
+  }
   measuring ??= newMeasure()
   measuring.font = font
   return measuring.measureText(text).width
+}
+
+/** By font and letter: each is measured once. */
+const letterWidths = new Map<string, number>()
+
+const letterWidth = (letter: string, font: string, fontSize: number): number => {
+  const key = letter + font
+  const known = letterWidths.get(key)
+  if (known !== undefined) return known
+  const width = textWidth(letter, font, fontSize)
+  letterWidths.set(key, width)
+  return width
+}
+
+/** What a text takes at most: by themselves letters stand no closer. */
+const widthByLetters = (text: string, font: string, fontSize: number): number => {
+  let width = 0
+  for (const letter of text) width += letterWidth(letter, font, fontSize)
+  return width
 }
 
 /** Beside the page, a canvas has its own idea of what "sans-serif" is, unless it knows the page's language. */

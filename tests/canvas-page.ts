@@ -231,6 +231,8 @@ const ENOUGH_FRAMES = 6
 /** How many frames running dashes draw, as soon as there are enough of them, and how many in a while when hidden. */
 const framesOfDashes = async (layer: 'scene' | 'overlay') => {
   const line = new Polyline({ points: [0, 50, 300, 50], stroke: 'red', dash: [9, 9], dashSpeed: 100 })
+  // Wherever the fingers of other tests have left the view.
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
   app[layer].add(line)
   let frames = 0
   const stop = app.on('frame', () => frames++)

@@ -239,7 +239,8 @@ const framesOfDashes = async (layer: 'scene' | 'overlay') => {
   for (let wait = 0; wait < 20 && frames < ENOUGH_FRAMES; wait++) await settled()
   const seen = frames
   line.visible = false
-  await settled()
+  // Once the view rests, the canvas gets ready for changes.
+  for (let wait = 0; wait < 4; wait++) await settled()
   frames = 0
   await settled()
   stop()

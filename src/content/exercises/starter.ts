@@ -39,15 +39,20 @@ export const DRAWN_HOLD = `
   SB2.2 - KM hold.2
   SB2.2 - KM.1`
 
+/** What every drawing of one motor begins with. */
+export const DRAWN_MOTOR_AND_STOP = {
+  QF: 'circuit_breaker_3p',
+  'KM main': 'main_contact',
+  FR: 'thermal_relay',
+  M: 'motor_3phase',
+  'FR nc': 'thermal_relay_contact_nc',
+  SB1: 'button_nc',
+}
+
 /** The whole starter. */
 export const DRAWN_STARTER = {
   parts: {
-    QF: 'circuit_breaker_3p',
-    'KM main': 'main_contact',
-    FR: 'thermal_relay',
-    M: 'motor_3phase',
-    'FR nc': 'thermal_relay_contact_nc',
-    SB1: 'button_nc',
+    ...DRAWN_MOTOR_AND_STOP,
     SB2: 'button_no',
     'KM hold': 'contact_no',
     KM: 'coil',

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_MOTOR_AND_STOP, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const delayedStop: ExerciseSource = {
   key: 'common-delayed-stop',
@@ -47,12 +47,7 @@ KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB1
   },
   schematic: {
     parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
+      ...DRAWN_MOTOR_AND_STOP,
       SB2: 'button_no',
       KT: 'off_delay_time_coil',
       'KT hold': 'contact_no',

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_MOTOR_AND_STOP, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const jogAndRun: ExerciseSource = {
   key: 'common-jog-and-run',
@@ -49,12 +49,7 @@ SB3 的 24 要接 KA 的 **8**。如果接在 5 上，按一下 SB3，KA 也得�
   },
   schematic: {
     parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
+      ...DRAWN_MOTOR_AND_STOP,
       SB2: 'button_no',
       'KA hold': 'contact_no',
       SB3: 'button_no',

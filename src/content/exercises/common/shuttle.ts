@@ -1,5 +1,10 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_SWAPPED_BEFORE, drawnBackAndForth, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
+import {
+  DRAWN_SWAPPED_BEFORE,
+  drawnBackAndForth,
+  REVERSING_DEVICES,
+  SWAPPED_BEFORE,
+} from '#content/exercises/reversing.ts'
 import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const shuttle: ExerciseSource = {
@@ -33,14 +38,7 @@ export const shuttle: ExerciseSource = {
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {
-      QF: 'Air3PSwitchSprite',
-      KM1: 'AcContactorSprite',
-      KM2: 'AcContactorSprite',
-      FR: 'ThermalRelaySprite',
-      SB1: 'ComplexSwitchRedSprite',
-      SB2: 'ComplexSwitchGreenSprite',
-      SB3: 'ComplexSwitchBlackSprite',
-      M: 'ThreePhaseMotorSprite',
+      ...REVERSING_DEVICES,
       SQ2: 'LimitCompSwitchSprite',
       SQ1: 'LimitCompSwitchSprite',
       SQ3: 'LimitCompSwitchSprite',

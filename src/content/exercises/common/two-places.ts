@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { DRAWN_MOTOR_AND_STOP, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const twoPlaces: ExerciseSource = {
   key: 'common-two-places',
@@ -48,12 +48,7 @@ export const twoPlaces: ExerciseSource = {
   },
   schematic: {
     parts: {
-      QF: 'circuit_breaker_3p',
-      'KM main': 'main_contact',
-      FR: 'thermal_relay',
-      M: 'motor_3phase',
-      'FR nc': 'thermal_relay_contact_nc',
-      SB1: 'button_nc',
+      ...DRAWN_MOTOR_AND_STOP,
       SB2: 'button_nc',
       SB3: 'button_no',
       SB4: 'button_no',

@@ -6,15 +6,15 @@ import { circle, cylinder, disc, group, path, recess, rect, repeat, ribs, type S
 import { terminalBlock } from '../engine/terminals.ts'
 import { text } from '../engine/text.ts'
 
-/** The fan in its dark well. One blade is marked, so that slow turns show too. */
+/** The fan in its dark well. One blade is marked, so that slow turns show too; the fewer, the faster it may seem to turn. */
 export const fanBlades: Svg =
   circle(29.5, 29.5, 25, { fill: '#18202A' }) +
-  repeat(6, (i) =>
-    path('M29.5 25C33 17 31 9 24.5 6C20 12 23 20 27.5 26Z', {
+  repeat(3, (i) =>
+    path('M26 27C20 22 17 15 20 8.5A23 23 0 0 1 42.5 10.5C43 17 39 23 33 26Z', {
       fill: i ? '#C4D0DE' : '#0D7CFF',
       stroke: '#5A6A7D',
       line: 0.6,
-      turn: [i * 60, 29.5, 29.5],
+      turn: [i * 120, 29.5, 29.5],
     }),
   ) +
   circle(29.5, 29.5, 6, { fill: TONES.metal.fill, stroke: TONES.metal.edge }) +

@@ -137,6 +137,15 @@ class LiveCircuit {
   }
 }
 
+/** Devices that a step holds in the middle of a change-over go on to its end. */
+export function endPhases({ symbols, deviceRegistry }: LiveSheet): Dirty {
+  const dirty = nothing()
+  for (const model of deviceRegistry.getAllControllers())
+    if (model.setDebugPhase(null))
+      for (const id of model.members) if (symbols.has(id)) markSymbol(symbols.get(id)!, dirty)
+  return dirty
+}
+
 export function markSymbol({ id, pinList }: LiveSymbol, { symbolIds, lineIds }: Dirty) {
   symbolIds.add(id)
   for (const pin of pinList) for (const line of pin.lines) lineIds.add(line)

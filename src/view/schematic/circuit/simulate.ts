@@ -129,7 +129,11 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
   return {
     stable,
     iterations,
-    devices: [...devices.values()].map(({ record, state }) => ({ ...record, state })),
+    // What chatters never gets beyond the phase that this solve holds it in: nobody else would end it.
+    devices: Array.from(devices.values(), ({ record, state, held }) => ({
+      ...record,
+      state: held ? withContacts(record, { ...state, debugPhase: null }) : state,
+    })),
     symbols,
     lines,
     pins: net.pinIds.map((id, pin) => ({

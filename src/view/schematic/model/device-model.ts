@@ -40,11 +40,13 @@ export class SchemaDeviceModel {
     return this.device.members
   }
 
+  /** Without the phase in which a step may hold it. */
   export(): DeviceRecord {
     const copy = structuredClone(this.device)
     const state: Partial<DeviceState> = copy.state
+    if (state.debugPhase) state.derivedContacts = deriveContacts(copy.deviceType, { ...copy.state, debugPhase: null })
     if (!state.transitionState) delete state.transitionState
-    if (!state.debugPhase) delete state.debugPhase
+    delete state.debugPhase
     return copy
   }
 

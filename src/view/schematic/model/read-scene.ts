@@ -84,6 +84,8 @@ function normalizeSchemaScene(scene: Fields, resetDeviceState = false): LooseSce
     }
     const device: Fields = { ...stored, tagName, bindingKey, displayTag: tagName, members: [] }
     if (resetDeviceState || !isRecord(stored.state)) device.state = createDefaultDeviceState()
+    // A phase belongs to a run. Stored ones come from circuits that never settled, and would hold contacts open for good.
+    else device.state = withoutPhase(stored.state)
     devices.push(device)
     byKey.set(bindingKey, device)
     if (!byId.has(stored.deviceId)) byId.set(stored.deviceId, device)
@@ -143,6 +145,8 @@ function normalizeSchemaScene(scene: Fields, resetDeviceState = false): LooseSce
     lines: lines.map(readLine),
   }
 }
+
+const withoutPhase = ({ debugPhase: _, ...state }: Fields): Fields => state
 
 const BINDING = ['deviceId', 'deviceType', 'tagName', 'bindingKey']
 

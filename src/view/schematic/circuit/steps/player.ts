@@ -1,4 +1,4 @@
-import { type Dirty, markSymbol, propagatePower } from '#view/schematic/circuit/live-circuit.ts'
+import { type Dirty, endPhases, markSymbol, propagatePower } from '#view/schematic/circuit/live-circuit.ts'
 import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { applyRendererPatch, type RendererPatch } from '#view/schematic/circuit/patch.ts'
 import { type LiveSheet, sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
@@ -73,7 +73,7 @@ export class StepPlayer {
     this.releasesHeld = false
     this.baseline = enabled ? this.settledCircuit() : undefined
     this.stage.setClockPaused(enabled)
-    if (!enabled) this.clearPhases()
+    if (!enabled) endPhases(this.stage.sheet)
     this.stage.show(nothing(), [], false)
     this.stage.onStatus(this.status)
     return true
@@ -83,7 +83,7 @@ export class StepPlayer {
   run(): boolean {
     const { stage } = this
     if (!this.enabled || this.isApplying) return false
-    this.clearPhases()
+    endPhases(stage.sheet)
     const scene = stage.exportScene()
     if (scene.devices.some(({ state }) => state.transitionState === 'middle')) return false
     if (!canBuildSteps(scene.symbols)) {
@@ -164,13 +164,14 @@ export class StepPlayer {
     const { stage } = this
     this.isApplying = true
     try {
-      const dirty = this.clearPhases()
-      stage.setClockPaused(isPaused)
+      const dirty = endPhases(stage.sheet)
       this.turnSwitches(switches, dirty)
       for (const { symbolIds, lineIds } of [applyRendererPatch(stage.sheet, patch), propagatePower(stage.sheet)]) {
         for (const id of symbolIds) dirty.symbolIds.add(id)
         for (const id of lineIds) dirty.lineIds.add(id)
       }
+      // Last: a timer that may go on looks at its coil.
+      stage.setClockPaused(isPaused)
       stage.show(dirty, highlighted, isStable)
     } finally {
       this.isApplying = false
@@ -185,15 +186,6 @@ export class StepPlayer {
       Object.assign(symbol, wanted)
       markSymbol(symbol, dirty)
     }
-  }
-
-  private clearPhases(): Dirty {
-    const { symbols, deviceRegistry } = this.stage.sheet
-    const dirty = nothing()
-    for (const model of deviceRegistry.getAllControllers())
-      if (model.setDebugPhase(null))
-        for (const id of model.members) if (symbols.has(id)) markSymbol(symbols.get(id)!, dirty)
-    return dirty
   }
 
   private settledCircuit = () => ({

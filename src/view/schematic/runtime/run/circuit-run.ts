@@ -1,6 +1,6 @@
 import type { Clock } from '#clock.ts'
 import { RunBurst } from '#view/frame/run-burst.ts'
-import { type Dirty, runLiveCircuit } from '#view/schematic/circuit/live-circuit.ts'
+import { type Dirty, endPhases, runLiveCircuit } from '#view/schematic/circuit/live-circuit.ts'
 import { applyRendererPatch } from '#view/schematic/circuit/patch.ts'
 import {
   buildShadowReport,
@@ -70,6 +70,7 @@ export class CircuitRun {
 
   private settle(mode: AdapterMode): boolean {
     const { host } = this
+    endPhases(host.sheet)
     if (mode === 'runtime') {
       const unsupported = unsupportedSymbolTypes(host.sheet.symbols.values())
       if (unsupported.length === 0) {

@@ -96,3 +96,47 @@ test('a push button is let go within its steps', async () => {
   page.send('schema.stepDebug.stop', undefined)
   expect(page.isOn('M1')).toBe(true)
 })
+
+test('timers count on when the steps are left out, with either delay', async () => {
+  const offDelay = buildScene(
+    { SB1: 'switch_self_lock_no', KT1: 'off_delay_time_coil', 'KT1 no': 'off_delay_contact_no', HL1: 'lamp' },
+    'L - SB1.1 - KT1 no.1\nSB1.2 - KT1.1\nKT1 no.2 - HL1.1\nN - KT1.2 - HL1.2',
+  )
+  const complete = (page: SchematicPage) => page.send('schema.stepDebug.complete', undefined)
+  const starter = await openSheet(CIRCUITS.starDelta())
+  complete(starter.send('viewport.zoom', { scale: 0.3 }).send('schema.stepDebug.start', undefined).tap('QF1'))
+  complete(starter.tap('SB2'))
+  expect(starter.editor.running.timers.remaining('KT1')).toBe(5)
+  starter.clock.advance(5100)
+  complete(starter)
+  expect([starter.isOn('KM3'), starter.isOn('KM2')]).toEqual([false, true])
+
+  const lamp = await openSheet(offDelay)
+  complete(lamp.send('schema.stepDebug.start', undefined).tap('SB1'))
+  complete(lamp.tap('SB1'))
+  expect(lamp.isOn('HL1')).toBe(true)
+  lamp.clock.advance(5100)
+  complete(lamp)
+  expect(lamp.isOn('HL1')).toBe(false)
+})
+
+test('after a circuit has chattered its contactors work as before', async () => {
+  const chattering = buildScene(
+    { SB1: 'switch_self_lock_no', 'KM1 nc': 'contact_nc', 'KM1 no': 'contact_no', KM1: 'coil', HL1: 'lamp' },
+    'L - SB1.1\nSB1.2 - KM1 nc.1\nKM1 nc.2 - KM1.1\nL - HL1.1\nHL1.2 - KM1 no.1\nN - KM1.2 - KM1 no.2',
+  )
+  const page = await openSheet(chattering)
+  page.tap('SB1')
+  expect(toasts(page)).toContain('回路未稳定，请检查自锁/互锁')
+  expect(JSON.stringify(page.export())).not.toContain('coil_off')
+  page.tap('SB1')
+  expect(page.editor.sheet.deviceRegistry.findByTag('contactor', 'KM1')!.state.derivedContacts.ncClosed).toBe(true)
+
+  // Works were saved with contacts that a phase holds open.
+  const stored = TEMPLATES.interlock()
+  for (const { deviceType, state } of stored.devices)
+    if (deviceType === 'contactor') state.debugPhase = 'coil_off_no_open'
+  const opened = await openSheet(stored)
+  opened.tap('SB1')
+  expect(opened.isOn('KM1')).toBe(true)
+})

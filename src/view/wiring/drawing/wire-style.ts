@@ -10,6 +10,8 @@ export const RIM_SHADE = -0.18
 
 /** Lies around the chosen wire: among thick wires its width alone wouldn't tell it from the others. */
 const GLOW: StrokeLayer = { color: 'rgba(22,119,255,0.4)', width: 13 }
+/** Lies around the wires of a short circuit. */
+const GLARE: StrokeLayer = { color: 'rgba(255,77,0,0.45)', width: 11 }
 
 type Channels = readonly [red: number, green: number, blue: number]
 
@@ -40,6 +42,7 @@ function isNeutralGrey(colour: string): boolean {
 }
 
 export const chosenStroke = (stroke: readonly StrokeLayer[]): readonly StrokeLayer[] => [GLOW, ...stroke]
+export const shortedStroke = (stroke: readonly StrokeLayer[]): readonly StrokeLayer[] => [GLARE, ...stroke]
 
 const stacks = new Map<string, readonly StrokeLayer[]>()
 

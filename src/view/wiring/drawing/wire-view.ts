@@ -3,7 +3,7 @@ import type { Point } from '#view/wiring/wires/pin.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import { Sleeves } from './sleeves.ts'
 import { stretchPath } from './stretch-path.ts'
-import { chosenStroke, EDGE, layeredStroke, SLEEVE, WIRE_CORNER } from './wire-style.ts'
+import { chosenStroke, EDGE, layeredStroke, SLEEVE, shortedStroke, WIRE_CORNER } from './wire-style.ts'
 
 /** Sleeves lie over all wires. */
 export const ORDER = { wire: 100, sleeves: 120 } as const
@@ -46,13 +46,14 @@ export class WireView {
       else this.putBack()
       return
     }
-    const { points, colour, visualWidth, visualType, shown, selected } = wire
-    const stroke = layeredStroke(colour, visualWidth, visualType)
+    const { points, colour, visualWidth, visualType, shown, selected, isShorted } = wire
+    const plain = layeredStroke(colour, visualWidth, visualType)
+    const stroke = selected ? chosenStroke(plain) : isShorted ? shortedStroke(plain) : plain
     // Most changes are of colour alone: the same list then tells the canvas that nothing has moved.
     if (this.way.of !== points) this.way = { of: points, flat: flat(points) }
     const way = { points: this.way.flat, drawTo: shown, visible: points.length > 1 }
     edge.set({ ...way, strokeWidth: visualWidth + EDGE.overhang })
-    line.set({ ...way, stroke: selected ? chosenStroke(stroke) : stroke, cornerRadius: WIRE_CORNER })
+    line.set({ ...way, stroke, cornerRadius: WIRE_CORNER })
     sleeves.show(shown < 1 ? [] : wire.sleeves, visualWidth + SLEEVE.overhang)
   }
 

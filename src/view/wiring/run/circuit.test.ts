@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
+import { loadTestPanel, testPanel } from '#view/wiring/testing/test-panel.ts'
 
 test('a short circuit trips the breaker nearest to the fault and nothing else', () => {
   const panel = testPanel({ Q1: 'AirSwitchSprite', Q2: 'AirSwitchSprite' })
@@ -65,6 +66,20 @@ test('a short circuit between two phases behind a residual-current device trips 
 test('a short circuit without protection is told, and the panel stays as it was', () => {
   const panel = testPanel({ H1: 'LampSprite' }).wire('L', 'H1.1', 'H1.2', 'N').wire('L', 'N')
   expect([panel.state('H1'), panel.colour('L', 'H1.1'), panel.colour('L', 'N')]).toEqual(['on', '#ff4444', '#666'])
+})
+
+test('a stored panel with a short circuit without protection works as it did, and shows its wires until it is mended', async () => {
+  const drawn = testPanel({ S1: 'SpstSwitchSprite', H1: 'LampSprite', X1: 'TerminalStripHorizontalSprite' })
+  for (const name of ['S1', 'H1', 'X1']) drawn.device(name).data.alias = name
+  drawn.wire('L', 'X1.#1', 'X1.#2', 'S1.1', 'S1.2', 'H1.1', 'H1.2', 'N', 'X1.#2', 'N', 'L2', 'X1.#1')
+  const marked = ({ panel }: typeof drawn) => [...panel.lines.lineMap.values()].map(({ isShorted }) => isShorted)
+  expect(marked(drawn)).toEqual([true, false, false, false, true, true])
+
+  const panel = await loadTestPanel(sceneText(writeScene(drawn.panel)))
+  expect([panel.toasts[0], marked(panel)]).toEqual(['处理短路', marked(drawn)])
+  expect([panel.tap('S1').state('H1'), panel.tap('S1').state('H1')]).toEqual(['on', 'off'])
+  panel.unwire('X1.#2', 'N').unwire('L2', 'X1.#1')
+  expect(marked(panel)).toEqual([false, false, false, false])
 })
 
 test('behind a short circuit without protection switches and coils still do what they do', () => {

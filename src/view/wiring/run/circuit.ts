@@ -25,7 +25,8 @@ import {
 import type { CircuitDevice } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
-import { findShortCircuit, type ShortCircuit, shortedLinks } from './short-circuit.ts'
+import { partShorts } from './parted-shorts.ts'
+import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
@@ -258,8 +259,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     this.dcCircuitSnapshot = null
     const wires = this.lines.lineMap
     const short = this.checkShort()
-    const parted = short && !short.nearest ? shortedLinks([...this.pins.pinList], this.lines) : null
-    if (short && !parted) return
+    if (short?.nearest) return
+    const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
 
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
@@ -268,7 +269,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       const source = this.sources.get(code)
       if (!source) continue
       const returns = code === POTENTIAL.earth ? this.findEarthReturns(source) : null
-      flood([source], this.lines, this.styles, { ...options, returns, parted }, onward)
+      flood([source], this.lines, this.styles, { ...options, returns, isParted: shorts?.isParted }, onward)
     }
     floodOnward(onward, this.lines, this.styles)
     for (const device of this.sprites) device.onSuppliesReached()
@@ -283,7 +284,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       leaking ||= device.isLeaking()
     }
     if (leaking && !this.coordinator.willRepeat()) this.requestToast({ icon: 'error', title: '漏电' })
-    this.paint(wires.values())
+    this.paint(wires.values(), shorts?.wires)
     if (!short) this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
   }
 
@@ -294,6 +295,13 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       if (pins.size > 0) return { pins, code: winding.endCode, voltage: winding.endVoltage }
     }
     return null
+  }
+
+  /** Groups of which no two may be joined: the mains with earth, and what each transformer feeds. */
+  private get supplies(): Pin[][] {
+    const groups = [[...this.sources.values()]]
+    for (const { winding } of this.sprites) if (winding) groups.push([...winding.taps, winding.end])
+    return groups
   }
 
   private findShort(): ShortCircuit | null {
@@ -331,7 +339,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   }
 
   /** Wires take their new looks together, and only those that changed are drawn again. */
-  private paint(wires: Iterable<Wire>) {
+  private paint(wires: Iterable<Wire>, shorted?: ReadonlySet<Wire>) {
     for (const wire of wires) {
       const dead = wire.start.pinType === POTENTIAL.none && wire.end.pinType === POTENTIAL.none
       const style = dead ? undefined : this.styles.get(wire)
@@ -340,7 +348,15 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
         width: wire.width,
         visualType: 'softHighlight' as const,
       }
-      if (wire.colour === colour && wire.width === width && wire.visualType === visualType) continue
+      const isShorted = shorted?.has(wire) === true
+      if (
+        wire.colour === colour &&
+        wire.width === width &&
+        wire.visualType === visualType &&
+        wire.isShorted === isShorted
+      )
+        continue
+      wire.isShorted = isShorted
       wire.colour = colour
       wire.width = width
       wire.visualType = visualType

@@ -19,7 +19,7 @@ export interface FloodOptions {
   /** The start pins send out what they hold, and earth isn't flooded: an instrument transformer feeds meters so. */
   isSecondary?: boolean
   /** Links that carry nothing, from either side. */
-  parted?: ((one: Pin, other: Pin) => boolean) | null
+  isParted?(one: Pin, other: Pin): boolean
   /** For earth: pins at which a winding's current returns over it, and what they carry for their devices. */
   returns?: { readonly pins: ReadonlySet<Pin>; readonly code: number; readonly voltage: number } | null
 }
@@ -84,7 +84,7 @@ function spread(
   onward: Onward[],
   isBehindLoad = false,
 ) {
-  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns, parted } = options
+  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns, isParted } = options
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
   const sources = new Set(isSecondary ? pins : [])
@@ -115,7 +115,7 @@ function spread(
       : { code, voltage, pulse, width, polarity, sourceId, dcVoltage }
     if (code === earth && polarity === 'inherit') pin.isEarthed = true
     for (const next of pin.getNeighbor()) {
-      if (parted?.(pin, next)) continue
+      if (isParted?.(pin, next)) continue
       pins.push(next)
       loads.push(carried)
     }
@@ -127,7 +127,7 @@ function spread(
     for (const id of pin.lines) {
       const wire = lines.getShape(id)
       const far = wire?.far(pin)
-      if (!wire || !far || parted?.(pin, far)) continue
+      if (!wire || !far || isParted?.(pin, far)) continue
       noted.set(wire, {
         colour: pin.isEarthed || far.isEarthed ? EARTH_COLOUR : (dc ?? plain),
         width: carried.width,

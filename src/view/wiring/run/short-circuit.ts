@@ -1,6 +1,5 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { CircuitDevice, Protection } from './device.ts'
 
 export interface ShortCircuit {
@@ -63,15 +62,19 @@ export function search(
     }
     for (const next of pin.getNeighbor()) {
       if (reached.get(next)?.from === start) continue
-      const device = pin.owner as CircuitDevice | null
-      const inside = device !== null && device === next.owner
-      // The terminals of a DC source hang on the supply, yet a fault behind them is the source's, not the breaker's.
-      if (inside && (next.wireDcPolarity !== 'inherit' || !device.conductsShort(pin, next))) continue
-      stack.push({ pin: next, passed: inside ? pass(passed, device.protection) : passed })
+      if (!carriesShort(pin, next)) continue
+      stack.push({ pin: next, passed: pass(passed, (pin.owner as CircuitDevice).protection) })
     }
   }
   return null
 }
+
+/**
+ * Whether a short circuit's current passes between two joined pins of a device. The terminals of a DC source hang on the
+ * supply, yet a fault behind them is the source's, not the breaker's.
+ */
+export const carriesShort = (pin: Pin, next: Pin) =>
+  next.wireDcPolarity === 'inherit' && (pin.owner as CircuitDevice).conductsShort(pin, next)
 
 /** On from where two ways meet, back along the second one. */
 function join(first: Passed, second: Passed): Passed {
@@ -84,28 +87,4 @@ function pass(passed: Passed, protection: Protection | null): Passed {
   if (!protection?.isArmed()) return passed
   for (let link = passed; link; link = link.before) if (link.protection === protection) return passed
   return { protection, before: passed }
-}
-
-const { earth, neutral, live, l1, l2, l3 } = POTENTIAL
-const MAINS: ReadonlySet<number> = new Set([earth, neutral, live, l1, l2, l3])
-
-/**
- * Where a short circuit that nothing protects has just joined two supplies: the links between pins that the run before
- * left at different ones. With these parted all else goes on, so that a stop button still stops. Null when there are none.
- */
-export function shortedLinks(pins: readonly Pin[], lines: LineManager): ((one: Pin, other: Pin) => boolean) | null {
-  const before = new Map(pins.map((pin) => [pin, pin.pinType]))
-  const isShorted = (one: Pin, other: Pin) => {
-    const [a, b] = [before.get(one)!, before.get(other)!]
-    return a !== b && MAINS.has(a) && MAINS.has(b)
-  }
-  const isAny = pins.some(
-    (pin) =>
-      pin.getNeighbor().some((next) => isShorted(pin, next)) ||
-      pin.lines.some((id) => {
-        const far = lines.getShape(id)?.far(pin)
-        return far !== undefined && isShorted(pin, far)
-      }),
-  )
-  return isAny ? isShorted : null
 }

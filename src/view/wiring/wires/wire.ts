@@ -31,6 +31,8 @@ export class Wire {
   colour = DEAD_COLOUR
   width = WIRE_WIDTH
   visualType: WireVisualType = 'softHighlight'
+  /** A short circuit that nothing protects runs through it. */
+  isShorted = false
   selected = false
   /** How much of its path shows, from its start, 0 to 1; the replay lets a wire grow. */
   shown = 1

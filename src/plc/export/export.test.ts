@@ -91,6 +91,17 @@ const forms: [dialect: Dialect, action: Partial<LadderAction>, text: string][] =
     { type: 'sub', left: k(9), right: at('VW0'), target: 'VW0' },
     'MOVW 9, AC0 | -I VW0, AC0 | MOVW AC0, VW0',
   ],
+  [
+    'siemens',
+    { type: 'add', dataType: 'int', left: at('VW4'), right: at('VW1'), target: 'VW0' },
+    'MOVW VW4, AC0 | +I VW1, AC0 | MOVW AC0, VW0',
+  ],
+  [
+    'siemens',
+    { type: 'sub', dataType: 'dint', left: at('VD8'), right: at('VD0'), target: 'VD2' },
+    'MOVD VD8, AC0 | -D VD0, AC0 | MOVD AC0, VD2',
+  ],
+  ['siemens', { type: 'add', left: at('VW4'), right: at('VW2'), target: 'VW0' }, 'MOVW VW4, VW0 | +I VW2, VW0'],
   ['siemens', { type: 'div', left: at('VW0'), right: k(2), target: 'VW0' }, '/I 2, VW0'],
   ['siemens', { type: 'inc', dataType: 'byte', target: 'VB3' }, 'INCB VB3'],
   ['siemens', { type: 'blkmov', dataType: 'dword', source: 'VD0', target: 'VD40', count: k(8) }, 'BMD VD0, VD40, 8'],

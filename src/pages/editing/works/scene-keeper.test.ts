@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '#kit/storage.ts'
 import { sceneLine as panelLine } from '#pages/editing/testing/opened-line.ts'
 import { SceneKeeper } from './scene-keeper.ts'
+import { WorkKeeper } from './work-keeper.ts'
 
 const KEY = 'draft_work_1'
 
@@ -65,6 +66,33 @@ test('a change that the panel is still busy with when the page goes is kept too'
   expect(storage.get(KEY)).toBe('dropped just now')
 })
 
+test('a change that comes while the scene before it is on its way is kept as well', async () => {
+  const answers: ((sceneJson: string) => void)[] = []
+  const opened = await panelLine({
+    'scene.snapshot.request': (request, { emit }) =>
+      answers.push((sceneJson) => emit('scene.snapshot.result', { ...request, sceneJson })),
+  })
+  new SceneKeeper(opened.line, KEY)
+  const change = () => opened.emit('scene.dirty', { dirty: true, reason: 'test' })
+  change()
+  await vi.advanceTimersByTimeAsync(1000)
+  change()
+  answers[0]!('a lamp')
+  await vi.advanceTimersByTimeAsync(1000)
+  answers[1]!('two lamps')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(storage.get(KEY)).toBe('two lamps')
+})
+
+test('a scene that the view could not tell is asked for again', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const ask = vi.fn(async () => 'a starter').mockRejectedValueOnce(new Error('busy'))
+  const keeper = new WorkKeeper({ ask, isOpen: () => true }, KEY)
+  keeper.changed('test')
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([storage.get(KEY), ask.mock.calls.length]).toEqual(['a starter', 2])
+})
+
 test('a panel that could not open its scene writes over no draft', async () => {
   storage.set(KEY, 'older work')
   const { change, line } = await panel()
@@ -92,7 +120,11 @@ test('an unsaved work keeps its name for the cloud as long as its draft, and pas
   const otherName = await afterAnother.nameForCloud()
   expect(otherName).not.toBe(name)
   afterAnother.forgetDraft()
-  expect(await afterAnother.nameForCloud()).not.toBe(otherName)
+  const nextName = await afterAnother.nameForCloud()
+  expect(nextName).not.toBe(otherName)
+  // The panel was emptied before the cloud's answer came: what is drawn now is no second try.
+  afterAnother.beginNewWork()
+  expect(await afterAnother.nameForCloud()).not.toBe(nextName)
 })
 
 test('a panel without drafts still knows that it has changed', async () => {

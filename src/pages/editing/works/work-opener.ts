@@ -38,6 +38,7 @@ export class WorkOpener {
       const work = await this.workToOpen()
       if (turn !== this.turn) return
       await this.opening.load(work)
+      if (turn !== this.turn) return
       if (work.restored) keeper.state.unsaved = true
       state.phase = 'open'
       if (!keeper.text) keeper.snapshot('initial-load').catch(console.warn)

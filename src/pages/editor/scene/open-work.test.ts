@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
+import { stubLocks } from '#pages/editing/testing/locks.ts'
 import { panelLine } from '#pages/editor/testing/panel.ts'
 import type { SceneLoad } from '#view/wiring/commands.ts'
 import { OpenWork } from './open-work.ts'
@@ -64,14 +65,7 @@ test('a draft that does not open stays untouched, and the user can choose again'
 test('two windows keep their drafts apart, and both come back, the newest first', async () => {
   let now = 0
   vi.spyOn(Date, 'now').mockImplementation(() => ++now)
-  const held = new Set<string>()
-  const request = async (name: string, _: LockOptions, keep: (lock: object | null) => Promise<void>) => {
-    if (held.has(name)) return keep(null)
-    held.add(name)
-    await keep({})
-    held.delete(name)
-  }
-  vi.stubGlobal('navigator', { locks: { request } })
+  stubLocks()
   const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValue(true)
   const open = async (drawn: string) => {
     const window = await openPanel({})

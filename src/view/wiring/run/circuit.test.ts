@@ -58,6 +58,13 @@ test.each(oneWays)('a short circuit behind %s trips the breaker nearest to it', 
   expect([panel.tap('S1').wait(100).states('Q0', 'Q1'), panel.toasts]).toEqual([['on', 'off'], ['处理短路']])
 })
 
+test('a short circuit behind a meter trips a breaker that stands in the neutral alone', () => {
+  const panel = testPanel({ X: 'SpemSprite', Q1: 'AirSwitchSprite', S1: 'SpstSwitchSprite' })
+    .wire('L', 'X.1', 'N', 'Q1.1', 'Q1.2', 'X.3', 'X.2', 'S1.1', 'S1.2', 'X.4')
+    .tap('Q1')
+  expect([panel.tap('S1').wait(100).state('Q1'), panel.toasts]).toEqual(['off', ['处理短路']])
+})
+
 test('a short circuit between two phases behind a residual-current device trips it', () => {
   const panel = testPanel({ F1: 'Rcd3PNSprite' }).wire('L1', 'F1.1', 'L2', 'F1.3', 'F1.2', 'F1.4').tap('F1').wait(100)
   expect([panel.state('F1'), panel.toasts]).toEqual(['off', ['处理短路']])

@@ -72,7 +72,8 @@ export function toFrames(steps: readonly Step[], start: RendererPatch): StepFram
       devices: state.devices.filter(({ deviceId }) => devices.has(deviceId)),
       powerConflicts: state.powerConflicts,
     }
-    state = { ...mergePatches([state, patch]), powerConflicts: patch.powerConflicts }
+    const untouched = state.powerConflicts.filter(({ pinId }) => !pins.has(pinId))
+    state = { ...mergePatches([state, patch]), powerConflicts: [...untouched, ...patch.powerConflicts] }
     return { ...step, index, clockPolicy: step.kind === 'stable' ? 'running' : 'paused', reversePatch }
   })
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { propagatePower } from '#view/schematic/circuit/live-circuit.ts'
+import { isInConflict, propagatePower } from '#view/schematic/circuit/live-circuit.ts'
 import { applyRendererPatch } from '#view/schematic/circuit/patch.ts'
 import { sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
@@ -107,6 +107,19 @@ test('a contactor behind a transformer stays in while something else is stepped'
     'HL1 点亮',
     '动作演示完成',
   ])
+})
+
+test('a step back brings back the marks of a short circuit that the step has ended', () => {
+  const sheet = new TestSheet(
+    buildScene({ SB1: 'button_nc', HL1: 'lamp' }, 'L1 - SB1.1\nL2 - SB1.2 - HL1.1\nN - HL1.2'),
+  )
+  const marked = () => sheet.pinManager.getAll().filter(isInConflict).length
+  const before = marked()
+  const frames = stepsOf(sheet, (hand) => hand.press('SB1'))
+  for (const { patch } of frames) applyRendererPatch(sheet, patch)
+  expect([before > 0, marked()]).toEqual([true, 0])
+  for (const { reversePatch } of frames.toReversed()) applyRendererPatch(sheet, reversePatch)
+  expect(marked()).toBe(before)
 })
 
 /** Everything that a sheet shows. */

@@ -192,8 +192,62 @@ test('an emergency stop ramps down and refuses every start', () => {
   expect([state.alarmCode, Math.round(state.outputFrequency)]).toEqual(['A2023', 25])
   wait(5)
   expect(drive.deviceState).toBe('stop')
-  set(1)
-  expect([state.alarmCode, state.running]).toEqual(['', true])
+})
+
+/** With the emergency stop at DI6: inputs that are on one after the other, and whether the motor runs then. */
+const afterEmergencyStop: [string, Record<number, number>, number[][], boolean][] = [
+  ['a contact that is still closed', {}, [[1], [1, 6], [1]], false],
+  ['a contact closed meanwhile', {}, [[1], [6], [1, 6], [1]], false],
+  ['that contact opened and closed', {}, [[1], [1, 6], [1], [], [1]], true],
+  ['an earlier pulse', { 1001: 3 }, [[2], [1, 2], [2], [2, 6], [2]], false],
+  ['a button held while the stop is let go', { 1001: 3 }, [[2], [2, 6], [1, 2, 6], [1, 2], [2]], false],
+  ['a new pulse', { 1001: 3 }, [[2], [1, 2], [2, 6], [2], [1, 2], [2]], true],
+  ['a pulse for the other way', { 1001: 5 }, [[3], [1, 3], [3, 6], [3], [2, 3], [3]], true],
+]
+for (const [name, parameters, steps, runs] of afterEmergencyStop)
+  test(`after an emergency stop: ${name} ${runs ? 'starts' : 'starts nothing'}`, () => {
+    const { state, set } = bench({ 2109: 6, 1201: 0, 2201: 0, ...parameters })
+    for (const step of steps) set(...step)
+    expect([state.alarmCode, state.running]).toEqual(['', runs])
+  })
+
+test('after an emergency stop the keypad has to start anew, in local control and as external place', () => {
+  const { state, keypad, set, at } = bench({ 2109: 6, 1001: 8 })
+  const press = (key: Parameters<Keypad['press']>[0]) => keypad.press(key, 'body', at())
+  for (const change of [() => {}, () => press('LOC_REM')]) {
+    change()
+    press('START')
+    expect(state.running).toBe(true)
+    set(6)
+    press('START')
+    set()
+    expect(state.running).toBe(false)
+    press('START')
+    expect(state.running).toBe(true)
+  }
+})
+
+test('after an emergency stop in local control the terminals take over nothing that was closed before', () => {
+  const { state, keypad, set, at } = bench({ 2109: 6 })
+  for (const inputs of [[1], [1, 6], [1]]) {
+    if (state.controlMode === 'REM') keypad.press('LOC_REM', 'body', at())
+    set(...inputs)
+  }
+  keypad.press('START', 'body', at())
+  expect(state.running).toBe(true)
+  keypad.press('LOC_REM', 'body', at())
+  expect(state.running).toBe(false)
+})
+
+test('a stop button that is pressed while a phase is missing counts', () => {
+  const { state, terminals, set } = bench({ 1001: 3 })
+  for (const inputs of [[2], [1, 2], [2]]) set(...inputs)
+  expect(state.running).toBe(true)
+  terminals.phases = [false, true, true]
+  for (const inputs of [[2], [], [2]]) set(...inputs)
+  terminals.phases = [true, true, true]
+  for (const inputs of [[2], [2]]) set(...inputs)
+  expect([state.faultCode, state.running]).toEqual(['', false])
 })
 
 test('the controller holds a pressure: one step each 200 ms', () => {

@@ -113,10 +113,12 @@ export class Acs510 extends TimedDrive {
   /** Looks at the terminals. In the run that brings power its own supplies were still dead: inputs count from the next. */
   judge(terminals: Terminals, now: number) {
     this.advance(now)
-    const wasFed = this.state.powered && this.state.faultCode !== 'F0006'
+    // Its 24 V come from W1: without that phase all inputs look open.
+    const seesInputs = this.state.powered && terminals.phases[2]
     this.terminals = terminals
     this.checkSupply()
-    if (wasFed) this.evaluate()
+    if (seesInputs) this.evaluate()
+    else this.commands.forget()
     this.refresh()
   }
 
@@ -420,14 +422,17 @@ export class Acs510 extends TimedDrive {
     const { state, values } = this
     const inputs = this.terminals.digital
     if (!state.powered || state.booting) return
+    const wasStopped = this.emergency
     if (this.checkEmergency(isSelected(Math.round(this.value(2109, 0)), inputs))) return this.stopProcess()
     this.checkPumps()
     this.protectMotor()
-    // A start button that is pressed during a fault starts nothing once the fault is reset.
-    const before = state.faultCode ? inputs : this.inputsBefore
+    // A start button that is pressed during a fault or an emergency stop starts nothing once that is over.
+    const before = state.faultCode || wasStopped ? inputs : this.inputsBefore
     const place = activePlace(values, inputs)
     const keypad = { running: this.keypadRuns, direction: state.direction }
     const command = this.commands.read(values, place, inputs, before, keypad)
+    // An inhibited start needs its command to go off and on again.
+    if (!command.running) this.isInhibited = false
     this.readReset(command.running)
     const external = EXTERNAL_FAULTS.find(([code]) => isSelected(this.value(code, 0), inputs))
     if (external && !state.faultCode) this.trip(external[1])
@@ -472,12 +477,16 @@ export class Acs510 extends TimedDrive {
     this.wasEnabled = isEnabled
     if (!isEnabled) return false
     if (this.values['2108'] === 1 && cameOn && command.running) this.isInhibited = true
-    // An inhibited start needs its command to go off and on again.
-    if (!command.running) this.isInhibited = false
     return !this.isInhibited
   }
 
+  /** Letting its button go starts nothing: only a command that comes after that does. */
   private checkEmergency(active: boolean): boolean {
+    if (active) {
+      this.commands.forget()
+      this.keypadRuns = false
+      this.isInhibited = true
+    }
     if (active === this.emergency) return active
     this.emergency = active
     if (!active) {

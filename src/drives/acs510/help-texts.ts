@@ -149,7 +149,10 @@ export const PARAMETER_HELP: Pairs = {
     '启动禁止：故障复位或运行允许恢复后，启动命令须先断开再接通。',
     'Start inhibit: after a reset or enable, the start command must go off and on again.',
   ],
-  2109: ['急停输入：有效时按 2208 的时间减速停车。', 'Emergency stop input: the drive stops on the ramp of 2208.'],
+  2109: [
+    '急停输入：有效时按 2208 的时间减速停车。解除后不会自行启动，须重新给出启动命令。',
+    'Emergency stop input: the drive stops on the ramp of 2208. It starts again only by a new start command.',
+  ],
   2113: ['收到启动命令后延时多久才启动。', 'How long the drive waits after a start command.'],
   2201: [
     '用哪个输入在两组加减速时间之间切换：1～6 为 DI1～DI6，接通时用第二组；负值为反逻辑；0 和 7 始终用第一组。',

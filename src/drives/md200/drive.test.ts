@@ -101,6 +101,71 @@ for (const [name, parameters, steps, runs, direction] of commands)
     expect([state.running, state.direction]).toEqual([runs, direction])
   })
 
+/** Inputs that are closed when STOP/RES is pressed, those closed one after the other since, and whether it runs then. */
+const stops: [string, Values, number[], number[][], boolean][] = [
+  ['a contact that stays closed', {}, [1], [[1]], false],
+  ['the other way beside it', {}, [1], [[1, 2]], false],
+  ['a contact that was opened', {}, [1], [[], [1]], true],
+  ['the contact for the other way', {}, [1], [[2]], true],
+  ['run and direction', { 'F4-11': 1 }, [1, 2], [[1], [1, 2]], false],
+  ['run and direction, run opened', { 'F4-11': 1 }, [1, 2], [[2], [1, 2]], true],
+  ['a start button held on', { 'F4-11': 2 }, [1, 3], [[1, 3], [3]], false],
+  ['a start button pressed again', { 'F4-11': 2 }, [1, 3], [[3], [1, 3], [3]], true],
+  ['a start button held on, with a direction', { 'F4-11': 3 }, [1, 3], [[1, 3], [3]], false],
+  ['a contact that jogs', { 'F4-00': 4 }, [1], [[1]], false],
+]
+for (const [name, parameters, closed, after, runs] of stops)
+  test(`STOP/RES against the terminals: ${name} ${runs ? 'starts' : 'starts nothing'}`, () => {
+    const { state, close, press } = bench({ ...BY_TERMINALS, ...parameters })
+    close(...closed)
+    expect(state.running).toBe(true)
+    press('STOP')
+    expect(state.running).toBe(false)
+    for (const inputs of after) close(...inputs)
+    expect(state.running).toBe(runs)
+  })
+
+test('a work that was saved after STOP/RES stays at rest too, until its contact has been opened', () => {
+  const first = bench(BY_TERMINALS)
+  first.close(1)
+  first.press('STOP')
+  const again = new Md200(readPanelState(JSON.parse(JSON.stringify(first.state))))
+  const runs = [true, false, true].map((isClosed) => {
+    again.judge({ isFed: true, digital: [isClosed], analog: null }, 0)
+    return again.state.running
+  })
+  expect(runs).toEqual([false, false, true])
+})
+
+test('a stop button at a terminal is let go: a contact that is still closed starts nothing', () => {
+  const { state, close } = bench({ ...BY_TERMINALS, 'F4-02': 36 })
+  const runs = [[1], [1, 3], [1], [], [1]].map((inputs) => {
+    close(...inputs)
+    return state.running
+  })
+  expect(runs).toEqual([true, false, false, false, true])
+})
+
+test('a fault by an opened contact; its reset by STOP/RES starts nothing', () => {
+  const { state, close, press } = bench({ ...BY_TERMINALS, 'F4-02': 33 })
+  close(1, 3)
+  press('STOP')
+  close(3)
+  close(1, 3)
+  expect(state.running).toBe(true)
+  close(1)
+  expect([state.faultCode, state.running]).toEqual(['Err11', false])
+  press('STOP')
+  expect(state.faultCode).toBe('Err11')
+  close(1, 3)
+  press('STOP')
+  close(1, 3)
+  expect([state.faultCode, state.running]).toEqual(['', false])
+  close(3)
+  close(1, 3)
+  expect(state.running).toBe(true)
+})
+
 const references: [string, Values, number, number[], number][] = [
   ['analog input', { 'F0-03': 2 }, 6, [], 30],
   ['between the limits', { 'F0-03': 2, 'F0-12': 40, 'F0-14': 20 }, 5, [], 30],
@@ -108,6 +173,9 @@ const references: [string, Values, number, number[], number][] = [
   ['multi-step', { 'F0-03': 6, 'FC-01': -50 }, 0, [4], 25],
   ['PID: far from the setpoint', { 'F0-03': 8 }, 0, [], 25],
   ['PID: on the setpoint', { 'F0-03': 8 }, 5, [], 0],
+  ['PID: too much pressure', { 'F0-03': 8, 'F0-14': 10 }, 9, [], 10],
+  ['PID for cooling: too warm', { 'F0-03': 8, 'FA-03': 1 }, 9, [], 20],
+  ['PID for cooling: too cold', { 'F0-03': 8, 'FA-03': 1 }, 1, [], 0],
   ['jogging', { 'F8-00': 7 }, 0, [2], 7],
   ['no more than the upper limit', { 'F0-12': 40 }, 0, [], 40],
 ]

@@ -18,8 +18,9 @@ export interface Terminals {
 /** What a digital input can be set to, as far as the drive acts on it. */
 const INPUT = {
   ...{ forward: 1, reverse: 2, threeWire: 3, jogForward: 4, jogReverse: 5, up: 6, down: 7, coast: 8, reset: 9 },
-  ...{ faultWhenClosed: 11, speed1: 12, speed2: 13, speed3: 14, secondRamp: 16, otherFault: 33, stop: 36 },
+  ...{ faultWhenClosed: 11, speed1: 12, speed2: 13, speed3: 14, secondRamp: 16, faultWhenOpen: 33, stop: 36 },
 } as const
+const JOGS: readonly number[] = [INPUT.jogForward, INPUT.jogReverse]
 
 const COMMANDS_BY = { keypad: 0, terminals: 1 } as const
 const REFERENCE = { analog: 2, speeds: 6, pid: 8 } as const
@@ -29,6 +30,8 @@ const SECOND_RAMP = ['F8-03', 'F8-04'] as const
 const JOG_RAMP = ['F8-01', 'F8-02'] as const
 const [RAMP_TO_SET, RAMP_TO_100] = [1, 2]
 const COASTS = 1
+/** By this value of FA-03 the motor is the faster the more is measured. */
+const FOR_COOLING = 1
 /** The drive writes them: the first fault, the one before, the last. */
 const FAULT_RECORDS = ['F9-14', 'F9-15', 'F9-16']
 const [EXTERNAL_FAULT, EXTERNAL_FAULT_TYPE] = ['Err11', 11]
@@ -122,9 +125,10 @@ export class Md200 extends TimedDrive {
     this.evaluate()
   }
 
-  /** Also resets a fault. What still calls for a run or a fault at the terminals has its way again at once. */
+  /** Also resets a fault, unless its cause persists. No motor starts by a stop: see `refusedStarts`. */
   stop() {
     const { state } = this
+    state.refusedStarts = [...this.runFunctions, ...JOGS].filter((start) => this.inputs.has(start))
     if (!this.hasExternalFault) state.faultCode = ''
     state.running = false
     state.jogActive = false
@@ -197,6 +201,8 @@ export class Md200 extends TimedDrive {
     this.checkFault(inputs)
     const isStopped = state.faultCode !== '' || inputs.has(INPUT.coast) || inputs.has(INPUT.stop)
     if (isStopped) state.running = state.jogActive = false
+    const refused = [...state.refusedStarts, ...(inputs.has(INPUT.stop) ? this.runFunctions : [])]
+    state.refusedStarts = [...new Set(refused)].filter((start) => inputs.has(start))
     const jogs = this.jog(inputs)
     if (!jogs && !isStopped) this.readCommand(inputs)
     state.analogInputs = { AI: analogPercent(this.terminals.analog, state.analogInputMode) }
@@ -210,7 +216,7 @@ export class Md200 extends TimedDrive {
     this.rest()
     this.startEndsAt = this.stepAt = never
     this.hasRun = false
-    const still = { running: false, jogActive: false, isJogging: false }
+    const still = { running: false, jogActive: false, isJogging: false, refusedStarts: [] }
     Object.assign(this.state, { ...still, faultCode: '', analogInputs: { AI: 0 } })
     this.follow()
   }
@@ -244,8 +250,15 @@ export class Md200 extends TimedDrive {
   }
 
   private get hasExternalFault() {
-    const { inputs } = this
-    return inputs.has(INPUT.faultWhenClosed) || inputs.has(INPUT.otherFault)
+    return this.terminals.digital.some((isOn, at) => {
+      if (at === 3 && this.hasOutputAtDi4) return false
+      return this.value(`F4-0${at}`, 0) === (isOn ? INPUT.faultWhenClosed : INPUT.faultWhenOpen)
+    })
+  }
+
+  /** Functions by which an input starts the motor. In half of the modes the second one only says which way. */
+  private get runFunctions(): readonly number[] {
+    return this.value('F4-11', 0) % 2 === 0 ? [INPUT.forward, INPUT.reverse] : [INPUT.forward]
   }
 
   private checkFault(inputs: ReadonlySet<number>) {
@@ -266,7 +279,8 @@ export class Md200 extends TimedDrive {
   /** Runs only as long as its input is closed, or until its key is pressed again. */
   private jog(inputs: ReadonlySet<number>): boolean {
     const { state } = this
-    const byInput = inputs.has(INPUT.jogForward) ? 'FWD' : inputs.has(INPUT.jogReverse) ? 'REV' : null
+    const calls = (input: number) => inputs.has(input) && !state.refusedStarts.includes(input)
+    const byInput = calls(INPUT.jogForward) ? 'FWD' : calls(INPUT.jogReverse) ? 'REV' : null
     const jogs = (byInput !== null || state.jogActive) && !state.faultCode
     if (jogs) state.running = true
     else {
@@ -293,7 +307,8 @@ export class Md200 extends TimedDrive {
     }
     const [forward, reverse] = [inputs.has(INPUT.forward), inputs.has(INPUT.reverse)]
     const mode = this.value('F4-11', 0)
-    if (mode >= 2 && !inputs.has(INPUT.threeWire)) {
+    const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
+    if (isRefused || (mode >= 2 && !inputs.has(INPUT.threeWire))) {
       state.running = false
       return
     }
@@ -354,8 +369,8 @@ export class Md200 extends TimedDrive {
       case REFERENCE.pid: {
         const wanted = values['FA-00'] === 1 ? command : this.value('FA-01', 50)
         const measured = values['FA-02'] === 0 ? command : 0
-        // Only how far they lie apart counts, not which one is larger.
-        return spread(Math.min(100, Math.abs(wanted - measured)))
+        const missing = values['FA-03'] === FOR_COOLING ? measured - wanted : wanted - measured
+        return spread(Math.min(100, Math.max(0, missing)))
       }
       default:
         return this.value('F0-08', 50)

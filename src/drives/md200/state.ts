@@ -12,6 +12,8 @@ export interface PanelState {
   jogActive: boolean
   /** Also by a terminal: when that opens, the drive stops. */
   isJogging: boolean
+  /** Functions of the inputs that were on when somebody stopped the motor: each counts again once it has been off. */
+  refusedStarts: readonly number[]
   faultCode: string
   /** The newest first, each code once. */
   faultHistory: readonly string[]
@@ -76,6 +78,7 @@ export function readPanelState(stored: unknown): PanelState {
     running: given.running === true,
     jogActive: given.jogActive === true,
     isJogging: given.isJogging === true,
+    refusedStarts: (Array.isArray(given.refusedStarts) ? given.refusedStarts : []).filter(isNumber),
     faultCode: isFault(given.faultCode) ? given.faultCode : '',
     faultHistory: (Array.isArray(given.faultHistory) ? given.faultHistory : []).filter(isFault).slice(0, KEPT_FAULTS),
     referenceFrequency: number('referenceFrequency', 50),

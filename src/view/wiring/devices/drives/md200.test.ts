@@ -28,7 +28,11 @@ test('switches and a potentiometer run a motor, a fault stops it and lights the 
   panel.tap('S3').wait(200)
   expect([motor(), hertz(), panel.state('H')]).toEqual(['', 0, 'on'])
   panel.tap('S3').tap('VF', 'stop').wait(11_000)
-  expect([motor(), panel.state('H')]).toEqual(['中速反转', 'off'])
+  expect([motor(), panel.state('H')]).toEqual(['', 'off'])
+  panel.tap('S2').wait(200).tap('S2').wait(11_000)
+  expect(motor()).toBe('中速反转')
+  panel.tap('VF', 'stop').wait(11_000)
+  expect(motor()).toBe('')
   expect(panel.toasts).toEqual([])
 })
 

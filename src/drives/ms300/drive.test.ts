@@ -158,6 +158,25 @@ test('STOP against a command of the terminals holds until that has gone off', ()
   expect(state.running).toBe(true)
 })
 
+test.each([
+  ['two wires', {}, [1], []],
+  ['three wires', { '02-00': 3 }, [1, 3], [3]],
+  ['a jog', { '02-05': 6 }, [5], []],
+])('STOP that resets a fault starts nothing: %s', (_name, parameters, closed, open) => {
+  const { drive, state, set } = fed({ ...TERMINALS, '00-24': 20, '02-07': 28, ...parameters })
+  set(...open)
+  set(...closed)
+  expect(state.running).toBe(true)
+  set(...closed, 7)
+  set(...closed)
+  expect([drive.resetFault(), state.running]).toEqual([true, false])
+  set(...closed)
+  expect(state.running).toBe(false)
+  set(...open)
+  set(...closed)
+  expect(state.running).toBe(true)
+})
+
 test('a jog runs with its own ramps and ends with its input', () => {
   const { state, set, wait } = fed({ '02-07': 6, '01-20': 1, '01-21': 0, '01-22': 10 })
   set(7)

@@ -142,18 +142,23 @@ export class Ms300 extends TimedDrive {
     if (!this.isKeypadInCommand && Math.round(this.value('00-32')) !== 1) return false
     this.state.running = false
     this.state.jogActive = false
-    this.isHeld = true
-    this.command.unlatch(this.terminals.inputs[0])
+    this.hold()
     if (Math.round(this.value('00-22')) === 1) this.halt()
     this.apply()
     return true
   }
 
-  /** False while the cause of the fault persists. */
+  /** By the key STOP, which starts no motor. False while the cause of the fault persists. */
   resetFault(): boolean {
     this.state.faultCode = ''
+    this.hold()
     this.apply()
     return !this.state.faultCode
+  }
+
+  private hold() {
+    this.isHeld = true
+    this.command.unlatch(this.terminals.inputs[0])
   }
 
   /** Lasts where the keypad gives the frequency; other sources set it anew. */

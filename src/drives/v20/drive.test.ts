@@ -198,6 +198,34 @@ test('a jog by an input ends with it', () => {
   expect([wait(2), state.running]).toEqual([0, false])
 })
 
+/** With OFF3 at DI4: inputs that are on one after the other, and whether the motor runs after each. */
+const stops: [string, string, number[][], boolean[]][] = [
+  ['a closed contact', 'Cn002', [[1], [1, 4], [1], [], [1]], [true, false, false, false, true]],
+  ['a start button that is held', 'Cn007', [[1, 2], [1, 2, 4], [1, 2], [1], [1, 2]], [true, false, false, false, true]],
+]
+for (const [name, macro, steps, runs] of stops)
+  test(`a stop by an input, let go: ${name} starts nothing`, () => {
+    const { drive, state, on, analog } = bench({}, macro)
+    drive.setValues({ ...state.parameters, P0704: 4 })
+    analog(volts(5))
+    const seen = steps.map((inputs) => {
+      on(...inputs)
+      return state.running
+    })
+    expect(seen).toEqual(runs)
+  })
+
+test('STOP against an input that jogs holds until that is off', () => {
+  const { state, on, press } = bench({ P0704: 10 })
+  on(4)
+  press('STOP')
+  const after = [[4], [], [4]].map((inputs) => {
+    on(...inputs)
+    return state.running
+  })
+  expect(after).toEqual([false, false, true])
+})
+
 test('one press of STOP ramps down, a second one lets the motor coast', () => {
   const { state, press, wait } = bench({ P1040: 40 })
   press('RUN')

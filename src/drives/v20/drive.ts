@@ -38,6 +38,8 @@ export class V20 extends TimedDrive {
   private mopWay = 0
   /** The terminals jog, and end what they began. */
   private jogsByTerminal = false
+  /** The motor was stopped against what the terminals call for: that has to go off before it counts again. */
+  private isHeld = false
 
   constructor(state: PanelState) {
     super()
@@ -119,6 +121,7 @@ export class V20 extends TimedDrive {
   /** A motor that coasts has no output at once. */
   stop(coasts: boolean) {
     this.state.running = this.state.jogActive = false
+    this.isHeld = true
     if (coasts) this.cutOutput()
     this.evaluate()
   }
@@ -204,17 +207,19 @@ export class V20 extends TimedDrive {
     if (fault) this.trip(fault)
     else if (state.faultCode && signals.isAcknowledged) return this.resetFault()
     this.turnSetpoint(signals.mop)
-    const jog = state.faultCode ? null : signals.jog
+    // There is no bus: a motor that is left to it stops.
+    const isByTerminals = choiceIn(this.values, 'P0700') === REMOTE.terminals
+    const command = isByTerminals ? signals.command(state.running, state.direction) : { running: false }
+    const calls = signals.jog !== null || (this.isRemote && command.running)
+    this.isHeld = signals.isStopped || (this.isHeld && calls)
+    const jog = state.faultCode || this.isHeld ? null : signals.jog
     if (jog) {
       state.running = state.jogActive = this.jogsByTerminal = true
       state.direction = jog
     } else {
       if (this.jogsByTerminal) state.running = state.jogActive = this.jogsByTerminal = false
-      if (this.isRemote && !state.faultCode) {
-        const isByTerminals = choiceIn(this.values, 'P0700') === REMOTE.terminals
-        // There is no bus: a motor that is left to it stops.
-        Object.assign(state, isByTerminals ? signals.command(state.running, state.direction) : { running: false })
-      }
+      if (this.isRemote && !state.faultCode)
+        Object.assign(state, { ...command, running: command.running && !this.isHeld })
     }
     state.referenceFrequency = this.limit(this.chooseReference(signals))
     this.aim()

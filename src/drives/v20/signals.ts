@@ -90,10 +90,15 @@ export class Signals {
     return up === down ? 0 : up ? 1 : -1
   }
 
+  /** OFF2 or OFF3: an input stops the motor, whatever else is on. */
+  get isStopped() {
+    return this.has('off2') || this.has('off3')
+  }
+
   /** What the terminals command; whoever starts by pulses runs on by itself. */
   command(running: boolean, direction: Direction): { running: boolean; direction: Direction } {
     const [on, onReverse, reverse] = [this.has('on'), this.has('onReverse'), this.has('reverse')]
-    if (this.has('off2') || this.has('off3')) return { running: false, direction }
+    if (this.isStopped) return { running: false, direction }
     const way = reverse ? 'REV' : 'FWD'
     if (this.startsByFixedFrequency) return { running: this.fixedBits.includes(true), direction: way }
     const method = choiceIn(this.values, 'P0727')

@@ -342,6 +342,35 @@ test('the keypad sets another macro, and refuses what makes no sense', () => {
   expect([state.controlMode, state.running, state.menu]).toEqual(['LOC', true, 'OUTPUT'])
 })
 
+test('in local control, too, it turns only the permitted way, and keeps to a lowered maximum', () => {
+  const { drive, state, keypad, wait, at } = bench({ 2102: 1 })
+  const press = (...keys: Parameters<Keypad['press']>[0][]) => {
+    for (const key of keys) keypad.press(key, 'dialog', at())
+  }
+  keypad.press('LOC_REM', 'body', at())
+  for (let i = 0; i < 50; i++) press('UP')
+  press('LEFT_SOFT', 'START')
+  wait(30)
+  expect([state.effectiveDirection, state.outputFrequency]).toEqual(['REV', 50])
+  press('STOP')
+  drive.setValues({ ...state.parameters, 1003: 1, 2008: 30 })
+  press('START')
+  wait(60)
+  expect([state.effectiveDirection, state.outputFrequency]).toEqual(['FWD', 30])
+  press('LEFT_SOFT')
+  expect([state.direction, state.screenMessage]).toEqual(['FWD', '1003 只允许一个转向'])
+})
+
+test('a stored drive that stood on the forbidden way, beyond its limits, starts the permitted one within them', () => {
+  const parameters = { ...applyMacro({}, 6), 2008: 40 }
+  const stored = { controlMode: 'LOC', direction: 'REV', referenceFrequency: 50, parameters }
+  const drive = new Acs510(readPanelState(stored), ['U', 'U'])
+  for (const now of [0, 0, 1000]) drive.judge({ phases: [true, true, true], digital: [], analog: [] }, now)
+  drive.command(true)
+  drive.advance(60_000)
+  expect(drive.state).toMatchObject({ effectiveDirection: 'FWD', outputFrequency: 40 })
+})
+
 const repairs: [string, Record<number, number>, number, number, boolean][] = [
   ['two inverted pairs of limits, one mended', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 40, true],
   ['one left as wrong as it was', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 60, false],

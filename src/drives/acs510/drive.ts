@@ -14,6 +14,7 @@ import {
   type ExternalPlace,
   type Inputs,
   isSelected,
+  onlyDirection,
   referenceSource,
   SOURCE,
 } from './inputs.ts'
@@ -165,6 +166,7 @@ export class Acs510 extends TimedDrive {
 
   setValues(values: Values) {
     this.state.parameters = values
+    this.keepLimits()
     if (this.state.powered && !this.state.booting) this.evaluate()
     this.refresh()
   }
@@ -179,13 +181,16 @@ export class Acs510 extends TimedDrive {
     this.refresh()
   }
 
-  toggleDirection() {
+  /** False where 1003 allows only one. */
+  toggleDirection(): boolean {
+    if (onlyDirection(this.values)) return false
     this.state.direction = this.state.direction === 'FWD' ? 'REV' : 'FWD'
     if (this.state.running) this.aim()
     else if (this.state.outputFrequency === 0) this.state.effectiveDirection = this.state.direction
     // With another source of commands the terminals say which way.
     if (this.state.controlMode === 'REM') this.evaluate()
     this.refresh()
+    return true
   }
 
   adjustReference(by: number) {
@@ -362,17 +367,29 @@ export class Acs510 extends TimedDrive {
 
   private run() {
     if (!this.isReady || this.emergency) return
+    this.keepLimits()
     this.state.running = true
     this.aim()
     this.startProcess()
+  }
+
+  /** The keypad may have set what is no longer allowed. */
+  private keepLimits() {
+    const { state } = this
+    if (state.controlMode === 'LOC') state.direction = onlyDirection(this.values) ?? state.direction
+    const limited = this.limit(state.referenceFrequency)
+    if (limited !== state.referenceFrequency) this.setReference(limited, state.referenceFrequency)
+  }
+
+  private limit(frequency: number) {
+    return Math.min(this.value(2008, 50), Math.max(this.value(2007, 0), frequency))
   }
 
   /** `before` is what the same source asked for last; a step of a key starts from the present reference. */
   private setReference(frequency: number, before = this.asked) {
     if (Math.abs(frequency - before) >= 0.001) this.rises = frequency > before
     this.asked = frequency
-    const limited = Math.min(this.value(2008, 50), Math.max(this.value(2007, 0), frequency))
-    const reference = skipCritical(this.values, limited, this.rises)
+    const reference = skipCritical(this.values, this.limit(frequency), this.rises)
     if (Math.abs(reference - this.state.referenceFrequency) < 0.001) return
     this.state.referenceFrequency = reference
     if (this.state.running) this.aim()

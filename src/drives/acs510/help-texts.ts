@@ -75,7 +75,10 @@ export const PARAMETER_HELP: Pairs = {
     '外部控制地 EXT2 用哪些端子启动、停止和换向。',
     'Which terminals start, stop and reverse the drive from EXT2.',
   ],
-  1003: ['允许的转向。要换向必须选“双向”。', 'Permitted directions. Reversing needs REQUEST.'],
+  1003: [
+    '允许的转向，对端子和控制盘都有效。要换向必须选“双向”。',
+    'Permitted directions, for terminals and keypad alike. Reversing needs REQUEST.',
+  ],
   1101: [
     '控制盘在本地控制时给定的类型。本模拟器始终以 Hz 给定。',
     'Kind of reference that the keypad sets in local control. In this simulator it is always in Hz.',

@@ -60,6 +60,12 @@ export interface Command {
 
 const turned = (reversed: boolean | undefined): Direction => (reversed ? 'REV' : 'FWD')
 
+/** The only way that the motor may turn, by parameter 1003; null where both are allowed. */
+export function onlyDirection(values: Values): Direction | null {
+  const allowed = values['1003'] ?? 3
+  return allowed === 3 ? null : turned(allowed === 2)
+}
+
 /** Reads start, stop and direction from the terminals. Momentary buttons need a memory. */
 export class ExternalCommands {
   private latched = false
@@ -77,8 +83,7 @@ export class ExternalCommands {
     const remembered = mode + (place === 'EXT2' ? 100 : 0)
     if (remembered !== this.mode) this.forget(remembered)
     const { running, direction } = this.readMode(mode, inputs, before, keypad)
-    const allowed = values['1003'] ?? 3
-    return { running, direction: allowed === 3 ? direction : turned(allowed === 2) }
+    return { running, direction: onlyDirection(values) ?? direction }
   }
 
   /** Without power nothing is remembered. */

@@ -15,6 +15,7 @@ export type Key = 'LEFT_SOFT' | 'RIGHT_SOFT' | 'UP' | 'DOWN' | 'LOC_REM' | 'HELP
 type Texts = readonly [body: string, english: string, chinese: string]
 const SAY = {
   remote: ['REMOTE', 'REMOTE CONTROL', '远程控制状态'],
+  direction: ['ONE WAY ONLY', '1003 PERMITS ONE DIRECTION ONLY', '1003 只允许一个转向'],
   localLock: ['LOC LOCK', 'LOCAL CONTROL LOCKED', '本地控制已锁定'],
   readOnly: ['READ ONLY', 'READ-ONLY PARAMETER', '只读参数'],
   locked: ['LOCKED', 'PARAMETERS LOCKED', '参数已锁定'],
@@ -113,7 +114,8 @@ export class Keypad implements DriveKeypad<Key> {
     const { state } = this.drive
     switch (state.menu) {
       case 'OUTPUT':
-        return this.drive.toggleDirection()
+        if (!this.drive.toggleDirection()) this.say(SAY.direction)
+        return
       case 'MAIN_MENU':
         return this.go('OUTPUT')
       case 'PARAMETERS':

@@ -1,5 +1,5 @@
 import { type Direction, readDigitalInputs } from './digital-inputs.ts'
-import { type Macro, maxFrequencyOf } from './macros.ts'
+import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
 export interface Terminals {
@@ -105,6 +105,9 @@ export class GenericDrive {
 
   start(now: number) {
     if (this.state !== 'stop') return
+    // The keypad may have set what another macro allowed.
+    if (this.isForwardOnly) this.direction = 'FWD'
+    this.frequency = Math.min(this.maxFrequency, this.frequency)
     this.state = 'run'
     // A finger may hold an arrow key meanwhile.
     if (this.ramp?.keyed) return
@@ -129,8 +132,13 @@ export class GenericDrive {
     this.pidFrequency = null
   }
 
+  get isForwardOnly() {
+    return isForwardOnly(this.macro)
+  }
+
   /** Only a drive that stands changes its direction. */
   turn(direction: Direction) {
+    if (this.isForwardOnly && direction === 'REV') return
     if (this.state === 'off' || this.state === 'stop') this.direction = direction
   }
 

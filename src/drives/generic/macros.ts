@@ -41,5 +41,8 @@ export const isMacro = (value: unknown): value is Macro => MACROS.includes(value
 export const presetsOf = (macro: Macro): [code: string, value: string][] =>
   Object.entries(PRESETS).map(([code, values]) => [code, values.split(' ')[MACROS.indexOf(macro)]!])
 
+/** Parameter 1003: pumps turn forward only. */
+export const isForwardOnly = (macro: Macro) => PRESETS['1003']!.split(' ')[MACROS.indexOf(macro)] === '1'
+
 /** Parameter 2008, in Hz. */
 export const maxFrequencyOf = (macro: Macro) => Number(PRESETS['2008']!.split(' ')[MACROS.indexOf(macro)])

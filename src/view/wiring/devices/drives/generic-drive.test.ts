@@ -52,6 +52,22 @@ test('by its keypad: a speed, a start, the other direction, a stop', () => {
   expect(motor()).toBe('中速反转')
 })
 
+test('a pump turns forward only, whatever the keypad stood on before', () => {
+  const { panel, key, set, close, motor } = drivePanel()
+  key('direction')
+  set('7')
+  key('up')
+  key('start')
+  expect(motor()).toBe('低速正转')
+  key('stop')
+  key('direction')
+  expect(panel.toasts).toEqual(['当前应用宏只允许正转'])
+  key('control')
+  close('S1')
+  close('S2')
+  expect(motor()).toBe('中速正转')
+})
+
 test('without a braking resistor a stop trips the drive until it is reset', () => {
   const { panel, key, state } = drivePanel()
   panel.unwire('VF.BRK-', 'R.2')

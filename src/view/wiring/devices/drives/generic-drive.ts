@@ -196,8 +196,10 @@ export class GenericDriveSprite extends Drive {
       drive.toggleMode()
       // Now the terminals count, or no longer.
       this.circuit.run(false, 'drive')
-    } else if (key === 'direction' && isLocal) drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
-    else if (key === 'stop' && isLocal) drive.stop(now)
+    } else if (key === 'direction' && isLocal) {
+      if (drive.isForwardOnly) this.circuit.requestToast({ title: '当前应用宏只允许正转', icon: 'none' })
+      drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
+    } else if (key === 'stop' && isLocal) drive.stop(now)
     else if (key === 'start' && isLocal) drive.start(now)
   }
 

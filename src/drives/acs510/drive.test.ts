@@ -263,6 +263,36 @@ test('the controller holds a pressure: one step each 200 ms', () => {
   expect([state.parameters['0132'], state.outputFrequency]).toEqual([0, 0])
 })
 
+/** What a pump does after its pressure sensor (AI2) or its setpoint (AI1) is lost at 25 Hz. */
+const lostUnderPid: [string, Record<number, number>, [number | null, number | null], string, number][] = [
+  ['goes on as before', { 3001: 0 }, [5, null], '', 25],
+  ['trips', { 3001: 1 }, [5, null], 'F0008', 0],
+  ['trips without its setpoint', { 3001: 1 }, [null, 5], 'F0007', 0],
+  ['trips below the limit of its sensor', { 3001: 1, 3022: 15 }, [5, 1], 'F0008', 0],
+  ['takes constant speed 7', { 3001: 2, 1208: 12 }, [5, null], 'A2007', 12],
+  ['keeps its last speed', { 3001: 3 }, [5, null], 'A2007', 25],
+  ['goes on without one of two sensors that are subtracted', { 3001: 0, 4010: 19, 4011: 60, 4014: 2, 4016: 1 }, [2, null], '', 25],
+]
+for (const [name, parameters, signals, code, hertz] of lostUnderPid)
+  test(`a lost signal under PID: the pump ${name}`, () => {
+    const { drive, state, set, volts, wait } = bench({ 2202: 0, 2203: 0, 4001: 1, 4002: 0, 3107: 1, ...parameters }, 6)
+    const sound = () => volts(...((parameters[4014] ? [2, 1] : [9, 4]) as [number, number]))
+    sound()
+    set(2, 5, 6)
+    wait(20)
+    expect(state.outputFrequency).toBeCloseTo(25, 1)
+    volts(...signals)
+    for (let i = 0; i < 20; i++) {
+      wait(1)
+      volts(...signals)
+    }
+    expect([state.faultCode || state.alarmCode, state.outputFrequency]).toEqual([code, expect.closeTo(hertz, 1)])
+    expect(drive.nextAt).toBe(Number.POSITIVE_INFINITY)
+    sound()
+    wait(20)
+    expect([state.faultCode, state.alarmCode, state.outputFrequency]).toEqual(['', '', expect.closeTo(25, 1)])
+  })
+
 test('a second pump comes when the first one can do no more, and goes again', () => {
   const { drive, state, set, volts, wait } = bench({ 2202: 1, 2203: 1 }, 7)
   volts(9, 2)

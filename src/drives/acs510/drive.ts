@@ -18,7 +18,7 @@ import {
   referenceSource,
   SOURCE,
 } from './inputs.ts'
-import { ProcessControl } from './process-control.ts'
+import { ProcessControl, processInputs } from './process-control.ts'
 import { LoadCurve, measureMotor } from './protection.ts'
 import { readings } from './readings.ts'
 import { Relays, Supervisions } from './relays.ts'
@@ -204,6 +204,7 @@ export class Acs510 extends TimedDrive {
     this.motorPot = 0
     this.filtered = null
     this.keypadRuns = false
+    this.endLoss()
     if (this.state.controlMode === 'REM' && this.values['2108'] === 1) this.isInhibited = true
     // In remote control the command at the terminals decides whether it runs on.
     const { running } = this.state
@@ -475,7 +476,7 @@ export class Acs510 extends TimedDrive {
     state.direction = command.direction
     const [up, down] = [inputs[2], inputs[3]]
     this.setMotorPot(usesMotorPot && command.running && !speed && up !== down ? (up ? 1 : -1) : 0)
-    if (!this.referenceInput) this.endLoss()
+    if (!this.referenceInput && !(usesPid && command.running)) this.endLoss()
     // One source sets the reference; the controller does so with its own steps.
     if (speed && !(usesPid && state.running)) this.setReference(constantFrequency(values, speed))
     else if (!usesPid && !usesMotorPot) this.followAnalog(command.running)
@@ -613,7 +614,15 @@ export class Acs510 extends TimedDrive {
     const { values, state, analogModes: modes } = this
     const { digital: inputs, analog: signals } = this.terminals
     const { outputFrequency, current, torque } = state
-    const reference = this.process.step({ values, inputs, signals, modes, outputFrequency, current, torque }, this.now)
+    const view = { values, inputs, signals, modes, outputFrequency, current, torque }
+    const lost = this.value(3001, 0) !== 0 && processInputs(view).find((input) => this.percentAt(input) === null)
+    if (lost) {
+      this.stopProcess()
+      return this.loseInput(lost)
+    }
+    this.endLoss()
+    const reference = this.process.step(view, this.now)
+    // Without a setpoint or feedback the motor goes on as fast as it is.
     if (reference === null) return this.stopProcess()
     if (this.process.isSleeping && !state.alarmCode) state.alarmCode = 'A2018'
     else if (!this.process.isSleeping) this.clearAlarm('A2018')

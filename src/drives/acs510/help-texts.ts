@@ -108,7 +108,10 @@ export const PARAMETER_HELP: Pairs = {
   2102: ['停止时自由停车，还是沿减速斜坡停车。', 'Whether the motor coasts or ramps down when it stops.'],
   2202: ['从 0 加速到最大频率（2008）所需的时间。', 'Time from 0 to the maximum frequency (2008).'],
   2203: ['从最大频率（2008）减速到 0 所需的时间。', 'Time from the maximum frequency (2008) to 0.'],
-  3001: ['作为给定的模拟信号丢失时，变频器怎样反应。', 'What the drive does when the analog reference is lost.'],
+  3001: [
+    '模拟给定丢失时，或 PID 运行中给定或反馈信号丢失时，变频器怎样反应。',
+    'What the drive does when its analog reference is lost, or under PID the setpoint or the feedback.',
+  ],
   3101: ['在 3102 的时间内最多自动复位几次。', 'How often a fault may reset itself within the time of 3102.'],
   3401: [
     '运行画面第一行显示哪个实际值，例如 103 为输出频率（0103）；100 为不显示。',
@@ -429,7 +432,10 @@ export const OPTION_HELP: Readonly<Record<string, Pairs>> = {
     ...Object.fromEntries([1, 2, 3, 4, 5, 6, 8].map((value) => [value, LOCAL_LOCKED])),
   },
   3001: {
-    0: ['信号丢失时，按信号为 0% 继续运行。', 'The drive goes on as if the signal were at 0 %.'],
+    0: [
+      '给定丢失时，按信号为 0% 继续运行；PID 运行中保持最后的转速，水泵可能一直全速运行。',
+      'The drive goes on as if its reference were at 0 %; under PID it keeps its last speed, maybe full speed.',
+    ],
   },
   4022: SLEEP,
   4122: SLEEP,

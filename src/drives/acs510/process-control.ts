@@ -25,6 +25,21 @@ function memberOf({ values, inputs }: ProcessView): (place: number, missing: num
   return (place, missing) => values[first + place] ?? missing
 }
 
+/** Setpoint sources that take both analog inputs. */
+const TWO_SETPOINTS: readonly number[] = [14, 15, 16, 17]
+/** Ways to combine two measured values: with both of them, or with the one that is there. */
+const NEEDS_BOTH: readonly number[] = [2, 3, 4, 5, 8, 9]
+const TAKES_BOTH: readonly number[] = [...NEEDS_BOTH, 6, 7, 13]
+
+/** The analog inputs that the controller goes by. */
+export function processInputs(view: ProcessView): (1 | 2)[] {
+  const member = memberOf(view)
+  const source = Math.round(member(10, 1))
+  const feedback = [16, 17].map((place) => Math.round(member(place, 2)))
+  if (!TAKES_BOTH.includes(Math.round(member(14, 1)))) feedback.pop()
+  return ([1, 2] as const).filter((input) => TWO_SETPOINTS.includes(source) || [source, ...feedback].includes(input))
+}
+
 /** A condition that must hold for a while. */
 class Lasting {
   private since: number | null = null
@@ -208,7 +223,9 @@ function readFeedback(view: ProcessView, member: ReturnType<typeof memberOf>): n
     const value = readActual(view, Math.round(member(16 + at, 2)))
     return value === null ? null : spread(value, member(18 + 2 * at, 0), member(19 + 2 * at, 100))
   })
-  if (first === null || first === undefined) return null
+  const way = Math.round(member(14, 1))
+  // A lost signal isn't one of 0 %.
+  if (first === null || first === undefined || (second === null && NEEDS_BOTH.includes(way))) return null
   const other = second ?? 0
   const combined: Readonly<Record<number, number>> = {
     2: first - other,
@@ -222,5 +239,5 @@ function readFeedback(view: ProcessView, member: ReturnType<typeof memberOf>): n
     10: root(first),
     13: (first + (second ?? first)) / 2,
   }
-  return clamp((combined[Math.round(member(14, 1))] ?? first) * (member(15, 0) || 1))
+  return clamp((combined[way] ?? first) * (member(15, 0) || 1))
 }

@@ -47,8 +47,16 @@ class Potentiometer extends Adjustable {
     return `输出信号${value}V`
   }
 
+  /** In V. Without a way back to its supply nothing drops on the way, and the wiper lies at the full voltage. */
+  private get output(): number {
+    const source = this.pin(1).resolvedWireDcSourceId
+    const isReturn = ({ wireDcPolarity, owner }: Pin) =>
+      wireDcPolarity === 'negative' && owner !== null && source!.startsWith(`${owner.id}:`)
+    return source && !this.circuit.findConnectedPin(this.pin(3), isReturn) ? 10 : this.setting
+  }
+
   protected override evaluate(pin: Pin) {
-    if (pin.index === 2 && pin.reportedVoltage !== none) pin.voltageType = this.setting * 10
+    if (pin.index === 2 && pin.reportedVoltage !== none) pin.voltageType = this.output * 10
     if (pin.index !== 3) return
     pin.voltageType = GROUND_CLASS
     // The whole voltage drops on the way through it.
@@ -57,7 +65,7 @@ class Potentiometer extends Adjustable {
 
   override getAnalogSignal(pin: Pin) {
     const isFed = pin.index === 2 && this.voltage(1) !== none
-    return isFed ? resolveAnalogSignal('0-10V', this.setting, { source: 'potentiometer' }) : null
+    return isFed ? resolveAnalogSignal('0-10V', this.output, { source: 'potentiometer' }) : null
   }
 }
 

@@ -5,6 +5,9 @@ import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
+const { l1, l2, l3 } = POTENTIAL
+const PHASES = [l1, l2, l3]
+
 /** A drive asks for no more than ten runs a second, whatever its inputs do. */
 const RUN_PAUSE_MS = 100
 
@@ -95,6 +98,14 @@ export abstract class Drive extends Sprite {
     const shade = new Box({ x, y, width, height, ...look })
     this.node.add(shade)
     return () => shade.remove()
+  }
+
+  /**
+   * The mains terminals in the order of the phases that they carry; fewer than three without its full supply. A drive
+   * makes its own phases: whichever way its supply is wired, the motor turns the same way.
+   */
+  protected inPhaseOrder(terminals: readonly number[]): readonly number[] {
+    return PHASES.flatMap((phase) => terminals.find((terminal) => this.code(terminal) === phase) ?? [])
   }
 
   /** Whether 24 V lie between a digital input and its common, from the drive itself or from elsewhere. */

@@ -11,13 +11,14 @@ import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 import { Md200Display } from './md200-display.ts'
 
-const { l1, l2, l3, none } = POTENTIAL
+const { none } = POTENTIAL
 
 /** Terminals by number, as the record has them. */
 const PIN = {
   ...{ DI1: 1, DI4: 4, COM: 5, AI: 6, AO: 7, PLUS10: 8, GND: 9, TA: 10, TC: 11, R: 12, S: 13, T: 14 },
   ...{ PE_IN: 17, U: 18, V: 19, W: 20, PE_OUT: 21 },
 } as const
+const MAINS = [PIN.R, PIN.S, PIN.T]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
 
 const KEYS: Readonly<Record<string, Key>> = {
@@ -44,6 +45,8 @@ export class Md200Sprite extends KeypadDrive<Key> {
   protected readonly drive: Md200
   protected readonly keypad: Keypad
   private readonly display = new Md200Display()
+  /** A work that was saved running turns its motor before the first look. */
+  private mains: readonly number[] = MAINS
 
   constructor(setup: SpriteSetup) {
     super(inTodaysOrder(setup, earlierPlaces))
@@ -54,10 +57,10 @@ export class Md200Sprite extends KeypadDrive<Key> {
   }
 
   protected look(now: number) {
-    const phases = [PIN.R, PIN.S, PIN.T].map((input) => this.code(input))
+    this.mains = this.inPhaseOrder(MAINS)
     this.drive.judge(
       {
-        isFed: [l1, l2, l3].every((phase) => phases.includes(phase)),
+        isFed: this.mains.length === MAINS.length,
         digital: Array.from({ length: 4 }, (_, at) => this.isClosed(this.pin(PIN.DI1 + at))),
         analog: this.analogSignal(this.pin(PIN.AI), this.pin(PIN.GND)),
       },
@@ -79,13 +82,13 @@ export class Md200Sprite extends KeypadDrive<Key> {
     const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
     const meter = this.pin(PIN.AO).lines.length > 0 && analogOutput(state)?.value.toFixed(1)
-    return [state.powered, speed, isRelayOn, isTransistorOn, meter].join()
+    return [state.powered, speed, isRelayOn, isTransistorOn, meter, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {
     const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
     const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
-    const isForward = state.effectiveDirection === 'FWD'
+    const motor = state.effectiveDirection === 'FWD' ? [PIN.U, PIN.V, PIN.W] : [PIN.U, PIN.W, PIN.V]
     switch (index) {
       case PIN.PE_IN:
         return to(PIN.PE_OUT)
@@ -100,12 +103,12 @@ export class Md200Sprite extends KeypadDrive<Key> {
       case PIN.COM:
         return isTransistorOn ? to(PIN.DI4) : []
       case PIN.R:
-        return isTurning ? to(PIN.U) : []
       case PIN.S:
-        return isTurning ? to(isForward ? PIN.V : PIN.W) : []
-      case PIN.T:
-        if (!state.powered) return []
-        return isTurning ? to(isForward ? PIN.W : PIN.V, PIN.PLUS10, PIN.COM) : to(PIN.PLUS10, PIN.COM)
+      case PIN.T: {
+        const output = isTurning ? [motor[this.mains.indexOf(index)]!] : []
+        // In this model the drive's own supplies hang on the mains.
+        return to(...output, ...(index === PIN.T && state.powered ? [PIN.PLUS10, PIN.COM] : []))
+      }
       default:
         return []
     }

@@ -11,13 +11,14 @@ import { DRIVE_CLASS, motorClass } from './drive.ts'
 import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 
-const { l1, l2, l3, none } = POTENTIAL
+const { none } = POTENTIAL
 
 /** Terminals by number, as the record has them. */
 const PIN = {
   ...{ PLUS10: 1, ACM: 2, AVI: 3, ACI: 4, AFM: 5, RA: 6, RB: 7, RC: 8, MI1: 9 },
   ...{ PLUS24: 16, PLUS24B: 17, DCM: 18, DCMB: 19, DFM: 20, R: 21, S: 22, T: 23, U: 24, V: 25, W: 26 },
 } as const
+const MAINS = [PIN.R, PIN.S, PIN.T]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
 const CLASSES: Readonly<Record<number, number>> = {
   [PIN.PLUS10]: DRIVE_CLASS.plus10,
@@ -68,6 +69,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   protected readonly motorPins = MOTOR_PINS
   protected readonly drive: Ms300
   protected readonly keypad: Keypad
+  private mains: readonly number[] = []
 
   private readonly backlight = this.addScreen('display', { fill: BACKLIGHT.off, cornerRadius: 2 })
   private readonly digits = this.addScreenText('display', { align: 'center', bold: true, fill: LIT })
@@ -92,10 +94,10 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
 
   protected look(now: number) {
     const faults = this.drive.state.faultHistory
-    const phases = new Set([PIN.R, PIN.S, PIN.T].map((pin) => this.code(pin)))
+    this.mains = this.inPhaseOrder(MAINS)
     this.drive.judge(
       {
-        isFed: phases.has(l1) && phases.has(l2) && phases.has(l3),
+        isFed: this.mains.length === MAINS.length,
         inputs: Array.from({ length: 7 }, (_, at) => this.isInputOn(this.pin(PIN.MI1 + at), this.pin(PIN.DCM))),
         analog: { AVI: this.analogInput(PIN.AVI), ACI: this.analogInput(PIN.ACI) },
       },
@@ -110,7 +112,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
     const { state, relay, dfm, isTurning, analogOutput } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
     const meter = this.pin(PIN.AFM).lines.length > 0 && analogOutput?.value.toFixed(1)
-    return [state.powered, speed, relay, dfm, meter].join()
+    return [state.powered, speed, relay, dfm, meter, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {
@@ -123,13 +125,12 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
     if (index === PIN.PLUS24) return to(PIN.PLUS24B)
     if (index === PIN.PLUS24B) return to(PIN.PLUS24)
     if (commons.includes(index)) return to(...commons.filter((common) => common !== index))
-    if (!state.powered) return []
-    const isForward = state.effectiveDirection === 'FWD'
-    if (index === PIN.R && isTurning) return to(PIN.U)
-    if (index === PIN.S && isTurning) return to(isForward ? PIN.V : PIN.W)
-    if (index !== PIN.T) return []
-    const supplies = to(PIN.PLUS10, PIN.ACM, PIN.AFM, PIN.PLUS24, PIN.DCM)
-    return isTurning ? [...to(isForward ? PIN.W : PIN.V), ...supplies] : supplies
+    if (!state.powered || !MAINS.includes(index)) return []
+    const motor = state.effectiveDirection === 'FWD' ? [PIN.U, PIN.V, PIN.W] : [PIN.U, PIN.W, PIN.V]
+    const output = isTurning ? [motor[this.mains.indexOf(index)]!] : []
+    // In this model the drive's own supplies hang on the mains.
+    const supplies = index === PIN.T ? [PIN.PLUS10, PIN.ACM, PIN.AFM, PIN.PLUS24, PIN.DCM] : []
+    return to(...output, ...supplies)
   }
 
   /** What the drive makes itself hangs on the mains only in this model. */

@@ -11,8 +11,7 @@ import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 import { V20Display } from './v20-display.ts'
 
-const { l1, l2, l3, none } = POTENTIAL
-const PHASES = [l1, l2, l3]
+const { none } = POTENTIAL
 
 /** Terminals by number, as the record has them. */
 const PIN = {
@@ -25,6 +24,7 @@ const SUPPLIES: ReadonlyMap<number, number> = new Map([
   [PIN.ZERO10, DRIVE_CLASS.ground],
   [PIN.ZERO24, DRIVE_CLASS.ground],
 ])
+const MAINS = [PIN.L1, PIN.L2, PIN.L3]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
 
 const KEYS: Readonly<Record<string, Key>> = { stop: 'STOP', run: 'RUN', menu: 'M', ok: 'OK', up: 'UP', down: 'DOWN' }
@@ -43,7 +43,6 @@ export class V20Sprite extends KeypadDrive<Press> {
   protected readonly keypad: Keypad
   private readonly display: V20Display
   private fingers: Fingers | null = null
-  /** The mains terminals in the order of the phases that they carry: a drive turns its motor the same way with any. */
   private mains: readonly number[] = []
 
   constructor(setup: SpriteSetup) {
@@ -71,10 +70,10 @@ export class V20Sprite extends KeypadDrive<Press> {
   }
 
   protected look(now: number) {
-    this.mains = PHASES.flatMap((phase) => [PIN.L1, PIN.L2, PIN.L3].find((pin) => this.code(pin) === phase) ?? [])
+    this.mains = this.inPhaseOrder(MAINS)
     const ground = this.pin(PIN.ZERO10)
     const terminals = {
-      isFed: this.mains.length === PHASES.length,
+      isFed: this.mains.length === MAINS.length,
       digital: [0, 1, 2, 3].map((input) => this.isInputOn(this.pin(PIN.DI1 + input), this.pin(PIN.DIC))),
       analog: [this.analogSignal(this.pin(PIN.AI1), ground), this.analogSignal(this.pin(PIN.AI2), ground)],
     }

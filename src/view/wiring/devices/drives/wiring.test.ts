@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+interface Drive {
+  type: string
+  /** Three for the mains, three for the motor. */
+  power: string[]
+  /** +10 V, the analog input, its 0 V; then every other terminal at 0 V. */
+  analog: [plus: string, input: string, ground: string, ...others: string[]]
+  /** Runs by its keypad or a closed contact, as fast as the analog input says. */
+  data: object
+  start: (panel: ReturnType<typeof testPanel>) => void
+}
+
+const byKeypad = (panel: ReturnType<typeof testPanel>) => void panel.tap('VF', 'run')
+
+const V20: Drive = {
+  type: 'V20Sprite',
+  power: ['L1', 'L2', 'L3', 'U', 'V', 'W'],
+  analog: ['1 10V', '2 AI1', '5 0V', '14 0V'],
+  data: { v20PanelState: { frequencySelectionCompleted: true, parameters: { P1000: 2, P1120: 1 } } },
+  start: byKeypad,
+}
+const MS300: Drive = {
+  type: 'MS300Sprite',
+  power: ['R/L1', 'S/L2', 'T/L3', 'U/T1', 'V/T2', 'W/T3'],
+  analog: ['+10V', 'AVI', 'ACM', 'DCM-1', 'DCM-2'],
+  data: { ms300PanelState: { parameters: { '00-20': 2, '01-12': 1 } } },
+  start: byKeypad,
+}
+const MD200: Drive = {
+  type: 'MD200Sprite',
+  power: ['R', 'S', 'T', 'U', 'V', 'W'],
+  analog: ['10V', 'AI', 'GND', 'COM'],
+  data: { md200PanelState: { parameters: { 'F0-03': 2, 'F0-17': 1 } } },
+  start: byKeypad,
+}
+const ACS510: Drive = {
+  type: 'ACS510Sprite',
+  power: ['#28', '#29', '#30', '#33', '#34', '#35'],
+  analog: ['4 +10V', '2 AI1', '3 AGND', '9 AGND', '11 GND'],
+  data: { panelState: { parameters: { 2202: 1 } } },
+  start: (panel) => void panel.wire('VF.11 GND', 'VF.12 DCOM', 'VF.10 +24V', 'VF.13 DI1'),
+}
+
+function drivePanel({ type, power, data }: Drive, mains = ['L1', 'L2', 'L3']) {
+  const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite' })
+  panel.device('VF').takeData(data as Record<string, unknown>)
+  for (const [at, end] of [...mains, 'M.U', 'M.V', 'M.W'].entries()) panel.wire(end, `VF.${power[at]}`)
+  return panel.wait(1500)
+}
+
+test.each([V20, MS300, MD200])('$type: its motor turns the same way with any order of the phases', (drive) => {
+  for (const mains of [
+    ['L1', 'L2', 'L3'],
+    ['L2', 'L1', 'L3'],
+    ['L3', 'L2', 'L1'],
+  ]) {
+    const panel = drivePanel(drive, mains)
+    const [plus, input, ground] = drive.analog
+    panel.wire(`VF.${plus}`, 'RP.+10V', `VF.${input}`, 'RP.OUT', `VF.${ground}`, 'RP.GND')
+    drive.start(panel)
+    panel.wait(3000)
+    expect(panel.device('M').caption, mains.join()).toBe('中速正转')
+  }
+})
+
+test.each([V20, MS300, MD200, ACS510])('$type: a potentiometer without its ground gives full speed', (drive) => {
+  const [plus, input, ...grounds] = drive.analog
+  const panel = drivePanel(drive)
+  panel.wire(`VF.${plus}`, 'RP.+10V', `VF.${input}`, 'RP.OUT')
+  drive.start(panel)
+  const hertz = () => panel.wait(30_000).device('VF').motorOutputFrequencyHz!(panel.pin(`VF.${drive.power[3]}`))
+  expect(hertz()).toBe(50)
+  for (const ground of grounds) {
+    panel.wire(`VF.${ground}`, 'RP.GND')
+    expect(hertz(), ground).toBe(25)
+    panel.unwire(`VF.${ground}`, 'RP.GND')
+  }
+  panel.wire('E', 'RP.GND')
+  expect(hertz(), 'earth alone').toBe(50)
+})

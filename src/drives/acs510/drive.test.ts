@@ -271,7 +271,13 @@ const lostUnderPid: [string, Record<number, number>, [number | null, number | nu
   ['trips below the limit of its sensor', { 3001: 1, 3022: 15 }, [5, 1], 'F0008', 0],
   ['takes constant speed 7', { 3001: 2, 1208: 12 }, [5, null], 'A2007', 12],
   ['keeps its last speed', { 3001: 3 }, [5, null], 'A2007', 25],
-  ['goes on without one of two sensors that are subtracted', { 3001: 0, 4010: 19, 4011: 60, 4014: 2, 4016: 1 }, [2, null], '', 25],
+  [
+    'goes on without one of two sensors that are subtracted',
+    { 3001: 0, 4010: 19, 4011: 60, 4014: 2, 4016: 1 },
+    [2, null],
+    '',
+    25,
+  ],
 ]
 for (const [name, parameters, signals, code, hertz] of lostUnderPid)
   test(`a lost signal under PID: the pump ${name}`, () => {

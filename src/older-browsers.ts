@@ -58,6 +58,12 @@ lend(globalThis, {
     postMessage() {}
     close() {}
   },
+  /** Whatever nobody has caught reaches the page's own handler. */
+  reportError(error: unknown) {
+    setTimeout(() => {
+      throw error
+    })
+  },
 })
 
 function copyOf(value: unknown, copies: Map<unknown, unknown>): unknown {
@@ -90,14 +96,29 @@ lend(globalThis.AbortSignal, {
   },
 })
 
-lend(globalThis.CanvasRenderingContext2D?.prototype, {
-  roundRect(this: CanvasRenderingContext2D, x: number, y: number, width: number, height: number, radius: number) {
-    const r = Math.min(radius, width / 2, height / 2)
-    this.moveTo(x + r, y)
-    this.arcTo(x + width, y, x + width, y + height, r)
-    this.arcTo(x + width, y + height, x, y + height, r)
-    this.arcTo(x, y + height, x, y, r)
-    this.arcTo(x, y, x + width, y, r)
-    this.closePath()
-  },
-})
+/** Chromium has a canvas that isn't on the page, with a context of its own, longer than either can do this. */
+for (const context of [globalThis.CanvasRenderingContext2D, globalThis.OffscreenCanvasRenderingContext2D])
+  lend(context?.prototype, {
+    roundRect(this: CanvasPath, x: number, y: number, width: number, height: number, radius: number) {
+      const r = Math.min(radius, width / 2, height / 2)
+      this.moveTo(x + r, y)
+      this.arcTo(x + width, y, x + width, y + height, r)
+      this.arcTo(x + width, y + height, x, y + height, r)
+      this.arcTo(x, y + height, x, y, r)
+      this.arcTo(x, y, x + width, y, r)
+      this.closePath()
+    },
+  })
+
+/** The style sheet keeps fingers off what bears the attribute. */
+const element = globalThis.HTMLElement?.prototype
+if (element && !('inert' in element))
+  Object.defineProperty(element, 'inert', {
+    get(this: HTMLElement) {
+      return this.hasAttribute('inert')
+    },
+    set(this: HTMLElement, isInert: unknown) {
+      this.toggleAttribute('inert', Boolean(isInert))
+    },
+    configurable: true,
+  })

@@ -48,9 +48,12 @@ async function requestBytesFromCandidates(url: string): Promise<Uint8Array<Array
   throw new Error(`${url} 读取失败：${reasonOf(failure)}`)
 }
 
-const isLocalFile = (url: string) => {
-  const page = globalThis.location?.href
-  return (page && URL.canParse(url, page) ? new URL(url, page).href : url).startsWith('file:')
+function isLocalFile(url: string): boolean {
+  try {
+    return new URL(url, globalThis.location?.href).protocol === 'file:'
+  } catch {
+    return false
+  }
 }
 
 async function readBytes(url: string): Promise<Uint8Array<ArrayBuffer>> {

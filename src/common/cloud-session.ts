@@ -2,42 +2,56 @@
 import { callFunction, type Reply, signOut } from '#kit/cloud.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { pushPage, relaunch } from '#kit/pages.ts'
+import {
+  type Answered,
+  type Asked,
+  type CloudAction,
+  type CloudFunction,
+  NAMES_IN_CLOUD,
+} from '#records/cloud-calls.ts'
 import { isRecord } from '#records/parse.ts'
 import { readLogin, removeLogin } from './accounts/login-record.ts'
 import { hasUnsavedWork } from './unsaved-work.ts'
 
 export type { Reply } from '#kit/cloud.ts'
 
-/** Short names of cloud functions. All others are called by their own. */
-const CloudFunctionNames: Readonly<Record<string, string>> = {
-  basicV2: 'basic-app',
-  codeWorks: 'codeWorks-app',
-  klTest: 'klTest-app',
-  schemWorks: 'schemWorks-app',
-  usersV2: 'users-app',
-  works: 'works-app',
+/** The whole reply to a question: `data` holds the answer, or why there is none. */
+export interface ReplyWith<Answer> extends Reply {
+  data?: Answer | Refused | null
+}
+interface Refused {
+  reasonCode: string
 }
 
-type Data = Record<string, unknown>
+const namesInCloud: Readonly<Record<string, string>> = NAMES_IN_CLOUD
 
 /**
  * Calls an action of a cloud function. Gives what it answered, or null: it failed, or there was nothing to say. With
  * `raw` it gives the whole reply, also a refusal, and null only when there was none. It never throws.
  */
-async function call<Answer = Data>(key: string, type: string, data?: Data, raw?: false): Promise<Answer | null>
-async function call(key: string, type: string, data: Data | undefined, raw: true): Promise<Reply | null>
-async function call(key: string, type: string, data: Data = {}, raw = false): Promise<unknown> {
+async function call<Name extends CloudFunction, Type extends CloudAction<Name>>(
+  name: Name,
+  type: Type,
+  ...data: Asked<Name, Type>
+): Promise<Answered<Name, Type> | null>
+async function call<Name extends CloudFunction, Type extends CloudAction<Name>>(
+  name: Name,
+  type: Type,
+  data: Asked<Name, Type> extends [infer Data] ? Data : Record<string, never>,
+  raw: true,
+): Promise<ReplyWith<Answered<Name, Type>> | null>
+async function call(name: string, type: string, data: object = {}, raw = false): Promise<unknown> {
   try {
     const sessionToken = currentToken()
-    const reply = await callFunction(CloudFunctionNames[key] ?? key, {
+    const reply = await callFunction(namesInCloud[name] ?? name, {
       type,
       data: { ...data, sessionProtocolVersion: 1, ...(sessionToken && { sessionToken }) },
-      weRunData: data.weRunData ?? {},
+      weRunData: {},
     })
     await noticeReplaced(reply, sessionToken)
     return raw ? reply : answerOf(reply)
   } catch (error) {
-    console.error('cloud function call failed', key, type, error)
+    console.error('cloud function call failed', name, type, error)
     return null
   }
 }
@@ -47,15 +61,15 @@ export const CloudSession = { call }
 const isZero = (value: unknown) =>
   value === 0 || (typeof value === 'string' && value.trim() !== '' && Number(value) === 0)
 
-export const succeeded = (reply: Reply | null): reply is Reply =>
+export const succeeded = <Answer>(reply: ReplyWith<Answer> | null): reply is ReplyWith<Answer> & { data: Answer } =>
   reply !== null && (isZero(reply.success) || isZero(reply.code))
 
 /** What a reply has to say; null for a refusal, and where there is nothing. */
-export function answerOf(reply: Reply | null): unknown {
+export function answerOf<Answer>(reply: ReplyWith<Answer> | null): Answer | null {
   if (!succeeded(reply) || !reply.data) return null
-  const { data } = reply
+  const data: unknown = reply.data
   const isPlaceholder = isRecord(data) && data.type === 'object' && data.data === null && Object.keys(data).length === 2
-  return isPlaceholder ? null : data
+  return isPlaceholder ? null : reply.data
 }
 
 /** What a reply says to the user, or else the caller's own words. */
@@ -70,23 +84,15 @@ export function reasonOf(reply: Reply | null): string {
   return typeof reason === 'string' ? reason : ''
 }
 
-const REPLACED = '账号已在其他设备登录，请重新登录'
-
-function saysReplaced({ code, message, msg, data, error }: Reply): boolean {
-  const first = (...values: unknown[]) => values.map((value) => String(value ?? '').trim()).find(Boolean)
-  const [inData, inError] = [data, error].map((part) => (isRecord(part) ? part : {}))
-  return (
-    first(code, inData!.code, inError!.code) === 'SESSION_REPLACED' ||
-    first(message, msg, inError!.message) === REPLACED
-  )
-}
+/** Nobody is signed in any more, or may be. */
+export const isShutOut = (reply: Reply | null) => ['NOT_SIGNED_IN', 'LOGIN_BLOCKED'].includes(reasonOf(reply))
 
 /** What the app says who is calling with. */
 export const currentToken = () => readLogin()?.sessionToken?.trim()
 
 /** For every reply of the cloud to somebody who was signed in with `sentToken` when it was asked. */
 export async function noticeReplaced(reply: Reply, sentToken: string | undefined) {
-  if (saysReplaced(reply)) await handleSessionReplaced(sentToken)
+  if (reasonOf(reply) === 'SESSION_REPLACED') await handleSessionReplaced(sentToken)
 }
 
 let handling: Promise<void> | null = null
@@ -107,7 +113,12 @@ async function handleSessionReplaced(sentToken: string | undefined) {
 
 async function tellReplaced() {
   endSession()
-  await showModal({ title: '登录已失效', content: REPLACED, cancelText: null, confirmText: '重新登录' })
+  await showModal({
+    title: '登录已失效',
+    content: '账号已在其他设备登录，请重新登录',
+    cancelText: null,
+    confirmText: '重新登录',
+  })
   // Over a page with unsaved work, which waits there for its user.
   const open = hasUnsavedWork() ? pushPage : relaunch
   open('/pages/login/login')

@@ -45,7 +45,7 @@ function later() {
 let answers: Record<string, unknown>
 let asked: { name: string; type: string; data: Record<string, unknown> }[]
 const failures = { error: vi.spyOn(console, 'error'), warn: vi.spyOn(console, 'warn') }
-const REPLACED = { success: 1, code: 'SESSION_REPLACED', message: '账号已在其他设备登录，请重新登录' }
+const REPLACED = { success: 1, data: { reasonCode: 'SESSION_REPLACED' }, message: '账号已在其他设备登录，请重新登录' }
 const SESSION = { success: 0, data: { session: 'longer' } }
 
 beforeEach(() => {
@@ -69,20 +69,29 @@ afterEach(() => vi.unstubAllGlobals())
 
 describe('calls', () => {
   test('say who is calling, to the function of the short name', async () => {
-    answers.list = { success: 0, data: [1] }
-    await CloudSession.call('schemWorks', 'list', { page: 2 })
-    await CloudSession.call('changeLog', 'list')
+    answers.getWorkById = { success: 0, data: { _id: 'w1' } }
+    await CloudSession.call('schemWorks', 'getWorkById', { id: 'w1' })
+    await CloudSession.call('klTest', 'getProgress')
     removeLogin()
-    await CloudSession.call('works', 'list')
+    await CloudSession.call('exercise', 'stady', { id: 'e1' })
     expect(asked).toEqual([
       {
         name: 'schemWorks-app',
-        type: 'list',
-        data: { page: 2, sessionProtocolVersion: 1, sessionToken: 'token of Li' },
+        type: 'getWorkById',
+        data: { id: 'w1', sessionProtocolVersion: 1, sessionToken: 'token of Li' },
       },
-      { name: 'changeLog', type: 'list', data: { sessionProtocolVersion: 1, sessionToken: 'token of Li' } },
-      { name: 'works-app', type: 'list', data: { sessionProtocolVersion: 1 } },
+      { name: 'klTest-app', type: 'getProgress', data: { sessionProtocolVersion: 1, sessionToken: 'token of Li' } },
+      { name: 'exercise', type: 'stady', data: { id: 'e1', sessionProtocolVersion: 1 } },
     ])
+  })
+
+  test('a name that the cloud does not know does not compile', async () => {
+    // @ts-expect-error the function
+    await CloudSession.call('exam', 'getProgress')
+    // @ts-expect-error the action
+    await CloudSession.call('klTest', 'getProgres')
+    // @ts-expect-error what it is sent
+    await CloudSession.call('exercise', 'stady', { key: 'e1' })
   })
 
   const results: [name: string, reply: unknown, result: unknown][] = [
@@ -96,24 +105,29 @@ describe('calls', () => {
   ]
   for (const [name, reply, result] of results)
     test(name, async () => {
-      answers.get = reply
-      expect(await CloudSession.call('works', 'get')).toEqual(result)
-      expect(await CloudSession.call('works', 'get', {}, true)).toEqual(reply)
+      answers.getBindings = reply
+      expect(await CloudSession.call('usersV2', 'getBindings')).toEqual(result)
+      expect(await CloudSession.call('usersV2', 'getBindings', {}, true)).toEqual(reply)
     })
 
   test('a dead line gives null, and no token gets into the log', async () => {
-    expect(await CloudSession.call('works', 'get', {}, true)).toBeNull()
-    expect(failures.error).toHaveBeenCalledWith('cloud function call failed', 'works', 'get', expect.any(Error))
+    expect(await CloudSession.call('usersV2', 'getBindings', {}, true)).toBeNull()
+    expect(failures.error).toHaveBeenCalledWith(
+      'cloud function call failed',
+      'usersV2',
+      'getBindings',
+      expect.any(Error),
+    )
     expect(JSON.stringify(failures.error.mock.calls)).not.toContain('token of')
   })
 })
 
 describe('another device takes over', () => {
   test('however many calls notice, the user is told once', async () => {
-    answers.get = REPLACED
-    answers.list = { success: 1, error: { message: REPLACED.message } }
-    await Promise.all([CloudSession.call('works', 'get'), CloudSession.call('works', 'list')])
-    await CloudSession.call('works', 'get')
+    answers.getBindings = REPLACED
+    answers.getProgress = REPLACED
+    await Promise.all([CloudSession.call('usersV2', 'getBindings'), CloudSession.call('klTest', 'getProgress')])
+    await CloudSession.call('usersV2', 'getBindings')
     expect(showModal).toHaveBeenCalledTimes(1)
     expect(relaunch).toHaveBeenCalledExactlyOnceWith('/pages/login/login')
     expect(readLogin()).toBeNull()
@@ -122,16 +136,16 @@ describe('another device takes over', () => {
   test('unsaved work stays open under the login page', async () => {
     let unsaved = true
     guardUnsavedWork(() => unsaved)
-    answers.get = REPLACED
-    await CloudSession.call('works', 'get')
+    answers.getBindings = REPLACED
+    await CloudSession.call('usersV2', 'getBindings')
     expect([vi.mocked(pushPage).mock.calls, vi.mocked(relaunch).mock.calls]).toEqual([[['/pages/login/login']], []])
     unsaved = false
   })
 
   test('an answer to the old token is nothing to whoever signed in since', async () => {
     const late = later()
-    answers.get = late.promise
-    const calling = CloudSession.call('works', 'get')
+    answers.getBindings = late.promise
+    const calling = CloudSession.call('usersV2', 'getBindings')
     writeLogin(login('Wang'))
     late.resolve(REPLACED)
     expect(await calling).toBeNull()

@@ -54,7 +54,7 @@ export const UserStore = {
     if (!reply && (await refreshCloudSession())) reply = await ask()
     if (!isStillSignedIn(login)) return readLogin() !== null
     if (!reply || isTrouble(reply)) return true
-    const user = answerOf(reply) as UserRecord | null
+    const user = answerOf(reply)
     if (user) writeLogin({ ...user, sessionToken: login.sessionToken })
     else removeLogin()
     return user !== null

@@ -25,6 +25,13 @@ export interface QuestionList {
   next: string
 }
 
+/** A field of the exam. */
+export interface Category {
+  _id: string
+  name: string
+  question_count: number
+}
+
 /** Lists that go across all fields of the exam, by the id that stands in a field's place. */
 export const PRONE_LIST = 'is_error_prone'
 export const LEAN_LIST = 'is_lean_bank'
@@ -61,6 +68,9 @@ export interface ExamRecord {
   /** Ids in the order of the paper. */
   error_questions: string[]
 }
+
+/** The same on its way: the ids as one text, with commas. */
+export type SentExam = Omit<ExamRecord, 'error_questions'> & { error_questions: string }
 
 export function parseExamRecord(input: Input): ExamRecord {
   const upTo = (field: string, max: number) => wholeNumber(input, field, { min: 0, max, fallback: 0 })

@@ -3,8 +3,8 @@ import { ladderHandoffKey, schematicHandoffKey, wiringHandoffKey } from './hand-
 
 /** The kinds of works that people make, and where each is kept. */
 export interface WorkKind {
-  /** The cloud function that keeps them, by its short name. */
-  cloudFunction: string
+  /** The cloud function that keeps them. */
+  cloudFunction: 'works' | 'codeWorks' | 'schemWorks'
   /** Where their thumbnails lie. */
   thumbnails: CloudFolder
   /** Where the page that opens an editor leaves the work for it, as a `WorkHandoff`. */

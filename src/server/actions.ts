@@ -1,33 +1,35 @@
+import type { Answered, CloudAction, CloudFunction } from '#records/cloud-calls.ts'
 import { type Input, Refusal } from '#records/parse.ts'
 import { callingUser } from './accounts/sessions.ts'
 import type { User } from './accounts/users.ts'
 import type { Call } from './cloud.ts'
 
 /** One action of a cloud function: what it was sent, and what it answers. Writes answer something, never nothing. */
-export type Action = (data: Input, call: Call) => Promise<unknown>
-export type Actions = Record<string, Action>
+export type Action<Result = unknown> = (data: Input, call: Call) => Promise<Result | Answer<Result>>
+/** All actions of a cloud function, as the app asks for them. */
+export type Actions<Name extends CloudFunction> = { [Type in CloudAction<Name>]: Action<Answered<Name, Type>> }
 
 /** An answer with words for the user, who otherwise reads the app's own. */
-export class Answer {
-  data: object
+export class Answer<Result> {
+  data: Result
   message: string
-  constructor(message: string, data: object) {
+  constructor(message: string, data: Result) {
     this.message = message
     this.data = data
   }
 }
 
-type UserAction = (data: Input, call: Call & { user: User }) => Promise<unknown>
+type UserAction<Result> = (data: Input, call: Call & { user: User }) => Promise<Result | Answer<Result>>
 
 /** For whoever is signed in, whatever state their account is in. */
 export const signedIn =
-  (action: UserAction): Action =>
+  <Result>(action: UserAction<Result>): Action<Result> =>
   async (data, call) =>
     action(data, { ...call, user: await callingUser(call, data) })
 
 /** For everyone; `user` is whoever is signed in, if anybody is. */
 export const anyone =
-  (action: (data: Input, call: Call & { user?: User }) => Promise<unknown>): Action =>
+  <Result>(action: (data: Input, call: Call & { user?: User }) => Promise<Result>): Action<Result> =>
   async (data, call) => {
     const user = await callingUser(call, data).catch((error) => {
       if (error instanceof Refusal) return undefined
@@ -37,7 +39,7 @@ export const anyone =
   }
 
 /** For accounts in good standing: everything that creates or changes something. */
-export const active = (action: UserAction): Action =>
+export const active = <Result>(action: UserAction<Result>): Action<Result> =>
   signedIn(async (data, call) => {
     requireActive(call.user)
     return action(data, call)

@@ -43,10 +43,10 @@ test('a retyped number finds its code again, another one has none', async () => 
 const refusals: [reason: string, message: string, shown: string, flow: boolean, told: unknown[][]][] = [
   ['PHONE_CODE_INVALID', '验证码不正确', '验证码不正确', true, []],
   ['AUTH_FLOW_REPLAYED', '已使用', '绑定流程已失效，请重新获取验证码', false, []],
-  ['', '缺少绑定流程标识', '绑定流程已失效，请重新获取验证码', false, []],
+  ['AUTH_FLOW_INVALID', '缺少绑定流程标识', '绑定流程已失效，请重新获取验证码', false, []],
   ['PHONE_ALREADY_BOUND', '已绑定其他账号', '已绑定其他账号，请更换手机号或联系客服', false, []],
   ['PHONE_REBIND_NOT_SUPPORTED', '已有手机号', '正在验证并绑定手机号...', true, [['refresh']]],
-  ['', '用户已被封禁', '正在验证并绑定手机号...', true, [['auth-invalid', '用户已被封禁']]],
+  ['LOGIN_BLOCKED', '用户已被封禁', '正在验证并绑定手机号...', true, [['auth-invalid', '用户已被封禁']]],
 ]
 for (const [reasonCode, message, shown, flow, told] of refusals)
   test(`binding refused: ${reasonCode || message}`, async () => {

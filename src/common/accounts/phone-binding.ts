@@ -1,6 +1,6 @@
 /** Binding a phone to the account that is signed in, with a code sent to it. */
 import { computed, ref, shallowRef, watch } from 'vue'
-import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, isShutOut, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
 import { errorText, replyText } from '#common/shown-error.ts'
 import {
   isExpired,
@@ -117,22 +117,16 @@ export function usePhoneBinding(
   function refuse(reply: Reply | null, step: 'send' | 'submit') {
     const reason = reasonOf(reply)
     const message = replyText(reply)
-    if (reason === 'IDENTITY_REVOKED' || isAuthInvalid(message)) return end('auth-invalid', message)
+    if (reason === 'IDENTITY_REVOKED' || isShutOut(reply)) return end('auth-invalid', message)
     if (reason === 'PHONE_REBIND_NOT_SUPPORTED') return end('refresh')
     const text = reason === 'PHONE_ALREADY_BOUND' ? `${message}，请更换手机号或联系客服` : message
     if (step === 'send') return fail(text)
-    if (FLOW_OVER.includes(reason) || message.includes('缺少绑定流程标识')) {
-      return failWithoutFlow('绑定流程已失效，请重新获取验证码')
-    }
+    if (FLOW_OVER.includes(reason)) return failWithoutFlow('绑定流程已失效，请重新获取验证码')
     if (['PHONE_ALREADY_BOUND', 'PHONE_INVALID'].includes(reason)) return failWithoutFlow(text)
     fail(text)
   }
 
-  function stumble(error: unknown, prefix: string) {
-    const text = errorText(error)
-    if (isAuthInvalid(text)) end('auth-invalid', text)
-    else fail(`${prefix}：${text}`)
-  }
+  const stumble = (error: unknown, prefix: string) => fail(`${prefix}：${errorText(error)}`)
 
   return {
     phone,
@@ -149,6 +143,3 @@ export function usePhoneBinding(
     submit,
   }
 }
-
-/** The cloud has no other sign for it than its words. */
-export const isAuthInvalid = (message: string) => /未完成业务登录|用户已被封禁/.test(message)

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { type PageQuery, pagedList } from './paged-list.ts'
+import type { PageQuery } from '#records/paging.ts'
+import { pagedList } from './paged-list.ts'
 
 const ALL = Array.from({ length: 47 }, (_, index) => index)
 

@@ -1,13 +1,5 @@
 import { shallowReactive } from 'vue'
-
-/** What an action that lists something is asked for. */
-export interface PageQuery {
-  pageSize: number
-  /** From 1. */
-  pageNumber: number
-  /** The last reply's `next`, for lists that change while somebody reads them. */
-  after?: string
-}
+import type { PageQuery } from '#records/paging.ts'
 
 export interface PageReply<Item> {
   records?: Item[]

@@ -8,8 +8,8 @@ import { hasUnsavedWork } from '#common/unsaved-work.ts'
 import { openExternal, platform } from '#kit/device.ts'
 import { showModal, toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
-import type { UpdateReply } from '#records/app-update.ts'
-import { isRecord } from '#records/parse.ts'
+import type { UpdateReply, VersionReport } from '#records/app-update.ts'
+import { type Input, isRecord } from '#records/parse.ts'
 import { checkPackage } from './app-update-package.ts'
 import { APP_VERSION } from './app-version.ts'
 
@@ -44,7 +44,7 @@ export async function collectVersionInfo() {
     packageVersionCode,
     resourceVersionName: resources?.version ?? installed.version,
     resourceVersionCode: toWholeNumber(resources?.versionCode, packageVersionCode),
-  }
+  } satisfies VersionReport & Input
 }
 
 let checking: Promise<boolean> | null = null

@@ -6,8 +6,9 @@ import { errorMessage, isCancel } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { relaunch, replacePage } from '#kit/pages.ts'
+import { isRecord } from '#records/parse.ts'
 
-const statusIn = ({ data }: Reply) => toAccountStatus((data as { accountStatus?: unknown } | null)?.accountStatus)
+const statusIn = ({ data }: Reply) => toAccountStatus(isRecord(data) ? data.accountStatus : undefined)
 
 const tell = (title: string, content: string, confirmText = '我知道了') =>
   showModal({ title, content, cancelText: null, confirmText })
@@ -40,7 +41,7 @@ async function refused(reply: Reply | null, mayRenew: boolean): Promise<void> {
     if (status === 'pending_deletion') return void replacePage('/pages/account-settings/index')
     if (status !== 'active') return leaveForLogin(message)
   }
-  if (message.includes('未完成业务登录')) {
+  if (reason === 'NOT_SIGNED_IN') {
     await tell('登录状态已失效', message, '重新登录')
     return leaveForLogin('请重新登录')
   }

@@ -35,7 +35,14 @@ const cases: [name: string, reply: object, bound: boolean, toasts: unknown[], mo
     ['已绑定其他账号，请更换微信或联系客服'],
     [],
   ],
-  ['nobody is signed in', { message: '未完成业务登录' }, false, [], [], ['未完成业务登录']],
+  [
+    'nobody is signed in',
+    { message: '未完成业务登录', data: { reasonCode: 'NOT_SIGNED_IN' } },
+    false,
+    [],
+    [],
+    ['未完成业务登录'],
+  ],
   ['any other trouble', { message: '稍后再试' }, false, ['稍后再试'], [], []],
 ]
 for (const [name, reply, bound, toasts, modals, exits] of cases)

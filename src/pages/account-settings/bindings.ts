@@ -2,22 +2,19 @@
 import { reactive, ref } from 'vue'
 import { authoriseWithApple } from '#common/accounts/apple-authorisation.ts'
 import { readLogin } from '#common/accounts/login-record.ts'
-import { isAuthInvalid } from '#common/accounts/phone-binding.ts'
 import { authoriseWithWeChat } from '#common/accounts/wechat-authorisation.ts'
-import { CloudSession, type Reply, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, isShutOut, type Reply, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { errorMessage, isCancel } from '#common/shown-error.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
-
-interface Bindings {
-  phone?: { phoneNumber?: unknown }
-  wechat?: { bound?: unknown }
-  apple?: { bound?: unknown }
-}
+import type { Asked } from '#records/cloud-calls.ts'
 
 export type Way = 'weixin' | 'apple'
 
+type Binding = 'bindWechat' | 'bindApple'
+type Proof = Asked<'usersV2', Binding>[0]
+
 /** How each way asks the user who they are, and what the cloud is told. */
-const WAYS: Record<Way, { action: string; done: string; authorise(): Promise<Record<string, unknown>> }> = {
+const WAYS: Record<Way, { action: Binding; done: string; authorise(): Promise<Proof> }> = {
   weixin: {
     action: 'bindWechat',
     done: '微信绑定成功',
@@ -56,15 +53,15 @@ export function useBindings(exit: (message: string) => Promise<void>) {
   const binding = ref<Way | null>(null)
 
   async function load({ silent = false } = {}): Promise<boolean> {
-    const answer = await CloudSession.call<{ bindings?: Bindings }>('usersV2', 'getBindings')
-    if (!answer?.bindings) {
+    const answer = await CloudSession.call('usersV2', 'getBindings')
+    if (!answer) {
       if (!silent) toast('获取绑定信息失败，请重试')
       return false
     }
     const { phone, wechat, apple } = answer.bindings
-    phoneNumber.value = typeof phone?.phoneNumber === 'string' ? phone.phoneNumber : ''
+    ;({ phoneNumber: phoneNumber.value } = phone)
     known.value = true
-    Object.assign(bound, { weixin: wechat?.bound === true, apple: apple?.bound === true })
+    Object.assign(bound, { weixin: wechat.bound, apple: apple.bound })
     return true
   }
 
@@ -90,7 +87,7 @@ export function useBindings(exit: (message: string) => Promise<void>) {
   async function refuse(way: Way, reply: Reply | null) {
     const message = resultMessageOr(reply, '绑定失败，请稍后重试')
     const reason = reasonOf(reply)
-    if (isAuthInvalid(message)) return exit(message)
+    if (isShutOut(reply)) return exit(message)
     if (['WECHAT_REBIND_NOT_SUPPORTED', 'APPLE_REBIND_NOT_SUPPORTED'].includes(reason)) {
       await load({ silent: true })
       bound[way] = true

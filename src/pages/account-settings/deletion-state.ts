@@ -1,8 +1,7 @@
 /** Whether the account is about to be deleted, and the way back while there is one. */
 import { computed, ref, shallowRef } from 'vue'
 import { toAccountStatus } from '#common/accounts/login-record.ts'
-import { isAuthInvalid } from '#common/accounts/phone-binding.ts'
-import { CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, isShutOut, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { formatDate } from '#common/formatters.ts'
 import { errorMessage } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
@@ -58,17 +57,13 @@ export function useDeletionState(exit: (message: string) => Promise<void>) {
   async function load({ silent = false } = {}): Promise<boolean> {
     const reply = await CloudSession.call('usersV2', 'getAccountDeletionStatus', {}, true)
     if (succeeded(reply)) {
-      const { status, scheduledDeletionAt, canCancel } = (reply.data ?? {}) as Record<string, unknown>
-      state.value = {
-        status: toAccountStatus(status),
-        scheduledAt: Number.isFinite(scheduledDeletionAt) ? (scheduledDeletionAt as number) : 0,
-        canCancel: canCancel === true,
-      }
+      const { status, scheduledDeletionAt, canCancel } = reply.data
+      state.value = { status: toAccountStatus(status), scheduledAt: scheduledDeletionAt, canCancel }
       return true
     }
     takeFromStore()
     const message = resultMessageOr(reply, '获取账户注销状态失败，请重试')
-    if (isAuthInvalid(message)) await exit(message)
+    if (isShutOut(reply)) await exit(message)
     else if (!silent) toast(message)
     return false
   }
@@ -102,7 +97,7 @@ export function useDeletionState(exit: (message: string) => Promise<void>) {
       return () => toast(resultMessageOr(reply, '账户注销已取消'))
     }
     const message = resultMessageOr(reply, '取消注销失败，请稍后重试')
-    if (isAuthInvalid(message)) return () => exit(message)
+    if (isShutOut(reply)) return () => exit(message)
     await load({ silent: true })
     const tooLate = ['ACCOUNT_DELETION_IN_PROGRESS', 'ACCOUNT_DELETION_COMPLETED'].includes(reasonOf(reply))
     if (!tooLate) return () => toast(message)

@@ -16,7 +16,7 @@ export function useChangeLog() {
     if (log.loading || !hasMore()) return
     Object.assign(log, { loading: true, failed: false })
     const query = { pageSize: PAGE_SIZE, pageNumber: read + 1 }
-    const page = await CloudSession.call<{ total: number; records: ChangeLogEntry[] }>('changeLog', 'list', query)
+    const page = await CloudSession.call('changeLog', 'list', query)
     log.loading = false
     log.failed = !page
     if (!page) return

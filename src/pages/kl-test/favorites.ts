@@ -9,7 +9,7 @@ export function useFavorites() {
   const saving = new Set<string>()
 
   async function fetchIds() {
-    const reply = await CloudSession.call<{ records: { question_id: string }[] }>('klTest', 'getAllFavId')
+    const reply = await CloudSession.call('klTest', 'getAllFavId')
     for (const { question_id } of reply?.records ?? []) if (!marks.has(question_id)) marks.set(question_id, true)
   }
   fetchIds()

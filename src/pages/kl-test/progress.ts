@@ -55,7 +55,7 @@ async function sync() {
     else console.warn('Sync progress failed for', list, resultMessageOr(reply, 'no answer'))
   }
   if (!allSynced()) return
-  const reply = await CloudSession.call<{ records: Progress[] }>('klTest', 'getProgress')
+  const reply = await CloudSession.call('klTest', 'getProgress')
   if (isOver()) return
   if (reply) adopt(reply.records)
   else console.warn('Fetch progress failed')

@@ -1,6 +1,5 @@
 import { shallowReactive } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
-import type { QuestionList } from '#records/exam.ts'
 import { type Question, toQuestion } from './question.ts'
 
 export const PAGE_SIZE = 10
@@ -22,7 +21,7 @@ export function questionList(filter: QuestionFilter) {
   let next = ''
 
   const ask = (place: { pageNumber: number; after?: string }) =>
-    CloudSession.call<QuestionList>('klTest', 'getQuestionList', { pageSize, ...place, ...filter })
+    CloudSession.call('klTest', 'getQuestionList', { pageSize, ...place, ...filter })
 
   /** True when there is an answer, whatever it holds. */
   async function open(pageNumber: number): Promise<boolean> {

@@ -5,7 +5,6 @@ import { guardUnsavedWork } from '#common/unsaved-work.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, goBack, onPageBack, onPageLoad, replacePage, usePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import type { BankQuestion } from '#records/exam.ts'
 import { useCountdown } from './countdown.ts'
 import { forgetExam, keepExam, type RunningExam, readKeptExam } from './kept-exam.ts'
 import { markPaper } from './mark-paper.ts'
@@ -51,9 +50,7 @@ export function useMockExam() {
     if (kept && (await showModal(GO_ON))) return isOpen() && goOn(kept)
     failed.value = false
     const hideLoading = showLoading('试卷加载中...', { masked: false })
-    const reply = await CloudSession.call<{ records: BankQuestion[] }>('klTest', 'getExamQuestionList').finally(
-      hideLoading,
-    )
+    const reply = await CloudSession.call('klTest', 'getExamQuestionList').finally(hideLoading)
     if (!isOpen()) return
     if (!reply?.records.length) {
       failed.value = true

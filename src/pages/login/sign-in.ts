@@ -7,13 +7,13 @@ import { type LoginRecord, readLogin, writeLogin } from '#common/accounts/login-
 import { useStatusLine } from '#common/accounts/status-line.ts'
 import { authoriseWithWeChat } from '#common/accounts/wechat-authorisation.ts'
 import { requirePhoneBinding } from '#common/build-settings.ts'
-import { CloudSession, type Reply, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, type ReplyWith, succeeded } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { errorText, replyText } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { signInWithTicket } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
-import type { UserRecord } from '#records/user.ts'
+import type { SignedIn } from '#records/cloud-calls.ts'
 
 export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
 
@@ -54,18 +54,20 @@ export function useSignIn(askForPhone: (userName: string) => void) {
     run('Apple 登录', async () => {
       say('正在请求 Apple 授权...')
       const authorisation = await authoriseWithApple()
-      if (!authorisation.identityToken) return fail('Apple 授权成功但未返回 identityToken，请重新授权')
-      if (!authorisation.authorizationCode) return fail('Apple 授权成功但未返回 authorizationCode，请重新授权')
+      const { identityToken, authorizationCode } = authorisation
+      if (!identityToken) return fail('Apple 授权成功但未返回 identityToken，请重新授权')
+      if (!authorizationCode) return fail('Apple 授权成功但未返回 authorizationCode，请重新授权')
       say('Apple 授权成功，正在验证身份...')
-      const reply = await CloudSession.call('usersV2', 'loginByApple', { ...authorisation }, true)
+      const proof = { ...authorisation, identityToken, authorizationCode }
+      const reply = await CloudSession.call('usersV2', 'loginByApple', proof, true)
       if (!succeeded(reply) || ticketOf(reply)) return enter(reply, 'Apple 登录')
-      const { identityVerified, databasePending } = dataOf(reply)
+      const { identityVerified, databasePending } = reply.data
       if (identityVerified && databasePending) return say('Apple 身份验证成功，账号关联功能待完成')
       fail('Apple 身份验证成功，但后端未返回登录凭证')
     })
 
   /** From the reply of any way: the cloud's session, the user's record, and the question whether the account may go on. */
-  async function enter(reply: Reply | null, way: string): Promise<Outcome> {
+  async function enter(reply: ReplyWith<SignedIn> | null, way: string): Promise<Outcome> {
     const { user_not_found, userInfo, sessionToken } = dataOf(reply)
     const giveUp = (text: string): Outcome => {
       fail(text)
@@ -77,7 +79,7 @@ export function useSignIn(askForPhone: (userName: string) => void) {
     }
     const ticket = ticketOf(reply)
     if (!ticket) return giveUp(`${way}成功但后端未返回 ticket`)
-    const token = typeof sessionToken === 'string' ? sessionToken.trim() : ''
+    const token = sessionToken?.trim()
     if (!token) return giveUp('登录服务暂时不可用，请稍后重试')
     // Whoever has left the page meanwhile didn't wait for this.
     if (!isOpen()) return 'failed'
@@ -87,7 +89,7 @@ export function useSignIn(askForPhone: (userName: string) => void) {
       return giveUp(`云端登录失败：${errorText(error)}`)
     }
 
-    const user = await keepUser(userInfo ? { ...(userInfo as UserRecord), sessionToken: token } : null)
+    const user = await keepUser(userInfo ? { ...userInfo, sessionToken: token } : null)
     if (!isOpen()) {
       // Nobody is left to ask whether the account may go on. Another device may also have taken over at this very
       // moment; then the user has been told, and has signed in elsewhere perhaps.
@@ -129,9 +131,6 @@ export function useSignIn(askForPhone: (userName: string) => void) {
 }
 export type SignIn = ReturnType<typeof useSignIn>
 
-const dataOf = (reply: Reply | null) => (reply?.data ?? {}) as Record<string, unknown>
+const dataOf = (reply: ReplyWith<SignedIn> | null) => (reply?.data ?? {}) as Partial<SignedIn>
 
-function ticketOf(reply: Reply): string {
-  const ticket = dataOf(reply).ticket ?? reply.ticket
-  return typeof ticket === 'string' ? ticket : ''
-}
+const ticketOf = (reply: ReplyWith<SignedIn>) => dataOf(reply).ticket

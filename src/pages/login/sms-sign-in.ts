@@ -9,10 +9,11 @@ import {
   toPhoneFlow,
   useCountdown,
 } from '#common/accounts/phone-flow.ts'
-import { CloudSession, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, type Reply, type ReplyWith, reasonOf, succeeded } from '#common/cloud-session.ts'
 import { replyText } from '#common/shown-error.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
+import type { SignedIn } from '#records/cloud-calls.ts'
 import { type AccountChoice, type Candidate, toAccountChoice } from './account-choice.ts'
 import type { SignIn } from './sign-in.ts'
 
@@ -124,11 +125,12 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
     if (!isPhoneCode(code.value)) return fail('请输入 4–8 位数字验证码')
     await run('短信登录', async () => {
       say('正在验证短信验证码...')
-      const data = { flowId: current.flowId, verificationCode: code.value }
-      const reply = await CloudSession.call('usersV2', 'loginBySms', data, true)
+      const typed = { flowId: current.flowId, verificationCode: code.value }
+      const reply = await CloudSession.call('usersV2', 'loginBySms', typed, true)
       if (!succeeded(reply)) return refuse(reply)
-      if ((reply.data as { needSelect?: unknown } | null)?.needSelect === true) return offer(reply)
-      await finish(reply, '短信登录', '短信登录未完成，请重新获取验证码')
+      const { data } = reply
+      if ('needSelect' in data) return offer(reply)
+      await finish({ ...reply, data }, '短信登录', '短信登录未完成，请重新获取验证码')
     })
   }
 
@@ -163,7 +165,7 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
   }
 
   /** A code serves once: whatever came of it, the next try begins with a new one. */
-  async function finish(reply: Reply, way: string, unfinished: string) {
+  async function finish(reply: ReplyWith<SignedIn>, way: string, unfinished: string) {
     forget()
     const outcome = await enter(reply, way)
     if (outcome === 'failed') resetWith(unfinished)

@@ -1,5 +1,5 @@
 import { CloudSession } from '#common/cloud-session.ts'
-import { type PageReply, pagedList } from '#common/lists/paged-list.ts'
+import { pagedList } from '#common/lists/paged-list.ts'
 import type { ExerciseCard } from '#records/exercise.ts'
 
 /** 4: tasks of the practical exam, 3: the steps that lead there, 1: common circuits. */
@@ -8,7 +8,7 @@ export type ExerciseKind = 4 | 3 | 1
 /** Exercises of a kind; with a code those of that school. */
 export const exerciseList = (type: ExerciseKind, channelCode = '') =>
   pagedList<ExerciseCard>(15, (page) =>
-    CloudSession.call<PageReply<ExerciseCard>>('exerciseV2', 'list', {
+    CloudSession.call('exerciseV2', 'list', {
       type,
       ...page,
       ...(channelCode && { channel_code: channelCode }),

@@ -21,7 +21,7 @@ export function useExercise() {
   function fetchDetail(): Promise<void> {
     fetching ??= (async () => {
       const { _id: id } = exercise
-      const reply = id ? await CloudSession.call<ExerciseRecord>('exerciseV2', 'getInfoById', { id }) : null
+      const reply = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }) : null
       if (reply) Object.assign(exercise, reply)
       fetching = null
     })()

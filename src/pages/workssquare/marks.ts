@@ -3,11 +3,13 @@ import type { WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
 
-const MARKS = {
-  isLike: { action: 'setLikes', count: 'likeCount' },
-  isFav: { action: 'setFavorites', count: 'favCount' },
-} as const
-type Mark = keyof typeof MARKS
+type Mark = 'isLike' | 'isFav'
+const COUNTS = { isLike: 'likeCount', isFav: 'favCount' } as const
+
+const setMark = (name: SquareKind['cloudFunction'], id: string, mark: Mark, isMarked: boolean) =>
+  mark === 'isLike'
+    ? CloudSession.call(name, 'setLikes', { id, isLike: isMarked })
+    : CloudSession.call(name, 'setFavorites', { id, isFav: isMarked })
 
 const underWay = new Set<string>()
 
@@ -17,12 +19,12 @@ const underWay = new Set<string>()
  */
 export async function toggleMark({ cloudFunction }: SquareKind, work: WorkCard, mark: Mark): Promise<void> {
   const { _id: id } = work
-  const { action, count } = MARKS[mark]
-  const call = `${action} ${id}`
+  const count = COUNTS[mark]
+  const call = `${mark} ${id}`
   if (!id || underWay.has(call)) return
   underWay.add(call)
   const isMarked = !work[mark]
-  const done = await CloudSession.call(cloudFunction, action, { id, [mark]: isMarked })
+  const done = await setMark(cloudFunction, id, mark, isMarked)
   underWay.delete(call)
   if (!done) return
   Object.assign(work, { [mark]: isMarked, [count]: Math.max(0, (work[count] || 0) + (isMarked ? 1 : -1)) })

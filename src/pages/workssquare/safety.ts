@@ -3,6 +3,7 @@ import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.
 import { userBlocked } from '#common/community.ts'
 import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
+import type { WorkReport } from '#records/cloud-calls.ts'
 
 const FROM = { sourceClient: 'app' }
 
@@ -11,14 +12,6 @@ export async function isSignedIn(): Promise<boolean> {
   const signedIn = getCurrentUserId() !== '' && (await UserStore.checkBindPhone())
   if (!signedIn) await UserStore.gotoLogin()
   return signedIn
-}
-
-export interface WorkReport {
-  contentType: string
-  contentId: string
-  reasonCode: string
-  reportContent: string
-  contactInfo: string
 }
 
 /** Gives what went wrong, in words for the user; empty when the report has arrived. */

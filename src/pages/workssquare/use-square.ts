@@ -17,6 +17,7 @@ type Filter = keyof typeof FILTERS
 
 /** A square: what is popular, what is new, and what the user has made or keeps. */
 export function useSquare(kind: SquareKind) {
+  const { cloudFunction } = kind
   const current = ref(0)
   const keyWord = ref('')
   const filter = ref<Filter>('created')
@@ -70,19 +71,18 @@ export function useSquare(kind: SquareKind) {
     } else select(index in TABS ? index : 0)
   })
 
-  const ask = (action: string, data: Record<string, unknown>) => CloudSession.call(kind.cloudFunction, action, data)
-
   async function publish({ _id: id }: WorkCard, isPublished: boolean) {
-    if (await ask('publish', { id, isPublished })) choose(isPublished ? 'publish' : 'created')
+    if (await CloudSession.call(cloudFunction, 'publish', { id, isPublished }))
+      choose(isPublished ? 'publish' : 'created')
   }
   async function rename(work: WorkCard) {
     const title = await askForTitle(work.title)
     if (title === null) return
-    if (await ask('reName', { id: work._id, title })) work.title = title
+    if (await CloudSession.call(cloudFunction, 'reName', { id: work._id, title })) work.title = title
     else toast('重命名失败')
   }
   async function remove({ _id: id }: WorkCard) {
-    if (await ask('delete', { id })) mine.remove((work) => work._id === id)
+    if (await CloudSession.call(cloudFunction, 'delete', { id })) mine.remove((work) => work._id === id)
   }
 
   /** What the user can do with a work of their own. */

@@ -27,7 +27,7 @@ export function useWorkDetail(kind: SquareKind) {
 
   onPageLoad(async () => {
     if (!id) return
-    const found = await CloudSession.call<WorkRecord>(kind.cloudFunction, 'getWorkById', { id })
+    const found = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id })
     if (found) work.value = reactive(found)
     else if (isOpen()) toast('获取作品详情失败')
     loading.value = false

@@ -1,21 +1,21 @@
 import { reactive } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
 import { userBlocked } from '#common/community.ts'
-import { type PagedList, type PageReply, pagedList } from '#common/lists/paged-list.ts'
+import { type PagedList, pagedList } from '#common/lists/paged-list.ts'
 import { onPageUnload } from '#kit/pages.ts'
-import type { WorkCard } from '#records/work.ts'
+import type { WorksWanted } from '#records/cloud-calls.ts'
+import type { PageQuery } from '#records/paging.ts'
+import type { WorkCard, WorkList } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
 
 const PAGE_SIZE = 10
 
 interface Question {
-  action: string
-  data: Record<string, unknown>
+  action: 'list' | 'myWorksList' | 'getWorksListByUserId'
+  data: Omit<WorksWanted, keyof PageQuery> & { userId?: string }
 }
-
-/** `blocked`: the user sees nothing of whose works were asked for. */
-type Reply = PageReply<WorkCard> & { blocked?: boolean }
+type Reply = WorkList & { blocked?: boolean }
 
 /**
  * Works as the cloud lists them, each shown once however its place in the list changes while somebody scrolls. Its cards
@@ -24,11 +24,11 @@ type Reply = PageReply<WorkCard> & { blocked?: boolean }
 export function workList({ cloudFunction }: SquareKind, ask: () => Question, hear: (reply: Reply) => void = () => {}) {
   const list: PagedList<WorkCard> = pagedList<WorkCard>(PAGE_SIZE, async (page) => {
     const { action, data } = ask()
-    const reply = await CloudSession.call<Reply>(cloudFunction, action, { ...data, ...page })
+    const reply = await CloudSession.call(cloudFunction, action, { ...data, ...page })
     if (!reply) return null
     hear(reply)
     const shown = new Set(page.pageNumber > 1 ? list.records.map(({ _id }) => _id) : [])
-    const records = (reply.records ?? []).filter(({ _id }) => !shown.has(_id)).map((work) => reactive(work))
+    const records = reply.records.filter(({ _id }) => !shown.has(_id)).map((work) => reactive(work))
     return { ...reply, records }
   })
 

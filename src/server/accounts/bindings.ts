@@ -24,7 +24,7 @@ const REFUSALS = {
 }
 
 /** What an account can be entered with. */
-export const bindings: Actions = {
+export const bindings = {
   getBindings: signedIn(async (_data, { user }) => ({
     bindings: {
       phone: { phoneNumber: user.phoneNumber ?? '' },
@@ -66,7 +66,7 @@ export const bindings: Actions = {
     })
     return new Answer('Apple 绑定成功', { bound: true })
   }),
-}
+} satisfies Partial<Actions<'usersV2'>>
 
 /** Gives an identity to a user. It must be free or theirs, and they must have no other of its kind. */
 async function bind(queries: Queries, user: User, identity: Identity) {

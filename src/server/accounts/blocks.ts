@@ -13,7 +13,7 @@ export async function hasBlocked({ query }: Queries, userId: string, blockedUser
 const blockedUser = (data: Input) => text(data, 'blockedUserId', { label: '用户', min: 1, max: 100 })
 
 /** Whose works a user doesn't want to see. */
-export const blocks: Actions = {
+export const blocks = {
   listBlockedUsers: active(async (_data, { user, db }) => ({
     records: await db.query(
       `select blocked.id as "blockedUserId", blocked.user_name as "userName", blocked.avatar,
@@ -43,4 +43,4 @@ export const blocks: Actions = {
     await db.query('delete from user_blocks where user_id = $1 and blocked_user_id = $2', [user.id, blockedUserId])
     return new Answer('已解除屏蔽', { blockedUserId })
   }),
-}
+} satisfies Partial<Actions<'usersV2'>>

@@ -31,7 +31,7 @@ export const CLEARED = [
   'delete from storage_use where user_id = $1',
 ]
 
-export const deletion: Actions = {
+export const deletion = {
   getAccountDeletionStatus: signedIn(async (_data, { user }) => ({
     status: user.accountStatus,
     scheduledDeletionAt: user.deletionDueAt?.getTime() ?? 0,
@@ -51,8 +51,8 @@ export const deletion: Actions = {
       [user.id, dueAt],
     )
     if (!requested.length) throw new Refusal('当前账户状态不能申请注销', 'ACCOUNT_DELETION_NOT_ALLOWED')
-    const data = { accountStatus: 'pending_deletion', scheduledDeletionAt: dueAt.getTime() }
-    return new Answer('注销申请已提交', data)
+    const accountStatus = 'pending_deletion' as const
+    return new Answer('注销申请已提交', { accountStatus, scheduledDeletionAt: dueAt.getTime() })
   }),
 
   /** One statement decides between a cancellation and the job: whichever changes the state first. */
@@ -68,9 +68,9 @@ export const deletion: Actions = {
     if (now?.status === 'deleted') throw new Refusal('账户已经注销完成，无法取消', 'ACCOUNT_DELETION_COMPLETED')
     if (now?.status === 'deleting') throw new Refusal('账户注销已经开始，无法取消', 'ACCOUNT_DELETION_IN_PROGRESS')
     // Also when nothing was left to cancel: the answer to an earlier try may have been lost on the way.
-    return new Answer('账户注销已取消', { accountStatus: 'active' })
+    return new Answer('账户注销已取消', { accountStatus: 'active' as const })
   }),
-}
+} satisfies Partial<Actions<'usersV2'>>
 
 /**
  * Deletes the accounts whose time has come. Killed at any moment, the next run goes on where it ended; one that can't be

@@ -3,7 +3,7 @@ import { type Actions, active, signedIn } from '#server/actions.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
 import { toRecord } from './users.ts'
 
-export const profile: Actions = {
+export const profile = {
   /** Answers in every state of an account: the app tells people from it why they can't go on. */
   getUserInfo: signedIn(async (_data, { user }) => toRecord(user)),
 
@@ -16,4 +16,4 @@ export const profile: Actions = {
     )
     return { userName: userName ?? user.userName, avatar: avatar ?? user.avatar }
   }),
-}
+} satisfies Partial<Actions<'usersV2'>>

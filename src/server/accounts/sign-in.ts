@@ -14,7 +14,7 @@ import { openSession } from './sessions.ts'
 import { createUser, type Identity, lockIdentity, toRecord, type User, usersWith } from './users.ts'
 
 /** The three ways in. Whoever proves an identity for the first time gets an account: there is nowhere else to register. */
-export const signIn: Actions = {
+export const signIn = {
   loginBySmsSendCode: (data, call) => sendPhoneCode(call, 'login', parsePhoneNumber(data)),
 
   async loginBySms(data, call) {
@@ -69,7 +69,7 @@ export const signIn: Actions = {
     await call.db.query('update users set apple_authorisation = $2 where id = $1', [answer.userInfo._id, authorisation])
     return { ...answer, identityVerified: true, databasePending: false }
   },
-}
+} satisfies Partial<Actions<'usersV2'>>
 
 /** Signs in whom an identity belongs to; opens their account if there is none. */
 const enter = (call: Call, identity: Identity, userName = '') =>
@@ -94,7 +94,7 @@ async function offerChoice(queries: Queries, call: Call, { phoneNumber }: PhoneF
     userName,
     avatar,
   }))
-  return new Answer('请选择要保留的历史账号', { needSelect: true, ...choice, accounts })
+  return new Answer('请选择要保留的历史账号', { needSelect: true as const, ...choice, accounts })
 }
 
 /** A picture that can't be had doesn't keep anyone out; the app then shows its own. */

@@ -3,7 +3,7 @@ import type { Actions } from '#server/actions.ts'
 import { type Release, readReleases } from '#server/releases.ts'
 
 /** Also open to people who aren't signed in: an app that is too old may be unable to. */
-export const appUpdate: Actions = {
+export const appUpdate: Actions<'app-update'> = {
   async check(data, { settings }): Promise<UpdateReply> {
     const report = parseVersionReport(data)
     const { releases } = await readReleases(settings.releasesFile)

@@ -2,7 +2,7 @@ import type { ChangeLogEntry } from '#records/change-log.ts'
 import { parsePage } from '#records/paging.ts'
 import type { Actions } from '#server/actions.ts'
 
-export const changeLog: Actions = {
+export const changeLog: Actions<'changeLog'> = {
   async list(data, { db }) {
     const { pageSize, pageNumber } = parsePage(data)
     const [count] = await db.query<{ total: number }>('select count(*) as total from change_log')

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ExerciseText } from '#content/exercises/exercise.ts'
+import type { Action } from '#server/actions.ts'
 import { type Person, testCloud } from '#server/testing.ts'
 import { exercise, exerciseV2 } from './exercises.ts'
 
@@ -33,9 +34,9 @@ beforeAll(async () => {
 })
 afterAll(() => cloud.close())
 
-const run = async (action: typeof list, data: object) =>
+const run = async (action: Action, data: object) =>
   // biome-ignore lint/suspicious/noExplicitAny: each action answers something else
-  (await action!({ sessionToken: ann.sessionToken, ...data }, { ...cloud.cloud, address: '' })) as any
+  (await action({ sessionToken: ann.sessionToken, ...data }, { ...cloud.cloud, address: '' })) as any
 const titles = (answer: { records: { title: string }[] }) => answer.records.map(({ title }) => title)
 
 test('a list holds one kind, page by page; a school has exercises of its own', async () => {

@@ -27,7 +27,7 @@ async function toCards({ query }: Queries, exercises: readonly ExerciseText[]): 
 }
 
 /** What there is to wire and to study. */
-export const exerciseV2 = (exercises = EXERCISES): Actions => ({
+export const exerciseV2 = (exercises = EXERCISES): Actions<'exerciseV2'> => ({
   /** With a school's code its own exercises, without one those that belong to no school. */
   async list(data, { db }) {
     const { pageSize, pageNumber } = parsePage(data, 15)
@@ -46,14 +46,14 @@ export const exerciseV2 = (exercises = EXERCISES): Actions => ({
   }),
 })
 
-export const exercise = (exercises = EXERCISES): Actions => ({
+export const exercise = (exercises = EXERCISES): Actions<'exercise'> => ({
   /** Counts a run. */
   stady: active(async (data, { db }) => {
-    const [counted] = await db.query(
+    const [counted] = await db.query<{ stadyCount: number }>(
       `insert into exercise_runs (exercise, runs) values ($1, 1)
        on conflict (exercise) do update set runs = exercise_runs.runs + 1 returning runs as "stadyCount"`,
       [find(data, exercises).key],
     )
-    return counted
+    return counted!
   }),
 })

@@ -1,4 +1,5 @@
-import type { Actions } from '#server/actions.ts'
+import type { CloudFunction, NameInCloud } from '#records/cloud-calls.ts'
+import type { Action, Actions } from '#server/actions.ts'
 import { appUpdate } from './app-update.ts'
 import { changeLog } from './change-log.ts'
 import { exercise, exerciseV2 } from './exercises.ts'
@@ -7,8 +8,8 @@ import { componentWiki, videoResources } from './study.ts'
 import { users } from './users.ts'
 import { works } from './works.ts'
 
-/** Every cloud function by the name that the app calls. A new one is a file beside this one and a line here. */
-export const FUNCTIONS: Record<string, Actions> = {
+/** Every cloud function by its name. A new one is a file beside this one, a line here and one in `CloudCalls`. */
+export const FUNCTIONS: Readonly<Record<string, Readonly<Record<string, Action>>>> = {
   'app-update': appUpdate,
   'users-app': users,
   'works-app': works('wiring'),
@@ -20,7 +21,7 @@ export const FUNCTIONS: Record<string, Actions> = {
   exercise: exercise(),
   exerciseV2: exerciseV2(),
   videoResources,
-}
+} satisfies { [Name in CloudFunction as NameInCloud<Name>]: Actions<Name> }
 
 /** Those that are sent whole works. */
 export const TAKES_WORKS: ReadonlySet<string> = new Set(['works-app', 'schemWorks-app', 'codeWorks-app'])

@@ -30,7 +30,7 @@ async function mark({ query }: Queries, table: Marks, userId: string, id: string
 }
 
 /** The theory exam. */
-export const klTest: Actions = {
+export const klTest: Actions<'klTest'> = {
   getQuestionList: signedIn((data, { db, user }) => {
     const query = parseQuestionQuery(data)
     return query.examId ? readExamErrors(db, query.examId, user.id) : readQuestions(db, query, user.id)

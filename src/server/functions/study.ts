@@ -2,14 +2,14 @@ import { WIKI } from '#content/wiki/index.ts'
 import { text, wholeNumber } from '#records/parse.ts'
 import { type Actions, signedIn } from '#server/actions.ts'
 
-export const componentWiki: Actions = {
+export const componentWiki: Actions<'componentWiki'> = {
   getContent: signedIn(async (data) => {
     const type = text(data, 'enName', { max: 100 })
-    return { content: Object.hasOwn(WIKI, type) ? WIKI[type] : '' }
+    return { content: Object.hasOwn(WIKI, type) ? WIKI[type]! : '' }
   }),
 }
 
-export const videoResources: Actions = {
+export const videoResources: Actions<'videoResources'> = {
   /** Where a course's videos lie; whoever runs the server says it, or there are none. */
   getResource: signedIn(async (data, { settings }) => {
     const url = settings.courseLinks[wholeNumber(data, 'id', { min: 0, max: 1_000_000, fallback: 0 })]

@@ -6,4 +6,4 @@ import { signIn } from '#server/accounts/sign-in.ts'
 import type { Actions } from '#server/actions.ts'
 import { reports } from '#server/works/reports.ts'
 
-export const users: Actions = { ...signIn, ...profile, ...bindings, ...blocks, ...deletion, ...reports }
+export const users: Actions<'usersV2'> = { ...signIn, ...profile, ...bindings, ...blocks, ...deletion, ...reports }

@@ -61,7 +61,7 @@ function keep<T>({ db, user, now }: Signed, work: SavedWork, write: (queries: Qu
 }
 
 /** The actions of one kind of work that people make. */
-export function works(kind: WorkKindName): Actions {
+export function works(kind: WorkKindName): Actions<'works'> {
   const { thumbnails } = WORK_KINDS[kind]
   const { parseSprites } = WORK_GATES[kind]
 
@@ -112,7 +112,7 @@ export function works(kind: WorkKindName): Actions {
            on conflict (user_id, kind, request_id) do update set ${CHANGES} returning id`,
           [...valuesOf(randomId(), kind, call, work), requestId],
         )
-        return saved
+        return saved!
       })
     }),
 
@@ -120,7 +120,7 @@ export function works(kind: WorkKindName): Actions {
       const id = idOf(data)
       const work = await readWork(data, call)
       return keep(call, work, async ({ query }) => {
-        const [saved] = await query(
+        const [saved] = await query<{ id: string }>(
           `update works set ${CHANGES} where ${OWN} returning id`,
           valuesOf(id, kind, call, work),
         )

@@ -7,7 +7,7 @@ const DAY = 24 * 60 * 60 * 1000
 const MOST_A_DAY = 20
 
 /** Reports wait in their table for whoever looks after the square. Nothing ever answers with them: they hold contact data. */
-export const reports: Actions = {
+export const reports = {
   reportContent: active(async (data, { db, user, now }) => {
     const { contentType, contentId, reason, report, contact } = parseReport(data)
     await db.tx(async ({ query }) => {
@@ -31,4 +31,4 @@ export const reports: Actions = {
     })
     return new Answer('举报已提交，我们会尽快处理', { contentId })
   }),
-}
+} satisfies Partial<Actions<'usersV2'>>

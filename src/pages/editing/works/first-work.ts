@@ -3,7 +3,6 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { readWorkHandoff } from '#records/hand-overs.ts'
-import { isRecord } from '#records/parse.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
 import type { Draft } from './draft-shelf.ts'
 import { dropOldDrafts } from './opened-drafts.ts'
@@ -24,11 +23,10 @@ export async function savedWork({ handoffKey, cloudFunction }: WorkKind, id: str
   return { text, fitView: true, restored: false }
 }
 
-async function fetchWork(cloudFunction: string, id: string): Promise<string> {
+async function fetchWork(cloudFunction: WorkKind['cloudFunction'], id: string): Promise<string> {
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
-  const config = succeeded(reply) && isRecord(reply.data) ? reply.data.config : null
-  if (typeof config !== 'string') throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
-  return JsonCompressor.decompress(config)
+  if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
+  return JsonCompressor.decompress(reply.data.config)
 }
 
 /**

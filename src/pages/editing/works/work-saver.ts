@@ -98,7 +98,7 @@ export class WorkSaver {
     }
     const reply = await CloudSession.call(kind.cloudFunction, isNew ? 'add' : 'update', payload, true)
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
-    Object.assign(identity, { id: (reply.data as { id: string }).id, isRefWork: false })
+    Object.assign(identity, { id: reply.data.id, isRefWork: false })
     keeper.forgetDraft()
     // What the page has opened with is outdated: should it have to start anew, it asks the cloud.
     if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId) !== null) storage.remove(kind.handoffKey)

@@ -5,8 +5,7 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import { normalizePlcDocument } from '#plc/legacy.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
-import { isRecord } from '#records/parse.ts'
-import type { WorkCard, WorkList } from '#records/work.ts'
+import type { WorkCard } from '#records/work.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 
 const { cloudFunction } = WORK_KINDS.ladder
@@ -21,7 +20,7 @@ const MOST = 50
 export async function listPrograms(statusType: Shelf, sprites: string): Promise<readonly WorkCard[] | null> {
   const wanted = { statusType, sprites, pageSize: MOST, pageNumber: 1 }
   const reply = await CloudSession.call(cloudFunction, 'myWorksList', wanted, true)
-  return succeeded(reply) ? ((answerOf(reply) as WorkList | null)?.records ?? []) : null
+  return succeeded(reply) ? (answerOf(reply)?.records ?? []) : null
 }
 
 export const isOwn = ({ creatorUserId }: WorkCard) => creatorUserId === getCurrentUserId()
@@ -30,8 +29,8 @@ export const isOwn = ({ creatorUserId }: WorkCard) => creatorUserId === getCurre
 export async function fetchProgram(id: string): Promise<PlcEngineProgram> {
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
   if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载失败，请检查网络后重试'))
-  const config = isRecord(reply.data) ? reply.data.config : null
-  if (typeof config !== 'string' || !config) throw new Error('程序数据为空')
+  const { config } = reply.data
+  if (!config) throw new Error('程序数据为空')
   const text = JsonCompressor.decompress(config)
   // What can't be unpacked comes back as it was.
   if (text === config && !config.startsWith('{')) throw new Error('程序解析失败')

@@ -19,9 +19,10 @@ afterEach(() => {
 async function opensWith(query: Record<string, string>, inCloud: Record<string, unknown> = {}) {
   const draft = draftForm.pack(scene('draft'), 'idle')
   storage.set(DRAFT_KEY, draft)
-  const asked = vi.spyOn(CloudSession, 'call').mockImplementation(async (name: string) => {
+  const asked = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
+  asked.mockImplementation(async (name: string) => {
     const data = inCloud[name]
-    return (name === 'exerciseV2' ? (data ?? null) : data ? { code: 0, data } : { code: 1 }) as never
+    return name === 'exerciseV2' ? (data ?? null) : data ? { code: 0, data } : { code: 1 }
   })
   const { line } = await sceneLine({})
   const opening = readOpening(query)

@@ -13,7 +13,6 @@ import {
 } from '#pages/editing/works/first-work.ts'
 import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
-import type { ExerciseRecord } from '#records/exercise.ts'
 import { readWorkHandoff, schematicHandoffKey } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
@@ -66,7 +65,7 @@ async function studiedScene(id: string): Promise<FirstWork> {
 }
 
 async function fetchExercise(id: string): Promise<string> {
-  const exercise = id ? await CloudSession.call<ExerciseRecord>('exerciseV2', 'getInfoById', { id }) : null
+  const exercise = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }) : null
   if (!exercise?.schemaConfig) throw new Error('加载原理图失败，请返回后重新打开')
   return JsonCompressor.decompress(exercise.schemaConfig)
 }

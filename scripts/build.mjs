@@ -25,8 +25,12 @@ export const buildServer = () =>
       ssr: true,
       outDir: entry('dist/server'),
       rolldownOptions: {
-        input: { main: entry('src/server/main.ts'), 'text-thread': entry('src/server/texts/thread.ts') },
-        // All in one folder, where the server looks for its thread.
+        input: {
+          main: entry('src/server/main.ts'),
+          'text-thread': entry('src/server/texts/thread.ts'),
+          'database-thread': entry('src/server/database/embedded-thread.ts'),
+        },
+        // All in one folder, where the server looks for its threads.
         output: { chunkFileNames: '[name]-[hash].js', codeSplitting: true },
       },
     },

@@ -15,7 +15,7 @@ import { startTexts } from './texts/texts.ts'
 
 /** Only the one that is used is loaded. */
 async function open({ databaseUrl, dataDir }: Settings): Promise<Database> {
-  if (!databaseUrl) return (await import('./database/embedded.ts')).openEmbedded(dataDir)
+  if (!databaseUrl) return (await import('./database/open-embedded.ts')).openEmbedded(dataDir)
   const db = (await import('./database/postgres.ts')).openPostgres(databaseUrl)
   await db.query('select 1').catch((error) => {
     throw new CannotStart(`The database that DATABASE_URL names can't be opened: ${error.message || codeOf(error)}.`)

@@ -4,11 +4,11 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
 /** The built app with its server, in a process and a folder of its own, which may be filled before. */
-export async function startServer(fill = async (_dataDir: string) => {}) {
+export async function startServer(fill = async (_dataDir: string) => {}, databaseUrl = '') {
   const dataDir = await mkdtemp(join(tmpdir(), 'voltrune-'))
   await fill(dataDir)
   const run = "import('./dist/server/main.js').then(({ start }) => start({ port: 0 }))"
-  const env = { ...process.env, DATA_DIR: dataDir, DATABASE_URL: '' }
+  const env = { ...process.env, DATA_DIR: dataDir, DATABASE_URL: databaseUrl }
   const server = spawn(process.execPath, ['-e', run], { env, stdio: ['ignore', 'pipe', 'inherit'] })
   let said = ''
   const url = await new Promise<string>((resolve, reject) => {

@@ -1,38 +1,15 @@
-import { closeSync, fsyncSync, openSync } from 'node:fs'
-import { mkdir, rename, rm, stat, statfs } from 'node:fs/promises'
+import { closeSync, fsyncSync, openSync, writeSync } from 'node:fs'
+import { rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { PGlite } from '@electric-sql/pglite'
 import { NodeFS } from '@electric-sql/pglite/nodefs'
-import { CannotStart, codeOf } from '#server/cannot-start.ts'
 import { syncFolder, syncTree } from '#server/files/sync.ts'
-import { type Database, PARSERS, type Queries } from './database.ts'
-import { lockFolder } from './folder-lock.ts'
+import { PARSERS, type Queries } from './database.ts'
 
-/** The embedded database, in a folder that no other process uses. */
-export async function openEmbedded(folder: string): Promise<Database> {
-  const unlock = await takeFolder(folder).catch((error) => {
-    if (error instanceof CannotStart) throw error
-    const where = `The data folder ${folder} can't be written to (${codeOf(error)}).`
-    throw new CannotStart(`${where} Make room for it, or set DATA_DIR to another folder.`)
-  })
-  const dataDir = join(folder, 'database')
+/** The database in this folder; a new one where there is none. */
+export async function openIn(dataDir: string) {
   if (!(await stat(dataDir).catch(() => undefined))) await createIn(dataDir)
-  const db = await createEmbedded({ dataDir })
-  return { ...db, close: () => db.close().finally(unlock) }
-}
-
-/** A new database takes half of it, and one that can't write its log ends the process. */
-const ROOM_NEEDED = 100 * 1024 * 1024
-
-async function takeFolder(folder: string) {
-  await mkdir(folder, { recursive: true })
-  const { bavail, bsize } = await statfs(folder)
-  if (bavail * bsize < ROOM_NEEDED) {
-    throw new CannotStart(
-      `The disk with the data folder ${folder} is full. Make room, or set DATA_DIR to another folder.`,
-    )
-  }
-  return lockFolder(folder)
+  return createEmbedded({ dataDir })
 }
 
 /** Made beside its place and moved there when all of it is on the disk: a start that is cut short leaves no half database. */
@@ -137,7 +114,8 @@ export async function createEmbedded({ dataDir, loadDataDir }: { dataDir?: strin
 function endIfBroken(error: unknown): never {
   const { severity, message } = error as { severity?: string; message?: string }
   if (severity !== 'PANIC' && !(error instanceof WebAssembly.RuntimeError)) throw error
-  console.error(`The database had to stop (${message}). Start the server again when there is room on its disk.`)
+  // Written at once: what a thread prints otherwise gets lost when it ends.
+  writeSync(2, `The database had to stop (${message}). Start the server again when there is room on its disk.\n`)
   process.exit(1)
 }
 

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
 import { type Evaluator, TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { isInConflict } from './live-circuit.ts'
 
 for (const evaluator of ['solver', 'sheet'] satisfies Evaluator[]) {
   const open = (name: keyof typeof CIRCUITS) => new TestSheet(CIRCUITS[name](), evaluator)
@@ -83,5 +85,42 @@ for (const evaluator of ['solver', 'sheet'] satisfies Evaluator[]) {
     expect([sheet.isOn('HL1'), sheet.powers('XS1.3')]).toEqual([false, 'L'])
     sheet.release('QF1')
     expect(sheet.powers('XS1.3')).toBe('')
+  })
+
+  test(`${evaluator}: of contactors that lock each other out the same one always wins`, () => {
+    /** One button calls both, through a relay if there is one. */
+    const interlock = (withRelay: boolean, order: string[]) => {
+      const kinds: Parts = {
+        KM1: 'coil',
+        KM2: 'coil',
+        'KM1 nc': 'contact_nc',
+        'KM2 nc': 'contact_nc',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        KA1: 'coil',
+        'KA1 no': 'contact_no',
+        SB1: 'button_no',
+      }
+      const parts = Object.fromEntries(order.map((name) => [name, kinds[name]!]))
+      const sheet = new TestSheet(
+        buildScene(
+          parts,
+          `L1/L2/L3 - KM1 main.1/2/3 - KM2 main.3/2/1
+           KM1 main.4/5/6 - KM2 main.4/5/6
+           L1 - ${withRelay ? 'KA1 no.1 - SB1.1\nSB1.2 - KA1.1\nKA1.2 - N' : 'SB1.1'}
+           ${withRelay ? 'KA1 no' : 'SB1'}.2 - KM2 nc.1 - KM1 nc.1
+           KM2 nc.2 - KM1.1
+           KM1 nc.2 - KM2.1
+           N - KM1.2 - KM2.2`,
+        ),
+        evaluator,
+      )
+      expect(sheet.press('SB1')).toBe(true)
+      const isShorted = sheet.pinManager.getAll().some(isInConflict)
+      return [sheet.isOn('KM1'), sheet.isOn('KM2'), isShorted]
+    }
+    const names = ['KM1', 'KM2', 'KM1 nc', 'KM2 nc', 'KM1 main', 'KM2 main', 'KA1', 'KA1 no', 'SB1']
+    for (const order of [names, names.toReversed()])
+      for (const withRelay of [false, true]) expect(interlock(withRelay, order)).toEqual([true, false, false])
   })
 }

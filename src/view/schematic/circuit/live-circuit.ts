@@ -1,4 +1,5 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { SchemaDeviceModel } from '#view/schematic/model/device-model.ts'
 import { hasCoil } from '#view/schematic/model/device-state.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import { hasPowerConflict } from '#view/schematic/model/powers.ts'
@@ -6,6 +7,7 @@ import { isSameResult, type LoadResult } from './load-result.ts'
 import { evaluateLoad } from './loads.ts'
 import { Net } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
+import { answerInTurn, findRivals, NO_RIVALS, RIVALS_LIMIT, type Rivals } from './rivals.ts'
 import { applyLoadResult, type LiveSheet, type LiveSymbol, sheetContacts, sheetLoadResults } from './sheet.ts'
 import { SETTLE_LIMIT } from './simulate.ts'
 import { type PlacedLoad, startConverters } from './start-converters.ts'
@@ -30,17 +32,25 @@ const nothing = (): Dirty => ({ symbolIds: new Set(), lineIds: new Set() })
 export function runLiveCircuit(sheet: LiveSheet, afterPass: (dirty: Dirty) => void = () => {}): LiveRun {
   const circuit = new LiveCircuit(sheet)
   circuit.startConverters()
-  let changed = false
-  for (let pass = 1; pass <= SETTLE_LIMIT; pass++) {
-    const dirty = nothing()
-    circuit.propagate(dirty)
-    const fed = circuit.evaluateLoads(dirty)
-    const moved = circuit.moveDevices(fed, dirty)
-    afterPass(dirty)
-    if (!moved && dirty.symbolIds.size === 0) return { stable: true, changed: changed || dirty.lineIds.size > 0 }
-    changed = true
+  const goBack = circuit.remember()
+  const swings: string[] = []
+  const settle = (rivals: Rivals, limit: number): LiveRun => {
+    let changed = false
+    for (let pass = 1; pass <= limit; pass++) {
+      const dirty = nothing()
+      circuit.propagate(dirty)
+      const fed = circuit.evaluateLoads(dirty)
+      const moved = circuit.moveDevices(fed, dirty, rivals, swings)
+      afterPass(dirty)
+      if (!moved && dirty.symbolIds.size === 0) return { stable: true, changed: changed || dirty.lineIds.size > 0 }
+      changed = true
+    }
+    return { stable: false, changed: true }
   }
-  return { stable: false, changed: true }
+  const first = settle(NO_RIVALS, SETTLE_LIMIT)
+  if (first.stable) return first
+  goBack()
+  return { ...settle(findRivals(swings), RIVALS_LIMIT), changed: true }
 }
 
 /** Spreads the powers anew over contacts that something else has moved. */
@@ -84,6 +94,17 @@ class LiveCircuit {
     }
   }
 
+  /** Gives the way back to how devices and loads stand now. */
+  remember(): () => void {
+    const { deviceRegistry, symbols } = this.sheet
+    const states = deviceRegistry.getAll().map((device) => ({ device, state: { ...device.state } }))
+    const results = this.loads.map(({ id }) => ({ symbol: symbols.get(id)!, result: symbols.get(id)!.loadResult }))
+    return () => {
+      for (const { device, state } of states) device.state = state
+      for (const { symbol, result } of results) applyLoadResult(symbol, result)
+    }
+  }
+
   private readSheet() {
     this.pins.forEach((pin, i) => {
       this.net.feed(i, pin.originPower)
@@ -123,17 +144,19 @@ class LiveCircuit {
     return fed
   }
 
-  moveDevices(fed: ReadonlySet<string>, dirty: Dirty): boolean {
-    let moved = false
-    for (const model of this.sheet.deviceRegistry.getAllControllers()) {
-      if (!hasCoil(model.deviceType) || !model.setCoilEnergized(fed.has(model.deviceId))) continue
-      moved = true
+  /** Appends every device that moves to the list. */
+  moveDevices(fed: ReadonlySet<string>, dirty: Dirty, rivals: Rivals, swings: string[]): boolean {
+    const models = this.sheet.deviceRegistry.getAllControllers().filter(({ deviceType }) => hasCoil(deviceType))
+    const answer = (model: SchemaDeviceModel) => {
+      if (!model.setCoilEnergized(fed.has(model.deviceId))) return false
+      swings.push(model.deviceId)
       for (const id of model.members) {
         const symbol = this.sheet.symbols.get(id)
         if (symbol) markSymbol(symbol, dirty)
       }
+      return true
     }
-    return moved
+    return answerInTurn(models, (model) => model, rivals, answer)
   }
 }
 

@@ -8,6 +8,7 @@ import { isSameResult, type LoadResult, type LoadResults } from './load-result.t
 import { evaluateLoad } from './loads.ts'
 import { Net, type NetLine, type NetSymbol } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
+import { answerInTurn, findRivals, NO_RIVALS, RIVALS_LIMIT, type Rivals } from './rivals.ts'
 import { feedOutputs, startConverters } from './start-converters.ts'
 
 /** A circuit that still changes after so many passes counts as unsettled. */
@@ -43,7 +44,7 @@ export interface SolverOptions {
   initialLoadResults?: LoadResults
   deviceStateOverrides?: ReadonlyMap<string, Partial<DeviceState>>
   timerActions?: TimerActions
-  /** Sees the circuit after every pass. */
+  /** Sees the circuit as it was after every pass. */
   onPass?: (pass: Pass) => void
 }
 
@@ -79,8 +80,25 @@ export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' |
 
 /** Lets a circuit run until it settles. Changes nothing that it is given. */
 export function simulateSchema(input: SolverInput, options: SolverOptions = {}): SolverResult {
+  const first = settle(input, options, NO_RIVALS, SETTLE_LIMIT)
+  const second = first.result.stable ? first : settle(input, options, findRivals(first.swings), RIVALS_LIMIT)
+  const { result, passes } = second.result.stable ? second : first
+  for (const pass of passes) options.onPass?.(pass)
+  return result
+}
+
+interface Run {
+  result: SolverResult
+  passes: Pass[]
+  /** The device of each coil that changed, each time. */
+  swings: string[]
+}
+
+function settle(input: SolverInput, options: SolverOptions, rivals: Rivals, limit: number): Run {
   const { symbols, lines } = input
   const { timerActions = new Map(), deviceStateOverrides } = options
+  const passes: Pass[] = []
+  const swings: string[] = []
 
   const devices = new Map<string, SolvedDevice>()
   for (const record of input.devices) {
@@ -105,7 +123,7 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
   let loadResults = startConverters(net, loads, options.initialLoadResults ?? new Map())
   let stable = false
   let iterations = 0
-  while (!stable && iterations < SETTLE_LIMIT) {
+  while (!stable && iterations < limit) {
     iterations++
     feedOutputs(net, loads, loadResults)
     followDevices()
@@ -121,12 +139,19 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
     }
     loadResults = results
 
-    for (const [id, device] of devices) if (updateDevice(device, fed.has(id), timerActions.get(id))) stable = false
-    options.onPass?.({ states: statesOf(devices), loadResults })
+    const answer = (device: SolvedDevice) => {
+      const { deviceId } = device.record
+      const { coilEnergized } = device.state
+      const moved = updateDevice(device, fed.has(deviceId), timerActions.get(deviceId))
+      if (coilEnergized !== device.state.coilEnergized) swings.push(deviceId)
+      return moved
+    }
+    if (answerInTurn(devices.values(), ({ record }) => record, rivals, answer)) stable = false
+    if (options.onPass) passes.push({ states: statesOf(devices), loadResults })
   }
 
   const owners = symbols.flatMap(({ id, pinIds }) => pinIds.map(() => id))
-  return {
+  const result: SolverResult = {
     stable,
     iterations,
     // What chatters never gets beyond the phase that this solve holds it in: nobody else would end it.
@@ -149,6 +174,7 @@ export function simulateSchema(input: SolverInput, options: SolverOptions = {}):
       powers: kindsIn(net.powers[pin]!),
     })),
   }
+  return { result, passes, swings }
 }
 
 const statesOf = (devices: ReadonlyMap<string, SolvedDevice>) =>

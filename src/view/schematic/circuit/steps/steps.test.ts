@@ -61,6 +61,18 @@ test('star goes over to delta in the order in which the contacts move', () => {
   ])
 })
 
+test('of two contactors that lock each other out the steps show one', () => {
+  const scene = buildScene(
+    { SB1: 'switch_self_lock_no', 'KM2 nc': 'contact_nc', KM1: 'coil', 'KM1 nc': 'contact_nc', KM2: 'coil' },
+    'L - SB1.1\nSB1.2 - KM2 nc.1 - KM1 nc.1\nKM2 nc.2 - KM1.1\nKM1 nc.2 - KM2.1\nKM1.2 - N - KM2.2',
+  )
+  expect(details(stepsOf(new TestSheet(scene), (hand) => hand.press('SB1')))).toEqual([
+    'SB1 按下',
+    'KM1 线圈得电，常闭触点先断开',
+    '动作演示完成',
+  ])
+})
+
 test('a changeover passes through its open middle', () => {
   const scene = buildScene(
     { SA1: 'configurable_change_over_switch', SB1: 'reset_button', HL1: 'lamp', HL2: 'lamp' },

@@ -1,0 +1,36 @@
+import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
+
+/**
+ * Two contactors that lock each other out and are called at the same moment would pull in and drop out together for
+ * ever. In reality one of them is a hair faster. So a circuit that doesn't settle is run again from its beginning, and
+ * devices that were seen to swing move one at a time: the first by their tags wins, wherever they stand on the sheet.
+ */
+export type Rivals = ReadonlySet<string>
+
+export const NO_RIVALS: Rivals = new Set()
+
+/** The second run takes longer, since few move in a pass. */
+export const RIVALS_LIMIT = 60
+
+/** Those whose coils have changed more than once. */
+export const findRivals = (swings: readonly string[]): Rivals =>
+  new Set(swings.filter((id, at) => swings.indexOf(id) !== at))
+
+const byTag = new Intl.Collator('en', { numeric: true })
+
+/** Lets devices answer to their coils; of rivals only the first that has something to do. Says whether any moved. */
+export function answerInTurn<Device>(
+  devices: Iterable<Device>,
+  recordOf: (device: Device) => Pick<DeviceRecord, 'deviceId' | 'tagName'>,
+  rivals: Rivals,
+  answer: (device: Device) => boolean,
+): boolean {
+  const isRival = (device: Device) => rivals.has(recordOf(device).deviceId)
+  let moved = false
+  const waiting: Device[] = []
+  for (const device of devices)
+    if (isRival(device)) waiting.push(device)
+    else if (answer(device)) moved = true
+  waiting.sort((a, b) => byTag.compare(recordOf(a).tagName, recordOf(b).tagName))
+  return waiting.some(answer) || moved
+}

@@ -23,8 +23,8 @@ export const METERS = {
     images: ['single-phase-meter-0'],
     states: { normal: 0 },
     contacts: [
-      { from: 0, to: 1, direction: 'forward' },
-      { from: 2, to: 3, direction: 'forward' },
+      { from: 0, to: 1 },
+      { from: 2, to: 3 },
     ],
     picker: { desc: '单相电能表，1 为 L 进、2 为 L 出、3 为 N 进、4 为 N 出' },
   },
@@ -36,7 +36,7 @@ export const METERS = {
     pins: bottomRow([14, 35, 56, 84, 105, 126, 154, 175, 196, 224, 266]),
     images: ['ct-three-phase-meter-0'],
     states: { normal: 0 },
-    contacts: [{ from: 9, to: 10, direction: 'forward' }],
+    contacts: [{ from: 9, to: 10 }],
     picker: { desc: '互感式三相电能表，支持三相电压、三组电流互感器二次侧和 N 线检查' },
   },
   current_transformer: {

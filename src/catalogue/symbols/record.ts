@@ -95,8 +95,8 @@ export interface Contact {
   readonly to: number
   /** The flag of the bound device that closes it; always closed when absent. */
   readonly when?: ContactCondition
-  /** "forward": only from `from` to `to`. "diode": phases and DC+ that way, N and DC- the other way. */
-  readonly direction?: 'forward' | 'diode'
+  /** "diode": phases and DC+ that way, N and DC- the other way. */
+  readonly direction?: 'diode'
 }
 
 /** Which contacts of a device are closed. */

@@ -5,8 +5,9 @@ import { prepareExercise } from '#pages/editor/scene/exercise.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
-import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { everyWordAbout } from '#view/schematic/testing/every-state.ts'
+import { RIGHT_CIRCUITS } from '#view/schematic/testing/right-circuits.ts'
 import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
@@ -44,11 +45,19 @@ test.for(EXERCISE_SOURCES)('$key: its files are those of its text', async ({ key
 
 test.for(EXERCISE_SOURCES)('$key: its schematic does the same, and is drawn by the rules', async ({ key, proof }) => {
   const { schematic } = madeOf(key)
-  expect(await play(await schematicBench(schematic), proof)).toEqual(drawn(expected(proof)))
-  const { sheet } = (await openSheet(readSchemaScene(schematic))).editor
-  expect(runCheckEngine(sheet).filter(({ severity }) => severity !== 'info')).toEqual([])
-  expect(findFalseJoints(sheet)).toEqual([])
+  const bench = await schematicBench(schematic)
+  const words = new Set<string>()
+  const listen = () => {
+    for (const { title } of runCheckEngine(bench.sheet)) words.add(title)
+  }
+  expect(await play(bench, proof, listen)).toEqual(drawn(expected(proof)))
+  expect([...words, ...everyWordAbout(readSchemaScene(schematic))]).toEqual([])
+  expect(findFalseJoints(bench.sheet)).toEqual([])
 })
+
+test.for(Object.entries(RIGHT_CIRCUITS))('the checker has nothing to say about %s', ([, build]) =>
+  expect(everyWordAbout(build())).toEqual([]),
+)
 
 test.for(EXERCISE_SOURCES)(
   '$key: the checker names the wire that the explanation warns of',

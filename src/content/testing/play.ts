@@ -1,5 +1,6 @@
 import type { ProofStep } from '#content/exercises/exercise.ts'
 import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
+import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 
 /** Long enough for every device to settle, too short for a timer to run out. */
@@ -17,14 +18,15 @@ export interface Bench {
 const words = (text: string) => text.split(',').map((part) => part.trim())
 export const expected = (steps: readonly ProofStep[]) => steps.map(([, shows]) => words(shows).join(', '))
 
-/** What the devices show after each step. */
-export async function play(bench: Bench, steps: readonly ProofStep[]): Promise<string[]> {
+/** What the devices show after each step. `look` is called after every deed. */
+export async function play(bench: Bench, steps: readonly ProofStep[], look = () => {}): Promise<string[]> {
   const shown: string[] = []
   for (const [deeds, shows] of steps) {
     for (const deed of words(deeds)) {
       const [, verb = '', device = '', part] = /^(?:(press|release) )?([^:]+):?(.*)$/.exec(deed)!
       if (/^\d+ s$/.test(device)) await bench.wait(1000 * Number.parseInt(device, 10))
       else await bench[verb === 'press' || verb === 'release' ? verb : 'tap'](device, part)
+      look()
     }
     await bench.wait(SETTLED_MS)
     const devices = words(shows).map((state) => state.split(' ')[0]!)
@@ -45,9 +47,10 @@ export const drawn = (shown: readonly string[]) =>
       .join(', '),
   )
 
-export async function schematicBench(scene: string): Promise<Bench> {
+export async function schematicBench(scene: string): Promise<Bench & { sheet: Sheet }> {
   const page = await openSheet(readSchemaScene(scene))
   return {
+    sheet: page.editor.sheet,
     tap: (device) => page.tap(device),
     press: (device) => page.down(device),
     release: (device) => page.up(device),

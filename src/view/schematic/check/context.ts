@@ -7,11 +7,13 @@ import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { type Link, linksOf, type Polarity } from './links.ts'
 import {
+  assignDistinctPhases,
   type Constraints,
-  findSupplyPair,
+  findReachableSupplyPair,
   formatPowers,
   isThreePhasePower,
   mergeConstraints,
+  nearest,
   type Reach,
 } from './supply.ts'
 
@@ -20,14 +22,16 @@ export interface CheckSheet extends LiveSheet {
   readonly symbols: ReadonlyMap<string, SchemaSymbol>
 }
 
-const CONVERTERS: ReadonlySet<SymbolType> = new Set([
-  'single_phase_transformer',
-  'switching_power_supply',
-  'rectifier_bridge',
-])
+/** Converters whose output stands apart from what feeds them. */
+const SEPARATE: ReadonlySet<SymbolType> = new Set(['single_phase_transformer', 'switching_power_supply'])
+
+/** An autotransformer's supply ends; it has two taps on each winding. */
+export const AUTOTRANSFORMER_INPUTS = [0, 2, 4]
 
 /** So many pins, each under its own switch positions, are looked at for one answer. */
 const MAX_STATES = 3000
+/** So many converters may stand one behind the other. */
+const MAX_CHAIN = 12
 
 interface Step {
   pin: string
@@ -39,11 +43,11 @@ interface Step {
 export class CheckContext {
   readonly symbols: readonly SchemaSymbol[]
   readonly devices: readonly DeviceRecord[]
-  private readonly sheet: CheckSheet
+  readonly sheet: CheckSheet
   /** The pins at the other ends of a pin's lines. */
   private readonly ends = new Map<string, string[]>()
-  /** What converters feed, also while their supply is only switched off. */
-  private readonly derived = new Map<string, PowerKind>()
+  /** What converters would feed if they were switched on. Found when somebody asks. */
+  private derived: Map<string, PowerKind> | undefined
   private readonly links = new Map<string, readonly Link[]>()
   private readonly reached = new Map<string, readonly Reach[]>()
 
@@ -55,25 +59,42 @@ export class CheckContext {
       this.join(startPinId, endPinId)
       this.join(endPinId, startPinId)
     }
-    for (const symbol of this.symbols) if (CONVERTERS.has(symbol.symbolType)) this.deriveOutputs(symbol)
   }
 
   private join(from: string, to: string) {
-    this.ends.set(from, [...(this.ends.get(from) ?? []), to])
+    const ends = this.ends.get(from)
+    if (ends) ends.push(to)
+    else this.ends.set(from, [to])
   }
 
-  private deriveOutputs(symbol: SchemaSymbol) {
-    const canBeFed = () => {
-      const [a, b] = [0, 1].map((pin) => [
-        ...this.stablePowers(symbol, pin),
-        ...this.reachablePowers(symbol, pin).map(({ power }) => power),
-      ])
-      return findSupplyPair(a!, b!) !== undefined
+  /** One converter may feed the next, whichever was placed first. */
+  private deriveOutputs(): ReadonlyMap<string, PowerKind> {
+    const derived = new Map<string, PowerKind>()
+    this.derived = derived
+    const open = new Set(this.symbols.filter(({ symbolType }) => converterOutputs(loadOf(symbolType), null).length > 0))
+    for (let round = 0; round < MAX_CHAIN && open.size > 0; round++) {
+      const found = [...open].flatMap((symbol) => {
+        const outputs = this.outputsOf(symbol)
+        if (outputs.length > 0) open.delete(symbol)
+        return outputs
+      })
+      if (found.length === 0) break
+      for (const [id, kind] of found) derived.set(id, kind)
+      this.reached.clear()
     }
-    if (!symbol.loadResult?.energized && !canBeFed()) return
-    for (const [pin, kind] of converterOutputs(SYMBOLS[symbol.symbolType].load, { energized: true }))
-      if (kind && symbol.pinList[pin]) this.derived.set(symbol.pinList[pin].id, kind)
-    this.reached.clear()
+    return derived
+  }
+
+  private outputsOf(symbol: SchemaSymbol): [pinId: string, kind: PowerKind][] {
+    const reach = (pin: number) => this.reachablePowers(symbol, pin)
+    const load = loadOf(symbol.symbolType)
+    const result =
+      load === 'three_phase_autotransformer'
+        ? { outputPowers: this.distinctPhases(symbol, AUTOTRANSFORMER_INPUTS)?.flatMap((phase) => [phase, phase]) }
+        : { energized: load !== 'current_transformer' && findReachableSupplyPair(reach(0), reach(1)) }
+    return converterOutputs(load, result).flatMap(([pin, kind]): [string, PowerKind][] =>
+      kind && symbol.pinList[pin] ? [[symbol.pinList[pin].id, kind]] : [],
+    )
   }
 
   isWired(symbol: SchemaSymbol, pin: number): boolean {
@@ -86,98 +107,109 @@ export class CheckContext {
     return [...pins].filter((pin) => this.isWired(symbol, pin))
   }
 
-  /** All that is on the pin, also what doesn't belong together. */
+  /** The pins that are wired to this one, but through no symbol. */
+  wiresFrom = (pinId: string): readonly string[] => this.ends.get(pinId) ?? []
+
+  /** All that is on the pin, also what doesn't belong together; but no earth on the earthed end of a secondary. */
   powers(symbol: SchemaSymbol, pin: number): PowerKind[] {
-    const id = symbol.pinList[pin]?.id
-    return id === undefined ? [] : this.powersOf(id)
+    const carried = sortPowerKinds(symbol.pinList[pin]?.powerSet)
+    if (!carried.includes('PE') || !this.isEarthedSecondary(symbol, pin, carried)) return carried
+    return carried.filter((kind) => kind !== 'PE')
+  }
+
+  private isEarthedSecondary(symbol: SchemaSymbol, pin: number, carried: readonly PowerKind[]): boolean {
+    if (hasPowerConflict(carried)) return this.allowsConflict(symbol, pin)
+    // While the transformer is switched off nothing but the earth is there.
+    const sources = this.reachablePowers(symbol, pin).filter(({ power }) => power !== 'PE')
+    return sources.length > 0 && sources.every(({ source }) => this.isSeparate(source))
+  }
+
+  private isSeparate(source: string): boolean {
+    const owner = this.ownerOf(source)!.symbol
+    if (owner.symbolType !== 'rectifier_bridge') return SEPARATE.has(owner.symbolType)
+    return [0, 1].every((pin) =>
+      this.reachablePowers(owner, pin).every((reach) => reach.power === 'PE' || this.isSeparate(reach.source)),
+    )
   }
 
   /** What the pin carries in order; nothing where kinds meet that must not. */
   stablePowers(symbol: SchemaSymbol, pin: number): PowerKind[] {
-    const id = symbol.pinList[pin]?.id
-    return id === undefined ? [] : this.stablePowersOf(id)
-  }
-
-  private powersOf(id: string): PowerKind[] {
-    const derived = this.derived.get(id)
-    return sortPowerKinds([...(this.sheet.pinManager.get(id)?.powerSet ?? []), ...(derived ? [derived] : [])])
-  }
-
-  private stablePowersOf(id: string): PowerKind[] {
-    const kinds = this.powersOf(id)
-    return hasPowerConflict(kinds) && !this.sheet.pinManager.get(id)?.allowPowerConflict ? [] : kinds
+    const kinds = this.powers(symbol, pin)
+    return hasPowerConflict(kinds) && !this.allowsConflict(symbol, pin) ? [] : kinds
   }
 
   /**
-   * What could reach the pin through closable contacts, without a way through its own symbol; `throughLamps` also
-   * through others that hang in series with it.
+   * What could reach the pin from outside its symbol through closable contacts; `throughLamps` also through others that
+   * hang in series with it. The nearest first.
    */
   reachablePowers(symbol: SchemaSymbol, pin: number, throughLamps = false): readonly Reach[] {
     const start = symbol.pinList[pin]?.id
     if (start === undefined) return []
+    const derived = this.derived ?? this.deriveOutputs()
     const key = `${start}${throughLamps ? '*' : ''}`
     const known = this.reached.get(key)
     if (known) return known
     // A chain of selector switches has more positions than anybody can wait for: then they count as one, which at
     // worst costs a warning.
-    const search = (mindsPositions: boolean) => this.search(start, symbol.id, mindsPositions, throughLamps)
+    const search = (mindsPositions: boolean) => this.search(start, symbol.id, derived, mindsPositions, throughLamps)
     const found = search(true) ?? search(false)!
     this.reached.set(key, found)
     return found
   }
 
-  private search(start: string, excluded: string, mindsPositions: boolean, throughLamps: boolean): Reach[] | undefined {
+  private search(
+    start: string,
+    excluded: string,
+    derived: ReadonlyMap<string, PowerKind>,
+    mindsPositions: boolean,
+    throughLamps: boolean,
+  ): Reach[] | undefined {
     const { pinManager } = this.sheet
     const found = new Map<string, Reach>()
     const visited = new Set<string>()
-    const queue: Step[] = [{ pin: start, constraints: new Map() }]
-    for (const { pin: id, constraints, only } of queue) {
-      const pin = pinManager.get(id)
-      const place = `${keyOf(constraints)}|${only ?? ''}`
-      if (!pin || visited.has(`${id}|${place}`)) continue
-      visited.add(`${id}|${place}`)
-      if (mindsPositions && visited.size > MAX_STATES) return undefined
-      const origin = this.derived.get(id) ?? pin.originPower
-      for (const power of origin ? [origin, ...this.stablePowersOf(id)] : this.stablePowersOf(id))
-        if (!isSecondaryPower(power) && passes(power, only))
-          found.set(`${power}|${keyOf(constraints)}`, { power, constraints })
-      for (const end of this.ends.get(id) ?? []) queue.push({ pin: end, constraints, only })
-      const owner = this.sheet.symbols.get(pin.symbolId)
-      if (!owner || owner.id === excluded) continue
-      if (throughLamps && isLamp(owner)) queue.push({ pin: owner.pinList[1 - pin.pinIndex]!.id, constraints, only })
-      for (const link of this.linksAt(owner, pin.pinIndex)) {
-        const next = owner.pinList[link.to]?.id
-        const needs = link.position === undefined || !mindsPositions ? NOTHING : new Map([[owner.id, link.position]])
-        const merged = mergeConstraints(constraints, needs)
-        if (!next || !merged || (only && link.only && only !== link.only)) continue
-        queue.push({ pin: next, constraints: merged, only: only ?? link.only })
+    let queue: Step[] = [{ pin: start, constraints: new Map() }]
+    for (let contacts = 0; queue.length > 0; contacts++) {
+      /** Behind one more contact. */
+      const farther: Step[] = []
+      for (const { pin: id, constraints, only } of queue) {
+        const pin = pinManager.get(id)
+        const place = `${keyOf(constraints)}|${only ?? ''}`
+        if (!pin || visited.has(`${id}|${place}`)) continue
+        visited.add(`${id}|${place}`)
+        if (mindsPositions && visited.size > MAX_STATES) return undefined
+        const owner = this.sheet.symbols.get(pin.symbolId)
+        const isOwn = owner?.id === excluded
+        const power = pin.originPower ?? derived.get(id)
+        const key = `${power}|${keyOf(constraints)}`
+        if (power && !isOwn && !isSecondaryPower(power) && passes(power, only) && !found.has(key))
+          found.set(key, { power, constraints, contacts, source: id })
+        for (const end of this.wiresFrom(id)) queue.push({ pin: end, constraints, only })
+        if (!owner || isOwn) continue
+        if (throughLamps && isLamp(owner)) queue.push({ pin: owner.pinList[1 - pin.pinIndex]!.id, constraints, only })
+        for (const link of this.linksAt(owner, pin.pinIndex)) {
+          const next = owner.pinList[link.to]?.id
+          const needs = link.position === undefined || !mindsPositions ? NOTHING : new Map([[owner.id, link.position]])
+          const merged = mergeConstraints(constraints, needs)
+          if (!next || !merged || (only && link.only && only !== link.only)) continue
+          const step = { pin: next, constraints: merged, only: only ?? link.only }
+          if (link.isContact) farther.push(step)
+          else queue.push(step)
+        }
       }
+      queue = farther
     }
     return [...found.values()]
   }
 
-  private linksAt(symbol: SchemaSymbol, pin: number): Link[] {
+  /** The ways through a symbol from one of its pins, whatever its contacts do at present. */
+  linksAt(symbol: SchemaSymbol, pin: number): Link[] {
     const links = this.links.get(symbol.id) ?? linksOf(symbol)
     this.links.set(symbol.id, links)
     return links.filter(({ from }) => from === pin)
   }
 
-  /** The pins that are one node with this one now, itself first, without a way through its own symbol. */
-  connectedPins(symbol: SchemaSymbol, pin: number): ReadonlySet<string> {
-    const start = symbol.pinList[pin]?.id
-    const node = new Set(start === undefined ? [] : [start])
-    for (const id of node) {
-      for (const end of this.ends.get(id) ?? []) node.add(end)
-      const place = this.sheet.pinManager.get(id)
-      const owner = place && this.sheet.symbols.get(place.symbolId)
-      if (!owner || owner.id === symbol.id) continue
-      for (const { from, to, direction } of closedContacts(owner, this.sheet)) {
-        const joined = place.pinIndex === from ? to : place.pinIndex === to && !direction ? from : undefined
-        if (joined !== undefined && owner.pinList[joined]) node.add(owner.pinList[joined].id)
-      }
-    }
-    return node
-  }
+  /** Whether a contact of the symbol, which may stand open, ends at the pin. */
+  canOpen = (symbol: SchemaSymbol, pin: number) => this.linksAt(symbol, pin).some(({ isContact }) => isContact)
 
   /** The pairs of pins that the symbol joins now. */
   activePairs = (symbol: SchemaSymbol) => closedContacts(symbol, this.sheet).map(({ from, to }) => [from, to] as const)
@@ -192,31 +224,39 @@ export class CheckContext {
 
   /** A live pin must carry one of these kinds; a dead one must be able to get one. */
   pinAccepts(symbol: SchemaSymbol, pin: number, expected: readonly PowerKind[]): boolean {
-    if (this.stablePowers(symbol, pin).some((kind) => expected.includes(kind))) return true
+    const carried = [...(symbol.pinList[pin]?.powerSet ?? [])]
+    const isStable = !hasPowerConflict(carried) || this.allowsConflict(symbol, pin)
+    if (isStable && carried.some((kind) => expected.includes(kind))) return true
     if (this.powers(symbol, pin).length > 0) return false
     return this.reachablePowers(symbol, pin).some(({ power }) => expected.includes(power))
   }
 
   /** In words: what it carries, else what could reach it. */
   describePinPower(symbol: SchemaSymbol, pin: number): string {
-    const now = formatPowers(this.stablePowers(symbol, pin))
-    return now || formatPowers(this.reachablePowers(symbol, pin).map(({ power }) => power)) || '未检测到电源'
+    return formatPowers(this.stablePowers(symbol, pin)) || this.describeOutside(symbol, pin)
   }
 
-  /** The one of the three phases that belongs to the pin. */
-  singlePhaseAt(symbol: SchemaSymbol, pin: number): PowerKind | undefined {
-    return (
-      onlyOne(this.stablePowers(symbol, pin).filter(isThreePhasePower)) ?? onlyOne(this.reachablePhases(symbol, pin))
-    )
-  }
+  /** In words: what reaches it first from outside its symbol. */
+  describeOutside = (symbol: SchemaSymbol, pin: number): string =>
+    formatPowers(nearest(this.reachablePowers(symbol, pin)).map(({ power }) => power)) || '未检测到电源'
 
-  reachablePhases = (symbol: SchemaSymbol, pin: number): PowerKind[] =>
-    this.reachablePowers(symbol, pin).flatMap(({ power }) => (isThreePhasePower(power) ? [power] : []))
+  /** A phase of its own for each of the pins; none when that can't be. */
+  distinctPhases = (symbol: SchemaSymbol, pins: readonly number[]) =>
+    assignDistinctPhases(pins.map((pin) => this.nearestPhases(symbol, pin)))
+
+  /** The phase that is on the pin; while it is dead, of those that could reach it the ones behind the fewest contacts. */
+  nearestPhases(symbol: SchemaSymbol, pin: number): Reach[] {
+    const [phase, another] = this.stablePowers(symbol, pin).filter(isThreePhasePower)
+    if (phase && !another) return [{ power: phase, constraints: NOTHING, contacts: 0, source: '' }]
+    return nearest(this.reachablePowers(symbol, pin).filter(({ power }) => isThreePhasePower(power)))
+  }
 }
 
 const NOTHING: Constraints = new Map()
 
-export const isLamp = ({ symbolType }: SchemaSymbol) => (SYMBOLS[symbolType] as SymbolRecord).load === 'lamp'
+const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
+
+export const isLamp = ({ symbolType }: SchemaSymbol) => loadOf(symbolType) === 'lamp'
 
 const keyOf = (constraints: Constraints) =>
   [...constraints]
@@ -226,8 +266,3 @@ const keyOf = (constraints: Constraints) =>
 
 const passes = (power: PowerKind, only: Polarity | undefined) =>
   !only || (only === 'positive') === (isPhasePower(power) || power === 'DC_POS')
-
-export function onlyOne(kinds: Iterable<PowerKind>): PowerKind | undefined {
-  const [first, ...others] = new Set(kinds)
-  return others.length === 0 ? first : undefined
-}

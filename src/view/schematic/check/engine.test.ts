@@ -71,7 +71,7 @@ test('lamps in series are lit, and nothing is said of them', () => {
 const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   [
     'short_circuit',
-    ['FU1', 'FU1', 'L', 'N'].map((name) => `${name} 检测到相线与零线短接`),
+    ['检测到相线与零线短接：L 与 N'],
     [{ FU1: 'fuse' }, 'L - FU1.1\n FU1.2 - N'],
     [{ HL1: 'lamp' }, 'L - HL1.1\n HL1.2 - N'],
   ],

@@ -6,6 +6,7 @@ import type { Finding, Rule } from './finding.ts'
 import type { CheckAction, CheckIssue } from './issue.ts'
 import { checkCoils } from './rules/coils.ts'
 import { checkAutotransformers, checkPowerConverters } from './rules/converters.ts'
+import { checkOpenSecondaries } from './rules/current-transformers.ts'
 import { checkDeviceCompleteness, checkDeviceTagConflicts, checkDeviceTypeMismatch } from './rules/devices.ts'
 import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
 import { checkMotors } from './rules/motors.ts'
@@ -20,6 +21,7 @@ const CHECKS = {
   power_conversion: [checkPowerConverters, checkAutotransformers],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],
+  current_transformer: [checkOpenSecondaries],
   receptacle: [checkReceptacles],
   symbol_wiring: [checkSurgeProtectors, checkRcdNeutral, checkSymbolWiring],
   device_tag_conflict: [checkDeviceTagConflicts],

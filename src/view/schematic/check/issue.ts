@@ -13,6 +13,7 @@ export interface CheckIssue {
   deviceId?: string
   relatedSymbolIds?: string[]
   relatedDeviceIds?: string[]
+  relatedLineIds?: readonly string[]
   actions: CheckAction[]
 }
 

@@ -10,6 +10,8 @@ export type Polarity = 'positive' | 'negative'
 export interface Link {
   from: number
   to: number
+  /** It may stand open. */
+  isContact?: boolean
   /** The position in which the switch has to stand. */
   position?: string
   only?: Polarity
@@ -22,8 +24,10 @@ export function linksOf(symbol: SymbolJson): readonly Link[] {
   if (!table) return contacts?.flatMap(towardsSource) ?? []
   // A breaker closes all of its poles at once: there is nothing to choose.
   const all = Object.values(table).find((pairs) => Object.values(table).every((others) => others.every(isIn(pairs))))
-  if (all) return all.flatMap((pair) => bothWays(pair))
-  return Object.entries(table).flatMap(([position, pairs]) => pairs.flatMap((pair) => bothWays(pair, position)))
+  if (all) return all.flatMap((pair) => bothWays(pair, { isContact: true }))
+  return Object.entries(table).flatMap(([position, pairs]) =>
+    pairs.flatMap((pair) => bothWays(pair, { isContact: true, position })),
+  )
 }
 
 const isIn =
@@ -31,15 +35,13 @@ const isIn =
   ([a, b]: PinPair) =>
     pairs.some(([c, d]) => a === c && b === d)
 
-const bothWays = ([a, b]: PinPair, position?: string): Link[] => [
-  { from: a, to: b, position },
-  { from: b, to: a, position },
+const bothWays = ([a, b]: PinPair, kind: Pick<Link, 'isContact' | 'position'>): Link[] => [
+  { from: a, to: b, ...kind },
+  { from: b, to: a, ...kind },
 ]
 
-function towardsSource({ from, to, direction }: Contact): Link[] {
-  // Current leaves a meter by its outlet: whoever hangs there is fed through the inlet.
-  if (direction === 'forward') return [{ from: to, to: from }]
-  if (direction !== 'diode') return bothWays([from, to])
+function towardsSource({ from, to, when, direction }: Contact): Link[] {
+  if (direction !== 'diode') return bothWays([from, to], { isContact: when !== undefined })
   return [
     { from: to, to: from, only: 'positive' },
     { from, to, only: 'negative' },

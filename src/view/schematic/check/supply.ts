@@ -8,6 +8,10 @@ export type Constraints = ReadonlyMap<string, string>
 export interface Reach {
   power: PowerKind
   constraints: Constraints
+  /** So many contacts lie between. */
+  contacts: number
+  /** The pin that feeds it. */
+  source: string
 }
 
 const SECONDARY_WORDS = { TA: '', TA_L: 'L ', TA_L1: 'L1 ', TA_L2: 'L2 ', TA_L3: 'L3 ' } as const
@@ -45,7 +49,32 @@ export function mergeConstraints(a: Constraints, b: Constraints): Constraints | 
 }
 
 /** Whether some positions of the switches feed a load between two ends. */
-export const findReachableSupplyPair = (a: readonly Reach[], b: readonly Reach[]) =>
+export const findReachableSupplyPair = (
+  a: readonly Reach[],
+  b: readonly Reach[],
+  works: (a: PowerKind, b: PowerKind) => boolean = feeds,
+) =>
   a.some((one) =>
-    b.some((other) => feeds(one.power, other.power) && mergeConstraints(one.constraints, other.constraints)),
+    b.some((other) => works(one.power, other.power) && mergeConstraints(one.constraints, other.constraints)),
   )
+
+/** Of all that could reach a pin what lies behind the fewest contacts: the others come by way of the circuit's loads. */
+export function nearest(reach: readonly Reach[]): Reach[] {
+  const fewest = Math.min(...reach.map(({ contacts }) => contacts))
+  return reach.filter(({ contacts }) => contacts === fewest)
+}
+
+/** Gives each pin a phase of its own, while every switch stands in one position; none if that can't be. */
+export function assignDistinctPhases(
+  [first, ...others]: readonly (readonly Reach[])[],
+  taken: readonly PowerKind[] = [],
+  constraints: Constraints = new Map(),
+): readonly PowerKind[] | undefined {
+  if (!first) return taken
+  for (const { power, constraints: needed } of first) {
+    const merged = isThreePhasePower(power) && !taken.includes(power) && mergeConstraints(constraints, needed)
+    const found = merged && assignDistinctPhases(others, [...taken, power], merged)
+    if (found) return found
+  }
+  return undefined
+}

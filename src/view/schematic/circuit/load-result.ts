@@ -38,7 +38,10 @@ export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | n
 
 /** What a load sees of the circuit. Pins are counted from 0 within its symbol. */
 export interface Terminals {
+  /** Of the earthed end of a secondary the conductor, not its earth. */
   powers(pin: number): readonly PowerKind[]
+  /** What an earth terminal gets: of such an end only the earth. */
+  earth(pin: number): readonly PowerKind[]
   isWired(pin: number): boolean
   /** Equal for pins that wires and closed contacts join outside the symbol. */
   node(pin: number): number

@@ -53,7 +53,7 @@ const canFeedConverter = (a: Kinds, b: Kinds) =>
   })
 
 /** The kind that a load between the two shows; none when no voltage stands there. */
-function liveKind(a: PowerKind | undefined, b: PowerKind | undefined): PowerKind | null {
+export function liveKind(a: PowerKind | undefined, b: PowerKind | undefined): PowerKind | null {
   if (!a || !b || a === b || a === 'PE' || b === 'PE') return null
   if (isOppositeDcPair(a, b)) return 'DC_POS'
   const works = a === 'N' ? isPhasePower(b) : isPhasePower(a) && (b === 'N' || isPhasePower(b))

@@ -89,7 +89,7 @@ function starDeltaMotor(at: Terminals, judge: Judge): MotorState {
 }
 
 export function evaluateMotor(kind: LoadKind, at: Terminals, judge: Judge): LoadResult {
-  const earth = at.powers(kind === 'motor_3phase' ? 3 : 6)
+  const earth = at.earth(kind === 'motor_3phase' ? 3 : 6)
   return {
     motorState:
       kind === 'motor_3phase'

@@ -2,8 +2,19 @@ import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { isContactClosed } from './contacts.ts'
+import { findEarthedNodes, MAINS, type Source } from './earthing.ts'
 import type { Terminals } from './load-result.ts'
-import { ALL_POWERS, bitOf, hasSeveral, kindsIn, NEGATIVE, POSITIVE, type PowerSet, SECONDARY } from './power-sets.ts'
+import {
+  ALL_POWERS,
+  bitOf,
+  EARTH,
+  hasSeveral,
+  kindsIn,
+  NEGATIVE,
+  POSITIVE,
+  type PowerSet,
+  SECONDARY,
+} from './power-sets.ts'
 
 export interface NetSymbol {
   symbolType: SymbolType
@@ -29,6 +40,13 @@ interface Link {
   resistor: boolean
 }
 
+/** What they feed belongs to no other supply; that of a rectifier to the one behind it. */
+const SEPARATE: ReadonlySet<SymbolType> = new Set([
+  'single_phase_transformer',
+  'switching_power_supply',
+  'rectifier_bridge',
+])
+
 /** Steps that all searches for lamps in series may take in one pass: a sheet needs some thousand. */
 const SEARCH_BUDGET = 1_000_000
 
@@ -51,7 +69,11 @@ export class Net {
   private readonly closed: Uint8Array
   /** The other pin of a lamp, or -1. */
   private readonly beyondLamp: Int32Array
+  /** By pin, for what conducts from one pin of a symbol to feed another. */
+  private readonly supplies = new Map<number, string>()
+  private readonly rectifiers: number[] = []
   private nodes: Nodes | undefined
+  private earthed: ReadonlySet<number> | undefined
   private hasDiodes = false
   private searchSteps = 0
   private readonly seen: Int32Array
@@ -80,6 +102,9 @@ export class Net {
         this.beyondLamp[first + 1] = first
       }
       for (const contact of symbol.conductors) this.addContact(symbol, first, contact)
+      if (SEPARATE.has(symbol.symbolType))
+        for (const pin of [2, 3]) this.supplies.set(first + pin, `${symbol.symbolType} ${first}`)
+      if (symbol.symbolType === 'rectifier_bridge') this.rectifiers.push(first)
     })
     this.closed = new Uint8Array(this.contacts.length)
     for (const { startPinId, endPinId } of lines) {
@@ -96,7 +121,7 @@ export class Net {
     const number = this.contacts.push({ contact, deviceId }) - 1
     this.hasDiodes ||= direction === 'diode'
     const there = direction === 'diode' ? POSITIVE : ALL_POWERS
-    const back = direction === 'diode' ? NEGATIVE : direction === 'forward' ? 0 : ALL_POWERS
+    const back = direction === 'diode' ? NEGATIVE : ALL_POWERS
     const common = { contact: number, diode: direction === 'diode', resistor: symbolType === 'resistor' }
     this.links[first + from]!.push({ ...common, to: first + to, passes: there, back })
     this.links[first + to]!.push({ ...common, to: first + from, passes: back, back: there })
@@ -108,12 +133,14 @@ export class Net {
       this.closed[i] = isContactClosed(contact, contact.when && stateOf(deviceId)) ? 1 : 0
     })
     this.nodes = undefined
+    this.earthed = undefined
   }
 
   /** Spreads every kind from the pins that feed it. Says whether some pin carries anything else than before. */
   propagate(): boolean {
     const before = this.powers.slice()
     this.powers.fill(0)
+    this.earthed = undefined
     this.searchSteps = 0
     const sources = new Map<PowerSet, number[]>()
     this.origins.forEach((bit, pin) => {
@@ -147,15 +174,40 @@ export class Net {
     return found
   }
 
-  /** Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart. */
+  /** Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart, or are the earthed end of a secondary. */
   isTolerated(pin: number): boolean {
-    const kinds = this.powers[pin]! & ~SECONDARY
-    if (!hasSeveral(kinds)) return false
+    const carried = this.powers[pin]! & ~SECONDARY
+    if (!hasSeveral(carried)) return false
+    const kinds = carried & ~(this.isEarthed(pin) ? EARTH : 0)
+    if (!hasSeveral(kinds)) return true
     this.nodes ??= this.findNodes()
     const { plain, wide, narrow } = this.nodes
     const fedBy = ({ of, origins }: Grouping) => origins[of[pin]!]! & kinds
     if (!fedBy(plain)) return true
     return wide.resistors.has(wide.of[pin]!) && hasSeveral(fedBy(wide)) && !hasSeveral(fedBy(narrow))
+  }
+
+  /** Whether earth and a working kind meet here by right. */
+  private isEarthed(pin: number): boolean {
+    const set = this.powers[pin]!
+    if (!(set & EARTH) || !hasSeveral(set & ~SECONDARY)) return false
+    this.earthed ??= this.findEarthed()
+    return this.earthed.has(this.nodeOf(pin))
+  }
+
+  private findEarthed(): ReadonlySet<number> {
+    const earths = new Set<number>()
+    const sources: Source[] = []
+    this.origins.forEach((kind, pin) => {
+      if (kind & EARTH) earths.add(this.nodeOf(pin))
+      else if (kind & ~SECONDARY)
+        sources.push({ node: this.nodeOf(pin), kind, supply: this.supplies.get(pin) ?? MAINS })
+    })
+    const rectified = this.rectifiers.map((first) => ({
+      supply: this.supplies.get(first + 2)!,
+      inputs: [this.nodeOf(first), this.nodeOf(first + 1)],
+    }))
+    return findEarthedNodes(sources, (node) => earths.has(node), rectified)
   }
 
   /** Names the pins that are joined to this one now: equal numbers, one group. */
@@ -248,7 +300,8 @@ export class Net {
   terminals(symbol: number): Terminals {
     const first = this.firstPins[symbol]!
     return {
-      powers: (pin) => kindsIn(this.powers[first + pin]!),
+      powers: (pin) => kindsIn(this.powers[first + pin]! & ~(this.isEarthed(first + pin) ? EARTH : 0)),
+      earth: (pin) => kindsIn(this.isEarthed(first + pin) ? EARTH : this.powers[first + pin]!),
       isWired: (pin) => this.wires[first + pin]!.length > 0,
       node: (pin) => this.nodeOf(first + pin),
       areShorted: (a, b) => this.areShorted(first + a, first + b),

@@ -71,7 +71,7 @@ test('which meetings of powers raise the alarm', () => {
       'a short behind a meter',
       { PJ1: 'single_phase_meter' },
       'L - PJ1.1\nN - PJ1.3\nPJ1.2 - PJ1.4',
-      ['PJ1.2', 'PJ1.4'],
+      ['PJ1.1', 'PJ1.2', 'PJ1.3', 'PJ1.4', 'L.1', 'N.1'],
     ],
     [
       'two supplies that meet behind diodes',

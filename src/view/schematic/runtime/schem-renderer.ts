@@ -144,10 +144,10 @@ export class SchemRenderer implements Desk {
   }
 
   /** Selects a symbol and brings it into sight, beside those that it has to do with. */
-  focus(symbolId: string | undefined, related: readonly string[] = []): boolean {
+  focus(symbolId: string | undefined, related: readonly string[] = [], lines: readonly string[] = []): boolean {
     const symbol = symbolId === undefined ? undefined : this.sheet.symbols.get(symbolId)
     if (!symbol) return false
-    this.selection.select({ kind: 'symbol', id: symbol.id }, related)
+    this.selection.select({ kind: 'symbol', id: symbol.id }, related, lines)
     this.view.draw()
     const boxes = [symbol.id, ...related].flatMap((id) => this.view.nodeOf(id)?.bounds(this.app.scene) ?? [])
     this.glance.at(inflate(boxes.reduce(union), AROUND))
@@ -155,10 +155,11 @@ export class SchemRenderer implements Desk {
   }
 
   /** Shows what an issue is about, and whatever else it speaks of. Says whether any of it is there. */
-  focusIssue({ symbolId, deviceId, relatedSymbolIds = [], relatedDeviceIds = [] }: Partial<CheckIssue>): boolean {
+  focusIssue(issue: Partial<CheckIssue>): boolean {
+    const { symbolId, deviceId, relatedSymbolIds = [], relatedDeviceIds = [], relatedLineIds = [] } = issue
     const others = relatedDeviceIds.flatMap((id) => this.membersOf(id))
     const first = symbolId ?? this.membersOf(deviceId)[0] ?? relatedSymbolIds[0] ?? others[0]
-    return this.focus(first, [...relatedSymbolIds, ...others])
+    return this.focus(first, [...relatedSymbolIds, ...others], relatedLineIds)
   }
 
   /** In the order in which one reads the sheet. */

@@ -21,6 +21,8 @@ export class Selection {
   private chosen: Target = NOTHING
   /** Symbols that a finding is about, shown with the chosen one. */
   private related: ReadonlySet<string> = new Set()
+  /** Lines that it is about. */
+  relatedLines: ReadonlySet<string> = new Set()
   private readonly sheet: Sheet
   private readonly watchers = new Set<() => void>()
 
@@ -56,9 +58,10 @@ export class Selection {
     return new Set([...members, ...this.related])
   }
 
-  select(target: Target, related: Iterable<string> = []) {
+  select(target: Target, related: Iterable<string> = [], relatedLines: Iterable<string> = []) {
     this.chosen = target
     this.related = new Set(related)
+    this.relatedLines = new Set(relatedLines)
     this.tell()
   }
 

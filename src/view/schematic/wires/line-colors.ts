@@ -176,7 +176,6 @@ export class LinePowers {
 }
 
 function lets({ contact, isBack }: Link, kind: PowerKind): boolean {
-  if (contact?.direction === 'forward') return !isBack
   if (contact?.direction !== 'diode') return true
   return isBack ? isReturn(kind) : isPhasePower(kind) || kind === 'DC_POS'
 }

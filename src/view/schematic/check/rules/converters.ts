@@ -1,14 +1,6 @@
-import type { PowerKind } from '#catalogue/symbols/record.ts'
-import type { CheckContext } from '#view/schematic/check/context.ts'
+import { type CheckContext, AUTOTRANSFORMER_INPUTS as INPUTS } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
-import {
-  type Constraints,
-  formatPowers,
-  isThreePhasePower,
-  mergeConstraints,
-  powerLabel,
-  type Reach,
-} from '#view/schematic/check/supply.ts'
+import { assignDistinctPhases, formatPowers, isThreePhasePower, powerLabel } from '#view/schematic/check/supply.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
@@ -79,7 +71,6 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
 }
 
 /** Points 1, 3 and 5 take the three phases; 2, 4 and 6 are joined to a star point. */
-const INPUTS = [0, 2, 4]
 const STAR_ENDS = [1, 3, 5]
 const TAPS = [6, 7, 8, 9, 10, 11]
 
@@ -141,21 +132,35 @@ function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Word
   }
 }
 
-/** Whether each input can have a phase of its own while every switch stands in one position. */
-function assignDistinctPhases(
-  [inputs, ...others]: readonly (readonly Reach[])[],
-  taken: readonly PowerKind[] = [],
-  constraints: Constraints = new Map(),
-): boolean {
-  if (!inputs) return true
-  return inputs.some(({ power, constraints: needed }) => {
-    const merged = !taken.includes(power) && mergeConstraints(constraints, needed)
-    return merged && assignDistinctPhases(others, [...taken, power], merged)
+/** Whether some position of the contacts joins the three ends, and nothing else with them. */
+function isStarPointFormed(symbol: SchemaSymbol, context: CheckContext): boolean {
+  const idOf = (pin: number) => symbol.pinList[pin]!.id
+  const isSource = (id: string) => context.sheet.pinManager.get(id)?.originPower !== undefined
+  const inputs = joinedPins(context, INPUTS.map(idOf), { throughContacts: false })
+  const star = joinedPins(context, [idOf(STAR_ENDS[0]!)], {
+    throughContacts: true,
+    avoids: (id) => inputs.has(id) || isSource(id),
   })
+  return STAR_ENDS.every((pin) => star.has(idOf(pin)))
 }
 
-function isStarPointFormed(symbol: SchemaSymbol, context: CheckContext): boolean {
-  const node = context.connectedPins(symbol, 1)
-  const isIn = (pin: number) => node.has(symbol.pinList[pin]!.id)
-  return STAR_ENDS.every(isIn) && !INPUTS.some(isIn)
+/** The pins that wires join with these, with all that is always closed or also with all that can close. */
+function joinedPins(
+  context: CheckContext,
+  from: readonly string[],
+  { throughContacts, avoids = () => false }: { throughContacts: boolean; avoids?: (id: string) => boolean },
+): ReadonlySet<string> {
+  const joined = new Set(from.filter((id) => !avoids(id)))
+  // The set grows while it is walked.
+  for (const id of joined) {
+    const place = context.ownerOf(id)
+    const through = place
+      ? context
+          .linksAt(place.symbol, place.pin)
+          .filter(({ isContact }) => throughContacts || !isContact)
+          .flatMap(({ to }) => place.symbol.pinList[to]?.id ?? [])
+      : []
+    for (const next of [...context.wiresFrom(id), ...through]) if (!avoids(next)) joined.add(next)
+  }
+  return joined
 }

@@ -1,32 +1,55 @@
 import type { PowerKind } from '#catalogue/symbols/record.ts'
-import { type CheckContext, onlyOne } from '#view/schematic/check/context.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
-import { isThreePhasePower } from '#view/schematic/check/supply.ts'
-import { secondaryPowerOf } from '#view/schematic/model/powers.ts'
+import { nearest, type Reach } from '#view/schematic/check/supply.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { secondaryCircuit } from './current-transformers.ts'
 
 export const PHASES: readonly PowerKind[] = ['L', 'L1', 'L2', 'L3']
 
-/** Terminal 1 takes the phase, terminal 3 the neutral. */
+/** On the way in and on the way out of the meter. */
+const WAYS = [
+  {
+    inlet: 0,
+    outlet: 1,
+    expected: PHASES,
+    title: '1 端子不是相线',
+    detail: '1 端子应接相线 L、L1、L2 或 L3 进线',
+    suggestedAction: '将单相电能表 1 端子接到 L、L1、L2 或 L3，2 端子作为相线出线。',
+    wire: '相线',
+  },
+  {
+    inlet: 2,
+    outlet: 3,
+    expected: ['N'],
+    title: '3 端子不是 N',
+    detail: '3 端子应接中性线 N 进线',
+    suggestedAction: '将单相电能表 3 端子接到 N，4 端子作为中性线出线。',
+    wire: '中性线',
+  },
+] satisfies { expected: readonly PowerKind[]; [word: string]: unknown }[]
+
+/** Terminal 1 takes the phase, terminal 3 the neutral. What counts is what comes from outside: the meter itself joins. */
 export const checkSinglePhaseMeters: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    if (symbol.symbolType !== 'single_phase_meter' || symbol.pinList.length < 3) continue
-    const report = (title: string, detail: string, suggestedAction: string) =>
-      about(symbol, '信号测量', { severity: 'warning', title, detail, suggestedAction })
-    const fails = (pin: number, expected: readonly PowerKind[]) =>
-      context.isWired(symbol, pin) && !context.pinAccepts(symbol, pin, expected)
-    if (fails(0, PHASES))
-      yield report(
-        '1 端子不是相线',
-        `1 端子应接相线 L、L1、L2 或 L3 进线，当前为 ${context.describePinPower(symbol, 0)}。`,
-        '将单相电能表 1 端子接到 L、L1、L2 或 L3，2 端子作为相线出线。',
-      )
-    if (fails(2, ['N']))
-      yield report(
-        '3 端子不是 N',
-        `3 端子应接中性线 N 进线，当前为 ${context.describePinPower(symbol, 2)}。`,
-        '将单相电能表 3 端子接到 N，4 端子作为中性线出线。',
-      )
+    if (symbol.symbolType !== 'single_phase_meter') continue
+    for (const { inlet, outlet, expected, title, detail, suggestedAction, wire } of WAYS) {
+      const gets = (pin: number) =>
+        nearest(context.reachablePowers(symbol, pin)).some(({ power }) => (expected as PowerKind[]).includes(power))
+      if (!context.isWired(symbol, inlet) || gets(inlet)) continue
+      const [entry, exit] = [inlet + 1, outlet + 1]
+      const isReversed = context.reachablePowers(symbol, inlet).length === 0 && gets(outlet)
+      yield about(symbol, '信号测量', {
+        severity: 'warning',
+        ...(isReversed
+          ? {
+              title: `${entry}、${exit} 端子进出线接反`,
+              detail: `${wire}应从 ${entry} 端子进、从 ${exit} 端子出，现在电源接在 ${exit} 端子，电能表不能正确计量。`,
+              suggestedAction: `将电源侧的${wire}接到 ${entry} 端子，负载侧的${wire}接到 ${exit} 端子。`,
+            }
+          : { title, detail: `${detail}，当前为 ${context.describeOutside(symbol, inlet)}。`, suggestedAction }),
+      })
+    }
   }
 }
 
@@ -41,8 +64,9 @@ export const checkCtThreePhaseMeters: Rule = function* (context) {
     const now = (pin: number) => context.describePinPower(symbol, pin)
     const report = (title: string, detail: string, suggestedAction: string) =>
       about(symbol, '信号测量', { severity: 'warning', title, detail, suggestedAction })
-    const phases = VOLTAGE_POINTS.map((pin) => context.singlePhaseAt(symbol, pin))
-    if (new Set(phases.filter(Boolean)).size < 3)
+    const distinct = context.distinctPhases(symbol, VOLTAGE_POINTS)
+    const phases = distinct ?? VOLTAGE_POINTS.map((pin) => onlyOne(context.nearestPhases(symbol, pin)))
+    if (!distinct)
       yield report(
         '三相电压接线不完整',
         `点2、点5、点8 应分别接入 L1/L2/L3，顺序可以互换；当前为 ${VOLTAGE_POINTS.map((pin) => `点${pin + 1}=${now(pin)}`).join('，')}。`,
@@ -75,19 +99,14 @@ export const checkCtThreePhaseMeters: Rule = function* (context) {
 
 /** Whether the meter's pin hangs on this end of the secondary of a current transformer of the phase. */
 function isOnSecondary(context: CheckContext, meter: SchemaSymbol, pin: number, end: number, phase: PowerKind) {
-  const [, ...others] = context.connectedPins(meter, pin)
+  const [, ...others] = secondaryCircuit(context, meter, pin)
   return others.some((id) => {
     const place = context.ownerOf(id)
     if (place?.pin !== end || place.symbol.symbolType !== 'current_transformer') return false
-    const carried = context.stablePowers(place.symbol, end)
-    return carried.includes(secondaryPowerOf(phase)!) || transformerPhase(context, place.symbol) === phase
+    const primary = nearest([0, 1].flatMap((side) => context.nearestPhases(place.symbol, side)))
+    return primary.some(({ power }) => power === phase)
   })
 }
 
-const transformerPhase = (context: CheckContext, transformer: SchemaSymbol) =>
-  onlyOne(
-    [0, 1].flatMap((pin) => {
-      const now = onlyOne(context.stablePowers(transformer, pin).filter(isThreePhasePower))
-      return now ? [now] : context.reachablePhases(transformer, pin)
-    }),
-  )
+const onlyOne = ([first, ...others]: readonly Reach[]): PowerKind | undefined =>
+  others.every(({ power }) => power === first?.power) ? first?.power : undefined

@@ -1,7 +1,7 @@
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { formatPowers } from '#view/schematic/check/supply.ts'
-import { isPhasePower, isSecondaryPower } from '#view/schematic/model/powers.ts'
+import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** The terminals that feed a motor, and its earth. */
@@ -55,8 +55,7 @@ export const checkMotors: Rule = function* (context) {
     const isFed = context.wiredPins(symbol, power).length > 0
     if (!isFed && !context.isWired(symbol, earth)) continue
     const report = (words: Words) => about(symbol, '电机检查', words)
-    const onEarth = context.powers(symbol, earth)
-    const foreign = onEarth.filter((kind) => kind !== 'PE' && !isSecondaryPower(kind))
+    const { grounded = true, peFaultPowers: foreign = [] } = symbol.loadResult ?? {}
     if (foreign.length > 0)
       yield report({
         severity: 'error',
@@ -66,7 +65,7 @@ export const checkMotors: Rule = function* (context) {
     if (!isFed) continue
     const fault = faultOf(symbol, context, hint)
     if (fault) yield report(fault)
-    if (!(symbol.loadResult?.grounded ?? onEarth.includes('PE')) && foreign.length === 0)
+    if (!grounded && foreign.length === 0)
       yield report({
         severity: 'warning',
         title: '未连接 PE',

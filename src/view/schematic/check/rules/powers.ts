@@ -1,38 +1,25 @@
-import type { PowerKind } from '#catalogue/symbols/record.ts'
-import { about, type Rule } from '#view/schematic/check/finding.ts'
-import { formatPowers } from '#view/schematic/check/supply.ts'
-import { hasPowerConflict, isPhasePower } from '#view/schematic/model/powers.ts'
+import type { Rule } from '#view/schematic/check/finding.ts'
+import { findShorts } from '#view/schematic/check/shorts.ts'
+import { powerLabel } from '#view/schematic/check/supply.ts'
+import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 
-/** They burn out or stay dark, but nothing is shorted through them. */
-const SIGNALS: ReadonlySet<string> = new Set(['lamp', 'lamp_red', 'lamp_green', 'alarm', 'bell', 'buzzer'])
-
-/** What has met, the first of them for the title. */
-function classifyPowerMix(kinds: readonly PowerKind[]): [name: string, title: string][] {
-  const phases = kinds.filter(isPhasePower).length
-  const has = (kind: PowerKind) => kinds.includes(kind)
-  const mixes: [boolean, string, string][] = [
-    [phases > 1, '多相混接', '相线短接'],
-    [phases > 0 && has('N'), '相线与零线混接', '相线与零线短接'],
-    [phases > 0 && has('PE'), '相线与 PE 混接', '相线与 PE 混接'],
-    [has('N') && has('PE'), 'N 与 PE 混接', 'N 与 PE 混接'],
-  ]
-  const found = mixes.flatMap(([holds, name, title]): [string, string][] => (holds ? [[name, title]] : []))
-  return found.length > 0 ? found : [['电源混接', '电源混接']]
-}
-
-/** Pins on which kinds meet that must never meet. */
+/** Supplies that must never meet: one finding for each place at which they do, with the way between them. */
 export const checkPowerConflicts: Rule = function* (context) {
-  for (const symbol of context.symbols) {
-    if (SIGNALS.has(symbol.symbolType)) continue
-    for (const pin of symbol.pinList.keys()) {
-      const kinds = context.powers(symbol, pin)
-      if (!hasPowerConflict(kinds) || context.allowsConflict(symbol, pin)) continue
-      const mixes = classifyPowerMix(kinds)
-      yield about(symbol, '电源冲突', {
-        severity: 'error',
-        title: `检测到${mixes[0]![1]}`,
-        detail: `Pin ${pin + 1} 同时带有 ${formatPowers(kinds)}，判定为${mixes.map(([name]) => name).join('、')}，请检查相邻连线、连接点与触点状态。`,
-      })
+  for (const { mixes, ends, lineIds, symbols } of findShorts(context)) {
+    const [a, b] = ends.map(({ originPower }) => powerLabel(originPower!))
+    const between = symbols.slice(1, -1)
+    const contacts = between.filter((symbol) => symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)))
+    const names = [...new Set((contacts.length > 0 ? contacts : between).map(displayNameOf))].join('、')
+    const way = contacts.length > 0 ? `经 ${names} 的闭合触点连通` : names ? `经 ${names} 连通` : '由导线直接连通'
+    yield {
+      severity: 'error',
+      category: '电源冲突',
+      title: `检测到${mixes[0]!.title}：${a} 与 ${b}`,
+      detail: `${a} 与 ${b} ${way}，中间没有负载，判定为${mixes.map(({ name }) => name).join('、')}。`,
+      suggestedAction: '点开本条，图上会标出这条通路：检查它经过的触点、互锁和接线。',
+      symbolId: symbols[0]!.id,
+      relatedSymbolIds: symbols.slice(1).map(({ id }) => id),
+      relatedLineIds: lineIds,
     }
   }
 }

@@ -1,9 +1,11 @@
-import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
 import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
+import { liveKind } from '#view/schematic/circuit/loads.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { isOpen } from './current-transformers.ts'
 import { PHASES } from './meters.ts'
 
 interface Terminal {
@@ -87,15 +89,23 @@ export const checkSymbolWiring: Rule = function* (context) {
       })
     const paths = switchPaths(symbol)
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
-    else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin')
+    else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin' && !isOpen(symbol, context))
       yield* checkUnwired(symbol, context)
     if (isLamp(symbol)) yield* checkLampSupply(symbol, context)
   }
 }
 
+/** So many of the last terminals only lead on. */
+const MAY_END_THERE: { readonly [Type in SymbolType]?: number } = { ct_three_phase_meter: 1 }
+
 function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
-  const all = symbol.pinList.length
-  const open = all - context.wiredPins(symbol).length
+  const all = symbol.pinList.length - (MAY_END_THERE[symbol.symbolType] ?? 0)
+  const open =
+    all -
+    context.wiredPins(
+      symbol,
+      Array.from({ length: all }, (_, pin) => pin),
+    ).length
   if (open === 0) return
   yield about(symbol, '接线完整性', {
     severity: open === all ? 'warning' : 'info',
@@ -107,9 +117,9 @@ function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<F
 
 /** A lamp with both wires that stays dark in every position of the switches. */
 function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
-  if (context.wiredPins(symbol).length < 2) return
+  if (symbol.loadResult?.lit || context.wiredPins(symbol).length < 2) return
   const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, true)) as [Reach[], Reach[]]
-  if (findReachableSupplyPair(a, b)) return
+  if (findReachableSupplyPair(a, b, (one, other) => liveKind(one, other) !== null)) return
   const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
   yield about(symbol, '接线完整性', {
     severity: 'warning',

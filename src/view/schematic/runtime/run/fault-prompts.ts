@@ -9,7 +9,8 @@ const FAULT_MS = 2200
 export class FaultPrompts {
   private readonly toast: (options: ToastOptions) => void
   private readonly crack: () => void
-  private shorted = ''
+  /** By the sources that are joined. */
+  private shorts: ReadonlySet<string> = new Set()
   private earthFaults = ''
 
   constructor(toast: FaultPrompts['toast'], crack: () => void) {
@@ -18,20 +19,19 @@ export class FaultPrompts {
   }
 
   forget() {
-    this.shorted = ''
+    this.shorts = new Set()
     this.earthFaults = ''
   }
 
   follow(sheet: Sheet) {
     const isSuspect = sheet.pinManager.getAll().some(isInConflict)
-    const shorted = (isSuspect ? runCheckEngine(sheet, ['short_circuit']) : [])
-      .map(({ symbolId, detail }) => `${symbolId}:${detail}`)
-      .join()
-    if (shorted && shorted !== this.shorted) {
+    const found = isSuspect ? runCheckEngine(sheet, ['short_circuit']) : []
+    const shorts = new Set(found.map(({ symbolId, relatedSymbolIds }) => `${symbolId}:${relatedSymbolIds?.at(-1)}`))
+    if (shorts.size > 0 && ![...shorts].every((short) => this.shorts.has(short))) {
       this.crack()
       this.toast({ title: '检测到短路或电源混接', icon: 'none', duration: FAULT_MS })
     }
-    this.shorted = shorted
+    this.shorts = shorts
     const earthFaults = Array.from(sheet.symbols.values())
       .flatMap(({ id, loadResult }) => (loadResult?.peFaultPowers?.length ? [`${id}:${loadResult.peFaultPowers}`] : []))
       .join()

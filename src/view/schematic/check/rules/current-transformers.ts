@@ -1,0 +1,54 @@
+import type { SymbolType } from '#catalogue/symbols/index.ts'
+import type { PinPair } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Rule } from '#view/schematic/check/finding.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+/** What belongs into the circuit of a secondary, by the pins between which its current flows. No switch, no fuse. */
+const IN_SERIES: { readonly [Type in SymbolType]?: readonly PinPair[] } = {
+  ammeter: [[0, 1]],
+  ct_three_phase_meter: [
+    [0, 2],
+    [3, 5],
+    [6, 8],
+  ],
+}
+const PRIMARY = [0, 1]
+const SECONDARY = [2, 3] as const
+
+/** The pins that the current of a secondary gets to from this one, itself first, without a way through its own symbol. */
+export function secondaryCircuit(context: CheckContext, symbol: SchemaSymbol, pin: number): ReadonlySet<string> {
+  const circuit = new Set([symbol.pinList[pin]!.id])
+  // The set grows while it is walked.
+  for (const id of circuit) {
+    for (const end of context.wiresFrom(id)) circuit.add(end)
+    const place = context.ownerOf(id)
+    if (!place || place.symbol === symbol) continue
+    for (const pair of IN_SERIES[place.symbol.symbolType] ?? [])
+      if (pair.includes(place.pin)) for (const through of pair) circuit.add(place.symbol.pinList[through]!.id)
+  }
+  return circuit
+}
+
+/** Whether a current transformer lies in a circuit while its secondary doesn't close. */
+export function isOpen(symbol: SchemaSymbol, context: CheckContext): boolean {
+  if (symbol.symbolType !== 'current_transformer' || context.wiredPins(symbol, PRIMARY).length < 2) return false
+  const [start, end] = SECONDARY.map((pin) => secondaryCircuit(context, symbol, pin)) as [Set<string>, Set<string>]
+  // Every earth on the sheet is the same rail.
+  const isEarthed = (circuit: ReadonlySet<string>) =>
+    [...circuit].some((id) => context.sheet.pinManager.get(id)?.originPower === 'PE')
+  return !start.has(symbol.pinList[SECONDARY[1]]!.id) && !(isEarthed(start) && isEarthed(end))
+}
+
+/** With nothing to carry its current, the secondary rises to a voltage that kills. */
+export const checkOpenSecondaries: Rule = function* (context) {
+  for (const symbol of context.symbols)
+    if (isOpen(symbol, context))
+      yield about(symbol, '信号测量', {
+        severity: 'error',
+        title: '二次侧开路',
+        detail:
+          '一次侧已接入回路，二次侧从点3到点4却没有闭合。通电后开路的二次侧会产生危险的高电压，并烧坏互感器。二次侧不允许装开关或熔断器。',
+        suggestedAction: '从点3经电流表或电能表的电流端子接回点4；不接仪表时用导线短接点3和点4。',
+      })
+}

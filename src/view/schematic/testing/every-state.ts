@@ -1,0 +1,57 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import { runCheckEngine } from '#view/schematic/check/engine.ts'
+import { hasCoil } from '#view/schematic/model/device-state.ts'
+import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import { dice } from './dice.ts'
+import { TestSheet } from './test-sheet.ts'
+
+const ORDERS = 3
+
+/**
+ * All that the checker says about a circuit, whichever of its parts was placed first, while hands work everything on it:
+ * at rest, switch by switch, and with the main switch off again while the others stay.
+ */
+export function everyWordAbout(scene: SceneJson): string[] {
+  const words = new Set<string>()
+  const roll = dice(scene.symbols.length)
+  const shuffled = <Item>(items: readonly Item[]) =>
+    items
+      .map((item) => ({ item, place: roll(1000) }))
+      .sort((a, b) => a.place - b.place)
+      .map(({ item }) => item)
+  for (let order = 0; order < ORDERS; order++) {
+    const { symbols, devices, lines } = scene
+    const sheet = new TestSheet(
+      order === 0
+        ? structuredClone(scene)
+        : structuredClone({
+            ...scene,
+            symbols: shuffled(symbols),
+            devices: shuffled(devices),
+            lines: shuffled(lines),
+          }),
+    )
+    const listen = (moment: string) => {
+      for (const { title } of runCheckEngine(sheet)) words.add(`${title} (${moment})`)
+    }
+    listen('at rest')
+    for (const moved of [true, false, true])
+      for (const { deviceType, tagName } of sheet.deviceRegistry.getAll()) {
+        if (deviceType.endsWith('timer')) sheet.elapse(tagName)
+        else if (deviceType === 'overload') sheet.trip(tagName)
+        else if (hasCoil(deviceType)) continue
+        else sheet.set(tagName, moved)
+        listen(`${tagName} ${moved}`)
+        if (deviceType === 'overload') sheet.trip(tagName, false)
+        // A button that is let go leaves what it has started.
+        if (deviceType === 'switch') sheet.set(tagName, !moved)
+        listen(`after ${tagName} ${moved}`)
+      }
+    for (const { id, symbolType } of sheet.symbols.values())
+      for (const position of Object.keys(SYMBOLS[symbolType].positions ?? {})) {
+        sheet.turn(id, position)
+        listen(`${id} ${position}`)
+      }
+  }
+  return [...words]
+}

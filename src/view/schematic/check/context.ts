@@ -120,16 +120,43 @@ export class CheckContext {
   private isEarthedSecondary(symbol: SchemaSymbol, pin: number, carried: readonly PowerKind[]): boolean {
     if (hasPowerConflict(carried)) return this.allowsConflict(symbol, pin)
     // While the transformer is switched off nothing but the earth is there.
-    const sources = this.reachablePowers(symbol, pin).filter(({ power }) => power !== 'PE')
-    return sources.length > 0 && sources.every(({ source }) => this.isSeparate(source))
+    return this.isApart(symbol, pin)
   }
 
-  private isSeparate(source: string): boolean {
-    const owner = this.ownerOf(source)!.symbol
-    if (owner.symbolType !== 'rectifier_bridge') return SEPARATE.has(owner.symbolType)
-    return [0, 1].every((pin) =>
-      this.reachablePowers(owner, pin).every((reach) => reach.power === 'PE' || this.isSeparate(reach.source)),
+  /** Whether the pin belongs to the circuit of a transformer that nothing joins to the mains. */
+  private isApart(symbol: SchemaSymbol, pin: number, behind: readonly SchemaSymbol[] = []): boolean {
+    const joined = [...this.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true })]
+    const owners = joined.flatMap((id) => this.ownerOf(id) ?? [])
+    const sources = owners.filter((owner) => owner.symbol !== symbol && isOutput(owner))
+    return (
+      sources.length > 0 &&
+      sources.every(
+        ({ symbol: source }) =>
+          SEPARATE.has(source.symbolType) ||
+          (source.symbolType === 'rectifier_bridge' &&
+            !behind.includes(source) &&
+            [0, 1].every((input) => this.isApart(source, input, [...behind, source]))),
+      )
     )
+  }
+
+  /** The pins that wires join with these, with all that is always closed or also with all that can close. */
+  joinedPins(
+    from: readonly string[],
+    { throughContacts, avoids = () => false }: { throughContacts: boolean; avoids?: (id: string) => boolean },
+  ): ReadonlySet<string> {
+    const joined = new Set(from.filter((id) => !avoids(id)))
+    // The set grows while it is walked.
+    for (const id of joined) {
+      const place = this.ownerOf(id)
+      const through = place
+        ? this.linksAt(place.symbol, place.pin)
+            .filter(({ isContact }) => throughContacts || !isContact)
+            .flatMap(({ to }) => place.symbol.pinList[to]?.id ?? [])
+        : []
+      for (const next of [...this.wiresFrom(id), ...through]) if (!avoids(next)) joined.add(next)
+    }
+    return joined
   }
 
   /** What the pin carries in order; nothing where kinds meet that must not. */
@@ -255,6 +282,14 @@ export class CheckContext {
 const NOTHING: Constraints = new Map()
 
 const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
+
+/** Whether a working supply comes from there, be it switched on or not. */
+function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boolean {
+  const { originPower } = symbol.pinList[pin]!
+  if (symbol.symbolRole === 'origin') return originPower !== 'PE'
+  const load = loadOf(symbol.symbolType)
+  return load !== 'current_transformer' && converterOutputs(load, null).some(([output]) => output === pin)
+}
 
 export const isLamp = ({ symbolType }: SchemaSymbol) => loadOf(symbolType) === 'lamp'
 

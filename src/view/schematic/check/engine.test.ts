@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest'
+import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
+import { dice } from '#view/schematic/testing/dice.ts'
+import { workEverything } from '#view/schematic/testing/every-state.ts'
+import { RIGHT_CIRCUITS } from '#view/schematic/testing/right-circuits.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
 import { type CheckId, runCheckEngine } from './engine.ts'
 
@@ -60,6 +64,122 @@ test('a missing wire is called by what it costs', () => {
       `${name} without ${id}`,
     ).toContain(title)
   }
+})
+
+test('what the checker says can never work never works, wherever a wire is led wrong', () => {
+  const NEVER = /回路缺少可用电源|星点未形成|三相输入/
+  const roll = dice(11)
+  for (const [name, build] of Object.entries({ ...CIRCUITS, ...RIGHT_CIRCUITS }))
+    for (let round = 0; round < 8; round++) {
+      const scene = build()
+      const pins = scene.symbols.flatMap(({ pinIds }) => pinIds)
+      const line = scene.lines[roll(scene.lines.length)]!
+      line.endPinId = pins[roll(pins.length)]!
+      const sheet = new TestSheet(scene)
+      const condemned = new Set<string | undefined>()
+      const working = new Set<string>()
+      workEverything(sheet, () => {
+        for (const { title, symbolId } of runCheckEngine(sheet)) if (NEVER.test(title)) condemned.add(symbolId)
+        if (sheet.pinManager.getAll().some(isInConflict)) return
+        for (const { id, loadResult } of sheet.symbols.values())
+          if (loadResult?.lit || loadResult?.energized) working.add(id)
+      })
+      expect(
+        [...working].filter((id) => condemned.has(id)),
+        `${name}: ${line.id} leads to ${line.endPinId}`,
+      ).toEqual([])
+    }
+})
+
+/** What is wrong, what the checker says of it, and the circuit after its advice was followed. */
+const advised: [string, finding: string, wrong: [Parts, string], mended: [Parts, string]][] = [
+  [
+    'nothing hangs on the secondary',
+    'TA1 二次侧开路',
+    [{ TA1: 'current_transformer', HL1: 'lamp' }, 'L - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N'],
+    [{ TA1: 'current_transformer', HL1: 'lamp' }, 'L - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N\nTA1.3 - TA1.4'],
+  ],
+  [
+    'an ammeter with one end',
+    'TA1 二次侧开路',
+    [
+      { TA1: 'current_transformer', PA1: 'ammeter', HL1: 'lamp' },
+      'L - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N\nTA1.3 - PA1.1\nPE - TA1.4',
+    ],
+    [
+      { TA1: 'current_transformer', PA1: 'ammeter', HL1: 'lamp' },
+      'L - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N\nTA1.3 - PA1.1\nPE - TA1.4 - PA1.2',
+    ],
+  ],
+  [
+    'a fuse in the secondary',
+    'TA1 二次侧开路',
+    [
+      { TA1: 'current_transformer', FU1: 'fuse', HL1: 'lamp' },
+      'L - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N\nTA1.3 - FU1.1\nFU1.2 - TA1.4',
+    ],
+    [{ TA1: 'current_transformer', HL1: 'lamp' }, 'L - TA1.1\nTA1.2 - HL1.1\nHL1.2 - N\nTA1.3 - TA1.4'],
+  ],
+  [
+    'the inlet and the outlet of a meter changed over',
+    'PJ1 1、2 端子进出线接反',
+    [
+      { QF1: 'circuit_breaker_2p', PJ1: 'single_phase_meter', HL1: 'lamp' },
+      'L - QF1.1\nN - QF1.2\nQF1.3 - PJ1.2\nPJ1.1 - HL1.1\nQF1.4 - PJ1.3\nPJ1.4 - HL1.2',
+    ],
+    [
+      { QF1: 'circuit_breaker_2p', PJ1: 'single_phase_meter', HL1: 'lamp' },
+      'L - QF1.1\nN - QF1.2\nQF1.3 - PJ1.1\nPJ1.2 - HL1.1\nQF1.4 - PJ1.3\nPJ1.4 - HL1.2',
+    ],
+  ],
+  [
+    'a contact with the other delay',
+    'KT1 延时类型混用',
+    [
+      { KT1: 'on_delay_time_coil', 'KT1 no': 'off_delay_contact_no', KM1: 'coil', 'KM1 main': 'main_contact' },
+      'L - KT1.1 - KT1 no.1\nKT1 no.2 - KM1.1\nN - KT1.2 - KM1.2',
+    ],
+    [
+      { KT1: 'on_delay_time_coil', 'KT1 no': 'on_delay_contact_no', KM1: 'coil', 'KM1 main': 'main_contact' },
+      'L - KT1.1 - KT1 no.1\nKT1 no.2 - KM1.1\nN - KT1.2 - KM1.2',
+    ],
+  ],
+  [
+    'a main contact of another tag than its coil',
+    'KM1 与 KA1 编号相同但类型不同',
+    [{ KA1: 'coil', 'KM1 main': 'main_contact' }, 'L - KA1.1\nKA1.2 - N'],
+    [{ KM1: 'coil', 'KM1 main': 'main_contact' }, 'L - KM1.1\nKM1.2 - N'],
+  ],
+  [
+    'both ends of a secondary earthed',
+    '检测到相线与 PE 混接：L 与 PE',
+    [
+      { TC1: 'single_phase_transformer', HL1: 'lamp' },
+      'L - TC1.1\nN - TC1.2\nTC1.3 - HL1.1 - PE a\nTC1.4 - HL1.2 - PE b',
+    ],
+    [{ TC1: 'single_phase_transformer', HL1: 'lamp' }, 'L - TC1.1\nN - TC1.2\nTC1.3 - HL1.1\nTC1.4 - HL1.2 - PE b'],
+  ],
+]
+for (const [name, finding, wrong, mended] of advised)
+  test(`${name}: who follows the advice no longer reads it`, () => {
+    const words = titles(...wrong)
+    expect(words).toContain(finding)
+    expect(words.filter((title) => title === finding).length).toBeLessThan(3)
+    expect(titles(...mended).filter((title) => !title.includes('未接线端子'))).toEqual([])
+  })
+
+test('a short circuit is one finding, with the contacts that make it and the way through them', () => {
+  const sheet = new TestSheet(CIRCUITS.reversing())
+  const shorts = () => runCheckEngine(sheet, ['short_circuit'])
+  for (const tag of ['QF1', 'KM1', 'KM2']) sheet.press(tag)
+  expect(shorts().map(({ title, detail }) => [title, detail])).toEqual([
+    ['检测到相线短接：L1 与 L3', 'L1 与 L3 经 QF1、KM2、KM1 的闭合触点连通，中间没有负载，判定为多相混接。'],
+  ])
+  const [{ symbolId, relatedSymbolIds, relatedLineIds }] = shorts() as [ReturnType<typeof shorts>[0]]
+  expect([symbolId, ...relatedSymbolIds!].sort()).toEqual(['KM1 main', 'KM2 main', 'L1', 'L3', 'QF1'])
+  expect(relatedLineIds).toHaveLength(7)
+  sheet.release('KM2')
+  expect(shorts()).toEqual([])
 })
 
 test('lamps in series are lit, and nothing is said of them', () => {

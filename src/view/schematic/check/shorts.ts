@@ -102,11 +102,20 @@ function shortIn(
     for (const sources of [mains, fed]) {
       const way = shortestWay(sources, mix, linksOf)
       if (!way) continue
-      const symbols = [...new Set(way.pins.map(({ symbolId }) => context.sheet.symbols.get(symbolId)!))]
-      return { mixes, ends: [way.pins[0]!, way.pins.at(-1)!], lineIds: way.lineIds, symbols }
+      const pins = rankOf(way.pins[0]!) <= rankOf(way.pins.at(-1)!) ? way.pins : way.pins.toReversed()
+      // A terminal that wires only share is no part of the way.
+      const passed = pins.filter(({ symbolId }, at) =>
+        [pins[at - 1], pins[at + 1]].some((beside) => !beside || beside.symbolId === symbolId),
+      )
+      const symbols = [...new Set(passed.map(({ symbolId }) => context.sheet.symbols.get(symbolId)!))]
+      return { mixes, ends: [pins[0]!, pins.at(-1)!], lineIds: way.lineIds, symbols }
     }
   return undefined
 }
+
+/** As one says it: phases first, earth last. */
+const rankOf = ({ originPower }: SchemPin) =>
+  ['L', 'L1', 'L2', 'L3', 'DC_POS', 'DC_NEG', 'N', 'PE'].indexOf(originPower!)
 
 /** Spreads from all sources at once: where two sides meet first lies the middle of the shortest way. */
 function shortestWay(sources: readonly SchemPin[], { sideOf }: Mix, linksOf: (pin: SchemPin) => Link[]) {

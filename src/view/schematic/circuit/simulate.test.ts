@@ -3,6 +3,7 @@ import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
+import { isInConflict } from './live-circuit.ts'
 import { simulateScene, simulateSchema } from './simulate.ts'
 
 const solve = (parts: Parts, wires: string) => new TestSheet(buildScene(parts, wires))
@@ -93,6 +94,35 @@ test('which meetings of powers raise the alarm', () => {
     ],
   ]
   for (const [name, parts, wires, pins] of cases) expect(conflicts(parts, wires), name).toEqual(pins)
+})
+
+test('one end of a secondary may be earthed', () => {
+  const secondary = 'L1 - TC1.1\nL2 - TC1.2\nTC1.3 - KM1.1 - HL1.1 - HA1.1\nTC1.4 - KM1.2 - HL1.2 - HA1.2\nPE - M1.4'
+  const parts: Parts = { TC1: 'single_phase_transformer', KM1: 'coil', HL1: 'lamp', HA1: 'bell', M1: 'motor_3phase' }
+  const rectifier: Parts = { BR1: 'rectifier_bridge', KA1: 'coil' }
+  const behind = 'BR1.1 - TC1.3\nBR1.2 - TC1.4\nBR1.3 - KA1.1\nBR1.4 - KA1.2'
+  const cases: [string, Parts, string, isRight: boolean][] = [
+    ['the lower one', {}, 'PE - TC1.4', true],
+    ['the upper one, twice', {}, 'PE - TC1.3\nPE b - HL1.1', true],
+    ['a pole behind a rectifier', rectifier, `${behind}\nPE - BR1.4`, true],
+    ['both', {}, 'PE - TC1.4\nPE b - TC1.3', false],
+    ['a pole behind a rectifier, and one before it', rectifier, `${behind}\nPE - BR1.4\nPE b - TC1.4`, false],
+    ['one that hangs on the neutral', {}, 'PE - TC1.4 - N', false],
+    ['one, while the other hangs on the neutral', {}, 'PE - TC1.4\nTC1.3 - N', false],
+    ['none, but the neutral', {}, 'PE - N', false],
+  ]
+  for (const evaluator of ['solver', 'sheet'] as const)
+    for (const [name, more, wires, isRight] of cases) {
+      const sheet = new TestSheet(buildScene({ ...parts, ...more }, `${secondary}\n${wires}`), evaluator)
+      const isShorted = sheet.pinManager.getAll().some(isInConflict)
+      expect(isShorted, `${evaluator}: ${name}`).toBe(!isRight)
+      if (!isRight) continue
+      const works = ['KM1', 'HL1', 'HA1', ...(more.KA1 ? ['KA1'] : [])].every((load) => sheet.isOn(load))
+      expect([works, sheet.load('M1')], name).toEqual([
+        true,
+        { ...sheet.load('M1'), grounded: true, peFaultPowers: [] },
+      ])
+    }
 })
 
 test('what motors say', () => {

@@ -20,38 +20,34 @@ export function everyWordAbout(scene: SceneJson): string[] {
       .sort((a, b) => a.place - b.place)
       .map(({ item }) => item)
   for (let order = 0; order < ORDERS; order++) {
-    const { symbols, devices, lines } = scene
-    const sheet = new TestSheet(
-      order === 0
-        ? structuredClone(scene)
-        : structuredClone({
-            ...scene,
-            symbols: shuffled(symbols),
-            devices: shuffled(devices),
-            lines: shuffled(lines),
-          }),
-    )
-    const listen = (moment: string) => {
+    const { symbols, devices, lines } = structuredClone(scene)
+    const mixed = { ...scene, symbols: shuffled(symbols), devices: shuffled(devices), lines: shuffled(lines) }
+    const sheet = new TestSheet(order === 0 ? structuredClone(scene) : mixed)
+    workEverything(sheet, (moment) => {
       for (const { title } of runCheckEngine(sheet)) words.add(`${title} (${moment})`)
-    }
-    listen('at rest')
-    for (const moved of [true, false, true])
-      for (const { deviceType, tagName } of sheet.deviceRegistry.getAll()) {
-        if (deviceType.endsWith('timer')) sheet.elapse(tagName)
-        else if (deviceType === 'overload') sheet.trip(tagName)
-        else if (hasCoil(deviceType)) continue
-        else sheet.set(tagName, moved)
-        listen(`${tagName} ${moved}`)
-        if (deviceType === 'overload') sheet.trip(tagName, false)
-        // A button that is let go leaves what it has started.
-        if (deviceType === 'switch') sheet.set(tagName, !moved)
-        listen(`after ${tagName} ${moved}`)
-      }
-    for (const { id, symbolType } of sheet.symbols.values())
-      for (const position of Object.keys(SYMBOLS[symbolType].positions ?? {})) {
-        sheet.turn(id, position)
-        listen(`${id} ${position}`)
-      }
+    })
   }
   return [...words]
+}
+
+/** Moves all that a hand or a clock moves, several times, and looks after each move. */
+export function workEverything(sheet: TestSheet, look: (moment: string) => void) {
+  look('at rest')
+  for (const moved of [true, false, true])
+    for (const { deviceType, tagName } of sheet.deviceRegistry.getAll()) {
+      if (deviceType.endsWith('timer')) sheet.elapse(tagName)
+      else if (deviceType === 'overload') sheet.trip(tagName)
+      else if (hasCoil(deviceType)) continue
+      else sheet.set(tagName, moved)
+      look(`${tagName} ${moved}`)
+      if (deviceType === 'overload') sheet.trip(tagName, false)
+      // A button that is let go leaves what it has started.
+      if (deviceType === 'switch') sheet.set(tagName, !moved)
+      look(`after ${tagName} ${moved}`)
+    }
+  for (const { id, symbolType } of sheet.symbols.values())
+    for (const position of Object.keys(SYMBOLS[symbolType].positions ?? {})) {
+      sheet.turn(id, position)
+      look(`${id} ${position}`)
+    }
 }

@@ -136,31 +136,10 @@ function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Word
 function isStarPointFormed(symbol: SchemaSymbol, context: CheckContext): boolean {
   const idOf = (pin: number) => symbol.pinList[pin]!.id
   const isSource = (id: string) => context.sheet.pinManager.get(id)?.originPower !== undefined
-  const inputs = joinedPins(context, INPUTS.map(idOf), { throughContacts: false })
-  const star = joinedPins(context, [idOf(STAR_ENDS[0]!)], {
+  const inputs = context.joinedPins(INPUTS.map(idOf), { throughContacts: false })
+  const star = context.joinedPins([idOf(STAR_ENDS[0]!)], {
     throughContacts: true,
     avoids: (id) => inputs.has(id) || isSource(id),
   })
   return STAR_ENDS.every((pin) => star.has(idOf(pin)))
-}
-
-/** The pins that wires join with these, with all that is always closed or also with all that can close. */
-function joinedPins(
-  context: CheckContext,
-  from: readonly string[],
-  { throughContacts, avoids = () => false }: { throughContacts: boolean; avoids?: (id: string) => boolean },
-): ReadonlySet<string> {
-  const joined = new Set(from.filter((id) => !avoids(id)))
-  // The set grows while it is walked.
-  for (const id of joined) {
-    const place = context.ownerOf(id)
-    const through = place
-      ? context
-          .linksAt(place.symbol, place.pin)
-          .filter(({ isContact }) => throughContacts || !isContact)
-          .flatMap(({ to }) => place.symbol.pinList[to]?.id ?? [])
-      : []
-    for (const next of [...context.wiresFrom(id), ...through]) if (!avoids(next)) joined.add(next)
-  }
-  return joined
 }

@@ -8,8 +8,8 @@ import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 /** Tags are compared without spaces and case. */
 const tagOf = ({ tagName, displayTag }: DeviceRecord) => (tagName || displayTag || '').toUpperCase().replace(/\s/g, '')
 
-const memberSymbols = ({ symbols }: CheckContext, { members }: DeviceRecord): SchemaSymbol[] =>
-  members.flatMap((id) => symbols.find((symbol) => symbol.id === id) ?? [])
+const memberSymbols = ({ sheet }: CheckContext, { members }: DeviceRecord): SchemaSymbol[] =>
+  members.flatMap((id) => sheet.symbols.get(id) ?? [])
 
 function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string | undefined): Item[][] {
   const groups = new Map<string, Item[]>()
@@ -20,28 +20,44 @@ function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string | u
   return [...groups.values()]
 }
 
-const DELAYS: readonly DeviceType[] = ['timer', 'off_delay_timer']
+const DELAYS = { timer: '通电延时', off_delay_timer: '断电延时' } satisfies { [Type in DeviceType]?: string }
+const isDelay = (type: DeviceType): type is keyof typeof DELAYS => type in DELAYS
+
+/** Of devices with one tag: whether they are timers with either delay. */
+const areDelaysMixed = (group: readonly DeviceRecord[]) =>
+  Object.keys(DELAYS).every((type) => group.some(({ deviceType }) => deviceType === type))
+
+/** The coil says which delay was meant; two coils are two timers. */
+function wayOutOfMix(context: CheckContext, group: readonly DeviceRecord[]): string {
+  const hasCoil = (device: DeviceRecord) =>
+    memberSymbols(context, device).some(({ symbolRole }) => symbolRole === 'coil')
+  const [coil, another] = group
+    .filter(hasCoil)
+    .flatMap(({ deviceType }) => (isDelay(deviceType) ? DELAYS[deviceType] : []))
+  if (another) return '把其中一组线圈和触点改成新的 KT 编号。'
+  return coil ? `线圈是${coil}型：把另一种延时触点换成${coil}触点。` : '只保留一种延时触点，并添加同一类型的延时线圈。'
+}
 
 /** One tag on devices of several kinds: a contact can't tell which of them it follows. */
 export const checkDeviceTagConflicts: Rule = function* (context) {
   for (const group of groupBy(context.devices, tagOf)) {
     const types = new Set(group.map(({ deviceType }) => deviceType))
     if (types.size < 2) continue
-    const mixesDelays = DELAYS.every((type) => types.has(type))
+    const mixesDelays = areDelaysMixed(group)
     const related = {
       relatedDeviceIds: group.map(({ deviceId }) => deviceId),
       relatedSymbolIds: group.flatMap((device) => memberSymbols(context, device).map(({ id }) => id)),
     }
-    for (const device of mixesDelays ? group.filter(({ deviceType }) => DELAYS.includes(deviceType)) : group)
+    for (const device of mixesDelays ? group.filter(({ deviceType }) => isDelay(deviceType)) : group)
       yield {
         severity: 'warning',
         category: '设备关联',
         title: `${tagOf(device)} ${mixesDelays ? '延时类型混用' : '存在跨类型重名'}`,
         detail: mixesDelays
-          ? '同一编号同时用于通电延时继电器和断电延时继电器，延时触点推断会变得含糊，请拆分编号。'
+          ? '同一编号同时用于通电延时继电器和断电延时继电器，而一个时间继电器只有一种延时。'
           : '同一编号同时被不同设备类型使用，后续通用触点推断会变得含糊。',
         suggestedAction: mixesDelays
-          ? '保留一种延时类型，或把另一组线圈和触点改成新的 KT 编号。'
+          ? wayOutOfMix(context, group)
           : '修改其中一组设备编号，避免同一编号跨设备类型复用。',
         deviceId: device.deviceId,
         symbolId: device.members[0],
@@ -51,7 +67,8 @@ export const checkDeviceTagConflicts: Rule = function* (context) {
 }
 
 const WITH_COILS: readonly DeviceType[] = ['contactor', 'relay', 'timer', 'off_delay_timer']
-const CONTACT_ROLES: readonly (SymbolRole | undefined)[] = ['no', 'nc', 'main', 'time_delay_no', 'time_delay_nc']
+/** Timed contacts can follow nothing but a timer. */
+const CONTACT_ROLES: readonly (SymbolRole | undefined)[] = ['no', 'nc', 'main']
 
 /** A contact KA1 beside a coil KM1 was most likely meant to follow it. */
 export const checkDeviceTypeMismatch: Rule = function* (context) {
@@ -61,7 +78,13 @@ export const checkDeviceTypeMismatch: Rule = function* (context) {
     const hasCoil = (device: DeviceRecord) => members.get(device)!.some(({ symbolRole }) => symbolRole === 'coil')
     for (const device of group) {
       const contact = members.get(device)!.find(({ symbolRole }) => CONTACT_ROLES.includes(symbolRole))
-      const partner = group.find((other) => hasCoil(other) && other.deviceType !== device.deviceType)
+      const partner = group.find(
+        (other) =>
+          hasCoil(other) &&
+          other.deviceType !== device.deviceType &&
+          // A main contact is part of a contactor: a timer's coil can't have been meant.
+          (contact?.symbolRole !== 'main' || other.deviceType === 'relay'),
+      )
       if (!hasCoil(device) && contact && partner) yield mismatch(device, partner, contact, members)
     }
   }
@@ -82,7 +105,9 @@ function mismatch(
     category: '设备关联',
     title: `${tag} 与 ${wanted} 编号相同但类型不同`,
     detail: `图中已有 ${wanted} ${other}线圈，但当前触点归属为 ${tag}（${own}）。如果它应随 ${wanted} 动作，当前不会联动。`,
-    suggestedAction: `将该触点编号改为 ${wanted}，或确认 ${tag} 是独立设备并补上对应线圈。`,
+    suggestedAction: canBind
+      ? `将该触点编号改为 ${wanted}，或确认 ${tag} 是独立设备并补上对应线圈。`
+      : `主触头属于接触器：将线圈 ${wanted} 的编号改为 ${tag}，或给 ${tag} 补上线圈。`,
     deviceId: device.deviceId,
     symbolId: contact.id,
     relatedDeviceIds: [device.deviceId, deviceId],
@@ -210,7 +235,10 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
 
 /** Devices of which the coil, the contacts or the body are drawn nowhere. */
 export const checkDeviceCompleteness: Rule = function* (context) {
+  const mixed = new Set(groupBy(context.devices, tagOf).filter(areDelaysMixed).flat())
   for (const device of context.devices) {
+    // What such a timer lacks stands on the other one of its tag.
+    if (mixed.has(device) && isDelay(device.deviceType)) continue
     const members = memberSymbols(context, device)
     const has = (...roles: SymbolRole[]) => members.some(({ symbolRole }) => roles.includes(symbolRole!))
     const parts: Parts = {

@@ -12,6 +12,8 @@ export default defineConfig({
   build: {
     outDir: 'dist/app',
     emptyOutDir: true,
+    // The texts that the licences of what is shipped ask for.
+    license: { fileName: 'licences.md' },
     target: OLDEST_BROWSERS,
     chunkSizeWarningLimit: 900,
     // What every start needs comes as one file: a slow phone spends longer on each file than on its content.

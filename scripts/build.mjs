@@ -24,6 +24,7 @@ export const buildServer = () =>
     build: {
       ssr: true,
       outDir: entry('dist/server'),
+      license: false,
       rolldownOptions: {
         input: {
           main: entry('src/server/main.ts'),

@@ -1,5 +1,5 @@
 import '#older-browsers.ts'
-import 'vant/lib/index.css'
+import '#kit/components.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'
 import { ensureAccountActive } from '#common/accounts/account-gate.ts'

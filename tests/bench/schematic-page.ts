@@ -98,12 +98,19 @@ const press = async (stepping: boolean) => {
   return Math.round(took)
 }
 
-/** All breakers closed, the current is shown. */
+/** All breakers are closed and all starters pressed; the current is shown. */
 const flow = async () => {
   const { sheet, running, app } = editor()
-  for (const { deviceId, deviceType } of sheet.deviceRegistry.getAll())
-    if (deviceType === 'circuit_breaker') sheet.deviceRegistry.setManualState(deviceId, true)
-  running.run()
+  const devices = sheet.deviceRegistry.getAll()
+  const starts = devices.filter(({ tagName }) => tagName.startsWith('SB2'))
+  const turn = (isOn: boolean, turned: typeof devices) => {
+    for (const { deviceId } of turned) sheet.deviceRegistry.setManualState(deviceId, isOn)
+    running.run()
+  }
+  turn(true, [...devices.filter(({ deviceType }) => deviceType === 'circuit_breaker'), ...starts])
+  turn(false, starts)
+  if (![...sheet.symbols.values()].some(({ loadResult }) => loadResult?.motorState?.running))
+    throw new Error('no motor runs')
   send({ id: '', type: 'schema.mode.learning.set', payload: { enabled: true } })
   app.scene.fit('page')
   await rest(1500)

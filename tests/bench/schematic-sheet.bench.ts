@@ -39,6 +39,7 @@ export default async (): Promise<Row[]> => {
       const [, , median] = times.sort((a, b) => a - b)
       rows.push({ what, goal: `${goal} ms`, result: `${median} ms, longest ${times.at(-1)} ms` })
     }
+    await page.evaluate((text) => schematic.load(text), stored)
     await page.evaluate(() => schematic.flow())
     rows.push(await rate('300 running dashes', 'watch', 50))
     rows.push(await rate('panning them', 'pan', 50))

@@ -145,6 +145,11 @@ export class Polyline extends Shape {
     super.forgetMeasures(shape)
   }
 
+  /** Whether nothing but its straight pieces is drawn. */
+  protected get isPlain(): boolean {
+    return true
+  }
+
   /** Lines of a hair's breadth: upright rectangles look the same and take a fifth of the time. */
   protected override paintStrokes(pen: Pen): void {
     const { points, dash, cap, closed, drawFrom, drawTo } = this
@@ -157,6 +162,7 @@ export class Polyline extends Shape {
       drawFrom > 0 ||
       drawTo < 1 ||
       !strokes.length ||
+      !this.isPlain ||
       !isUpright(points)
     ) {
       super.paintStrokes(pen)

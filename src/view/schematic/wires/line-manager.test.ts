@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
-import { lineHops } from './hops.ts'
+import { lineCrossings } from './crossings.ts'
 import { SchemaLineManager } from './line-manager.ts'
 import { findGridRoute } from './router.ts'
 import { editableSegments, pushSegment } from './segment-handles.ts'
@@ -115,27 +115,39 @@ const hopCases: [string, Point[], Point[][], number[]][] = [
   ['two too near for two', level, [upright(40), upright(48)], [40]],
   ['the same from the other end', [...level].reverse(), [upright(40), upright(48)], [48]],
   ['two apart', level, [upright(60), upright(40)], [40, 60]],
-  [
-    'a corner on the line',
-    level,
-    [
-      [
-        { x: 40, y: 50 },
-        { x: 40, y: 100 },
-      ],
-    ],
-    [],
-  ],
+  ['a corner on the line', level, [upright(40).map(({ x, y }) => ({ x, y: 50 + y / 2 }))], []],
   ['its own stretches', [...level, { x: 100, y: 0 }, { x: 40, y: 0 }, { x: 40, y: 100 }], [], []],
 ]
 for (const [name, course, others, xs] of hopCases)
   test(`hops: ${name}`, () => {
-    const courses = new Map([['line', course], ...others.map((other, i) => [`${i}`, other] as const)])
-    expect(
-      lineHops(courses)
-        .get('line')!
-        .map(({ x }) => x),
-    ).toEqual(xs)
+    const lines = new Map([['line', { net: 'own', course }]])
+    for (const [i, other] of others.entries()) lines.set(`${i}`, { net: `${i}`, course: other })
+    const { hops, dots } = lineCrossings(lines, []).get('line')!
+    expect([hops.map(({ x }) => x), others.length > 0 && dots.length]).toEqual([xs, others.length > 0 && 0])
+  })
+
+/** Wires of one net between places, and the place at which a dot tells that they are joined. */
+const joints: [string, string[], string[], string | undefined][] = [
+  ['two that cross', ['0,50 100,50', '40,0 40,100'], [], '40,50'],
+  ['four that end in a place', ['0,50 40,50', '40,50 100,50', '40,0 40,50', '40,50 40,100'], [], '40,50'],
+  ['two bends back to back', ['0,50 40,50 40,0', '100,50 40,50 40,100'], [], '40,50'],
+  ['three at a terminal of a symbol below it', ['0,50 100,50', '40,50 40,0'], ['40,50 40,51'], '40,50'],
+  ['a branch', ['0,50 100,50', '40,50 40,100'], [], undefined],
+  ['a line that runs over a terminal', ['0,50 100,50'], ['40,50 40,51'], undefined],
+]
+for (const [name, courses, leads, place] of joints)
+  test(`dots: ${name}`, () => {
+    const wireOf = (course: string) => ({
+      net: 'one',
+      course: course.split(' ').map((point) => {
+        const [x, y] = point.split(',').map(Number) as [number, number]
+        return { x, y }
+      }),
+    })
+    const lines = new Map(courses.map((course, i) => [`${i}`, wireOf(course)]))
+    const found = [...lineCrossings(lines, leads.map(wireOf)).values()]
+    expect(found.flatMap(({ hops }) => hops)).toEqual([])
+    expect(found.flatMap(({ dots }) => dots.map(({ x, y }) => `${x},${y}`))).toEqual(place ? [place] : [])
   })
 
 const anchors = [

@@ -3,6 +3,7 @@ import { shortId } from '#view/frame/ids.ts'
 import type { PinManager, SchemPin } from '#view/schematic/model/pins.ts'
 import type { LineRecord, Point } from '#view/schematic/model/scene-json.ts'
 import { type Anchors, ensureOrthPoints, guessRouteMode, pointEquals, renderedAnchors } from './anchors.ts'
+import { type Crossings, lineCrossings, type Wire } from './crossings.ts'
 import { SchemLine } from './line.ts'
 import { type Exit, footprintOf, type WiredSymbol } from './obstacles.ts'
 import type { ObstacleBox } from './route.ts'
@@ -186,6 +187,23 @@ export class SchemaLineManager {
     if (!start || !end) return []
     const anchors = this.anchorsOf(line)
     return this.known(this.drawn, line, [anchors, start, end], () => renderedAnchors(anchors, start.place, end.place))
+  }
+
+  /** What tells joints from crossings on each line. */
+  crossings(): Map<string, Crossings> {
+    const wireOf = (line: SchemLine): Wire => ({ net: this.netOf(line.startPinId), course: this.courseOf(line) })
+    return lineCrossings(new Map(Array.from(this.lineMap, ([id, line]) => [id, wireOf(line)])), this.leads())
+  }
+
+  /** Where wires go on inside the symbols at which they end. */
+  private *leads(): Generator<Wire> {
+    for (const symbol of this.sheet.symbols.values())
+      for (const [i, { place, onGrid, approach }] of footprintOf(symbol).exits.entries()) {
+        const pin = symbol.pinList[i]
+        if (!pin || pin.lines.length < 2) continue
+        const inside = { x: place.x + Math.sign(onGrid.x - approach.x), y: place.y + Math.sign(onGrid.y - approach.y) }
+        yield { net: this.netOf(pin.id), course: [place, inside] }
+      }
   }
 
   private known(laid: WeakMap<SchemLine, Laid>, line: SchemLine, of: readonly unknown[], lay: () => readonly Point[]) {

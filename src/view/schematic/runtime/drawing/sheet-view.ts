@@ -5,7 +5,6 @@ import type { Selection } from '#view/schematic/runtime/selection.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { type FrameReason, SymbolView } from '#view/schematic/symbols/drawing/symbol-view.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-import { lineHops } from '#view/schematic/wires/hops.ts'
 import { LinePowers } from '#view/schematic/wires/line-colors.ts'
 import { BendHandles } from './bend-handles.ts'
 import type { Ground } from './lifted-symbols.ts'
@@ -150,17 +149,16 @@ export class SheetView implements Ground {
 
   private layLines() {
     const { lineManager } = this.sheet
-    const courses = new Map(Array.from(lineManager.getAll(), (line) => [line.id, lineManager.courseOf(line)]))
-    const hops = lineHops(courses)
     for (const [id, view] of this.lines) {
-      if (courses.has(id)) continue
+      if (lineManager.get(id)) continue
       view.remove()
       this.lines.delete(id)
     }
-    for (const [id, course] of courses) {
-      const view = this.lines.get(id) ?? new LineView(this.app.scene)
-      this.lines.set(id, view)
-      if (!this.carried.has(id)) view.follow(course, hops.get(id)!)
+    const crossings = lineManager.crossings()
+    for (const line of lineManager.getAll()) {
+      const view = this.lines.get(line.id) ?? new LineView(this.app.scene)
+      this.lines.set(line.id, view)
+      if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id)!)
     }
   }
 

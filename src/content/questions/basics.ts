@@ -645,7 +645,7 @@ export const basics: FieldText = {
     {
       key: 'basics-c10',
       stem: '24V直流回路里有三段负载串联，量得前两段各为10V和8V，第三段是多少？',
-      options: ['2V', '6V', '18V', '24V'],
+      options: ['8V', '6V', '18V', '24V'],
       answer: 'B',
       analysis: '沿回路一周，各段电压之和等于电源电压：24-10-8=6V。',
       point: '一圈下来，电压正好用完。',
@@ -693,7 +693,7 @@ export const basics: FieldText = {
     {
       key: 'basics-c16',
       stem: '5盏60W的灯，每天点4h，30天用多少度电？',
-      options: ['9度', '12度', '36度', '360度'],
+      options: ['9度', '12度', '36度', '7.2度'],
       answer: 'C',
       analysis: '5×60W=0.3kW，0.3×4×30=36kW·h，就是36度。',
       point: '先化成千瓦，再乘小时。',
@@ -701,7 +701,7 @@ export const basics: FieldText = {
     {
       key: 'basics-c17',
       stem: '1000W的电炉，电压降到额定值的90%，电阻看作不变，功率约是多少？',
-      options: ['500W', '810W', '900W', '950W'],
+      options: ['850W', '810W', '900W', '950W'],
       answer: 'B',
       analysis: '功率与电压平方成正比：0.9×0.9=0.81，剩810W。只按电压减一成会算成900W。',
       point: '电压少一成，功率少近两成。',
@@ -933,7 +933,7 @@ export const basics: FieldText = {
     {
       key: 'basics-c45',
       stem: '普通硅二极管正向导通时，两端电压约是多少？',
-      options: ['0.07V', '0.7V', '2.5V', '7V'],
+      options: ['0.07V', '0.7V', '0.3V', '0.1V'],
       answer: 'B',
       analysis: '硅管约0.6~0.7V，锗管约0.2~0.3V。量到接近0V多半是击穿，明显偏高则没有正常导通。',
       point: '硅管七，锗管三。',

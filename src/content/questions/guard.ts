@@ -724,7 +724,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c6',
       stem: '耐热等级为B级的绝缘，极限温度是多少？',
-      options: ['105℃', '130℃', '155℃', '180℃'],
+      options: ['200℃', '130℃', '155℃', '180℃'],
       answer: 'B',
       analysis: 'A级105℃，E级120℃，B级130℃，F级155℃，H级180℃。',
       point: 'B级一百三。',
@@ -732,7 +732,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c7',
       stem: '运行中的低压设备，绝缘电阻按每伏工作电压不低于1000Ω掌握，380V的设备不应低于多少？',
-      options: ['0.038MΩ', '0.38MΩ', '3.8MΩ', '38MΩ'],
+      options: ['0.038MΩ', '0.38MΩ', '0.22MΩ', '0.19MΩ'],
       answer: 'B',
       analysis: '380乘以1000Ω等于380000Ω，即0.38MΩ。',
       point: '有几百伏，就要零点几兆。',
@@ -740,7 +740,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c8',
       stem: '潮湿环境中运行的低压线路，绝缘电阻至少要达到每伏工作电压多少？',
-      options: ['50Ω', '500Ω', '1000Ω', '5000Ω'],
+      options: ['2000Ω', '500Ω', '1000Ω', '5000Ω'],
       answer: 'B',
       analysis: '一般环境每伏不低于1000Ω，潮湿环境放宽到每伏500Ω；再低就要停下来找受潮和破损处。',
       point: '干一千，湿五百。',
@@ -748,7 +748,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c9',
       stem: '按GB 50054-2011，容易碰到的裸带电体，标称电压超过交流多少伏就要设遮栏或外护物？',
-      options: ['6V', '25V', '50V', '110V'],
+      options: ['36V', '25V', '50V', '110V'],
       answer: 'B',
       analysis: '超过交流25V、人又容易碰到的裸带电体就要遮挡，不是到了220V才挡。',
       point: '过25V，就要挡。',
@@ -777,7 +777,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c12',
       stem: '按GB 50054-2011，低压裸带电体到网状遮栏的净距至少是多少？',
-      options: ['20mm', '50mm', '100mm', '300mm'],
+      options: ['20mm', '50mm', '100mm', '80mm'],
       answer: 'C',
       analysis: '网眼里可能伸进手指或铁丝，所以净距不小于100mm；板状遮栏可以减到50mm。',
       point: '网一百，板五十。',
@@ -785,7 +785,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c13',
       stem: '教材要求，户内栅栏的高度不应低于多少？',
-      options: ['0.6m', '1.2m', '1.8m', '2.5m'],
+      options: ['1.5m', '1.2m', '1.8m', '2.5m'],
       answer: 'B',
       analysis: '户内栅栏不低于1.2m，户外栅栏不低于1.5m，太矮的人一弯腰就能越过去。',
       point: '户内一米二，户外一米五。',
@@ -793,7 +793,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c14',
       stem: '裸带电体设在人活动面的上方，靠够不着来防触电，高度至少要多少？',
-      options: ['1.8m', '2.5m', '3.5m', '5.0m'],
+      options: ['1.8m', '2.5m', '2.2m', '2.0m'],
       answer: 'B',
       analysis: '人举手能够到两米多，所以伸臂范围在上方取2.5m；常有人扛长物的地方还要更高。',
       point: '头顶两米五，侧面一米二五。',
@@ -801,7 +801,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c15',
       stem: '10kV设备没有遮栏，人与带电体的距离至少要保持多少？',
-      options: ['0.35m', '0.7m', '1.5m', '3.0m'],
+      options: ['0.35m', '0.7m', '0.5m', '0.2m'],
       answer: 'B',
       analysis: '没有遮栏时不小于0.7m；0.35m是有遮栏时正常活动的距离，0.1m是低压的数字。',
       point: '10kV没遮栏，零点七。',
@@ -924,7 +924,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c29',
       stem: '每一处重复接地的接地电阻，一般不应大于多少？',
-      options: ['1Ω', '10Ω', '30Ω', '100Ω'],
+      options: ['1Ω', '10Ω', '4Ω', '5Ω'],
       answer: 'B',
       analysis: '重复接地每处不大于10Ω，太大就起不到降低外壳电压的作用。',
       point: '重复接地，十欧以内。',
@@ -946,7 +946,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c31',
       stem: '容量超过100kVA的变压器，低压中性点的工作接地电阻一般不大于多少？',
-      options: ['0.5Ω', '4Ω', '10Ω', '30Ω'],
+      options: ['20Ω', '4Ω', '10Ω', '30Ω'],
       answer: 'B',
       analysis: '一般不大于4Ω；容量不超过100kVA的，可以放宽到10Ω。',
       point: '大变压器四欧，小的十欧。',
@@ -962,7 +962,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c33',
       stem: '一段宽40mm的接地扁钢与另一段搭接焊，搭接长度至少是多少？',
-      options: ['40mm', '80mm', '120mm', '240mm'],
+      options: ['160mm', '80mm', '120mm', '240mm'],
       answer: 'B',
       analysis: '扁钢搭接不小于宽度的2倍，40mm乘2等于80mm，而且至少焊三面；6倍是圆钢按直径算的。',
       point: '扁钢两倍宽，焊三面。',
@@ -1077,7 +1077,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c45',
       stem: '一台380V电机雨后测得对地绝缘0.2MΩ，平时有50MΩ。应当怎样处理？',
-      options: ['停用，干燥后再测', '换低电压的表再测', '送电，让它自己烘干', '接好外壳，继续使用'],
+      options: ['停用，干燥后再测', '换低电压的表再测', '送电，让它自己烘干', '停一天，晾一晾就用'],
       answer: 'A',
       analysis: '按每伏1000Ω算至少要0.38MΩ，而且比平时下降了几百倍，说明已经受潮；直接送电可能把绝缘打穿。',
       point: '数字要达标，也要和从前比。',
@@ -1183,7 +1183,7 @@ export const guard: FieldText = {
     {
       key: 'guard-c56',
       stem: '一个施工队只有木梯子和一根尼龙绳，要在运行的低压母线旁刷墙。最可靠的做法是什么？',
-      options: ['停电、验电后再刷墙', '戴线手套小心地刷墙', '派一个人站着看刷墙', '用绳子围住母线再刷'],
+      options: ['停电、验电后再刷墙', '戴线手套小心地刷墙', '停电后不用验电，赶快刷', '用绳子围住母线再刷'],
       answer: 'A',
       analysis: '绳子只提醒人，看护的人也拦不住一次失手；能停电就停电，停不了就要加可靠的绝缘遮挡。',
       point: '能停电，就不赌小心。',

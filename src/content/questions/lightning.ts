@@ -381,7 +381,7 @@ export const lightning: FieldText = {
     {
       key: 'lightning-c6',
       stem: '第三类防雷建筑物的专设引下线，沿周长的间距不应大于多少？',
-      options: ['12m', '18m', '25m', '40m'],
+      options: ['12m', '18m', '25m', '15m'],
       answer: 'C',
       analysis: '第一类12m，第二类18m，第三类25m；间距越小，每根分到的雷电流越少。',
       point: '十二、十八、二十五。',
@@ -452,7 +452,7 @@ export const lightning: FieldText = {
     {
       key: 'lightning-c14',
       stem: '工地一台塔机的防雷接地与PE线重复接地共用接地体，接地电阻应不大于多少？',
-      options: ['1Ω', '10Ω', '30Ω', '100Ω'],
+      options: ['50Ω', '10Ω', '30Ω', '100Ω'],
       answer: 'B',
       analysis: '共用时按要求严的一个算，重复接地要求不大于10Ω，不能只按防雷的数字验收。',
       point: '共用接地，听严的。',

@@ -584,7 +584,7 @@ export const meters: FieldText = {
     {
       key: 'meters-c8',
       stem: '电流互感器的二次侧额定电流，最常见的是多少？',
-      options: ['0.05A', '5A', '50A', '100A'],
+      options: ['20A', '5A', '50A', '100A'],
       answer: 'B',
       analysis: '一般为5A，也有1A的；配套的电流表和电能表要按这个电流选。',
       point: '不管一次多大，二次都变成5A。',
@@ -725,7 +725,7 @@ export const meters: FieldText = {
     {
       key: 'meters-c25',
       stem: '按GB 50303-2015，低压配电柜二次回路的绝缘电阻不应小于多少？',
-      options: ['0.01MΩ', '0.1MΩ', '1MΩ', '100MΩ'],
+      options: ['0.01MΩ', '0.1MΩ', '1MΩ', '0.5MΩ'],
       answer: 'C',
       analysis: '二次回路不应小于1MΩ；同一条文里，馈电线路是0.5MΩ，容易记混。',
       point: '柜内二次1，馈电0.5。',

@@ -631,9 +631,9 @@ export const shock: FieldText = {
     {
       key: 'shock-c2',
       stem: '教材把持续1s以上的“致命电流”定为多大？',
-      options: ['5mA', '50mA', '500mA', '5000mA'],
+      options: ['5mA', '50mA', '30mA', '10mA'],
       answer: 'B',
-      analysis: '50mA、1s以上足以致命，一只25W白炽灯的电流都比它大；500mA是极短时间内的门槛。',
+      analysis: '50mA、1s以上足以致命，一只25W白炽灯的电流都比它大；30mA是防触电保护器的动作电流。',
       point: '50mA，二十分之一安就能要命。',
     },
     {
@@ -679,7 +679,7 @@ export const shock: FieldText = {
     {
       key: 'shock-c8',
       stem: '泡在水里的人阻抗按800Ω估算，碰到36V的电源，流过人体的电流约多大？',
-      options: ['4.5mA', '22mA', '45mA', '450mA'],
+      options: ['4.5mA', '22mA', '45mA', '36mA'],
       answer: 'C',
       analysis: '36V除以800Ω等于45mA，已接近致命的50mA，所以36V不是在任何场合都安全。',
       point: '36V怕水。',
@@ -712,7 +712,7 @@ export const shock: FieldText = {
     {
       key: 'shock-c12',
       stem: '在380/220V电网里，一个人左手碰到L1、右手碰到L2，加在他身上的电压是多少？',
-      options: ['110V', '220V', '380V', '440V'],
+      options: ['110V', '220V', '380V', '190V'],
       answer: 'C',
       analysis: '两根相线之间是线电压380V；220V是一根相线对地或对中性线的电压。',
       point: '两相之间380V，不是两个220V相加。',
@@ -780,7 +780,7 @@ export const shock: FieldText = {
     {
       key: 'shock-c21',
       stem: '发现有人在10kV线路上触电，现场没有高压绝缘工具，应该怎样做？',
-      options: ['用绝缘柄钳子剪断导线', '戴线手套上杆把他拉下', '用干燥的木杆把他拨开', '立即通知供电部门停电'],
+      options: ['用绝缘柄钳子剪断导线', '戴线手套上杆把他拉下', '断开附近低压配电箱的总闸', '立即通知供电部门停电'],
       answer: 'D',
       analysis: '木杆、低压钳子对10kV都不绝缘；没有相应等级的工具，只能尽快停电，并守住现场不让人靠近。',
       point: '高压触电，先叫停电。',
@@ -797,7 +797,7 @@ export const shock: FieldText = {
     {
       key: 'shock-c23',
       stem: '触电者没有反应，判断他的呼吸和颈动脉搏动，应当用多长时间？',
-      options: ['1~2s', '5~10s', '30~40s', '50~60s'],
+      options: ['15~20s', '5~10s', '30~40s', '50~60s'],
       answer: 'B',
       analysis: '太短看不准，超过10s就耽误了按压；边看胸腹起伏边摸颈动脉，一起完成。',
       point: '最多十秒，就要动手。',
@@ -840,7 +840,7 @@ export const shock: FieldText = {
         '立即除颤，再做人工呼吸',
         '只做胸外按压，不必吹气',
         '做人工呼吸，定时复查脉搏',
-        '侧卧观察，等他恢复呼吸',
+        '侧卧观察，隔几分钟查脉搏',
       ],
       answer: 'C',
       analysis: '心脏还在泵血，缺的是氧，所以要吹气；心跳随后可能停止，每2分钟要复查一次脉搏。',
@@ -1035,7 +1035,7 @@ export const shock: FieldText = {
     {
       key: 'shock-c51',
       stem: '给婴儿做胸外按压，深度约是多少？',
-      options: ['约1cm', '约4cm', '约7cm', '约9cm'],
+      options: ['约6cm', '约4cm', '约7cm', '约9cm'],
       answer: 'B',
       analysis: '婴儿按胸廓厚度的三分之一，约4cm；太浅没有效果，照成人的深度会压伤。',
       point: '婴儿约四，儿童约五，成人五到六。',
@@ -1045,7 +1045,7 @@ export const shock: FieldText = {
       stem: '断线落在水坑里，水坑里有人倒下，总开关在50m外的配电室。你是第一个到场的电工，怎样做？',
       options: [
         '往水坑里倒沙土，铺路过去',
-        '找根木棍探路，蹚水去拉人',
+        '打电话叫人断电，蹚水去拉人',
         '喊人看住现场，自己去断电',
         '脱掉鞋袜，光脚跑过去拉人',
       ],
@@ -1056,7 +1056,7 @@ export const shock: FieldText = {
     {
       key: 'shock-c53',
       stem: '按GB/T 13870.1，工频电流大约到多大，人就开始有感觉？',
-      options: ['0.01mA', '0.5mA', '30mA', '50mA'],
+      options: ['10mA', '0.5mA', '30mA', '50mA'],
       answer: 'B',
       analysis: '约0.5mA就能感觉到麻。30mA是防触电保护器的动作电流，到50mA已经能致命，绝不是“有点麻”的程度。',
       point: '半个毫安，手就知道。',

@@ -41,6 +41,7 @@ export const analog = {
     code: 'dywdbsq',
     resistsDc: true,
     ...TEMPERATURE,
+    loads: [[1, 2]],
     pins: THREE_WIRE,
     ...single(undefined, staticSprite('temperature-transmitter'), 'off', 'on'),
     caption: { text: '电压信号型', x: 0, y: 140 },
@@ -59,6 +60,7 @@ export const analog = {
     code: 'dyylbsq',
     resistsDc: true,
     ...PRESSURE,
+    loads: [[1, 2]],
     pins: THREE_WIRE,
     ...single(undefined, staticSprite('pressure-transmitter'), 'off', 'on'),
     caption: { text: '电压信号型', x: 0, y: 110 },
@@ -78,6 +80,7 @@ export const analog = {
     resistsDc: true,
     width: 100,
     height: 73,
+    loads: [[1, 2]],
     pins: [
       { mark: 'L/+', x: 13, y: 2 },
       { mark: 'N/-', x: 36, y: 2 },

@@ -42,8 +42,8 @@ const bubbles = (x: number, y: number, chatterX: number, chatterY: number): Reco
   chatter: { text: '异常: 电路震荡', x: chatterX, y: chatterY },
 })
 
-const INDUSTRIAL = { width: 114, height: 160 }
-const HOUSEHOLD = { width: 58, height: 106 }
+const INDUSTRIAL = { width: 114, height: 160, loads: [[9, 10]] } as const
+const HOUSEHOLD = { width: 58, height: 106, loads: [[1, 2]] } as const
 const looks = (imageSet: string | undefined, file: string) => restAndWork(imageSet, file, 'up', 'down')
 
 export const contactors = {
@@ -98,6 +98,7 @@ export const contactors = {
     code: 'ckcbjljcq',
     letters: 'KM',
     ...INDUSTRIAL,
+    loads: [[9, 11]],
     pins: [
       ...switching(13, 'NO'),
       { label: "A1'", mark: 'A1', x: 2, y: 148, joins: 9 },

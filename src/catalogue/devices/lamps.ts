@@ -8,6 +8,7 @@ const light = (title: string, code: string, colour: string): DeviceRecord => ({
   alsoCalled: '信号灯',
   width: 50,
   height: 86,
+  loads: [[1, 2]],
   pins: [
     { mark: 'X1', x: 20, y: 2 },
     { mark: 'X2', x: 20, y: 73 },
@@ -28,6 +29,7 @@ export const lamps = {
     width: 60,
     height: 103,
     // Not joined, yet it passes live on to lamps behind it: see the device.
+    loads: [[1, 2]],
     pins: [
       { label: 'L', x: 3, y: 90.5 },
       { label: 'N', x: 47.5, y: 71.5 },
@@ -45,6 +47,7 @@ export const lamps = {
     resistsDc: true,
     width: 153.5,
     height: 46,
+    loads: [[1, 3]],
     pins: [
       { label: '左上端子', mark: '1', x: 2.5, y: 2.5 },
       { label: '左下端子', mark: '2', x: 2.5, y: 33, joins: 1 },

@@ -65,6 +65,7 @@ export const loads = {
     letters: 'YV',
     width: 112,
     height: 96,
+    loads: [[1, 2]],
     pins: [
       { mark: '1', x: 99, y: 25.5 },
       { mark: '2', x: 99, y: 75.5 },
@@ -80,6 +81,10 @@ export const loads = {
     letters: 'YV',
     width: 152,
     height: 96,
+    loads: [
+      [1, 2],
+      [4, 5],
+    ],
     pins: [
       { mark: 'L', x: 139, y: 25.5 },
       { mark: 'N', x: 139, y: 75.5 },
@@ -98,6 +103,7 @@ export const loads = {
     letters: 'YV',
     width: 77,
     height: 82,
+    loads: [[1, 2]],
     pins: [
       { mark: 'L', x: 64, y: 2 },
       { mark: 'N', x: 64, y: 59 },
@@ -117,6 +123,7 @@ export const loads = {
     alsoCalled: '加热管',
     width: 40.5,
     height: 101,
+    loads: [[1, 2]],
     pins: [
       { mark: '1', x: 4, y: 2.5 },
       { mark: '2', x: 28, y: 2.5 },
@@ -129,6 +136,7 @@ export const loads = {
     resistsDc: true,
     width: 136,
     height: 60,
+    loads: [[1, 2]],
     pins: [
       { label: 'L', x: 1, y: 1, joins: [3, 4], when: 'on', oneWay: true },
       { label: 'N', x: 1, y: 48.5, joins: [5, 6], when: 'on', oneWay: true },

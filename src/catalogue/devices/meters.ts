@@ -8,7 +8,6 @@ const ownLooks = (file: string) => ({
   first: 'off',
 })
 
-/** Meters pass on what they measure one way only, from the supply to the load. */
 export const meters = {
   SpemSprite: {
     title: '单相电表',
@@ -18,11 +17,12 @@ export const meters = {
     resistsDc: true,
     width: 86,
     height: 126,
+    measures: [[4, 3]],
     pins: [
       { label: '4', x: 73.5, y: 112 },
-      { label: '3', x: 50, y: 112, joins: 1, oneWay: true },
+      { label: '3', x: 50, y: 112, joins: 1 },
       { label: '2', x: 27, y: 112.5 },
-      { label: '1', x: 3.5, y: 112.5, joins: 3, oneWay: true },
+      { label: '1', x: 3.5, y: 112.5, joins: 3 },
     ],
     ...onOff('spem', 'sprite/spem'),
   },
@@ -34,12 +34,17 @@ export const meters = {
     resistsDc: true,
     width: 165,
     height: 167,
+    measures: [
+      [1, 2],
+      [3, 4],
+      [5, 6],
+    ],
     pins: [
-      { label: 'A进', x: 2.3, y: 154.4, joins: 2, oneWay: true },
+      { label: 'A进', x: 2.3, y: 154.4, joins: 2 },
       { label: 'A出', x: 27.3, y: 154.4 },
-      { label: 'B进', x: 52.3, y: 154.4, joins: 4, oneWay: true },
+      { label: 'B进', x: 52.3, y: 154.4, joins: 4 },
       { label: 'B出', x: 77.3, y: 154.4 },
-      { label: 'C进', x: 102.3, y: 154.4, joins: 6, oneWay: true },
+      { label: 'C进', x: 102.3, y: 154.4, joins: 6 },
       { label: 'C出', x: 127.3, y: 154.4 },
       { label: 'N', x: 152.3, y: 154.4 },
     ],
@@ -53,14 +58,19 @@ export const meters = {
     resistsDc: true,
     width: 173,
     height: 175,
+    measures: [
+      [1, 3],
+      [4, 6],
+      [7, 9],
+    ],
     pins: [
-      { label: '1', x: 1.4, y: 163.6 },
+      { label: '1', x: 1.4, y: 163.6, joins: 3 },
       { label: '2', x: 16, y: 146.5 },
       { label: '3', x: 30, y: 163.6 },
-      { label: '4', x: 57.5, y: 163.6 },
+      { label: '4', x: 57.5, y: 163.6, joins: 6 },
       { label: '5', x: 72, y: 146.5 },
       { label: '6', x: 85.5, y: 163.6 },
-      { label: '7', x: 113.5, y: 163.6 },
+      { label: '7', x: 113.5, y: 163.6, joins: 9 },
       { label: '8', x: 128, y: 146.5 },
       { label: '9', x: 142, y: 163.6 },
       { label: 'N', x: 160, y: 146.5 },
@@ -74,6 +84,7 @@ export const meters = {
     resistsDc: true,
     width: 81,
     height: 97,
+    measures: [[1, 2]],
     pins: [
       { label: '左侧端子', mark: '1', x: 4, y: 83, joins: 2 },
       { label: '右侧端子', mark: '2', x: 66, y: 83 },

@@ -16,6 +16,11 @@ export const motors = {
     alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
+    loads: [
+      [1, 2],
+      [2, 3],
+      [3, 1],
+    ],
     pins: [
       { label: 'W', x: 110, y: 2.5 },
       { label: 'V', x: 82.37, y: 2.5 },
@@ -33,6 +38,10 @@ export const motors = {
     alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
+    loads: [
+      [1, 2],
+      [1, 3],
+    ],
     pins: [
       { mark: 'N', x: 110, y: 2.5 },
       { mark: '反转', x: 82.38, y: 2.5 },
@@ -51,6 +60,14 @@ export const motors = {
     width: 127,
     height: 92,
     // 1U, 1V, 1W feed the low speed, 2U, 2V, 2W the high one.
+    loads: [
+      [1, 5],
+      [5, 2],
+      [2, 6],
+      [6, 3],
+      [3, 7],
+      [7, 1],
+    ],
     pins: [
       { mark: '1W', x: 110, y: 2.5 },
       { mark: '1V', x: 82.38, y: 2.5 },
@@ -71,6 +88,11 @@ export const motors = {
     alsoCalled: '电动机 马达',
     width: 127,
     height: 92,
+    loads: [
+      [1, 7],
+      [2, 5],
+      [3, 6],
+    ],
     pins: [
       { label: 'W1', x: 110, y: 2.5 },
       { label: 'V1', x: 82.37, y: 2.5 },
@@ -91,6 +113,11 @@ export const motors = {
     alsoCalled: '电动机 马达',
     width: 120,
     height: 100,
+    loads: [
+      [1, 7],
+      [2, 5],
+      [3, 6],
+    ],
     pins: [
       { mark: 'W1', x: 93, y: 3 },
       { mark: 'V1', x: 57, y: 3 },

@@ -1,4 +1,4 @@
-import type { Box, DeviceRecord, Pin, WireSettings } from './record.ts'
+import type { Box, DeviceRecord, Pin, PinPair, WireSettings } from './record.ts'
 
 const CONTROL: WireSettings = { wireCircuitType: 'control' }
 
@@ -21,6 +21,14 @@ const MAINS = new Set(['L', 'L1', 'N', 'E'])
 
 const terminal = (mark: string, x: number, y: number, extendWidth = 1): Pin =>
   MAINS.has(mark) ? { mark, x, y, extendWidth } : { mark, x, y, extendWidth, wire: SENSOR_SUPPLY[mark] ?? CONTROL }
+
+/** It draws current itself, and so does each input that has voltage against their common. */
+const withLoads = (pins: readonly Pin[]): Pick<DeviceRecord, 'pins' | 'loads'> => {
+  const find = (pattern: RegExp) => pins.flatMap(({ mark }, at) => (pattern.test(mark!) ? [at + 1] : []))
+  const common = find(/^(1M|S\/S)$/)[0]!
+  const supply: PinPair = [find(/^L1?$/)[0]!, find(/^N$/)[0]!]
+  return { pins, loads: [supply, ...find(/^[IX]\d/).map((input): PinPair => [common, input])] }
+}
 
 const plc = (title: string, code: string, imageSet: string, file: string) => ({
   title,
@@ -64,10 +72,10 @@ const LARGER_BUTTONS = {
 const fortyPoints = (bottom: string[]) => ({
   width: 352,
   height: 276,
-  pins: [
+  ...withLoads([
     ...row(['1M', ...bits('I', 0, 24), 'L1', 'N', 'E'], TOP_X, 24.2),
     ...row([...bottom, 'L+', 'M'], BOTTOM_X, 246.6),
-  ],
+  ]),
   screens: {
     mode: { x: 20, y: 68, width: 118, height: 14 },
     status: { x: 36, y: 108, width: 6, height: 6 },
@@ -177,8 +185,10 @@ const SMALLER_BUTTONS = {
 const fortyEightPoints = (commons: Record<string, string> = {}) => ({
   width: 300,
   height: 196,
-  pins: STAGGERED.flatMap(({ y, terminals }) =>
-    terminals.map(([mark, x]) => terminal(commons[mark] ?? mark, x, y, commons[mark] ? 1 : reachOf(mark))),
+  ...withLoads(
+    STAGGERED.flatMap(({ y, terminals }) =>
+      terminals.map(([mark, x]) => terminal(commons[mark] ?? mark, x, y, commons[mark] ? 1 : reachOf(mark))),
+    ),
   ),
   screens: {
     mode: { x: 2, y: 13, width: 68, height: 14 },

@@ -241,6 +241,7 @@ export const protection = {
     resistsDc: true,
     width: 138,
     height: 123,
+    loads: [[7, 8]],
     pins: [
       ...THROUGH_POLES,
       ...PROTECTOR_SUPPLY,
@@ -258,6 +259,7 @@ export const protection = {
     resistsDc: true,
     width: 138,
     height: 123,
+    loads: [[7, 8]],
     pins: [
       ...THROUGH_POLES,
       ...PROTECTOR_SUPPLY,

@@ -38,6 +38,12 @@ export interface DeviceRecord {
   readonly height: number
   readonly pins: readonly Pin[]
   readonly groups?: readonly PinGroup[]
+  /** Numbers of two pins with a lamp, coil or winding between them: what draws current. Meters go by them. */
+  readonly loads?: readonly PinPair[]
+  /** Joined pins whose current the device measures. */
+  readonly measures?: readonly PinPair[]
+  /** Where a current that follows the measured one leaves and returns. */
+  readonly induces?: PinPair
 
   /** Key in the table of image sets. Types with the same key share their pictures. */
   readonly imageSet?: string
@@ -92,6 +98,9 @@ export interface WireSettings {
   /** Volts between the terminals of that source. */
   readonly wireDcVoltage?: number
 }
+
+/** Two pins by their numbers, from 1. */
+export type PinPair = readonly [number, number]
 
 /** Terminals that the checker treats alike: interchangeable ones or, when bridged, ones joined inside the device. */
 export interface PinGroup {

@@ -27,6 +27,7 @@ const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, 
   letters: 'KA',
   width: 66,
   height: 149,
+  loads: [[7, 8]],
   pins: [
     { label: '1/NC', x: 47.38, y: 6.88, ...off(3) },
     { label: '5/NO', x: 47.88, y: 30.38, ...on(3) },
@@ -47,6 +48,7 @@ const socket14 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string,
   letters: 'KA',
   width: 76,
   height: 149,
+  loads: [[13, 14]],
   pins: [
     { label: '1/NC', x: 59.39, y: 7, ...off(3) },
     { label: '5/NO', x: 59.69, y: 27.8, ...on(3) },
@@ -178,6 +180,7 @@ export const relays = {
     letters: 'KA',
     width: 40,
     height: 121,
+    loads: [[7, 8]],
     pins: [...TWO_CHANGEOVERS, { mark: 'A2', x: 27.5, y: 108 }],
     ...single(undefined, editorSprite('intermediate-relay-1'), 'off', 'on'),
     bubbles: pulledIn(0.5, 45, 0.5, 45, '异常'),
@@ -188,6 +191,7 @@ export const relays = {
     letters: 'KA',
     width: 89,
     height: 123,
+    loads: [[7, 8]],
     pins: [
       ...TWO_CHANGEOVERS,
       { mark: 'A2', x: 76.5, y: 108 },
@@ -207,6 +211,7 @@ export const relays = {
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
     ...DIGITAL,
+    loads: [[1, 2]],
     pins: timed(
       [
         [9.63, 135.39],
@@ -228,6 +233,7 @@ export const relays = {
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
     ...DIGITAL,
+    loads: [[1, 2]],
     pins: timed(
       [
         [9.63, 135.39],
@@ -249,6 +255,7 @@ export const relays = {
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
     ...DIAL_SIZE,
+    loads: [[1, 2]],
     pins: timed(
       [
         [13.38, 135.38],
@@ -272,6 +279,7 @@ export const relays = {
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
     ...DIAL_SIZE,
+    loads: [[1, 2]],
     pins: timed(
       [
         [13.37, 135.37],
@@ -312,6 +320,7 @@ export const relays = {
     letters: 'KA',
     width: 90,
     height: 140,
+    loads: [[1, 13]],
     pins: [
       { mark: 'A1', x: 2.5, y: 2.5 },
       { mark: '13', x: 2.5, y: 28 },
@@ -344,6 +353,7 @@ export const relays = {
     letters: 'KA',
     width: 72,
     height: 96,
+    loads: [[3, 4]],
     pins: [
       { mark: '1', x: 59, y: 2.5 },
       { mark: '2', x: 2.5, y: 2.5, ...on(1) },

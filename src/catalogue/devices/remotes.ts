@@ -23,6 +23,7 @@ const curtain = (title: string, code: string, closed: 'on' | 'block'): DeviceRec
   resistsDc: true,
   width: 187,
   height: 201.5,
+  loads: [[1, 2]],
   pins: [
     ...CURTAIN_PINS,
     { mark: 'NPN', x: 149, y: 188.5, joins: 3, when: closed },
@@ -44,6 +45,7 @@ export const remotes = {
     resistsDc: true,
     width: 213,
     height: 316,
+    loads: [[1, 2]],
     pins: [
       { mark: 'L', x: 7, y: 246 },
       { mark: 'N', x: 7, y: 276 },

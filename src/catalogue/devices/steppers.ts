@@ -29,6 +29,7 @@ export const steppers = {
     resistsDc: true,
     width: 164,
     height: 226,
+    loads: [[11, 12]],
     pins: DRIVER_PINS.map(([label, y]) => ({ label, x: 145.5, y })),
     imageSet: 'stepperDriver',
     images: { defaultImg: 'sprite/stepper-driver.png' },

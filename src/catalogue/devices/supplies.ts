@@ -53,6 +53,8 @@ export const supplies = {
     resistsDc: true,
     width: 100,
     height: 70,
+    measures: [[1, 2]],
+    induces: [3, 4],
     pins: [
       { label: 'P1', x: 45, y: 2 },
       { label: 'P2', x: 45, y: 58, joins: 1 },
@@ -61,6 +63,7 @@ export const supplies = {
     ],
     groups: [{ pins: [1, 2], label: '等价端子' }],
     ...single('instrumentTransformer', 'sprite/instrument-transformer.png', 'default'),
+    bubbles: { open: { text: '二次侧开路', x: 12, y: 24 } },
   },
   // The joints of the two controllers also follow their alarm, so the devices keep them.
   TemperatureControllerSprite: {
@@ -69,6 +72,7 @@ export const supplies = {
     resistsDc: true,
     width: 171,
     height: 116,
+    loads: [[1, 2]],
     pins: [
       { mark: 'A1', x: 2.5, y: 2.5 },
       { mark: 'A2', x: 2.5, y: 27.5 },
@@ -87,6 +91,7 @@ export const supplies = {
     resistsDc: true,
     width: 171,
     height: 116,
+    loads: [[1, 2]],
     pins: [
       { mark: 'A1', x: 2.5, y: 2.5 },
       { mark: 'A2', x: 2.5, y: 27.5 },
@@ -104,6 +109,7 @@ export const supplies = {
     limit: 1,
     width: 144,
     height: 160.25,
+    loads: [[1, 2]],
     pins: [
       { label: 'L', x: 11.88, y: 148.96, joins: [6, 7], when: 'on', oneWay: true },
       { label: 'N', x: 28.9, y: 148.91, joins: [4, 5], when: 'on', oneWay: true },
@@ -127,6 +133,11 @@ export const supplies = {
     width: 131,
     height: 80,
     // X, Y, Z close the star point; each input A, B, C has two taps below it.
+    loads: [
+      [1, 2],
+      [3, 4],
+      [5, 6],
+    ],
     pins: [
       { mark: 'X', x: 2.5, y: 2.5 },
       { mark: 'A', x: 25.5, y: 2.5, joins: [7, 8], when: 'on', oneWay: true },
@@ -152,6 +163,10 @@ export const supplies = {
     limit: 1,
     width: 141,
     height: 107,
+    loads: [
+      [1, 2],
+      [2, 7],
+    ],
     pins: [
       { mark: 'L', x: 27.5, y: 2.5, joins: [3, 4, 5], when: 'on', oneWay: true },
       { mark: 'N', x: 2.5, y: 2.5, joins: 6, when: 'on', oneWay: true },

@@ -49,9 +49,9 @@ QF 的相线要从 2 端取。接在 1 端上，灯照样亮，电流却没有�
       QF.4 - EL.2`,
   },
   proof: [
-    ['QF', 'PJ on, EL off'],
-    ['SA', 'EL on'],
-    ['QF', 'EL off'],
+    ['QF', 'PJ off, EL off'],
+    ['SA', 'PJ on, EL on'],
+    ['QF', 'PJ off, EL off'],
   ],
   mistake: ['PJ.2 QF.1', 'PJ.1 QF.1', [['QF, SA', 'EL on']]],
 }

@@ -80,5 +80,12 @@ export const metersAndMotor: ExerciseSource = {
     ['SB2', 'KM down, M forward, PA on'],
     ['FR', 'KM up, M stop'],
   ],
-  mistake: ['PA.2 TA.S2', 'PA.2 TA.S1', []],
+  mistake: [
+    'PA.2 TA.S2',
+    'PA.2 TA.S1',
+    [
+      ['QF', 'PA off'],
+      ['SB2', 'M forward, PA off'],
+    ],
+  ],
 }

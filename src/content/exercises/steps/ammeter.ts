@@ -63,5 +63,5 @@ PA 的两端要分别接 S1 和 S2。如果两端都接在 S1 上，二次侧就
       PA.2 - PE`,
   },
   proof: [['QF, SA', 'EL on, PA on']],
-  mistake: ['PA.2 TA.S2', 'PA.2 TA.S1', []],
+  mistake: ['PA.2 TA.S2', 'PA.2 TA.S1', [['QF, SA', 'EL on, PA off']]],
 }

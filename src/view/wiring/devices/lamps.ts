@@ -1,23 +1,15 @@
 import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
+import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from '#view/wiring/run/load-network.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
-import { type End, findNetVoltages, type Vector } from './load-network.ts'
 import { Sprite } from './sprite.ts'
 import { isAcrossLoad, isAcSupply, isLeakage } from './supply.ts'
 
 /** Sums of the two voltage classes of a low DC supply, at which an incandescent lamp only glows. */
 const GLOWING: ReadonlySet<number> = new Set([-100, -700, -600, -500])
 
-/** Against neutral. The phases follow each other by a third of a turn; live is none of them. */
-const VOLTAGES: ReadonlyMap<number, Vector> = new Map([
-  [POTENTIAL.neutral, [0, 0]],
-  [POTENTIAL.live, [0.5, 0.87]],
-  [POTENTIAL.l1, [1, 0]],
-  [POTENTIAL.l2, [-0.5, 0.87]],
-  [POTENTIAL.l3, [-0.5, -0.87]],
-])
-const voltageOf = ({ reported }: Pin): Vector => VOLTAGES.get(reported) ?? [0, 0]
+const voltageOf = ({ reported }: Pin): Vector => MAINS_VOLTAGES.get(reported) ?? [0, 0]
 const NO_VOLTAGE = 0.001
 
 const isLiveSide = (code: number) => code === POTENTIAL.live || code > POTENTIAL.earth
@@ -31,6 +23,10 @@ class Lamp extends Sprite {
 
   override onCircuitSettled() {
     this.setStateIfChanged(this.brightness())
+  }
+
+  override draws() {
+    return this.state !== 'off'
   }
 
   private brightness(): 'on' | 'off' | 'halfOn' {

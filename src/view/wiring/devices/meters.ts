@@ -1,50 +1,63 @@
+import type { Draw, Readings } from '#view/wiring/run/readings.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isHot, isLeakage, isMains, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
+import { isHot, isLeakage, isMains, isThreePhase, SECONDARY_RETURN } from './supply.ts'
 
-const { neutral, live, none, earth, l1, l2, l3 } = POTENTIAL
+const { neutral, none, earth } = POTENTIAL
 
-/** Runs with live on terminal 1 and neutral on terminal 3. */
-class SinglePhaseMeter extends Sprite {
-  override onCircuitSettled() {
-    this.setStateIfChanged(this.code(2) === neutral && this.code(4) === live ? 'on' : 'off')
+/** Shows a current that flows through one of its coils. */
+class Ammeter extends Sprite {
+  /** A coil lies between the two ends of a current transformer. */
+  private isSecondary = false
+
+  override onLoadsSettled(readings: Readings) {
+    const passing = this.coils.map((coil) => readings.through(coil))
+    const flows = passing.some((draws) => draws.some(({ isFlowing }) => isFlowing))
+    this.setStateIfChanged(flows && this.isRight(passing) ? 'on' : 'off')
+    const isSecondary = passing.some((draws) => draws.some(({ isInduced }) => isInduced))
+    if (isSecondary !== this.isSecondary && this.pins.some(({ isEarthed }) => isEarthed)) this.switched()
+    this.isSecondary = isSecondary
+  }
+
+  /** What else an energy meter asks for: by coil, what its current comes from. */
+  protected isRight(_passing: readonly (readonly Draw[])[]): boolean {
+    return true
+  }
+
+  /** The two ends of a current transformer don't swallow each other, nor does earth at one of them the other. */
+  override neighbours(pin: Pin) {
+    const isEnd = pin.pinType === SECONDARY_RETURN || (this.isSecondary && pin.pinType === earth)
+    return isEnd ? [] : super.neighbours(pin)
   }
 }
 
-class DirectMeter extends Sprite {
-  override onCircuitSettled() {
-    this.setStateIfChanged(this.code(7) === neutral && isThreePhase(this.codes(1, 3, 5)) ? 'on' : 'off')
+/** Live or any phase passes terminals 1 and 2, neutral the other two. */
+class SinglePhaseMeter extends Ammeter {
+  protected override isRight() {
+    const [phase, other] = this.voltages(4, 2)
+    return other === neutral && isHot(phase!)
+  }
+}
+
+class DirectMeter extends Ammeter {
+  protected override isRight() {
+    return this.code(7) === neutral && isThreePhase(this.codes(1, 3, 5))
   }
 }
 
 /** Each phase needs its own transformer: three terminals for a phase, its voltage between the ends of the secondary. */
-class TransformerMeter extends Sprite {
-  override onCircuitSettled() {
+class TransformerMeter extends Ammeter {
+  protected override isRight(passing: readonly (readonly Draw[])[]) {
     const phases = this.codes(2, 5, 8)
-    const [starts, ends] = [this.codes(1, 4, 7), this.codes(3, 6, 9)]
-    const runs =
+    const isOfPhase = ({ isInduced, ends: [start] }: Draw, phase: number) =>
+      isInduced && start.label === 'S1' && (start.owner as Sprite).pins[0]!.reported === phase
+    return (
       this.code(10) === neutral &&
       isThreePhase(phases) &&
-      phases.every((phase, at) => starts[at] === secondaryOf(phase)) &&
-      ends.every((code) => code === SECONDARY_RETURN || code === earth)
-    this.setStateIfChanged(runs ? 'on' : 'off')
-  }
-}
-
-const SECONDARIES: ReadonlySet<number> = new Set([l1, l2, l3].map(secondaryOf))
-
-/** Shows a current when it is live, whichever way round it is wired. */
-class Ammeter extends Sprite {
-  override onCircuitSettled() {
-    const isLive = this.codes(1, 2).some((code) => isHot(code) || SECONDARIES.has(code))
-    this.setStateIfChanged(isLive ? 'on' : 'off')
-  }
-
-  /** Between the ends of an instrument transformer's secondary side the earthed one must not swallow the other. */
-  override neighbours(pin: Pin) {
-    return pin.pinType === earth || pin.pinType === SECONDARY_RETURN ? [] : super.neighbours(pin)
+      phases.every((phase, at) => passing[at]!.some((draw) => isOfPhase(draw, phase)))
+    )
   }
 }
 
@@ -55,16 +68,24 @@ const READINGS: ReadonlyMap<string, string> = new Map([
   ['-1000,400', 'v36'],
   ['-1000,500', 'v127'],
 ])
+const DIAL = [0, 24, 36, 127, 220, 380]
 
 class Voltmeter extends Sprite {
-  override onCircuitSettled() {
-    const [a, b] = this.codes(1, 2)
-    this.setStateIfChanged(a === b || a === none || b === none ? 'v0' : this.reading())
-    if (isLeakage(a!, b!)) this.showMsg({ text: '漏电' })
+  override onLoadsSettled(readings: Readings) {
+    this.setStateIfChanged(this.reading(readings))
+    if (isLeakage(...this.codes(1, 2))) this.showMsg({ text: '漏电' })
     else this.hideMsg()
   }
 
-  private reading() {
+  private reading(readings: Readings) {
+    const [a, b] = this.pins as [Pin, Pin]
+    if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
+    if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad)) {
+      const volts = readings.voltage(a, b)
+      const [nearest] = DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))
+      return `v${nearest}`
+    }
+    if (a.reported === b.reported) return 'v0'
     const classes = this.voltages(1, 2).sort((a, b) => a - b)
     const [low, high] = classes
     // Neutral is earthed at the supply: live against earth is the full voltage.

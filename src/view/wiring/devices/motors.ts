@@ -14,7 +14,7 @@ const TOP_SPEED = 16
 
 const { none, neutral, live, earth, l1, l2, l3 } = POTENTIAL
 /** Besides earth itself: what an instrument transformer's earthed side hands on. */
-const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 10001, 20001, 30001, 10000, 20000, 30000])
+const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 11, 10001, 20001, 30001, 10000, 20000, 30000])
 /** Potentials of W, V and U that turn a motor backwards. */
 const REVERSE = new Set([`${l3},${l1},${l2}`, `${l1},${l2},${l3}`, `${l2},${l3},${l1}`])
 
@@ -65,6 +65,11 @@ abstract class Motor extends Sprite {
     if (typeof speed === 'function') this.fan.follow(() => speed() * unit)
     else this.fan.degreesPerSecond = speed * unit
     this.sound.start(frequency)
+  }
+
+  /** In star the inner ends of its windings carry no supply's potential. A motor that lacks a phase hums. */
+  override draws(one: Pin, other: Pin) {
+    return this.state !== 'stop' || (this.caption !== '' && super.draws(one, other))
   }
 
   override isLeaking() {
@@ -186,6 +191,10 @@ class VibratingMotor extends Sprite {
       this.hideMsg()
       this.stopAudio()
     }
+  }
+
+  override draws(one: Pin, other: Pin) {
+    return this.state === 'run' || super.draws(one, other)
   }
 
   override isLeaking() {

@@ -1,5 +1,5 @@
 import { pictureAddress } from '#catalogue/devices/pictures.ts'
-import type { DeviceRecord } from '#catalogue/devices/record.ts'
+import type { DeviceRecord, PinPair as NumberPair } from '#catalogue/devices/record.ts'
 import type { SoundId } from '#catalogue/sounds.ts'
 import type { AnalogSignal } from '#drives/analog-signal.ts'
 import {
@@ -20,13 +20,15 @@ import {
 import { shortId } from '#view/frame/ids.ts'
 import { findAnalogSignal } from '#view/wiring/run/analog-search.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
-import type { CircuitDevice, Protection, Winding } from '#view/wiring/run/device.ts'
+import type { CircuitDevice, PinPair, Protection, Winding } from '#view/wiring/run/device.ts'
+import type { Readings } from '#view/wiring/run/readings.ts'
 import type { DeviceNode } from '#view/wiring/scene-json.ts'
 import type { Pin, PinSettings, Point } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
+import { isAcrossLoad } from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -37,6 +39,8 @@ export interface SpriteSetup {
   rotation?: number
   saved?: DeviceNode
 }
+
+const NONE: readonly Pin[] = []
 
 /** A clip of the sound table. */
 export type ClipId = `${SoundId}`
@@ -69,6 +73,7 @@ export class Sprite implements CircuitDevice {
 
   /** Set while the device is on a panel. */
   protected circuit!: Circuit<Sprite>
+  private readonly joints: ReturnType<typeof jointsOf>
   private readonly savedPins: readonly PinSettings[]
   private readonly picture: ImageNode
   private label: TextNode | null = null
@@ -82,6 +87,7 @@ export class Sprite implements CircuitDevice {
     this.id = saved?.id || shortId()
     this.type = type
     this.record = record
+    this.joints = jointsOf(record)
     this.state = record.first
     Object.assign(this.data, saved?.data)
     this.savedPins = (saved?.children ?? []).filter((child) => child.id).map(({ id }) => ({ id }))
@@ -202,6 +208,15 @@ export class Sprite implements CircuitDevice {
   /** The run is over and every pin holds its final potential: time to judge them. */
   onCircuitSettled() {}
 
+  /** The same after all devices have done so, whatever the order in which they came: time to read a meter. */
+  onLoadsSettled?(readings: Readings): void
+
+  /** Whether current flows between two pins that its record lists as a load. */
+  draws(one: Pin, other: Pin): boolean {
+    const { kind } = this.circuit.resolveDcLoadSupply(one, other)
+    return kind === 'not-dc' ? isAcrossLoad(one.reported, other.reported) : kind === 'powered'
+  }
+
   /** Whether current flows to earth through the device; after each run the user is warned once. */
   isLeaking(): boolean {
     return false
@@ -217,9 +232,10 @@ export class Sprite implements CircuitDevice {
   getAnalogSignal?(pin: Pin): AnalogSignal | null
 
   neighbours(pin: Pin): readonly Pin[] {
+    const joints = this.joints[pin.index - 1]!
+    if (joints.length === 0) return NONE
     const joined: Pin[] = []
-    for (const { to, when } of jointsOf(this.record)[pin.index - 1] ?? [])
-      if ((!when || when.has(this.state)) && this.pins[to]) joined.push(this.pins[to])
+    for (const { to, when } of joints) if ((!when || when.has(this.state)) && this.pins[to]) joined.push(this.pins[to])
     return joined
   }
 
@@ -239,6 +255,21 @@ export class Sprite implements CircuitDevice {
   isDcShortCircuitConductivePath(_from: Pin, _to: Pin): boolean {
     return !this.record.resistsDc
   }
+
+  get loads(): PinPair[] {
+    return (this.record.loads ?? []).map(this.pair)
+  }
+
+  get coils(): PinPair[] {
+    return (this.record.measures ?? []).map(this.pair)
+  }
+
+  get induces(): PinPair | null {
+    const { induces } = this.record
+    return induces ? this.pair(induces) : null
+  }
+
+  private readonly pair = ([one, other]: NumberPair): PinPair => [this.pin(one), this.pin(other)]
 
   // ---- What a device can do ----------------------------------------------------------------------------------------
 

@@ -121,33 +121,14 @@ test('a short circuit behind a transformer blows the fuse there, or trips the br
   ])
 })
 
-test('meters read the current transformers of their own phases', () => {
-  const panel = testPanel({
-    T1: 'InstrumentTransformerSprite',
-    T2: 'InstrumentTransformerSprite',
-    T3: 'InstrumentTransformerSprite',
-    P1: 'SpemTcSprite',
-    A1: 'AmmeterSprite',
-  }).wire('L1', 'T1.P1', 'L2', 'T2.P1', 'L3', 'T3.P1', 'L1', 'P1.2', 'L2', 'P1.5', 'L3', 'P1.8', 'N', 'P1.N')
-  panel.wire('T1.S1', 'P1.1', 'T1.S2', 'P1.3', 'T2.S1', 'P1.4', 'T2.S2', 'P1.6', 'T3.S1', 'P1.7', 'T3.S2', 'P1.9')
-  expect([panel.state('P1'), panel.code('P1.4'), panel.code('P1.6')]).toEqual(['on', 20001, 10000])
-  expect(panel.wire('T2.S2', 'E', 'T2.S1', 'A1.1').states('P1', 'A1')).toEqual(['on', 'on'])
-  expect(panel.unwire('T1.S1', 'P1.1').wire('T2.S1', 'P1.1').state('P1')).toBe('off')
-})
-
-test.each([
-  ['1', '2'],
-  ['2', '1'],
-])('an ammeter works with terminal %s towards the supply, also on an earthed transformer', (near, far) => {
-  const panel = testPanel({
-    A1: 'AmmeterSprite',
-    A2: 'AmmeterSprite',
-    H1: 'RedLightSprite',
-    T1: 'InstrumentTransformerSprite',
-  })
-    .wire('L', `A1.${near}`, `A1.${far}`, 'H1.1', 'H1.2', 'N', 'L2', 'T1.P1')
-    .wire('T1.S1', `A2.${near}`, `A2.${far}`, 'T1.S2', 'T1.S2', 'E')
-  expect(panel.states('A1', 'H1', 'A2')).toEqual(['on', 'on', 'on'])
+test('the secondary wires of a current transformer show its phase and its return, also with an earth', () => {
+  const panel = testPanel({ T1: 'InstrumentTransformerSprite', A1: 'AmmeterSprite', H1: 'LampSprite' })
+    .wire('L2', 'T1.P1', 'T1.P2', 'H1.1', 'H1.2', 'N')
+    .wire('T1.S1', 'A1.1', 'A1.2', 'T1.S2')
+  const colours = () => [panel.colour('T1.S1', 'A1.1'), panel.colour('A1.2', 'T1.S2')]
+  expect(colours()).toEqual(['#008000', '#D7973D'])
+  expect(panel.wire('T1.S2', 'E').state('A1')).toBe('on')
+  expect(colours()).toEqual(['#008000', '#d1e231'])
 })
 
 const readings: [string, string, string, string][] = [

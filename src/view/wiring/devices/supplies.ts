@@ -1,4 +1,5 @@
 import type { Winding } from '#view/wiring/run/device.ts'
+import type { Readings } from '#view/wiring/run/readings.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
@@ -39,9 +40,17 @@ class GlowStarter extends Sprite {
 
 /** Meters read a picture of its primary current between S1 and S2, which it feeds itself. */
 class InstrumentTransformer extends Sprite {
+  /** An open secondary side is deadly: its voltage rises without a limit. */
+  override onLoadsSettled(readings: Readings) {
+    const isOpen =
+      readings.through(this.coils[0]!).some(({ isFlowing }) => isFlowing) && !readings.areJoined(this.induces!)
+    if (isOpen) this.say('open')
+    else this.hideMsg()
+  }
+
   override onSuppliesReached() {
     const [primary, , start, end] = this.pins as [Pin, Pin, Pin, Pin]
-    if (!isPhase(primary.pinType)) return
+    if (!isHot(primary.pinType)) return
     this.feed(start, secondaryOf(primary.pinType))
     if (!end.isEarthed) this.feed(end, SECONDARY_RETURN)
   }

@@ -26,6 +26,7 @@ import type { CircuitDevice } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
+import { Readings } from './readings.ts'
 import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
@@ -284,6 +285,10 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       leaking ||= device.isLeaking()
     }
     if (leaking && !this.coordinator.willRepeat()) this.requestToast({ icon: 'error', title: '漏电' })
+    if (!this.coordinator.willRepeat()) {
+      const readings = new Readings(this.pins, this.lines, [...this.sprites])
+      for (const device of this.sprites) device.onLoadsSettled?.(readings)
+    }
     this.paint(wires.values(), shorts?.wires)
     if (!short) this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
   }

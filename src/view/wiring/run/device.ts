@@ -1,6 +1,7 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
 import type { Obstacle } from '#view/wiring/routing/route.ts'
 import type { Pin, PinOwner } from '#view/wiring/wires/pin.ts'
+import type { Readings } from './readings.ts'
 
 /** A fuse or breaker that a short circuit can trip. */
 export interface Protection {
@@ -20,6 +21,8 @@ export interface Winding {
   readonly primary: readonly Pin[]
 }
 
+export type PinPair = readonly [Pin, Pin]
+
 /** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */
 export interface CircuitDevice extends PinOwner, Obstacle {
   readonly protection: Protection | null
@@ -35,6 +38,16 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   onSuppliesReached(): void
   /** After every completed run. */
   onCircuitSettled(): void
+  /** Pins between which it has a lamp, coil or winding. */
+  readonly loads: readonly PinPair[]
+  /** Whether current flows between the two of `loads`, asked when all loads have settled. */
+  draws(one: Pin, other: Pin): boolean
+  /** Joined pins whose current it measures. */
+  readonly coils: readonly PinPair[]
+  /** Where an instrument transformer sends out a picture of that current, and takes it back. */
+  readonly induces: PinPair | null
+  /** All devices have settled, wherever they stand: a meter takes its reading. */
+  onLoadsSettled?(readings: Readings): void
   /** Whether current flows to earth through it, asked after every completed run. */
   isLeaking(): boolean
   /** Starts what should sound now; sound was off. */

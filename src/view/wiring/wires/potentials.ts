@@ -21,7 +21,8 @@ const COLOURS: ReadonlyMap<number, string> = new Map([
   [1000, '#FFCC00'],
   [2000, '#008000'],
   [3000, '#CC0000'],
-  // Secondary side of an instrument transformer: fed from L1, L2, L3, and its return when it is not earthed.
+  // Secondary side of an instrument transformer: fed from L, L1, L2, L3, and its return when it is not earthed.
+  [11, '#ff4444'],
   [10001, '#FFCC00'],
   [20001, '#008000'],
   [30001, '#CC0000'],

@@ -1,5 +1,17 @@
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+
 /** A voltage by its size and phase, as a point. */
 export type Vector = readonly [x: number, y: number]
+
+/** What the mains hold against neutral. The phases follow each other by a third of a turn; live is none of them. */
+export const MAINS_VOLTAGES: ReadonlyMap<number, Vector> = new Map([
+  [POTENTIAL.neutral, [0, 0]],
+  [POTENTIAL.live, [0.5, 0.87]],
+  [POTENTIAL.l1, [1, 0]],
+  [POTENTIAL.l2, [-0.5, 0.87]],
+  [POTENTIAL.l3, [-0.5, -0.87]],
+])
+
 /** What a supply holds a point at, or the number of a net that hangs on loads alone. */
 export type End = Vector | number
 

@@ -1,0 +1,246 @@
+import { expect, test } from 'vitest'
+import type { DeviceType } from '#catalogue/devices/index.ts'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+const TYPES: Readonly<Record<string, DeviceType>> = {
+  PA: 'AmmeterSprite',
+  PA2: 'AmmeterSprite',
+  PV: 'VoltmeterSprite',
+  PJ: 'SpemSprite',
+  PJ3: 'SpemDcSprite',
+  PJT: 'SpemTcSprite',
+  TA1: 'InstrumentTransformerSprite',
+  TA2: 'InstrumentTransformerSprite',
+  TA3: 'InstrumentTransformerSprite',
+  G: 'SwitchPowerSprite',
+  TC: 'ControlTransformerSprite',
+  S1: 'SpstSwitchSprite',
+  S2: 'SpstSwitchSprite',
+  FR: 'Rcd1PNSprite',
+  EL: 'LampSprite',
+  EL2: 'LampSprite',
+  EL3: 'LampSprite',
+  HL: 'RedLightSprite',
+  KM: 'AcContactorSprite',
+  KA: 'IntermediateRelayDc14Sprite',
+  M: 'ThreePhaseMotorSprite',
+  M6: 'AsyncMotorSprite',
+}
+
+/** "L PA.1, PA.2 EL.1": only the devices that it names stand on the panel, the last one first if wanted. */
+function build(wiring: string, isTurned: boolean) {
+  const ends = wiring.split(/[, ]+/)
+  const names = [...new Set(ends.filter((end) => end.includes('.')).map((end) => end.split('.')[0]!))]
+  if (isTurned) names.reverse()
+  return testPanel(Object.fromEntries(names.map((name) => [name, TYPES[name]!]))).wire(...ends)
+}
+
+const COILS = 'TA1.S1 PJT.1, TA1.S2 PJT.3, TA2.S1 PJT.4, TA2.S2 PJT.6, TA3.S1 PJT.7, TA3.S2 PJT.9'
+const THREE_TRANSFORMERS = `L1 TA1.P1, L2 TA2.P1, L3 TA3.P1, TA1.P2 M.U, TA2.P2 M.V, TA3.P2 M.W,
+  L1 PJT.2, L2 PJT.5, L3 PJT.8, N PJT.N`.replace(/\s+/g, ' ')
+const MOTOR = 'L2 M.V, L3 M.W'
+
+/** What is tapped after the first look, then what is shown before and after. */
+const circuits: [what: string, wiring: string, taps: string, before: string, after?: string][] = [
+  ['an ammeter before a switch', 'L PA.1, PA.2 S1.L, S1.L1 EL.1, EL.2 N', 'S1', 'PA off', 'PA on'],
+  ['the other way round', 'L PA.2, PA.1 S1.L, S1.L1 EL.1, EL.2 N', 'S1', 'PA off', 'PA on'],
+  ['in the neutral', 'L S1.L, S1.L1 EL.1, EL.2 PA.1, PA.2 N', 'S1', 'PA off', 'PA on'],
+  ['with the switch in the neutral', 'L PA.1, PA.2 EL.1, EL.2 S1.L, S1.L1 N', 'S1', 'PA off', 'PA on'],
+  ['bridged by a wire', 'L PA.1, PA.2 EL.1, EL.2 N, L EL.1', '', 'PA off, EL on'],
+  ['both ends on one point', 'L PA.1, L PA.2, L EL.1, EL.2 N', '', 'PA off, EL on'],
+  ['between two lamps in series', 'L EL.1, EL.2 PA.1, PA.2 EL2.1, EL2.2 N', '', 'PA on'],
+  ['beside the load', 'L PA.1, L EL.1, EL.2 N', '', 'PA off'],
+  [
+    'one in the common wire, one in a branch',
+    'L PA.1, PA.2 EL.1, EL.2 N, PA.2 PA2.1, PA2.2 S1.L, S1.L1 EL2.1, EL2.2 N',
+    'S1',
+    'PA on, PA2 off',
+    'PA on, PA2 on',
+  ],
+  ['behind a residual-current device', 'L FR.1, N FR.#1, FR.2 PA.1, PA.2 EL.1, EL.2 FR.#4', 'FR', 'PA off', 'PA on'],
+  [
+    'before a motor that lacks a phase: the others go on',
+    `L1 PA.1, PA.2 M.U, L2 M.V, S1.L1 M.W, L3 S1.L`,
+    'S1',
+    'PA on, M stop',
+    'PA on, M forward',
+  ],
+  [
+    'in the star point of a motor',
+    'L1 M6.U1, L2 M6.V1, L3 M6.W1, M6.U2 M6.V2, M6.V2 PA.1, PA.2 M6.W2',
+    '',
+    'PA on, M6 forward',
+  ],
+  ['in the plus of 24 V', 'L G.L, N G.N, G.+V1 PA.1, PA.2 S1.L, S1.L1 HL.1, HL.2 G.-V1', 'S1', 'PA off', 'PA on'],
+  [
+    'in the earthed minus of 24 V',
+    'L G.L, N G.N, E G.-V1, G.+V1 S1.L, S1.L1 KA.14/+, KA.13/- PA.1, PA.2 G.-V2',
+    'S1',
+    'PA off, KA off',
+    'PA on, KA on',
+  ],
+  [
+    'behind a control transformer',
+    'L TC.1, N TC.2, TC.36V S1.L, S1.L1 EL.1, EL.2 PA.1, PA.2 TC.6',
+    'S1',
+    'PA off',
+    'PA on',
+  ],
+  [
+    'the same, earthed',
+    'L TC.1, N TC.2, E TC.6, TC.36V S1.L, S1.L1 EL.1, EL.2 PA.1, PA.2 TC.6',
+    'S1',
+    'PA off',
+    'PA on',
+  ],
+
+  [
+    'a current transformer in L',
+    'L TA1.P1, TA1.P2 S1.L, S1.L1 EL.1, EL.2 N, TA1.S1 PA.1, PA.2 TA1.S2',
+    'S1',
+    'PA off',
+    'PA on',
+  ],
+  [
+    'in L2, turned and earthed',
+    `L2 TA1.P2, TA1.P1 M.V, L1 M.U, L3 S1.L, S1.L1 M.W, TA1.S2 PA.1, PA.2 TA1.S1, TA1.S2 E`,
+    'S1',
+    'PA on, M stop',
+    'PA on, M forward',
+  ],
+  [
+    'both ends of the ammeter on S1',
+    'L TA1.P1, TA1.P2 S1.L, S1.L1 EL.1, EL.2 N, TA1.S1 PA.1, PA.2 TA1.S1',
+    'S1',
+    'PA off, TA1 “”',
+    'PA off, TA1 “二次侧开路”',
+  ],
+  ['one end open', 'L TA1.P1, TA1.P2 EL.1, EL.2 N, TA1.S1 PA.1', '', 'PA off, TA1 “二次侧开路”'],
+  ['S1 and S2 linked', 'L TA1.P1, TA1.P2 EL.1, EL.2 N, TA1.S1 PA.1, PA.2 TA1.S2, TA1.S1 TA1.S2', '', 'PA off, TA1 “”'],
+  [
+    'an earth wire at either end of a closed secondary',
+    'L1 TA1.P1, TA1.P2 EL.1, EL.2 N, TA1.S1 PA.1, PA.2 TA1.S2, PA.1 E',
+    '',
+    'PA on, TA1 “”',
+  ],
+
+  ['an energy meter with all off', 'L PJ.1, N PJ.3, PJ.2 S1.L, S1.L1 EL.1, PJ.4 EL.2', 'S1', 'PJ off', 'PJ on'],
+  ['on L3', 'L3 PJ.1, N PJ.3, PJ.2 EL.1, PJ.4 EL.2', '', 'PJ on'],
+  ['between two phases', 'L3 PJ.1, L1 PJ.3, PJ.2 HL.1, PJ.4 HL.2', '', 'PJ off, HL on'],
+  ['inlet and outlet changed over', 'L PJ.2, N PJ.4, PJ.1 EL.1, PJ.3 EL.2', '', 'PJ on, EL on'],
+  ['its current coil passed by', 'L PJ.1, N PJ.3, L EL.1, PJ.4 EL.2', '', 'PJ off, EL on'],
+  [
+    'a three-phase meter before a motor',
+    'L1 PJ3.A进, L2 PJ3.B进, L3 PJ3.C进, N PJ3.N, PJ3.A出 S1.L, S1.L1 M.U, PJ3.B出 M.V, PJ3.C出 M.W',
+    'S1',
+    'PJ3 on, M stop',
+    'PJ3 on, M forward',
+  ],
+  [
+    'the same without neutral',
+    'L1 PJ3.A进, L2 PJ3.B进, L3 PJ3.C进, PJ3.A出 M.U, PJ3.B出 M.V, PJ3.C出 M.W',
+    '',
+    'PJ3 off, M forward',
+  ],
+  [
+    'a lamp on one phase behind it',
+    'L1 PJ3.A进, L2 PJ3.B进, L3 PJ3.C进, N PJ3.N, PJ3.B出 S1.L, S1.L1 EL.1, EL.2 N',
+    'S1',
+    'PJ3 off',
+    'PJ3 on',
+  ],
+  ['a meter behind three transformers', `${THREE_TRANSFORMERS}, ${COILS}`, '', 'PJT on, TA1 “”'],
+  ['all secondaries earthed', `${THREE_TRANSFORMERS}, ${COILS}, TA1.S2 E, TA2.S2 E, TA3.S2 E`, '', 'PJT on, M forward'],
+  [
+    'an ammeter in the same secondary',
+    `${THREE_TRANSFORMERS}, ${COILS.replace('TA1.S2 PJT.3', 'TA1.S2 PA.1, PA.2 PJT.3')}, TA1.S2 E`,
+    '',
+    'PJT on, PA on',
+  ],
+  [
+    'one transformer turned',
+    `${THREE_TRANSFORMERS}, ${COILS.replace('TA1.S1 PJT.1, TA1.S2 PJT.3', 'TA1.S2 PJT.1, TA1.S1 PJT.3')}, TA1.S2 E`,
+    '',
+    'PJT off',
+  ],
+  [
+    'one of another phase',
+    `${THREE_TRANSFORMERS}, ${COILS}`.replace('L1 TA1.P1, L2 TA2.P1', 'L2 TA1.P1, L1 TA2.P1'),
+    '',
+    'PJT off',
+  ],
+
+  [
+    'a voltmeter across a switch before a lamp',
+    'L S1.L, S1.L1 EL.1, EL.2 N, PV.1 S1.L, PV.2 S1.L1',
+    'S1',
+    'PV v220, EL off',
+    'PV v0',
+  ],
+  [
+    'across a switch in the neutral of a coil',
+    'L KM.A1, KM.A2 S1.L, S1.L1 N, PV.1 KM.A2, PV.2 N',
+    'S1',
+    'PV v220, KM up',
+    'PV v0, KM down',
+  ],
+  ['across the coil there', 'L KM.A1, KM.A2 S1.L, S1.L1 N, PV.1 KM.A1, PV.2 KM.A2', 'S1', 'PV v0', 'PV v220'],
+  [
+    'across one of two open contacts',
+    'L S1.L, S1.L1 S2.L, S2.L1 EL.1, EL.2 N, PV.1 S1.L, PV.2 S1.L1',
+    'S2',
+    'PV v0',
+    'PV v220',
+  ],
+  ['across both', 'L S1.L, S1.L1 S2.L, S2.L1 EL.1, EL.2 N, PV.1 S1.L, PV.2 S2.L1', 'S2', 'PV v220', 'PV v220'],
+  [
+    'across an open contact on 24 V',
+    'L G.L, N G.N, E G.-V1, G.+V1 S1.L, S1.L1 KA.14/+, KA.13/- G.-V1, PV.2 S1.L, PV.1 S1.L1',
+    'S1',
+    'PV v24, KA off',
+    'PV v0, KA on',
+  ],
+  [
+    'across an open contact on 36 V',
+    'L TC.1, N TC.2, TC.36V S1.L, S1.L1 EL.1, EL.2 TC.6, PV.2 S1.L, PV.1 S1.L1',
+    'S1',
+    'PV v36',
+    'PV v0',
+  ],
+  [
+    'across an open pole before a motor',
+    `L1 S1.L, S1.L1 M.U, ${MOTOR}, PV.1 S1.L, PV.2 S1.L1`,
+    'S1',
+    'PV v380, M stop',
+    'PV v0, M forward',
+  ],
+  ['from a lamp behind a broken neutral to earth', 'L EL.1, EL.2 PV.1, PV.2 E', '', 'PV v220, EL off'],
+  [
+    'across a broken neutral that three lamps share',
+    'L1 EL.1, L2 EL2.1, L3 EL3.1, EL.2 EL2.2, EL2.2 EL3.2, EL3.2 PV.1, PV.2 N',
+    '',
+    'PV v0',
+  ],
+  ['across one of two lamps in series', 'L EL.1, EL.2 EL2.1, EL2.2 N, PV.1 EL.1, PV.2 EL.2', '', 'PV v127'],
+  [
+    'between systems that share no conductor',
+    'L G.L, N G.N, G.+V1 PV.1, L S1.L, S1.L1 EL.1, EL.2 N, PV.2 EL.1',
+    '',
+    'PV v0',
+  ],
+  ['with one end loose', 'L PV.1, PV.2 S1.L', '', 'PV v0'],
+]
+test.each(circuits)('%s', (_what, wiring, taps, before, after = before) => {
+  for (const isTurned of [false, true]) {
+    const panel = build(wiring, isTurned)
+    const look = (wanted: string) =>
+      wanted.replace(
+        /(\w+) (“.*?”|\w+)/g,
+        (_, name, shown) => `${name} ${shown.startsWith('“') ? `“${panel.message(name)}”` : panel.state(name)}`,
+      )
+    const shown = [look(before)]
+    for (const name of taps.split(' ').filter(Boolean)) panel.tap(name).wait(100)
+    shown.push(look(after))
+    expect(shown, isTurned ? 'placed the other way round' : '').toEqual([before, after])
+  }
+})

@@ -54,10 +54,11 @@ export class DeviceRegistry {
     )
   }
 
-  /** The first free number: tags of devices that left are given again. */
-  getRecommendedTag(deviceType: DeviceType, prefix = DEVICE_TYPES[deviceType].prefix): string {
+  /** The first number that no device has, of whatever kind: tags of devices that left are given again. */
+  getRecommendedTag(deviceType: DeviceType, prefix = DEVICE_TYPES[deviceType].prefix, avoided: string[] = []): string {
+    const taken = new Set([...this.getAll().map(({ tagName }) => tagName), ...avoided])
     let number = 1
-    while (this.bindingKeyMap.has(bindingKeyOf(deviceType, `${prefix}${number}`))) number++
+    while (taken.has(`${prefix}${number}`)) number++
     return `${prefix}${number}`
   }
 

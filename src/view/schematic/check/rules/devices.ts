@@ -67,25 +67,29 @@ export const checkDeviceTagConflicts: Rule = function* (context) {
 }
 
 const WITH_COILS: readonly DeviceType[] = ['contactor', 'relay', 'timer', 'off_delay_timer']
-/** Timed contacts can follow nothing but a timer. */
-const CONTACT_ROLES: readonly (SymbolRole | undefined)[] = ['no', 'nc', 'main']
+/** With one of these it is sure what a device is: timed contacts can follow nothing but a timer. */
+const CERTAIN: readonly SymbolRole[] = ['coil', 'time_delay_no', 'time_delay_nc']
+/** Of several contacts the one that says most. */
+const CONTACT_ROLES: readonly SymbolRole[] = ['main', 'no', 'nc']
 
 /** A contact KA1 beside a coil KM1 was most likely meant to follow it. */
 export const checkDeviceTypeMismatch: Rule = function* (context) {
   const numbered = context.devices.filter(({ deviceType }) => WITH_COILS.includes(deviceType))
   for (const group of groupBy(numbered, (device) => /^[A-Z]+(\d+)$/.exec(tagOf(device))?.[1])) {
     const members = new Map(group.map((device) => [device, memberSymbols(context, device)]))
-    const hasCoil = (device: DeviceRecord) => members.get(device)!.some(({ symbolRole }) => symbolRole === 'coil')
+    const find = (device: DeviceRecord, role: SymbolRole) =>
+      members.get(device)!.find(({ symbolRole }) => symbolRole === role)
     for (const device of group) {
-      const contact = members.get(device)!.find(({ symbolRole }) => CONTACT_ROLES.includes(symbolRole))
+      const contact = CONTACT_ROLES.map((role) => find(device, role)).find((symbol) => symbol !== undefined)
+      if (!contact || CERTAIN.some((role) => find(device, role))) continue
       const partner = group.find(
         (other) =>
-          hasCoil(other) &&
+          find(other, 'coil') &&
           other.deviceType !== device.deviceType &&
           // A main contact is part of a contactor: a timer's coil can't have been meant.
-          (contact?.symbolRole !== 'main' || other.deviceType === 'relay'),
+          (contact.symbolRole !== 'main' || other.deviceType === 'relay'),
       )
-      if (!hasCoil(device) && contact && partner) yield mismatch(device, partner, contact, members)
+      if (partner) yield mismatch(device, partner, contact, members)
     }
   }
 }

@@ -1,8 +1,10 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import { type CatalogueItem, catalogueItem } from '#catalogue/symbols/palette.ts'
+import { hasCoil } from '#view/schematic/model/device-state.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import { SchemaTagInfer, toUpperTag } from '#view/schematic/model/tags.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
+import { isContact } from './binding.ts'
 
 /** The letters of a tag that a symbol has for itself. */
 export const ownTagPrefix = (symbolType: SymbolType): string =>
@@ -19,7 +21,8 @@ export function nextOwnTag({ symbols }: Sheet, prefix: string): string {
 
 /** Of these a device has one. */
 const SINGLE = ['switch', 'coil', 'fr_control']
-const PLAIN_PREFIX = ['spdt_switch', 'limit_switch', 'emergency_switch']
+/** The first of them needs no number. One device may have a contact of either kind, each a symbol of its own. */
+const NUMBERED_FROM_2 = ['spdt_switch', 'limit_switch', 'emergency_switch']
 
 /**
  * The tag that a new symbol is offered. Contacts go with the device at hand: the selected one, else the one worked on
@@ -34,16 +37,31 @@ export function suggestTag(sheet: Sheet, item: CatalogueItem, atHand: readonly (
   if (inferred && types.includes(inferred)) types.sort((a, b) => Number(b === inferred) - Number(a === inferred))
   if (!types[0]) return ''
 
+  const isPaired = NUMBERED_FROM_2.includes(deviceType ?? '')
+  const lacks = ({ members }: DeviceRecord) =>
+    !members.some((id) => {
+      const { symbolType } = symbols.get(id)!
+      return isPaired ? symbolType === type : SYMBOLS[symbolType].role === symbolRole
+    })
+  const latest = deviceRegistry.getAll().reverse()
+  if (isContact(type) && !deviceType) {
+    const allowed = latest.filter((device) => types.includes(device.deviceType))
+    const withCoils = allowed.filter((device) => hasCoil(device.deviceType))
+    const devices = withCoils.length > 0 ? withCoils : allowed
+    const device = devices.find(({ deviceId }) => deviceId === atHand[0]) ?? devices.find(lacks) ?? devices[0]
+    return device?.tagName ?? deviceRegistry.getRecommendedTag(types[0], prefix)
+  }
+
   const fits = (device: DeviceRecord) =>
     types.includes(device.deviceType) &&
     !(prefix && inferred === device.deviceType && !device.tagName.startsWith(prefix))
-  const lacks = ({ members }: DeviceRecord) =>
-    !members.some((id) => SYMBOLS[symbols.get(id)!.symbolType].role === symbolRole)
   const context = atHand.map((id) => deviceRegistry.get(id)).find((device) => device && fits(device))
-  const devices = [...(context ? [context] : []), ...deviceRegistry.getAll().filter(fits).reverse()]
-  const isSingle = SINGLE.includes(symbolRole)
-  const device = isSingle ? devices.find(lacks) : devices[0]
+  const devices = [...(context ? [context] : []), ...latest.filter(fits)]
+  const device = SINGLE.includes(symbolRole) ? devices.find(lacks) : devices[0]
   if (device) return device.tagName
-  if (isSingle && prefix && (PLAIN_PREFIX.includes(type) || PLAIN_PREFIX.includes(deviceType ?? ''))) return prefix
-  return deviceRegistry.getRecommendedTag(types[0], prefix)
+  if (isPaired && prefix) return nextOwnTag(sheet, prefix)
+  // A main contact KM1 would seem to belong to the coil of KA1.
+  const relays = symbolRole === 'main' ? latest.filter(({ deviceType }) => deviceType === 'relay') : []
+  const avoided = relays.map(({ tagName }) => tagName.replace(/^[A-Z]+/, prefix ?? ''))
+  return deviceRegistry.getRecommendedTag(types[0], prefix, avoided)
 }

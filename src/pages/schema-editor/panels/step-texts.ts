@@ -18,8 +18,10 @@ export function badgeOf({ kind, detail, title }: Pick<ShownStep, 'kind' | 'detai
 }
 
 /** What it says, line by line. */
-export const linesOf = ({ parallelActions, detail, title }: ShownStep): string[] =>
-  parallelActions?.length ? parallelActions.map((action) => action.detail || action.title) : [detail || title]
+export const linesOf = ({ parallelActions, detail, title, note }: ShownStep): string[] =>
+  parallelActions?.length
+    ? parallelActions.map((action) => action.detail || action.title)
+    : [detail || title, ...(note ? [note] : [])]
 
 export const stateOf = (index: number, current: number) =>
   index < current ? '已完成' : index === current ? '当前' : '待执行'

@@ -40,7 +40,7 @@ const some = (a: Kinds, b: Kinds, fits: (a: PowerKind, b: PowerKind) => boolean)
 const isWorking = (kind: PowerKind) => kind !== 'PE' && !isSecondaryPower(kind)
 
 /** Two DC poles, or two different conductors of an AC supply. */
-const isCoilFed = (a: Kinds, b: Kinds) =>
+export const isCoilFed = (a: Kinds, b: Kinds) =>
   some(a.filter(isWorking), b.filter(isWorking), (x, y) =>
     isDcPower(x) || isDcPower(y) ? isOppositeDcPair(x, y) : x !== y,
   )

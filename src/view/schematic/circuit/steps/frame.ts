@@ -7,6 +7,8 @@ export interface StepFrame {
   index: number
   title: string
   detail: string
+  /** A second line: why nothing more has happened. */
+  note?: string
   kind: 'input_action' | 'device_phase' | 'load_result' | 'parallel' | 'stable'
   /** Timers count only while the settled state shows. */
   clockPolicy: 'paused' | 'running'

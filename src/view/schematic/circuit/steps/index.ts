@@ -2,9 +2,10 @@ import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { unsupportedSymbolTypes } from '#view/schematic/circuit/shadow.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import { describeBlocker } from './blocked.ts'
 import { withState } from './device-steps.ts'
 import { type Step, type StepFrame, toFrames } from './frame.ts'
-import { type Solved, solve } from './solve.ts'
+import { SceneIndex, type Solved, solve } from './solve.ts'
 import { stepThrough } from './transition.ts'
 
 export type { StepFrame } from './frame.ts'
@@ -30,12 +31,15 @@ export function buildSchemaDebugFrames(
   const start = solve(baseline, { initialLoadResults })
   let final = stepThrough(steps, baseline, start, current)
   const solved = withSolvedStates(current, final)
+  const isBlocked = steps.length > 0 && steps.every(({ kind }) => kind === 'input_action')
+  const note = isBlocked ? describeBlocker(start, final, new SceneIndex(current)) : undefined
   const released = releaseInputs(solved, autoReleaseDeviceIds)
   if (released) final = stepThrough(steps, solved, final, released)
   steps.push({
     id: `stable:${steps.length}`,
     title: '完成',
     detail: steps.length > 0 ? '动作演示完成' : '当前回路暂无动作',
+    ...(note && { note }),
     kind: 'stable',
     affectedSymbolIds: [],
     affectedDeviceIds: [],

@@ -73,6 +73,22 @@ test('of two contactors that lock each other out the steps show one', () => {
   ])
 })
 
+test('of a button that does nothing the last step says what keeps the coil off', () => {
+  const noteOf = (sheet: TestSheet, button: string) => {
+    const frames = stepsOf(sheet, (hand) => hand.press(button), `switch:${button}`)
+    expect(details(frames)).toEqual([`${button} 按下`, `${button} 复位`, '动作演示完成'])
+    return frames.at(-1)!.note
+  }
+  const sheet = new TestSheet(CIRCUITS.reversing())
+  expect(noteOf(sheet, 'SB2')).toBe('QF1 未合闸，KM1 线圈不能得电')
+  sheet.press('QF1')
+  sheet.tap('SB2')
+  expect(noteOf(sheet, 'SB3')).toBe('KM1 常闭触点断开，KM2 线圈不能得电')
+  expect(noteOf(sheet, 'SB2')).toBeUndefined()
+  sheet.trip('FR1')
+  expect(noteOf(sheet, 'SB3')).toBe('FR1 常闭触点断开，KM2 线圈不能得电')
+})
+
 test('a changeover passes through its open middle', () => {
   const scene = buildScene(
     { SA1: 'configurable_change_over_switch', SB1: 'reset_button', HL1: 'lamp', HL2: 'lamp' },

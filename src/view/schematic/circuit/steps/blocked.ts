@@ -1,7 +1,9 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import type { ContactCondition, PowerKind } from '#catalogue/symbols/record.ts'
+import type { Contact, ContactCondition, PowerKind } from '#catalogue/symbols/record.ts'
 import { isContactClosed } from '#view/schematic/circuit/contacts.ts'
 import { isCoilFed } from '#view/schematic/circuit/loads.ts'
+import { hasCoil } from '#view/schematic/model/device-state.ts'
+import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import { deviceLabel, symbolLabel } from './describe.ts'
 import type { SceneIndex, Solved } from './solve.ts'
 
@@ -25,6 +27,10 @@ export function describeBlocker(before: Solved, after: Solved, index: SceneIndex
   return findBlockers(after, index).find((blocker) => !known.has(blocker))
 }
 
+/** A button that nobody has pressed yet keeps nothing off. */
+const waitsForHand = ({ deviceType }: DeviceRecord, { when }: Contact) =>
+  when === 'device.noClosed' && !hasCoil(deviceType)
+
 /** Closed, each of these contacts alone would let a coil pull in. */
 function findBlockers({ result, devices }: Solved, index: SceneIndex): string[] {
   const { symbols, lines, pins, loadResults } = result
@@ -34,7 +40,8 @@ function findBlockers({ result, devices }: Solved, index: SceneIndex): string[] 
     const device = deviceId === undefined ? undefined : devices.get(deviceId)
     return conductors.flatMap((contact) => {
       const ends = [pinIds[contact.from], pinIds[contact.to]] as [string, string]
-      if (!isContactClosed(contact, device?.state)) return device ? [{ device, when: contact.when!, ends }] : []
+      if (!isContactClosed(contact, device?.state))
+        return device && !waitsForHand(device, contact) ? [{ device, when: contact.when!, ends }] : []
       join(...ends)
       return []
     })
@@ -43,7 +50,7 @@ function findBlockers({ result, devices }: Solved, index: SceneIndex): string[] 
   for (const { id, powerSet } of pins) if (powerSet.length > 0) powers.set(find(id), powerSet)
   const coils = symbols
     .filter(({ id, load }) => load === 'coil' && !loadResults.get(id)?.energized)
-    .map(({ id, pinIds }) => ({ id, nodes: pinIds.slice(0, 2).map(find) }))
+    .map(({ id, deviceId, pinIds }) => ({ id, deviceId, nodes: pinIds.slice(0, 2).map(find) }))
 
   return contacts.flatMap(({ device, when, ends }) => {
     const [a, b] = ends.map(find) as [string, string]
@@ -52,7 +59,13 @@ function findBlockers({ result, devices }: Solved, index: SceneIndex): string[] 
     const carried = powers.get(a) ?? powers.get(b) ?? []
     const at = (node: string) => (node === a || node === b ? carried : (powers.get(node) ?? []))
     return coils
-      .filter(({ nodes }) => nodes.some((node) => node === a || node === b) && isCoilFed(at(nodes[0]!), at(nodes[1]!)))
+      .filter(
+        ({ deviceId, nodes }) =>
+          // A coil doesn't wait for the contact by which it holds itself.
+          deviceId !== device.deviceId &&
+          nodes.some((node) => node === a || node === b) &&
+          isCoilFed(at(nodes[0]!), at(nodes[1]!)),
+      )
       .map(
         ({ id }) => `${deviceLabel(device)} ${OPEN_WORDS[when]}，${symbolLabel(index.symbols.get(id)!)} 线圈不能得电`,
       )

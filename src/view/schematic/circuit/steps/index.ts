@@ -1,4 +1,5 @@
 import type { SymbolType } from '#catalogue/symbols/index.ts'
+import type { DeviceType } from '#catalogue/symbols/record.ts'
 import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { unsupportedSymbolTypes } from '#view/schematic/circuit/shadow.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
@@ -9,6 +10,9 @@ import { SceneIndex, type Solved, solve } from './solve.ts'
 import { stepThrough } from './transition.ts'
 
 export type { StepFrame } from './frame.ts'
+
+/** Nobody expects a coil to pull in when one of these is closed. */
+const SUPPLY_SWITCHES: readonly DeviceType[] = ['circuit_breaker', 'isolation_switch']
 
 export interface StepOptions {
   /** What the loads showed in the baseline. */
@@ -31,8 +35,12 @@ export function buildSchemaDebugFrames(
   const start = solve(baseline, { initialLoadResults })
   let final = stepThrough(steps, baseline, start, current)
   const solved = withSolvedStates(current, final)
-  const isBlocked = steps.length > 0 && steps.every(({ kind }) => kind === 'input_action')
-  const note = isBlocked ? describeBlocker(start, final, new SceneIndex(current)) : undefined
+  const index = new SceneIndex(current)
+  const isButton = (id: string) => !SUPPLY_SWITCHES.includes(index.devices.get(id)!.deviceType)
+  const isBlocked =
+    steps.every(({ kind }) => kind === 'input_action') &&
+    steps.some(({ affectedDeviceIds }) => affectedDeviceIds.some(isButton))
+  const note = isBlocked ? describeBlocker(start, final, index) : undefined
   const released = releaseInputs(solved, autoReleaseDeviceIds)
   if (released) final = stepThrough(steps, solved, final, released)
   steps.push({

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import * as client from '#kit/cloud.ts'
-import { testCloud } from '#server/testing.ts'
+import { pngOf, testCloud } from '#server/testing.ts'
 
 let cloud: Awaited<ReturnType<typeof testCloud>>
 beforeAll(async () => {
@@ -24,7 +24,7 @@ test('the app’s cloud client signs in, uploads a picture and signs out', async
   await client.refreshSession()
 
   const path = `image-avatar/image-avatar-${'a'.repeat(32)}.png`
-  const picture = new Blob(['\x89PNG\r\n\x1a\n'].map((text) => Buffer.from(text, 'latin1')))
+  const picture = new Blob([pngOf()])
   const ticket = (await client.requestUpload(path)).data as client.UploadTicket
   const stored = await client.putFile(ticket.url, picture, { authorization: ticket.authorization })
   expect(stored.ok).toBe(true)

@@ -75,6 +75,9 @@ export async function pictureSize(source: PictureLike): Promise<{ width: number;
 export interface ShrinkOptions {
   /** No side of the result is longer; a smaller picture keeps its size. */
   longestSide: number
+  mostPixels?: number
+  /** What lies further down than so many times its width is cut off. */
+  highest?: number
   /** Some devices can't write WebP, and give PNG in its place. */
   type?: 'image/jpeg' | 'image/png' | 'image/webp'
   quality?: number
@@ -86,16 +89,19 @@ export interface ShrinkOptions {
 export async function shrinkPicture(source: PictureLike, options: ShrinkOptions): Promise<Blob> {
   const { type = 'image/jpeg', quality = 0.8, background = type === 'image/jpeg' ? '#fff' : undefined } = options
   const image = await loadPicture(source)
-  const scale = Math.min(1, options.longestSide / Math.max(image.naturalWidth, image.naturalHeight))
+  const width = image.naturalWidth
+  const height = Math.min(image.naturalHeight, width * (options.highest ?? Number.POSITIVE_INFINITY))
+  const { longestSide, mostPixels = Number.POSITIVE_INFINITY } = options
+  const scale = Math.min(1, longestSide / Math.max(width, height), Math.sqrt(mostPixels / (width * height)))
   const canvas = document.createElement('canvas')
-  canvas.width = Math.max(1, Math.round(image.naturalWidth * scale))
-  canvas.height = Math.max(1, Math.round(image.naturalHeight * scale))
+  canvas.width = Math.max(1, Math.floor(width * scale))
+  canvas.height = Math.max(1, Math.floor(height * scale))
   const pen = canvas.getContext('2d')!
   if (background) {
     pen.fillStyle = background
     pen.fillRect(0, 0, canvas.width, canvas.height)
   }
-  pen.drawImage(image, 0, 0, canvas.width, canvas.height)
+  pen.drawImage(image, 0, 0, width, height, 0, 0, canvas.width, canvas.height)
   return canvasToBlob(canvas, type, quality)
 }
 

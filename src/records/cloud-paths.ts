@@ -29,3 +29,10 @@ export function folderOf(path: string): CloudFolder | undefined {
 /** The largest picture that the cloud takes, in bytes. */
 export const MAX_PICTURE_BYTES = 10 * 1024 * 1024
 export const MAX_AVATAR_BYTES = 3 * 1024 * 1024
+
+/**
+ * The same in pixels, of which every one takes up memory on each phone that shows the picture, however few bytes it has.
+ * Works may be drawn as large as phones can draw; what stands in a list or on a panel beside many others has to be small.
+ */
+export const MAX_PICTURE_PIXELS = 4096 * 4096
+export const MAX_SMALL_PIXELS = 1_000_000

@@ -12,7 +12,9 @@ export const MAX_CONFIG_UNPACKED = 8_000_000
 export interface SavedWork {
   isPublished: boolean
   title: string
+  /** A picture of the whole work; and a small one for its card, where the first is too large or too high for that. */
   imageUrl: string
+  cardUrl?: string
   config: string
   /** What the work is made of: counts of its devices or symbols as JSON text, or the dialect of a ladder program. */
   sprites: string
@@ -29,6 +31,7 @@ export function parseWork(input: Input, parseSprites: (input: Input) => string):
     isPublished: flag(input, 'isPublished'),
     title: parseTitle(input),
     imageUrl: text(input, 'imageUrl', { label: '缩略图', min: 1, max: 200 }),
+    cardUrl: text(input, 'cardUrl', { label: '缩略图', max: 200 }),
     config: text(input, 'config', { label: '作品内容', min: 1, max: MAX_CONFIG_PACKED }),
     sprites: parseSprites(input),
     spriteCount: wholeNumber(input, 'spriteCount', { min: 0, max: 100_000, fallback: 0 }),
@@ -50,7 +53,10 @@ export interface WorkCard {
   _id: string
   title: string
   description: string
-  /** The thumbnail's path in the cloud, and its size in pixels; 0 where that isn't known. */
+  /**
+   * The picture's path in the cloud, and its size in pixels; 0 where that isn't known. On cards it is the small one.
+   * Empty where the picture would be too much for whoever looks at it.
+   */
   imageUrl: string
   imageWidth: number
   imageHeight: number

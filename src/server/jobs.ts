@@ -9,10 +9,15 @@ const EVERY_MS = 60 * 1000
 const DAY = 24 * 60 * 60 * 1000
 
 /** What has served its time: old sessions, flows that no limit counts any more, uploads that never came. */
-async function clearExpired({ db, now }: Cloud) {
+async function clearExpired({ db, files, now }: Cloud) {
   await db.query('delete from sessions where expires_at <= $1', [new Date(now())])
   await db.query('delete from phone_flows where created_at <= $1', [new Date(now() - DAY)])
-  await db.query('delete from uploads where stored_at is null and ticket_expires_at <= $1', [new Date(now())])
+  const never = await db.query<{ path: string }>(
+    'delete from uploads where stored_at is null and ticket_expires_at <= $1 returning path',
+    [new Date(now())],
+  )
+  // One may have been written just before its process ended.
+  for (const { path } of never) await files.remove(path)
   await db.query('delete from storage_use where day < $1', [dayOf(now())])
 }
 

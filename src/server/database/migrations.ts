@@ -240,4 +240,9 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       )`,
     ],
   },
+  {
+    name: '009 pictures of cards',
+    // Only works whose own picture doesn't suit a card have one.
+    sql: [`alter table works add column card_url text not null default ''`],
+  },
 ]

@@ -3,10 +3,10 @@ import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { readSettings } from '#server/settings.ts'
-import { type Reply, testCloud } from '#server/testing.ts'
+import { pngOf, type Reply, testCloud } from '#server/testing.ts'
 import { ObjectStore } from './object-store.ts'
 
-const PNG = Buffer.from('\x89PNG\r\n\x1a\n and then the picture', 'latin1')
+const PNG = pngOf()
 const PATH = `image-sprite/img-sprite-${'a'.repeat(32)}.png`
 
 /** A bucket that looks at who comes, and can be out of order. */

@@ -6,10 +6,20 @@ export interface Size {
 }
 
 const sizeOfPng = (file: Buffer): Size => ({ width: file.readUInt32BE(16), height: file.readUInt32BE(20) })
-const sizeOfGif = (file: Buffer): Size => ({ width: file.readUInt16LE(6), height: file.readUInt16LE(8) })
+
+/** Browsers make room for the first picture inside, also when the file says that it is smaller. */
+function sizeOfGif(file: Buffer): Size {
+  const colours = file[10]! & 0x80 ? 3 * 2 ** ((file[10]! & 7) + 1) : 0
+  let at = 13 + colours
+  for (; file[at] === 0x21; at++) for (at += 2; file[at]; at += file[at]! + 1);
+  const inner = (edge: number) => file.readUInt16LE(at + edge) + file.readUInt16LE(at + edge + 4)
+  return { width: Math.max(file.readUInt16LE(6), inner(1)), height: Math.max(file.readUInt16LE(8), inner(3)) }
+}
 
 function sizeOfJpeg(file: Buffer): Size | undefined {
   for (let at = 2; file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
+    // Any number of these may stand before a marker.
+    while (file[at + 1] === 0xff) at++
     const marker = file[at + 1]!
     // The frame's head; C4, C8 and CC among these mean other things.
     if (marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker)) {

@@ -1,11 +1,11 @@
 import { readdir } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { runJobs } from '#server/jobs.ts'
-import { type Person, type Reply, testCloud } from '#server/testing.ts'
+import { type Person, pngOf, type Reply, testCloud } from '#server/testing.ts'
 
 const DAY = 24 * 60 * 60 * 1000
 
-const PNG = Buffer.from('\x89PNG\r\n\x1a\n and then the picture', 'latin1')
+const PNG = pngOf()
 
 let cloud: Awaited<ReturnType<typeof testCloud>>
 let ann: Person
@@ -61,6 +61,25 @@ test('what is no picture, or too large, is refused and leaves nothing behind', a
   // The ticket is still good for the right picture.
   expect((await put(url, authorization, PNG)).status).toBe(200)
   expect(await readdir(`${cloud.settings.dataDir}/files/unfinished`)).toEqual([])
+})
+
+/** It says that it is small, but holds a picture of 16,000 x 16,000. */
+const gif = Buffer.from('GIF89a\x01\0\x01\0\0\0\0!\xf9\x04\0\0\0\0\0,\0\0\0\0\x80>\x80>\0', 'latin1')
+const sizes: [string, string, Buffer<ArrayBuffer>, string][] = [
+  ['a long ladder', 'work-thumb/work-thumb', pngOf(533, 30_000), ''],
+  ['a picture of 256 million pixels', 'work-thumb/work-thumb', pngOf(16_000, 16_000), 'TOO_LARGE'],
+  ['one that is wider than any number', 'work-thumb/work-thumb', pngOf(2 ** 32 - 1, 1), 'TOO_LARGE'],
+  ['one that tells a smaller size', 'work-thumb/work-thumb', gif, 'TOO_LARGE'],
+  ['one that tells none', 'work-thumb/work-thumb', PNG.subarray(0, 12), 'TYPE_INVALID'],
+  ['an avatar as large as a work', 'image-avatar/image-avatar', pngOf(2000, 2000), 'TOO_LARGE'],
+  ['an avatar', 'image-avatar/image-avatar', pngOf(800, 800), ''],
+]
+test('a picture is judged by what it takes to show it', async () => {
+  for (const [index, [name, folder, picture, refusal]] of sizes.entries()) {
+    const { url, authorization } = (await ticket(pathIn(folder, 20 + index))).data
+    const reply = (await (await put(url, authorization, picture)).json()) as Reply
+    expect(reply.code ?? '', name).toBe(refusal)
+  }
 })
 
 test('a thumbnail goes when no work has named it for a day; a picture stays', async () => {

@@ -7,14 +7,22 @@
  * A path is written once and never again, so whoever has seen a picture may keep it for good.
  */
 import type { Context } from 'hono'
-import { type CloudFolder, cloudPath, folderOf, MAX_AVATAR_BYTES, MAX_PICTURE_BYTES } from '#records/cloud-paths.ts'
+import {
+  type CloudFolder,
+  cloudPath,
+  folderOf,
+  MAX_AVATAR_BYTES,
+  MAX_PICTURE_BYTES,
+  MAX_PICTURE_PIXELS,
+  MAX_SMALL_PIXELS,
+} from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
 import { clientUser } from '#server/accounts/sessions.ts'
 import { requireActive } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { hash, newToken } from '#server/secrets.ts'
-import { pictureSize } from './picture-size.ts'
+import { pictureSize, type Size } from './picture-size.ts'
 import { pictureType } from './picture-type.ts'
 import { countStorage } from './quota.ts'
 import { stripPlace } from './strip-place.ts'
@@ -45,10 +53,16 @@ export async function uploadTicket(cloud: Cloud, authorization: string | undefin
 
 const megabytes = (bytes: number) => `${bytes / 1024 / 1024}MB`
 
-function checkPicture(path: string, bytes: Uint8Array) {
+/** Refuses what no visitor's device should be given; else tells the picture's size. */
+function checkPicture(path: string, bytes: Uint8Array): Size {
   const most = folderOf(path) === 'image-avatar' ? MAX_AVATAR_BYTES : MAX_PICTURE_BYTES
   if (bytes.length > most) throw new Refusal(`图片不能超过 ${megabytes(most)}`, 'TOO_LARGE')
   if (!pictureType(bytes)) throw new Refusal('只支持 PNG、JPEG、GIF 和 WebP 图片', 'TYPE_INVALID')
+  const size = pictureSize(bytes)
+  if (!size) throw new Refusal('图片无法读取，请换一张', 'TYPE_INVALID')
+  const mostPixels = folderOf(path)?.endsWith('-thumb') ? MAX_PICTURE_PIXELS : MAX_SMALL_PIXELS
+  if (size.width * size.height > mostPixels) throw new Refusal('图片尺寸过大，请缩小后再上传', 'TOO_LARGE')
+  return size
 }
 
 const hasTicket = 'path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null'
@@ -71,12 +85,12 @@ export async function storeUpload(
   }
   const { userId } = await find(`select user_id as "userId" from uploads where ${hasTicket}`)
   const bytes = await read()
-  checkPicture(path, bytes)
+  const size = checkPicture(path, bytes)
   await countStorage(cloud.db, userId, bytes.length, cloud.now())
   // Nobody else writes under this path meanwhile.
   await find(`update uploads set ticket_hash = null where ${hasTicket} returning user_id as "userId"`)
   try {
-    await store(cloud, path, bytes)
+    await store(cloud, path, bytes, size)
   } catch (error) {
     await cloud.db.query('update uploads set ticket_hash = $2 where path = $1 and stored_at is null', [path, given])
     throw error
@@ -87,25 +101,24 @@ export async function storeUpload(
 /** Keeps a picture that the cloud itself fetched for a user; gives its path. */
 export async function storeAvatar(cloud: Cloud, userId: string, bytes: Uint8Array) {
   const path = cloudPath('image-avatar', 'picture.jpg')
-  checkPicture(path, bytes)
+  const size = checkPicture(path, bytes)
   const expires = new Date(cloud.now() + TICKET_MS)
   await cloud.db.query('insert into uploads (path, user_id, ticket_expires_at) values ($1, $2, $3)', [
     path,
     userId,
     expires,
   ])
-  await store(cloud, path, bytes)
+  await store(cloud, path, bytes, size)
   return path
 }
 
-async function store(cloud: Cloud, path: string, bytes: Uint8Array) {
-  const size = pictureSize(bytes)
+async function store(cloud: Cloud, path: string, bytes: Uint8Array, { width, height }: Size) {
   await cloud.files.put(path, stripPlace(bytes))
   await cloud.db.query(
     `update uploads set stored_at = $2, width = $3, height = $4,
        unused_since = case when path like '%-thumb/%' then $2::timestamptz end
      where path = $1`,
-    [path, new Date(cloud.now()), size?.width, size?.height],
+    [path, new Date(cloud.now()), width, height],
   )
 }
 
@@ -113,11 +126,18 @@ async function store(cloud: Cloud, path: string, bytes: Uint8Array) {
 export const clearUnfinished = ({ files, now }: Cloud) => files.clearUnfinished(now() - TICKET_MS)
 
 /** Nobody puts their name to another's picture, or to one that was never uploaded. */
-export async function requireOwnFile({ query }: Queries, userId: string, path: string, inFolder: CloudFolder) {
-  const found = await query('select 1 from uploads where path = $1 and user_id = $2 and stored_at is not null', [
-    path,
-    userId,
-  ])
+export async function requireOwnFile(
+  { query }: Queries,
+  userId: string,
+  path: string,
+  inFolder: CloudFolder,
+  mostPixels = MAX_PICTURE_PIXELS,
+) {
+  const found = await query(
+    `select 1 from uploads where path = $1 and user_id = $2 and stored_at is not null
+       and coalesce(width::int8 * height, 0) <= $3`,
+    [path, userId, mostPixels],
+  )
   if (!found.length || folderOf(path) !== inFolder) throw new Refusal('图片无效，请重新上传', 'FILE_INVALID')
 }
 

@@ -9,7 +9,7 @@ export const noteThumbnails = ({ query }: Queries, userId: string, now: number) 
   query(
     `update uploads set unused_since = case when unused_since is null then $2::timestamptz end
      where user_id = $1 and path like '%-thumb/%' and stored_at is not null
-       and (unused_since is null) <> exists (select from works where works.user_id = $1 and image_url = path)`,
+       and (unused_since is null) <> exists (select from works where works.user_id = $1 and path in (image_url, card_url))`,
     [userId, new Date(now)],
   )
 
@@ -18,11 +18,12 @@ const KEPT_MS = 30 * DAY
 /** Deleted works go for good, and their thumbnails with them. Pictures inside them stay: copies show them too. */
 export async function clearWorks({ db, now }: Cloud) {
   await db.tx(async ({ query }) => {
-    const gone = await query<{ path: string }>('delete from works where deleted_at <= $1 returning image_url as path', [
-      new Date(now() - KEPT_MS),
-    ])
+    const gone = await query<{ pictures: string[] }>(
+      'delete from works where deleted_at <= $1 returning array[image_url, card_url] as pictures',
+      [new Date(now() - KEPT_MS)],
+    )
     await query('update uploads set unused_since = $2 where path = any($1)', [
-      gone.map(({ path }) => path),
+      gone.flatMap(({ pictures }) => pictures),
       new Date(now() - DAY),
     ])
   })

@@ -72,6 +72,35 @@ test('a card holds what it shows, and neither the content nor more of its maker 
   expect(whole).toEqual({ ...card, sprites: '{}', config: 'RAW:{}' })
 })
 
+test('a card shows the small picture of its work, or a bearable one; its page the whole', async () => {
+  const id = await save(ann, '梯形图')
+  const [card] = (await list(cloud)).records as [WorkCard]
+  const upload = async (name: string, width: number, height: number) => {
+    const path = `work-thumb/work-thumb-${name.repeat(32)}.png`
+    await cloud.db.query(
+      'insert into uploads (path, user_id, stored_at, width, height) values ($1, $2, now(), $3, $4)',
+      [path, ann.id, width, height],
+    )
+    return path
+  }
+  const imageUrl = await upload('h', 500, 30_000)
+  const update = (cardUrl?: string) =>
+    ann.call('works-app', 'update', { ...card, id, imageUrl, cardUrl, config: 'RAW:{}', sprites: '{}' })
+  const shown = async () => {
+    const [{ imageUrl: small }] = (await list(cloud)).records as [WorkCard]
+    return [small, (await cloud.call('works-app', 'getWorkById', { id })).data.imageUrl]
+  }
+  await update()
+  expect(await shown()).toEqual(['', imageUrl])
+  expect((await update(await upload('l', 1001, 1000))).data.reasonCode).toBe('FILE_INVALID')
+  const small = await upload('s', 500, 700)
+  await update(small)
+  expect(await shown()).toEqual([small, imageUrl])
+  cloud.pass(2 * DAY)
+  await runJobs(cloud.cloud)
+  expect(await cloud.db.query('select 1 from uploads where path = $1', [small])).toHaveLength(1)
+})
+
 test('the square shows what is published, newest first, or by marks, likes and favourites', async () => {
   const ids = []
   for (const title of ['1', '2', '3', '4']) ids.push(await save(ann, title))

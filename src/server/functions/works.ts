@@ -1,3 +1,4 @@
+import { MAX_SMALL_PIXELS } from '#records/cloud-paths.ts'
 import { flag, type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { parseTitle, parseWork, parseWorkQuery, type SavedWork, type WorkRecord } from '#records/work.ts'
@@ -11,12 +12,13 @@ import { countStorage } from '#server/files/quota.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
 import { noteThumbnails } from '#server/files/thumbnails.ts'
 import { WORK_GATES } from '#server/works/gates.ts'
-import { CARD_JOINS, cardFields, keptList, listOfUser, ownList, publicList, readList } from '#server/works/lists.ts'
+import { cardFields, keptList, listOfUser, ownList, publicList, readList, WORK_JOINS } from '#server/works/lists.ts'
 
 /** What an editor saves, and the column that keeps it. */
 const SAVED = {
   title: 'title',
   imageUrl: 'image_url',
+  cardUrl: 'card_url',
   config: 'config',
   sprites: 'sprites',
   spriteCount: 'sprite_count',
@@ -25,7 +27,7 @@ const SAVED = {
 
 const FIELDS = Object.keys(SAVED) as (keyof typeof SAVED)[]
 const COLUMNS = Object.values(SAVED)
-/** Statements that save a work have these as $1 to $11. */
+/** Statements that save a work have these as $1 to $12. */
 const valuesOf = (id: string, kind: WorkKindName, { user, now }: Signed, work: SavedWork) => [
   ...[id, kind, user.id, new Date(now()), work.isPublished],
   ...FIELDS.map((field) => work[field]),
@@ -68,6 +70,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
   async function readWork(data: Input, { db, texts, user }: Signed) {
     const work = parseWork(data, parseSprites)
     await requireOwnFile(db, user.id, work.imageUrl, thumbnails)
+    if (work.cardUrl) await requireOwnFile(db, user.id, work.cardUrl, thumbnails, MAX_SMALL_PIXELS)
     await texts.checkContent(user.id, kind, work.config)
     return work
   }
@@ -108,7 +111,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
       return keep(call, work, async ({ query }) => {
         const [saved] = await query<{ id: string }>(
           `insert into works (id, kind, user_id, created_at, updated_at, published_at, ${COLUMNS.join(', ')}, request_id)
-           values ($1, $2, $3, $4::timestamptz, $4::timestamptz, case when $5::boolean then $4::timestamptz end, $6, $7, $8, $9, $10, $11, $12)
+           values ($1, $2, $3, $4::timestamptz, $4::timestamptz, case when $5::boolean then $4::timestamptz end, $6, $7, $8, $9, $10, $11, $12, $13)
            on conflict (user_id, kind, request_id) do update set ${CHANGES} returning id`,
           [...valuesOf(randomId(), kind, call, work), requestId],
         )
@@ -150,7 +153,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
     /** Published works are there for everyone, drafts for whoever made them. */
     getWorkById: anyone(async (data, { db, user }): Promise<WorkRecord> => {
       const [work] = await db.query<WorkRecord>(
-        `select ${cardFields('$3')}, works.sprites, works.config from works ${CARD_JOINS}
+        `select ${cardFields('$3')}, works.sprites, works.config from works ${WORK_JOINS}
          where works.id = $1 and works.kind = $2 and works.deleted_at is null
            and (works.published_at is not null or works.user_id = $3)`,
         [idOf(data), kind, user?.id ?? ''],

@@ -2,6 +2,9 @@ import { createPublicKey, generateKeyPairSync, type KeyObject, sign, verify } fr
 import { Hono } from 'hono'
 import { readSettings } from '#server/settings.ts'
 
+/** Of a picture of 132 x 132 pixels. */
+const JPEG_HEAD = 'ffd8ffc0001108008400840301110002110003'
+
 /** Apple and WeChat as far as we use them, for tests: they know who stands behind a code, and remember what was withdrawn. */
 export function standIns(now: () => number) {
   const signing = generateKeyPairSync('rsa', { modulusLength: 2048 })
@@ -52,7 +55,7 @@ export function standIns(now: () => number) {
   world.get('/api.weixin.qq.com/sns/userinfo', (c) =>
     c.json({ nickname: '小王', headimgurl: 'http://pictures.example/head' }),
   )
-  world.get('/pictures.example/head', (c) => c.body(Uint8Array.from([0xff, 0xd8, 0xff, 1])))
+  world.get('/pictures.example/head', (c) => c.body(Buffer.from(JPEG_HEAD, 'hex')))
 
   const { apple, weChat } = readSettings({
     WECHAT_APP_ID: 'wx1',

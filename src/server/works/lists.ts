@@ -1,3 +1,4 @@
+import { MAX_PICTURE_PIXELS } from '#records/cloud-paths.ts'
 import { Refusal } from '#records/parse.ts'
 import type { WorkCard, WorkList, WorkQuery } from '#records/work.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
@@ -79,8 +80,8 @@ export const ownList = (kind: WorkKindName, query: WorkQuery, userId: string): L
 
 /** What a card shows; `viewer` is the parameter that holds the id of who looks at it. */
 export const cardFields = (viewer: string) => `works.id as "_id", works.title, works.description,
-  works.image_url as "imageUrl", coalesce(thumbnail.width, 0) as "imageWidth",
-  coalesce(thumbnail.height, 0) as "imageHeight", works.published_at is not null as "isPublished",
+  coalesce(picture.path, '') as "imageUrl", coalesce(picture.width, 0) as "imageWidth",
+  coalesce(picture.height, 0) as "imageHeight", works.published_at is not null as "isPublished",
   works.sprite_count as "spriteCount", works.scene_type as "sceneType",
   floor(extract(epoch from works.created_at) * 1000)::int8 as "createdAt", works.is_hot::int as "isHot",
   exists (select from work_likes where work_id = works.id and user_id = ${viewer}) as "isLike",
@@ -88,8 +89,17 @@ export const cardFields = (viewer: string) => `works.id as "_id", works.title, w
   exists (select from work_favorites where work_id = works.id and user_id = ${viewer}) as "isFav",
   works.fav_count as "favCount", works.user_id as "creatorUserId",
   json_build_object('_id', creator.id, 'userName', creator.user_name, 'avatar', creator.avatar) as "workCreatedBy"`
-export const CARD_JOINS = `join users creator on creator.id = works.user_id
-  left join uploads thumbnail on thumbnail.path = works.image_url`
+
+/** Before there were small ones, the app sent pictures of up to 1280 x 1280. */
+const MOST_ON_CARD = 1280 * 1280
+
+/** With the picture at this path, unless it is larger than `mostPixels`. */
+const cardJoins = (path: string, mostPixels: number) => `join users creator on creator.id = works.user_id
+  left join uploads picture on picture.path = ${path}
+    and coalesce(picture.width::int8 * picture.height, 0) <= ${mostPixels}`
+const CARD_JOINS = cardJoins(`coalesce(nullif(works.card_url, ''), works.image_url)`, MOST_ON_CARD)
+/** One work alone is shown with the picture of all of it. */
+export const WORK_JOINS = cardJoins('works.image_url', MAX_PICTURE_PIXELS)
 
 type Page = Pick<WorkQuery, 'pageSize' | 'pageNumber' | 'after'>
 

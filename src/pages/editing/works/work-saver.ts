@@ -9,8 +9,9 @@ import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import { cloudPath } from '#records/cloud-paths.ts'
 import { readWorkHandoff } from '#records/hand-overs.ts'
+import type { SavedWork } from '#records/work.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
-import { drawThumbnail } from './thumbnail.ts'
+import { drawThumbnails } from './thumbnail.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
 /** A work as the cloud keeps it, but for its title and thumbnail. */
@@ -90,7 +91,7 @@ export class WorkSaver {
     const payload = {
       isPublished: isPublish,
       title,
-      imageUrl: await this.uploadThumbnail(),
+      ...(await this.uploadThumbnails()),
       config: JsonCompressor.compress(config),
       ...contents,
       ...(identity.id && { id: identity.isRefWork ? '' : identity.id }),
@@ -104,11 +105,16 @@ export class WorkSaver {
     if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId) !== null) storage.remove(kind.handoffKey)
   }
 
-  private async uploadThumbnail(): Promise<string> {
+  /** Gives the paths of the work's pictures. */
+  private async uploadThumbnails(): Promise<Pick<SavedWork, 'imageUrl' | 'cardUrl'>> {
     const { dataUrl, message } = await this.options.thumbnail()
     if (!dataUrl) throw new Error(message || '生成电路缩略图失败, 请重试')
     if (!dataUrl.startsWith('data:image/')) throw new Error('导出图片数据为空')
-    const picture = await drawThumbnail(dataUrl)
+    const { imageUrl, cardUrl } = await drawThumbnails(dataUrl)
+    return { imageUrl: await this.upload(imageUrl), ...(cardUrl && { cardUrl: await this.upload(cardUrl) }) }
+  }
+
+  private async upload(picture: Blob): Promise<string> {
     const path = cloudPath(this.options.kind.thumbnails, `thumbnail.${picture.type.split('/')[1]}`)
     await uploadCloudFile(path, picture).catch((error) => {
       throw new Error('上传电路缩略图失败, 请重试', { cause: error })

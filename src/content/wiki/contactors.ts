@@ -7,7 +7,7 @@ const contactor = (
   purpose: differs.purpose,
   principle: differs.principle,
   terminals: [
-    ['1/L1 3/L2 5/L3', '主触点进线，接电源侧'],
+    ['1/L1 3/L2 5/L3', '主触点（考试里称触头）进线，接电源侧'],
     ['2/T1 4/T2 6/T3', '主触点出线，接热继电器或电动机'],
     ['A1 A2', '线圈；两个 A2 在内部相通，接哪个都行'],
     ...differs.terminals,

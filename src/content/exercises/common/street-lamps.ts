@@ -14,7 +14,7 @@ export const streetLamps: ExerciseSource = {
 ## 怎么接
 
 - 主电路：QF 的 2、4、6 → KM 主触头 → 三路灯，每路接**不同的相**。灯的另一端接 N。
-- KT 左边是**进线**：L 接 QF 的 2，N 接零线。
+- KT 左边是**进线**：L 接 QF 的 2，N 接中性线。
 - KT 右边的 L 是**出线**，接 KM 的 A1；A2 接 N。
 
 ## 为什么

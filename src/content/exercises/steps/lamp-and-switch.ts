@@ -4,7 +4,7 @@ export const lampAndSwitch: ExerciseSource = {
   key: 'step-lamp-and-switch',
   type: 3,
   title: '一个开关控制一盏灯',
-  desc: '相线先进开关，再到灯；零线直接到灯。',
+  desc: '相线先进开关，再到灯；中性线直接到灯。',
   level: 1,
   info: `
 ## 任务
@@ -15,7 +15,7 @@ export const lampAndSwitch: ExerciseSource = {
 
 - 相线从 QF 出线端接到开关 SA 的 L。
 - 从开关 SA 的 L1 接到灯 EL 的 L。
-- 零线 N 直接接到灯 EL 的 N。
+- 中性线 N（俗称零线）直接接到灯 EL 的 N。
 
 ## 接完试一试
 
@@ -25,7 +25,7 @@ export const lampAndSwitch: ExerciseSource = {
 
 去灯的线如果接在开关的进线端 L 上，一合闸灯就亮，开关关不掉。
 
-开关一定要断开**相线**。断开零线，灯虽然会灭，灯头上却还有电，换灯泡时会触电。`,
+开关一定要断开**相线**。断开中性线，灯虽然会灭，灯头上却还有电，换灯泡时会触电。`,
   panel: {
     supplies: ['L', 'N'],
     devices: { QF: 'AirSwitchSprite', SA: 'SpstSwitchSprite', EL: 'LampSprite' },

@@ -15,7 +15,7 @@ export const twoSwitches: ExerciseSource = {
 
 - 相线从 QF 的 2 接到 SA1 的 L。
 - SA1 的 L1 接 SA2 的 L1，L2 接 SA2 的 L2。
-- SA2 的 L 接灯，零线 N 直接接灯。
+- SA2 的 L 接灯，中性线 N 直接接灯。
 
 ## 为什么
 

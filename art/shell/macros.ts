@@ -13,11 +13,13 @@ interface Macro {
   inputs: [task: string, contact?: Contact][]
   /** The tasks of AI1 and AI2; a macro without them takes no analog reference. */
   analog?: [string, string?]
-  /** RO1 to RO3. */
-  relays: [string, string, string]
+  /** What each relay tells, at the contact that closes then. */
+  relays: Record<string, string>
 }
 
-const USUAL: Macro['relays'] = ['准备就绪', '运行', '故障']
+const USUAL = { RO1B: '停机待命', RO2B: '运行', RO3A: '故障（正转 A，反转 B）' }
+/** The relay for the second motor follows its input. */
+const SECOND_MOTOR = { RO3B: '2号电机（DI5 接通）' }
 const PUMPS: Macro['inputs'] = [
   ['启动/停止（外部1）'],
   ['运行允许'],
@@ -81,17 +83,17 @@ const MACROS: Record<string, Macro> = {
     title: 'PFC 控制宏',
     inputs: PUMPS,
     analog: ['频率给定 / PID 设定', 'PID 反馈'],
-    relays: ['运行', '故障', '辅助泵'],
+    relays: { RO1B: USUAL.RO1B, RO2B: USUAL.RO2B, ...SECOND_MOTOR },
   },
   15: {
     title: 'SPFC 控制宏',
     inputs: PUMPS,
     analog: ['频率给定 / PID 设定', 'PID 反馈'],
-    relays: ['运行', '辅助泵', '辅助泵'],
+    relays: { RO1B: USUAL.RO1B, RO2B: '不动作', ...SECOND_MOTOR },
   },
 }
 
-const WIDTH = 340
+const WIDTH = 356
 const TOP = 44
 const PITCH = 19
 const STRIP = { x: 132, width: 50 }
@@ -150,12 +152,14 @@ const tasks = ({ inputs, analog, relays }: Macro): Svg => {
   return (
     (analog ? task(analog[0], rowOf('AI1')) : '') +
     (analog?.[1] ? task(analog[1], rowOf('AI2')) : '') +
-    task('输出频率 0-20 mA', rowOf('AO1'), INK_SOFT) +
-    task('输出电流 0-20 mA', rowOf('AO2'), INK_SOFT) +
+    task('输出频率', rowOf('AO1'), INK_SOFT) +
+    task('输出频率', rowOf('AO2'), INK_SOFT) +
     task('辅助电源 +24 V DC', rowOf('+24V'), INK_SOFT) +
     task('数字输入公共端', rowOf('DCOM'), INK_SOFT) +
     inputs.map(([name], i) => task(`${name}`, rowOf(`DI${i + 1}`), name === '未使用' ? INK_SOFT : INK)).join('') +
-    relays.map((name, i) => task(`继电器 ${i + 1}：${name}`, rowOf(`RO${i + 1}A`))).join('')
+    Object.entries(relays)
+      .map(([contact, name]) => task(`继电器 ${contact[2]}：${name}`, rowOf(contact)))
+      .join('')
   )
 }
 

@@ -156,7 +156,7 @@ function explainScreen(state: PanelState): string[] | null {
         `设置菜单：${main}`,
         macros[setupItem] ?? `当前调试项：${setupItem}`,
         '短按 M 依次切换电机数据、连接宏、应用宏和常用参数；OK 进入当前项。',
-        '该路径对应手册“设置菜单”，不是额外增加的仿真快捷入口。',
+        '该路径对应手册“设置菜单”。',
       ]
     }
     default:

@@ -11,6 +11,12 @@ const ANALOG_ROLES: readonly [code: string, value: number, words: string][] = [
   ['P2264', 755.1, 'AI2 反馈'],
 ]
 
+/** Whether the inputs that are set can start a motor by buttons; by switches any of them can. */
+function startsByButtons(method: number, inputs: readonly number[]): boolean {
+  const pulses = method === 2 ? [FUNCTION.onReverse, FUNCTION.reverse] : [FUNCTION.onReverse]
+  return inputs.includes(FUNCTION.on) && pulses.some((pulse) => inputs.includes(pulse))
+}
+
 /** How to wire a macro's terminals, and what earlier macros have left in its way. Empty when there is nothing to tell. */
 export function terminalsOf(macro: string, present: Values): string {
   const { values } = CONNECTION_MACROS.get(macro)!
@@ -30,7 +36,11 @@ export function terminalsOf(macro: string, present: Values): string {
 
   const notes = uses.length > 0 ? [`端子：${uses.join('；')}。`] : []
   if (values.P0840 === 1025) notes.push('选中任一频率就启动。')
-  if (hasButtons && values.P0727 === undefined) notes.push(`P0727 仍为 ${method}，用按钮启停；要用开关，改回 0。`)
+  if (hasButtons && values.P0727 === undefined) {
+    const inputs = [1, 2, 3, 4].map((input) => choiceIn({ ...present, ...values }, `P070${input}`))
+    const outcome = startsByButtons(method, inputs) ? '用按钮启停；要用开关，' : '电动机不能启动：'
+    notes.push(`P0727 仍为 ${method}，${outcome}先设 P0003 = 2，再把 P0727 改回 0。`)
+  }
   if (values.P2200 === undefined && choiceIn(present, 'P2200') === 1)
     notes.push('P2200 仍为 1，频率由 PID 决定；不用时改回 0。')
   return notes.join('')

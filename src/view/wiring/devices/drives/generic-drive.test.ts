@@ -142,6 +142,27 @@ for (const [name, macro, switches, [state, hertz, words]] of macros)
     expect([drive.state(), drive.output(), drive.motor()]).toEqual([state, hertz, words])
   })
 
+test('each relay closes the contact at which the example of its wiring names it', () => {
+  const { panel, key, set, close } = drivePanel()
+  const joined = (relay: number) =>
+    ['A', 'B'].filter((contact) => {
+      const ends = ['C', contact].map((end) => panel.pin(`VF.RO${relay}${end}`))
+      return panel.panel.circuit.checkVisiable([ends[0]!], [ends[1]!]).isVisiable
+    })
+  const relays = () => [1, 2, 3].map((relay) => joined(relay).join())
+  expect(relays()).toEqual(['B', 'A', ''])
+  key('start')
+  expect(relays()).toEqual(['A', 'B', ''])
+  panel.unwire('L2', 'VF.V1').wait(300)
+  expect(relays()).toEqual(['A', 'A', 'A'])
+  panel.wire('L2', 'VF.V1')
+  set('15')
+  key('control')
+  expect(relays()).toEqual(['B', '', 'A'])
+  close('S5')
+  expect(relays()).toEqual(['B', '', 'B'])
+})
+
 test('at a steady speed it asks for no runs, and never for more than ten a second', () => {
   const { panel, key } = drivePanel()
   const speedUp = () => {

@@ -32,6 +32,7 @@ const PIN = {
   },
   ...{ RO1C: 19, U1: 28, V1: 29, W1: 30, U2: 33, V2: 34, W2: 35 },
 } as const
+const MAINS = [PIN.U1, PIN.V1, PIN.W1]
 const GROUNDS: readonly number[] = [PIN.AGND1, PIN.AGND2, PIN.AGND3]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U2, PIN.V2, PIN.W2])
 const OUTPUTS: readonly number[] = [PIN.AO1, PIN.AO2]
@@ -85,9 +86,10 @@ export class Acs510Sprite extends KeypadDrive<Key> {
 
   protected look(now: number) {
     const faults = this.drive.state.faultHistory
+    const isSpoilt = this.isSpoilt(MAINS)
     this.drive.judge(
       {
-        phases: PHASES.map((phase, at) => this.code(PIN.U1 + at) === phase),
+        phases: PHASES.map((phase, at) => !isSpoilt && this.code(MAINS[at]!) === phase),
         digital: Array.from({ length: 6 }, (_, at) => this.isInputOn(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
         analog: [
           this.analogSignal(this.pin(PIN.AI1), this.pin(PIN.AGND1)),

@@ -5,8 +5,10 @@ import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
-const { l1, l2, l3 } = POTENTIAL
+const { live, l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
+const MAINS: ReadonlySet<number> = new Set([live, ...PHASES])
+const TOAST_MS = 3000
 
 /** A drive asks for no more than ten runs a second, whatever its inputs do. */
 const RUN_PAUSE_MS = 100
@@ -40,6 +42,8 @@ export abstract class Drive extends Sprite {
   /** What the pins carried in the last run. */
   private carried = ''
   private isLifted = false
+  /** The terminal of its own supplies that the mains have reached. */
+  private spoilt: Pin | undefined
 
   /** Every pin holds what the whole run has brought. */
   protected abstract look(now: number): void
@@ -108,9 +112,42 @@ export abstract class Drive extends Sprite {
     return PHASES.flatMap((phase) => terminals.find((terminal) => this.code(terminal) === phase) ?? [])
   }
 
+  /**
+   * Whether a wire leads from the mains to the drive's own 10 V, 24 V or 0 V, which no real one survives: it is dark until
+   * that wire is gone. `terminals` are those of the mains.
+   */
+  protected isSpoilt(terminals: readonly number[]): boolean {
+    const isFed = terminals.some((terminal) => this.code(terminal) !== none)
+    const before = this.spoilt
+    this.spoilt = isFed ? this.findSpoilt(terminals) : undefined
+    if (this.spoilt && !before) {
+      const title = `端子“${this.spoilt.label}”接到了主电源，变频器已断电`
+      this.circuit.requestToast({ title, icon: 'none', duration: TOAST_MS })
+    }
+    return this.spoilt !== undefined
+  }
+
+  private findSpoilt(terminals: readonly number[]): Pin | undefined {
+    const reached = new Set<Pin>()
+    for (const supply of this.pins) {
+      if (supply.wireDcPolarity === 'inherit') continue
+      const net = [supply]
+      for (const pin of net) {
+        if (reached.has(pin)) continue
+        reached.add(pin)
+        if (pin.isOrigin ? MAINS.has(pin.pinType) : pin.owner === this && terminals.includes(pin.index)) return supply
+        for (const id of pin.lines) {
+          const far = this.circuit.lines.getShape(id)?.far(pin)
+          if (far) net.push(far)
+        }
+        // Supplies that are joined inside are looked at one by one: the wrong wire hangs on one of them.
+        if (pin.owner !== this || pin.wireDcPolarity === 'inherit') net.push(...pin.getNeighbor())
+      }
+    }
+  }
+
   /** Whether 24 V lie between a digital input and its common, from the drive itself or from elsewhere. */
   protected isInputOn(input: Pin, common: Pin): boolean {
-    const { none } = POTENTIAL
     if (input.reportedVoltage === none || common.reportedVoltage === none) return false
     // A common terminal may be the drive's own 0 V: it counts what it sends out.
     if (DC_SUMS.has(input.reportedVoltage + common.voltageType)) return true

@@ -18,6 +18,7 @@ const PIN = {
   ...{ PLUS24: 27, GND: 28, DCOM: 29, DI1: 30 },
 } as const
 
+const MAINS = [PIN.U1, PIN.V1, PIN.W1]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U2, PIN.V2, PIN.W2])
 const OUTPUT_PINS: ReadonlySet<number> = new Set([PIN.AO1, PIN.AO2])
 const FULL_SCALE_HZ = 50
@@ -66,9 +67,10 @@ export class GenericDriveSprite extends Drive {
   }
 
   protected look(now: number) {
+    const isSpoilt = this.isSpoilt(MAINS)
     this.drive.judge(
       {
-        phases: PHASES.map((phase, at) => this.code(PIN.U1 + at) === phase),
+        phases: PHASES.map((phase, at) => !isSpoilt && this.code(MAINS[at]!) === phase),
         digital: Array.from({ length: 6 }, (_, at) => this.isInputOn(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
         analog: [
           this.analogPercent(this.pin(PIN.AI1), this.pin(PIN.AGND1)),

@@ -60,7 +60,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
     this.mains = this.inPhaseOrder(MAINS)
     this.drive.judge(
       {
-        isFed: this.mains.length === MAINS.length,
+        isFed: this.mains.length === MAINS.length && !this.isSpoilt(MAINS),
         digital: Array.from({ length: 4 }, (_, at) => this.isClosed(this.pin(PIN.DI1 + at))),
         analog: this.analogSignal(this.pin(PIN.AI), this.pin(PIN.GND)),
       },

@@ -42,6 +42,13 @@ const ACS510: Drive = {
   data: { panelState: { parameters: { 2202: 1 } } },
   start: (panel) => void panel.wire('VF.11 GND', 'VF.12 DCOM', 'VF.10 +24V', 'VF.13 DI1'),
 }
+const GENERIC: Drive = {
+  type: 'VFDSprite',
+  power: ['U1', 'V1', 'W1', 'U2', 'V2', 'W2'],
+  analog: ['+10V', 'AI1', 'AGND', 'GND'],
+  data: {},
+  start: (panel) => void panel.tap('VF', 'start'),
+}
 
 function drivePanel({ type, power, data }: Drive, mains = ['L1', 'L2', 'L3']) {
   const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite' })
@@ -80,3 +87,22 @@ test.each([V20, MS300, MD200, ACS510])('$type: a potentiometer without its groun
   panel.wire('E', 'RP.GND')
   expect(hertz(), 'earth alone').toBe(50)
 })
+
+test.each([V20, MS300, MD200, ACS510, GENERIC])(
+  '$type: the mains at its own supplies leave it dark until the wire is gone',
+  (drive) => {
+    const panel = drivePanel(drive)
+    const supplies = panel.device('VF').pins.filter(({ wireDcPolarity }) => wireDcPolarity !== 'inherit')
+    for (const { label, index } of supplies)
+      for (const end of ['L1', `VF.${drive.power[0]}`, `VF.${drive.power[2]}`]) {
+        const told = panel.toasts.length
+        const runs = panel.wire(end, `VF.#${index}`).wait(500).runsIn(3000)
+        const words = `端子“${label}”接到了主电源，变频器已断电`
+        expect([runs, panel.state('VF'), panel.toasts.slice(told)], `${end} ${label}`).toEqual([0, 'off', [words]])
+        panel.unwire(end, `VF.#${index}`).wait(1500)
+        expect(panel.state('VF')).toBe('stop')
+      }
+    panel.wire('E', `VF.${drive.analog[2]}`).wait(1500)
+    expect(panel.state('VF')).toBe('stop')
+  },
+)

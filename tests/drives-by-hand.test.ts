@@ -28,8 +28,6 @@ interface Story {
   /** A wire that trips the drive, and the key that resets it once the wire has gone. The lamp tells the fault. */
   trip: string
   reset: string
-  /** A reset lets it go on by itself. */
-  goesOn?: true
 }
 
 const DRIVES: [DeviceType, Story][] = [
@@ -84,7 +82,6 @@ const DRIVES: [DeviceType, Story][] = [
       turn: 'VF.16 VF.10',
       trip: 'VF.17 VF.12',
       reset: 'stop',
-      goesOn: true,
     },
   ],
 ]
@@ -92,7 +89,7 @@ const DRIVES: [DeviceType, Story][] = [
 test.each(DRIVES)(
   '%s, wired by hand and set by its own keys, starts, reverses, trips and is reset',
   SLOW,
-  async (type, { wires, setting, turn, trip, reset, goesOn }) => {
+  async (type, { wires, setting, turn, trip, reset }) => {
     const page = await browser.newPage(TABLET)
     const { wire, tap, colours, keys } = await wirePanel(page, app.url, { VF: type, ...LOADS }, wires)
     await keys(setting)
@@ -106,7 +103,7 @@ test.each(DRIVES)(
     await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, l1])
     await press(page, '后退')
     await keys(reset)
-    await expect.poll(motor).toEqual(goesOn ? [l1, l3, l2, DEAD] : [DEAD, DEAD, DEAD, DEAD])
+    await expect.poll(motor).toEqual([DEAD, DEAD, DEAD, DEAD])
   },
 )
 

@@ -45,6 +45,16 @@ const cases: [string, Partial<PanelState>, RegExp][] = [
     { menu: 'EDIT', selectedParameter: '01-00', editingValue: 60 },
     /\|当前值：60\.00 Hz\|.* 范围：0~599 Hz；默认：50\.00 Hz；可修改\|怎么理解：.*[^。]；仿真状态：已驱动仿真运行$/,
   ],
+  [
+    'an input that gives the run command',
+    { menu: 'PARAMETERS', selectedParameter: '02-02' },
+    /当前值：.*。MI2 已由 02-00 用于启停，这里的功能不起作用；02-00 设为 0 后才有效。\|.*接到 \+24V/,
+  ],
+  [
+    'an input with a function of its own',
+    { menu: 'PARAMETERS', selectedParameter: '02-03', parameters: { '02-03': 6 } },
+    /当前值：6 = .*。接通时以 01-22/,
+  ],
   ['words in place of a number', { menu: 'PARAMETERS', selectedParameter: '05-01' }, /当前值：依机种功率而定\|/],
   ['an output without terminals', { menu: 'PARAMETERS', selectedParameter: '02-16' }, /MO 端子未开放，参数保留$/],
   ['a fault, whatever the menu', { menu: 'GROUP', faultCode: 'EF' }, /^EF 异常\|当前存在异常/],

@@ -8,6 +8,7 @@ import {
   OUTPUT_HELP,
   PARAMETER_HELP,
 } from './help-texts.ts'
+import { isCommandInput } from './inputs.ts'
 import { IMPLEMENTED, type Parameter } from './parameters.ts'
 import { monitorText, parameterOf, shownValue } from './screen.ts'
 import type { PanelState } from './state.ts'
@@ -32,7 +33,7 @@ export function describeParameter({ code, group }: Parameter): string {
   const own = PARAMETER_HELP[code]
   if (own) return own
   if (group === '04') return '多段速预置频率。端子选择到这一段时，变频器按这里的 Hz 值作为目标速度。'
-  if (isInput(code)) return '多功能输入 MI 的功能选择。给对应端子接按钮/开关后，变频器按这里设定的功能响应。'
+  if (isInput(code)) return '多功能输入 MI 的功能选择。用按钮或开关把端子接到 +24V，变频器就执行这里设定的功能。'
   if (group === '01') return '备用加减速时间。通过端子或参数切换后，可让不同工况使用不同加减速斜坡。'
   return '异常记录，只读，用于回看最近发生过的异常。'
 }
@@ -124,7 +125,10 @@ function explainParameter(state: PanelState): Omit<Explanation, 'effect'> {
   const row = parameterOf(state)
   const value = shownValue(state)
   const option = row.options?.find((each) => each.value === value)
-  const meaning = describeValue(row, value)
+  const isTaken = isInput(row.code) && isCommandInput(state.parameters, Number(row.code.at(-1)))
+  const meaning = isTaken
+    ? `MI${row.code.at(-1)} 已由 02-00 用于启停，这里的功能不起作用；02-00 设为 0 后才有效。`
+    : describeValue(row, value)
   const shown = option ? `${value} = ${option.label}` : withUnit(row, value)
   const { min, max, unit } = row
   const range =

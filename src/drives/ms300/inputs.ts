@@ -32,10 +32,13 @@ const wireMode = (values: Values) => {
 /** How many inputs, from MI1 on, give the run command and so have no function of their own. */
 const commandInputs = (mode: number) => (mode === THREE_WIRE ? 3 : mode > 0 ? 2 : 0)
 
+/** Whether MI1 to MI3 give the run command, by number from 1. */
+export const isCommandInput = (values: Values, input: number) => input <= commandInputs(wireMode(values))
+
 /** The functions of MI1 to MI7; 0 for none. */
 export const inputFunctions = (values: Values): readonly number[] =>
-  Array.from({ length: 7 }, (_, at) =>
-    at < commandInputs(wireMode(values)) ? 0 : Math.round(numberOf(values, `02-0${at + 1}`)),
+  [1, 2, 3, 4, 5, 6, 7].map((input) =>
+    isCommandInput(values, input) ? 0 : Math.round(numberOf(values, `02-0${input}`)),
   )
 
 /** Number of the speed that functions 1 to 4 choose; they count 1, 2, 4 and 8. 0 is none. */

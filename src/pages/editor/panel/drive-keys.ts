@@ -4,9 +4,17 @@ import { KeyRepeat } from '#drives/key-repeat.ts'
 import type { KeyPress } from '#drives/keypad.ts'
 import type { LargeKeypad } from './large-keypad.ts'
 
+/** So far beyond a key's edge, in px, a finger still means it. */
+const BESIDE_KEY = 8
+
+export function hasLeftKey({ currentTarget, clientX: x, clientY: y }: PointerEvent): boolean {
+  const { left, right, top, bottom } = (currentTarget as HTMLElement).getBoundingClientRect()
+  return Math.max(left - x, x - right, top - y, y - bottom) > BESIDE_KEY
+}
+
 /**
- * The keys of a drive's dialog: each acts as it goes down, and those in `repeating` go on while they are held. Gives what a
- * key's button binds.
+ * The keys of a drive's dialog: each acts as it goes down, and those in `repeating` go on while they are held, until the
+ * finger slides off. Gives what a key's button binds.
  */
 export function useDriveKeys<Key extends string>(
   { press, playKeyClick }: Pick<LargeKeypad<unknown, KeyPress<Key>>, 'press' | 'playKeyClick'>,
@@ -29,6 +37,9 @@ export function useDriveKeys<Key extends string>(
   }
   return (key: Key) => ({
     onPointerdown: (event: PointerEvent) => down(key, event),
+    onPointermove: (event: PointerEvent) => {
+      if (hasLeftKey(event)) repeat.stop(key)
+    },
     onPointerup: () => repeat.stop(key),
     onPointercancel: () => repeat.stop(key),
     onClick: (event: MouseEvent) => click(key, event),

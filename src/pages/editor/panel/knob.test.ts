@@ -24,10 +24,8 @@ const round = (from: number, to: number, steps: number, radius?: number) =>
   Array.from({ length: steps + 1 }, (_, step) => at(from + ((to - from) * step) / steps, radius))
 
 test('a turn is as long slowly as quickly, on the ring and far outside it', () => {
-  const quick = draw(20, [at(-80), ...round(-73, 62, 9)])
-  const slow = draw(20, [at(-80), ...round(-73, 62, 2700)])
-  const outside = draw(20, [at(-80), ...round(-73, 62, 90, 150)])
-  for (const { percent } of [quick, slow, outside]) expect(percent).toBeCloseTo(70, 5)
+  for (const steps of [1, 2, 9, 60, 2700]) expect(draw(50, round(0, 90, steps)).percent).toBeCloseTo(83.33, 2)
+  expect(draw(50, round(0, 90, 90, 150)).percent).toBeCloseTo(83.33, 2)
 })
 
 test('over the centre it pulls on and never jumps', () => {
@@ -41,7 +39,7 @@ test('over the centre it pulls on and never jumps', () => {
 })
 
 test('a shake turns nothing, and both ends hold', () => {
-  expect(draw(50, [at(0), { x: 131, y: 201 }]).percent).toBe(50)
+  expect(draw(50, [at(0), { x: 131, y: 201 }, { x: 128, y: 201 }, { x: 130, y: 203 }]).percent).toBe(50)
   expect(draw(50, [at(0), ...round(7, 350, 40), ...round(350, 323, 10)]).percent).toBeCloseTo(90, 5)
 })
 

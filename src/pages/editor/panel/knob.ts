@@ -51,7 +51,6 @@ export class KnobDrag {
   hasMoved = false
   private readonly centre: Place
   private readonly size: number
-  private readonly start: Place
   private last: Place
   private isRing: boolean
   private axis: 'x' | 'y' | null = null
@@ -59,22 +58,19 @@ export class KnobDrag {
   constructor(knob: { left: number; top: number; width: number; height: number }, at: Place, percent: number) {
     this.size = Math.min(knob.width, knob.height)
     this.centre = { x: knob.left + knob.width / 2, y: knob.top + knob.height / 2 }
-    this.start = this.last = minus(at, this.centre)
-    this.isRing = length(this.start) >= MIDDLE * this.size
+    this.last = minus(at, this.centre)
+    this.isRing = length(this.last) >= MIDDLE * this.size
     this.percent = percent
   }
 
   move(to: Place) {
     const at = minus(to, this.centre)
     const from = this.last
-    const way = minus(at, this.hasMoved ? from : this.start)
+    const way = minus(at, from)
     if (!this.hasMoved && Math.abs(way.x) + Math.abs(way.y) <= SHAKE) return
+    // What it took to tell a turn from a shake counts too: a quick finger makes all of its turn in one move.
+    this.hasMoved = true
     this.last = at
-    // What it took to tell a turn from a shake isn't made up for.
-    if (!this.hasMoved) {
-      this.hasMoved = true
-      return
-    }
     if (this.isRing && nearest(from, at) < CENTRE * this.size) {
       this.isRing = false
       return

@@ -1,9 +1,11 @@
 import type { Clock } from '#clock.ts'
-import { type CanvasPointerEvent, contains, type Point } from '#view/canvas/index.ts'
+import { type CanvasPointerEvent, contains, mapRect, type Point } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 
 /** So long a finger rests on a device of which all can be pressed before it means to press it. */
 const PATIENCE_MS = 120
+/** So far beyond the edge of a key that keeps its finger, in px on the screen, that still means it. */
+const BESIDE_KEY = 8
 
 interface Press {
   device: Sprite
@@ -44,8 +46,19 @@ export class HeldDevices {
     }
     press.begin()
     // The finger stays with the contact that it holds, so that another one can press a second button.
-    if (press.letGo) event.claim()
+    if (press.letGo) event.claim({ move: (event) => this.slide(press, event) })
     else this.presses.delete(event.pointerId)
+  }
+
+  /** Off a key that keeps its finger: that ends, and coming back doesn't press it again. */
+  private slide(press: Press, { world }: CanvasPointerEvent) {
+    const { device, at, letGo } = press
+    const key = Object.values(device.record.taps ?? {}).find((box) => contains(box, at))
+    if (!letGo || !key || !device.keepsFinger?.(at, 'dragstart')) return
+    if (contains(mapRect(device.node.matrixTo('world'), key), world, BESIDE_KEY)) return
+    press.letGo = null
+    press.begin = () => {}
+    letGo(true)
   }
 
   /** Lifted in its place, a finger has pressed, however short that was; dragged or joined by another it never meant to. */

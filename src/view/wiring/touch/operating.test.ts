@@ -120,6 +120,29 @@ test('a finger that holds an arrow key of a drive may tremble; by another key it
   expect(place()).not.toEqual(before)
 })
 
+test('an arrow key of a drive ends with the finger that slides off it, and does not begin again', async () => {
+  const { app, devices } = await playground('MS300Sprite')
+  const [drive] = devices
+  const letGo = vi.fn()
+  const onPress = vi.fn(() => letGo)
+  drive!.onPress = onPress
+  const { x, y, width, height } = drive!.record.taps!.up!
+  app.scene.set({ scaleX: 3, scaleY: 3 })
+  const right = (beyond: number) => {
+    const edge = app.scene.fromLocal({ x: drive!.x + x + width, y: drive!.y + y + height / 2 })
+    return { x: edge.x + beyond, y: edge.y }
+  }
+  const before = drive!.x
+  app.pointer('down', right(-5))
+  app.pointer('move', right(7))
+  expect(letGo).not.toHaveBeenCalled()
+  app.pointer('move', right(100))
+  expect(letGo.mock.calls).toEqual([[true]])
+  app.pointer('move', right(-5))
+  app.pointer('up', right(-5))
+  expect([onPress.mock.calls.length, letGo.mock.calls.length, drive!.x]).toEqual([1, 1, before])
+})
+
 test('the screen of a drive opens its keypad by a tap, not when the drive is carried or zoomed on there', async () => {
   const { app, panel, devices, drag, tap, settle } = await playground('ACS510Sprite')
   const [drive] = devices

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
@@ -19,6 +20,21 @@ const PLAIN_PHONE = { ...PHONE, deviceScaleFactor: 1 }
 
 const driveOnPhone = async (...drive: DriveOnPanel) => openDrive(await browser.newPage(PLAIN_PHONE), app.url, ...drive)
 
+/** A finger goes down on a key, slides off, rests there longer than a held key takes to repeat, and comes back. */
+async function slideOff(key: Locator) {
+  const { x, y, width, height } = (await key.boundingBox())!
+  const touches = await key.page().context().newCDPSession(key.page())
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    touches.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const middle = { x: x + width / 2, y: y + height / 2 }
+  await send('touchStart', middle)
+  await send('touchMove', { ...middle, y: y - 60 })
+  await key.page().waitForTimeout(900)
+  await send('touchMove', middle)
+  await key.page().waitForTimeout(600)
+  await send('touchEnd')
+}
+
 test('a drive is set and started by its large keypad, and keeps what was set when the page opens again', async () => {
   const acs510 = await driveOnPhone('ACS510Sprite', 'VORIVA-ACS510', [28, 29, 30, 33, 34, 35])
   const { dialog, press, openKeypad } = acs510
@@ -28,7 +44,9 @@ test('a drive is set and started by its large keypad, and keeps what was set whe
   await dialog.getByText('交变宏', { exact: true }).waitFor()
   await press('◁', '◁', '◁')
   await dialog.locator('button', { hasText: 'LOC' }).tap()
-  await press('▲', '▲', '▲', 'START')
+  await press('▲', '▲')
+  await slideOff(dialog.locator('.keys button').getByText('▲', { exact: true }))
+  await press('START')
   await expect.poll(() => dialog.locator('.large').textContent()).toBe('3.0 Hz')
   await press('STOP')
   await expect.poll(() => dialog.locator('.large').textContent()).toBe('0.0 Hz')
@@ -147,9 +165,9 @@ test('the knob of the MS300 follows the finger round, and the motor follows the 
     const at = { x: x + radius * Math.sin(angle), y: y - radius * Math.cos(angle) }
     return touches.send('Input.dispatchTouchEvent', { type, touchPoints: degrees === undefined ? [] : [at] })
   }
-  await send('touchStart', 130)
+  await send('touchStart', 120)
   // The way round, a good deal outside the knob.
-  for (let degrees = 120; degrees >= -15; degrees -= 9) await send('touchMove', degrees, 30 + (120 - degrees) / 2)
+  for (let degrees = 111; degrees >= -15; degrees -= 9) await send('touchMove', degrees, 30 + (120 - degrees) / 2)
   await send('touchEnd')
   await expect.poll(() => knob.getAttribute('aria-valuenow')).toBe('50')
   await expect.poll(display).toContain('F25.00')
@@ -187,6 +205,7 @@ test('the V20 hears its terminals or its keys, as two keys together choose', asy
   await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
   await dialog.getByText('状态：停止').waitFor()
   await press('启动', '▲', '▲', '▲')
+  await slideOff(dialog.getByRole('button', { name: '▲', exact: true }))
   await expect.poll(display).toBe('3.00')
   await v20.close()
   await expect.poll(v20.draft).toContain('"P1040":3')

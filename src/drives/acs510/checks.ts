@@ -8,22 +8,30 @@ export const LOAD_POINTS = [3704, 3707, 3710, 3713, 3716].map((code) => ({
 
 export type LoadCurveProblem = 'frequency-order' | 'torque-order'
 
-/** What is wrong, and at which point. */
-type Found<Kind> = [kind: Kind, at: number]
-
-function loadCurveProblems(values: Values): Found<LoadCurveProblem>[] {
-  const points = LOAD_POINTS.map((point) => ({
-    frequency: values[point.frequency] ?? 0,
-    isInverted: (values[point.low] ?? 0) >= (values[point.high] ?? 0),
-  }))
-  const falls = points.map(({ frequency }, at) => at > 0 && points[at - 1]!.frequency >= frequency)
-  return [
-    ...falls.flatMap((isWrong, at): Found<LoadCurveProblem>[] => (isWrong ? [['frequency-order', at]] : [])),
-    ...points.flatMap(({ isInverted }, at): Found<LoadCurveProblem>[] => (isInverted ? [['torque-order', at]] : [])),
-  ]
+/** What is wrong, between which parameters, and how far they are from being right. */
+interface Found<Kind> {
+  kind: Kind
+  codes: readonly string[]
+  gap: number
 }
 
-export const loadCurveProblem = (values: Values) => loadCurveProblems(values)[0]?.[0] ?? null
+/** Two values that may not even be equal are wrong by a little then. */
+const HAIR = 0.001
+
+/** The first of the two has to be less, by `by` at least. */
+function disorder<Kind>(kind: Kind, values: Values, [low, high]: readonly [string, string], by = HAIR): Found<Kind>[] {
+  const gap = (values[low] ?? 0) + by - (values[high] ?? 0)
+  return gap > 0 ? [{ kind, codes: [low, high], gap }] : []
+}
+
+const loadCurveProblems = (values: Values): Found<LoadCurveProblem>[] => [
+  ...LOAD_POINTS.slice(1).flatMap(({ frequency }, at) =>
+    disorder<LoadCurveProblem>('frequency-order', values, [LOAD_POINTS[at]!.frequency, frequency]),
+  ),
+  ...LOAD_POINTS.flatMap(({ low, high }) => disorder<LoadCurveProblem>('torque-order', values, [low, high])),
+]
+
+export const loadCurveProblem = (values: Values) => loadCurveProblems(values)[0]?.kind ?? null
 
 type PumpProblem =
   | 'pfc-negative-min-frequency'
@@ -39,17 +47,22 @@ const PUMP_RELAY = 31
 /** Relays that switch the pumps beside the drive's own, in order. */
 export const pumpRelays = (values: Values) => [1, 2, 3].filter((relay) => relayFunction(values, relay) === PUMP_RELAY)
 
-function pumpProblems(values: Values): Found<PumpProblem>[] {
-  if (!((values['8123'] ?? 0) > 0)) return []
-  const [lowest, highest] = [values['2007'] ?? 0, values['2008'] ?? 50]
+function pumpProblems(given: Values): Found<PumpProblem>[] {
+  if (!((given['8123'] ?? 0) > 0)) return []
+  const values = { 2007: 0, 2008: 50, 8109: 50, 8110: 50, 8111: 50, 8112: 25, 8113: 25, 8114: 25, ...given }
   const found: Found<PumpProblem>[] = []
-  if (lowest < 0) found.push(['pfc-negative-min-frequency', 0])
-  if (Math.round(values['8117'] ?? 1) > pumpRelays(values).length) found.push(['pfc-insufficient-relays', 0])
+  const lowest = values['2007']
+  if (lowest < 0) found.push({ kind: 'pfc-negative-min-frequency', codes: ['2007'], gap: -lowest })
+  const missing = Math.round(given['8117'] ?? 1) - pumpRelays(values).length
+  if (missing > 0)
+    found.push({ kind: 'pfc-insufficient-relays', codes: ['8117', '1401', '1402', '1403'], gap: missing })
   for (const at of [0, 1, 2]) {
-    const [start, low] = [values[8109 + at] ?? 50, values[8112 + at] ?? 25]
-    if (start <= low) found.push(['pfc-start-low-order', at])
-    if (start > highest - 1) found.push(['pfc-start-above-maximum', at])
-    if (low < lowest + 1) found.push(['pfc-low-below-minimum', at])
+    const [start, low] = [String(8109 + at), String(8112 + at)]
+    found.push(
+      ...disorder<PumpProblem>('pfc-start-low-order', values, [low, start]),
+      ...disorder<PumpProblem>('pfc-start-above-maximum', values, [start, '2008'], 1),
+      ...disorder<PumpProblem>('pfc-low-below-minimum', values, ['2007', low], 1),
+    )
   }
   return found
 }
@@ -59,7 +72,7 @@ const PUMP_FAULTS: Partial<Record<PumpProblem, string>> = {
   'pfc-negative-min-frequency': 'F1001',
   'pfc-insufficient-relays': 'F1012',
 }
-const worstPumpProblem = (values: Values) => pumpProblems(values).find(([kind]) => PUMP_FAULTS[kind])?.[0]
+const worstPumpProblem = (values: Values) => pumpProblems(values).find(({ kind }) => PUMP_FAULTS[kind])?.kind
 
 /** The fault that the settings of the pumps cause. */
 export function pumpFault(values: Values): string | undefined {
@@ -73,7 +86,6 @@ const LOWER_LIMITS = [1301, 1304, 1104, 1107, 1502, 1504, 1508, 1510, 2007, 2502
 type Group = 'load' | 'pumps' | 'sensor' | 'limits'
 interface Problem {
   group: Group
-  /** Tells two problems of one kind apart. */
   id: string
   body: string
   dialog: readonly [english: string, chinese: string]
@@ -118,17 +130,28 @@ const SENSOR = problem(
   '报警极限不能大于故障极限',
 )
 
-function problemsOf(values: Values, code: string): Problem[] {
-  const found = [...loadCurveProblems(values), ...pumpProblems(values)].map(([kind, at]) => ({
-    ...TEXTS[kind],
-    id: `${kind} ${at}`,
-  }))
+const invertedLimits = ([low, high]: readonly string[]) =>
+  problem(
+    'limits',
+    'limits',
+    `${low} > ${high}`,
+    `MINIMUM CANNOT EXCEED MAXIMUM: ${low}, ${high}`,
+    `下限不能大于上限：${low}、${high}`,
+  )
+
+function problemsOf(values: Values, code: string): (Found<string> & { told: Problem })[] {
+  const pair = (low: number) => [String(low), String(low + 1)] as const
+  // Another sensor brings limits of its own.
   const setsSensor = code === '3503' || code === '3504'
-  if (setsSensor && (values['3501'] ?? 0) <= 4 && values['3503']! > values['3504']!) found.push(SENSOR)
-  for (const low of LOWER_LIMITS)
-    if (values[low]! > values[low + 1]!)
-      found.push(problem('limits', `limits ${low}`, 'MIN > MAX', 'MINIMUM CANNOT EXCEED MAXIMUM', '下限不能大于上限'))
-  return found
+  const sensor = setsSensor && (values['3501'] ?? 0) <= 4 ? disorder('sensor', values, pair(3503), 0) : []
+  return [
+    ...[...loadCurveProblems(values), ...pumpProblems(values)].map((found) => ({ ...found, told: TEXTS[found.kind] })),
+    ...sensor.map((found) => ({ ...found, told: SENSOR })),
+    ...LOWER_LIMITS.flatMap((low) => disorder('limits', values, pair(low), 0)).map((found) => ({
+      ...found,
+      told: invertedLimits(found.codes),
+    })),
+  ]
 }
 
 const ORDER: Readonly<Record<'body' | 'dialog', readonly Group[]>> = {
@@ -143,15 +166,16 @@ export function macroProblem(values: Values): Problem | undefined {
 }
 
 /**
- * Why a value can't be saved. What was wrong before may be mended one by one: such a save is accepted as long as it makes
- * nothing worse.
+ * Why a value can't be saved. What was wrong before, by a macro for instance, holds up no other parameter; those that are
+ * wrong have to come nearer to each other.
  */
 export function editProblem(values: Values, code: string, value: number, surface: 'body' | 'dialog'): Problem | null {
-  const [before, after] = [problemsOf(values, code), problemsOf({ ...values, [code]: value }, code)]
-  const known = new Set(before.map(({ id }) => id))
-  const fresh = after.filter(({ id }) => !known.has(id))
-  if (fresh.length === 0 && after.length < before.length) return null
+  const idOf = ({ kind, codes }: Found<string>) => [kind, ...codes].join()
+  const before = new Map(problemsOf(values, code).map((found) => [idOf(found), found.gap]))
+  const refusals = problemsOf({ ...values, [code]: value }, code).filter((found) => {
+    const known = before.get(idOf(found)) ?? 0
+    return found.codes.includes(code) ? found.gap >= known : found.gap > known
+  })
   const order = ORDER[surface]
-  const told = (fresh.length > 0 ? fresh : after).sort((a, b) => order.indexOf(a.group) - order.indexOf(b.group))
-  return told[0] ?? null
+  return refusals.map(({ told }) => told).sort((a, b) => order.indexOf(a.group) - order.indexOf(b.group))[0] ?? null
 }

@@ -409,7 +409,10 @@ test('a stored drive that stood on the forbidden way, beyond its limits, starts 
 
 const repairs: [string, Record<number, number>, number, number, boolean][] = [
   ['two inverted pairs of limits, one mended', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 40, true],
-  ['one left as wrong as it was', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 60, false],
+  ['one brought nearer', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 60, true],
+  ['one made worse', { 1301: 80, 1302: 50, 1304: 80, 1305: 50 }, 1301, 85, false],
+  ['another parameter beside an inverted pair', { 2007: 60 }, 2202, 5, true],
+  ['the pumps are switched on with wrong limits', { 8111: 49 }, 8123, 1, false],
   ['two pumps that start too late, one mended', { 8123: 1, 1403: 31, 8111: 49 }, 8109, 49, true],
   ['a load curve that is wrong twice, one mended', { 3707: 4, 3711: 300 }, 3707, 25, true],
   ['the macro for pumps with too few relays would trip', { 8117: 2 }, 9902, 7, false],
@@ -423,6 +426,18 @@ for (const [name, wrong, code, value, accepted] of repairs)
     keypad.press('RIGHT_SOFT', 'dialog', at())
     expect([state.parameters[code] === value, state.menu]).toEqual([accepted, accepted ? 'PARAMETERS' : 'EDIT'])
   })
+
+test('a refused limit names its pair', () => {
+  const { state, keypad, at } = bench({ 2007: 40 })
+  for (const [surface, message] of [
+    ['dialog', '下限不能大于上限：2007、2008'],
+    ['body', '2007 > 2008'],
+  ] as const) {
+    Object.assign(state, { menu: 'EDIT', editDraftValue: 30, selectedGroup: 20, selectedParameter: '2008' })
+    keypad.press('RIGHT_SOFT', surface, at())
+    expect([state.screenMessage, state.parameters['2008']]).toEqual([message, 50])
+  }
+})
 
 test('a stranger’s drive opens: what can not be gives way to the usual', () => {
   const state = readPanelState({

@@ -6,7 +6,6 @@ type Contacts = { pins: readonly Pin[]; groups: readonly PinGroup[] }
 /** Contact A joins pins 1 and 4, contact B pins 2 and 3. */
 const contacts = (a: 'NO' | 'NC', b: 'NO' | 'NC', names: readonly [string, string, string, string]): Contacts => {
   const when = (kind: 'NO' | 'NC') => (kind === 'NO' ? 'down' : 'up')
-  const both = a === b
   return {
     pins: [
       { label: `${names[0]}/${a}`, x: 21.8, y: 1.2 },
@@ -15,8 +14,8 @@ const contacts = (a: 'NO' | 'NC', b: 'NO' | 'NC', names: readonly [string, strin
       { label: `${names[3]}/${a}`, x: 21.8, y: 39.6, joins: 1, when: when(a) },
     ],
     groups: [
-      { pins: [1, 4], label: both ? `${a}-1` : a },
-      { pins: [2, 3], label: both ? `${b}-2` : b },
+      { pins: [1, 4], label: a },
+      { pins: [2, 3], label: b },
     ],
   }
 }
@@ -61,6 +60,13 @@ const button = (
   caption,
 })
 
+/** Each button of a station has two contacts, which no other button's can stand for. */
+const stationContacts = (...buttons: number[]): PinGroup[] =>
+  buttons.flatMap((first) => [
+    { pins: [first, first + 3], label: `NC-${first}` },
+    { pins: [first + 1, first + 2], label: `NO-${first}` },
+  ])
+
 /** Terminal pairs of one button of a station, left column x, top y and bottom y. Their contacts follow the button. */
 const stationButton = (first: number, left: number, top: number, bottom: number, lastLeft = left): Pin[] => [
   { mark: `${first}1`, x: 39, y: top },
@@ -77,6 +83,10 @@ const LIMIT_SWITCH = {
     { mark: '14/NO', x: 49, y: 53, joins: 1, when: 'on' },
     { mark: '11/NC', x: 23, y: 102.5 },
     { mark: '12/NC', x: 49, y: 102.5, joins: 3, when: 'off' },
+  ],
+  groups: [
+    { pins: [1, 2], label: 'NO' },
+    { pins: [3, 4], label: 'NC' },
   ],
   ...onOff('limitSwitch', 'sprite/limit-switch'),
 }
@@ -106,8 +116,8 @@ export const buttons = {
     alsoCalled: '转换开关',
     width: 95,
     height: 51,
-    // Not in the checker's table, though the terminals are those of a button.
     pins: CHANGEOVER.pins.map(({ label, ...pin }) => ({ ...pin, mark: label })),
+    groups: CHANGEOVER.groups,
     ...upDown('rotarySwitch2', 'sprite-v2/rotary-switch-1'),
     caption: { text: '二档旋钮开关', x: 0, y: 50, width: 95, textAlign: 'center', minus90: UPRIGHT },
   },
@@ -124,6 +134,10 @@ export const buttons = {
       { mark: '24/NO', x: 1.2, y: 39.6, joins: 1, when: 'down' },
       { mark: '14/NO', x: 21.8, y: 39.6, joins: 2, when: 'up' },
     ],
+    groups: [
+      { pins: [1, 3], label: 'NO-1' },
+      { pins: [2, 4], label: 'NO-2' },
+    ],
     ...upOffDown('rotarySwitch', 'sprite-v2/rotary-switch'),
     caption: { text: '旋钮开关', x: 0, y: 50, width: 95, textAlign: 'center', minus90: UPRIGHT },
   },
@@ -135,6 +149,7 @@ export const buttons = {
     width: 111,
     height: 149,
     pins: [...stationButton(1, 4.5, 2.5, 46), ...stationButton(2, 4.5, 95, 137, 4)],
+    groups: stationContacts(1, 5),
     imageSet: 'twoSwitch',
     images: {
       onImg: 'sprite/two-switch-3.png',
@@ -158,6 +173,7 @@ export const buttons = {
     width: 113,
     height: 220,
     pins: [...stationButton(1, 3.5, 2.5, 46), ...stationButton(2, 3.5, 88, 130), ...stationButton(3, 3.5, 165, 207)],
+    groups: stationContacts(1, 5, 9),
     imageSet: 'threeSwitch',
     images: {
       onImg: 'sprite/three-switch-7.png',

@@ -18,7 +18,7 @@ const connector = (ways: number, title: string): DeviceRecord => {
       { label: `${name}上方端子`, mark: '', x, y: 2.5 },
       { label: `${name}下方端子`, mark: '', x, y: 46.5, joins: first },
     ]),
-    groups: places.map(({ name, pins }) => ({ pins, label: `${name}接线端子`, bridged: true })),
+    groups: places.map(({ pins }) => ({ pins, label: '接线端子', bridged: true })),
     ...single(undefined, staticSprite(`wire-connector-${ways}p`), 'default'),
   }
 }

@@ -1,5 +1,5 @@
 import { editorSprite, restAndWork, staticSprite } from './looks.ts'
-import type { Bubble, DeviceRecord, Pin, PinGroup } from './record.ts'
+import { type Bubble, coil, type DeviceRecord, type Pin, type PinGroup } from './record.ts'
 
 const L3: Pin = { label: '5/L3', x: 79, y: 6 }
 const L2: Pin = { label: '3/L2', x: 52, y: 6 }
@@ -53,7 +53,7 @@ export const contactors = {
     letters: 'KM',
     ...INDUSTRIAL,
     pins: [...switching(13, 'NO'), ...A2],
-    groups: [{ pins: [1, 8], label: 'NO' }, A2_BRIDGE],
+    groups: [{ pins: [1, 8], label: 'NO' }, coil(9, 10), A2_BRIDGE],
     ...looks(undefined, editorSprite('ac-no-contactor-0')),
     bubbles: bubbles(38, 72, 5, 72),
   },
@@ -63,7 +63,7 @@ export const contactors = {
     letters: 'KM',
     ...INDUSTRIAL,
     pins: [...switching(21, 'NC', 101.5), ...A2],
-    groups: [{ pins: [1, 8], label: 'NC' }, A2_BRIDGE],
+    groups: [{ pins: [1, 8], label: 'NC' }, coil(9, 10), A2_BRIDGE],
     ...looks('acNcContactor', 'sprite/ac-nc-contactor.png'),
     bubbles: bubbles(38, 72, 5, 72),
   },
@@ -84,10 +84,11 @@ export const contactors = {
       { label: '72/NC', x: 101, y: 90, joins: 16, when: 'up' },
     ],
     groups: [
-      { pins: [1, 8], label: 'NO-1' },
-      { pins: [12, 13], label: 'NO-2' },
-      { pins: [14, 15], label: 'NC-1' },
-      { pins: [16, 17], label: 'NC-2' },
+      { pins: [1, 8], label: 'NO' },
+      { pins: [12, 13], label: 'NO' },
+      { pins: [14, 15], label: 'NC' },
+      { pins: [16, 17], label: 'NC' },
+      coil(9, 10),
       A2_BRIDGE,
     ],
     ...looks('acContactor', 'sprite/ac-contactor.png'),
@@ -110,6 +111,7 @@ export const contactors = {
     groups: [
       { pins: [1, 8], label: 'NO' },
       { pins: [13, 14], label: 'NC' },
+      coil(9, 11),
       { pins: [9, 10], label: 'A1/A1′短接', bridged: true },
       { pins: [11, 12], label: 'A2/A2′短接', bridged: true },
     ],
@@ -123,11 +125,12 @@ export const contactors = {
     ...INDUSTRIAL,
     pins: [...switching(13, 'NO'), ...A2, ...FRONT_BLOCK],
     groups: [
-      { pins: [1, 8], label: 'NO-1' },
-      { pins: [12, 13], label: 'NO-2' },
-      { pins: [18, 19], label: 'NO-3' },
-      { pins: [14, 15], label: 'NC-1' },
-      { pins: [16, 17], label: 'NC-2' },
+      { pins: [1, 8], label: 'NO' },
+      { pins: [12, 13], label: 'NO' },
+      { pins: [18, 19], label: 'NO' },
+      { pins: [14, 15], label: 'NC' },
+      { pins: [16, 17], label: 'NC' },
+      coil(9, 10),
       A2_BRIDGE,
     ],
     ...looks(undefined, staticSprite('ac-no3-contactor-0')),
@@ -140,11 +143,12 @@ export const contactors = {
     ...INDUSTRIAL,
     pins: [...switching(21, 'NC'), ...A2, ...FRONT_BLOCK],
     groups: [
-      { pins: [1, 8], label: 'NC-1' },
-      { pins: [14, 15], label: 'NC-2' },
-      { pins: [16, 17], label: 'NC-3' },
-      { pins: [12, 13], label: 'NO-1' },
-      { pins: [18, 19], label: 'NO-2' },
+      { pins: [1, 8], label: 'NC' },
+      { pins: [14, 15], label: 'NC' },
+      { pins: [16, 17], label: 'NC' },
+      { pins: [12, 13], label: 'NO' },
+      { pins: [18, 19], label: 'NO' },
+      coil(9, 10),
       A2_BRIDGE,
     ],
     ...looks(undefined, staticSprite('ac-nc3-contactor-0')),
@@ -163,10 +167,8 @@ export const contactors = {
       { label: '3/NO', x: 37, y: 5.25 },
       { label: '4/NO', x: 37, y: 90.5, joins: 5, when: 'on' },
     ],
-    groups: [
-      { pins: [3, 4], label: 'NO-1' },
-      { pins: [5, 6], label: 'NO-2' },
-    ],
+    // Its main poles: one serves for the live wire, the other for neutral.
+    groups: [{ pins: [3, 4], label: 'NO-1' }, { pins: [5, 6], label: 'NO-2' }, coil(1, 2)],
     ...restAndWork('homeAc2NoContactor', 'sprite-v2/home-ac-2no-contactor.png', 'off', 'on'),
     bubbles: { ...bubbles(5, 48, -6, 48), wrongSupply: { text: '仅支持AC220', x: -10, y: 48 } },
   },
@@ -183,10 +185,7 @@ export const contactors = {
       { label: '1/NO', x: 37, y: 5.25 },
       { label: '2/NO', x: 37, y: 90.5, joins: 5, when: 'on' },
     ],
-    groups: [
-      { pins: [3, 4], label: 'NC' },
-      { pins: [5, 6], label: 'NO' },
-    ],
+    groups: [{ pins: [3, 4], label: 'NC' }, { pins: [5, 6], label: 'NO' }, coil(1, 2)],
     ...restAndWork('homeAc1Nc1NoContactor', 'sprite-v2/home-ac-1nc-1no-contactor.png', 'off', 'on'),
     bubbles: { ...bubbles(8, 45, -6, 48), wrongSupply: { text: '仅支持AC220', x: -10, y: 45 } },
   },

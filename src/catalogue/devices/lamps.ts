@@ -13,6 +13,7 @@ const light = (title: string, code: string, colour: string): DeviceRecord => ({
     { mark: 'X1', x: 20, y: 2 },
     { mark: 'X2', x: 20, y: 73 },
   ],
+  groups: [{ pins: [1, 2], label: '接线端子' }],
   images: { on: editorSprite(`${colour}-light-1`), off: editorSprite(`${colour}-light-0`) },
   thumb: 'on',
   states: { on: 'on', off: 'off' },

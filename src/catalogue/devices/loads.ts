@@ -1,5 +1,5 @@
 import { editorSprite, onOff, single } from './looks.ts'
-import type { DeviceRecord } from './record.ts'
+import { coil, type DeviceRecord } from './record.ts'
 
 /** Sockets and simple loads. */
 export const loads = {
@@ -71,6 +71,7 @@ export const loads = {
       { mark: '2', x: 99, y: 75.5 },
       { mark: 'PE', x: 99, y: 50.5 },
     ],
+    groups: [coil(1, 2)],
     ...onOff('solenoidValve', 'sprite/solenoid-valve'),
     caption: { text: '电磁阀', x: 40, y: 100 },
     bubbles: { open: { text: '通', x: 20, y: 45 } },

@@ -103,6 +103,7 @@ export const meters = {
       { mark: '1', x: 4, y: 84 },
       { mark: '2', x: 66, y: 84 },
     ],
+    groups: [{ pins: [1, 2], label: '接线端子' }],
     imageSet: 'voltmeter',
     images: {
       v0Img: 'sprite/voltmeter.png',

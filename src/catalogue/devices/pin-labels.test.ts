@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { DEVICES } from './index.ts'
+import { DEVICES, type DeviceType } from './index.ts'
 import {
-  buildInterchangeGroupKeys,
   buildPinMetaMap,
-  collectBridgedGroupSets,
   collectBridgedPinEdges,
+  collectEqualParts,
   getInterchangeGroups,
   getPinLabel,
   hasOverlappingGroups,
@@ -19,25 +18,54 @@ const device = (id: string, type: string, pins: number) => ({
 })
 const panel = (...sprites: ReturnType<typeof device>[]) => ({ sprites })
 
-test('the two outgoing terminals of a two-way switch stand for one another', () => {
-  const keys = buildInterchangeGroupKeys(panel(device('s', 'OnOffSprite', 3)))
-  expect([...keys]).toEqual([
-    ['s2', 's::0'],
-    ['s3', 's::0'],
-  ])
+/** "k1/k8 k12/k13": the ends of one contact and of another that does the same. */
+const equalParts = (type: string) =>
+  collectEqualParts(panel(device('', type, DEVICES[type as DeviceType].pins.length))).map((parts) =>
+    parts.map(({ terminals }) => terminals.map((pins) => pins.join('+')).join('/')).join(' '),
+  )
+
+test.for<[type: DeviceType, ...sets: string[]]>([
+  ['OnOffSprite', '2/3'],
+  // Contacts that switch at the same moment, and the coil with two clamps at A2.
+  ['AcContactorSprite', '1/8 12/13', '14/15 16/17', '9/10+11'],
+  ['HomeAc2NoContactorSprite', '3/4', '5/6', '1/2'],
+  ['IntermediateRelayAc8Sprite', '3/2/1 6/5/4', '7/8'],
+  ['IntermediateRelayDc8Sprite', '3/2/1 6/5/4'],
+  // One contact at once, the other one later; and two later ones.
+  ['OnDelayTimeRelaySprite', '3/5/6', '4/8/7', '1/2'],
+  ['OnDelayRelaySprite', '3/5/6 4/8/7', '1/2'],
+  ['TwoSwitchSprite', '1/4', '2/3', '5/8', '6/7'],
+  ['TerminalBlock2PSprite', '1+2 3+4'],
+  // Plus and minus.
+  ['SwitchPowerSprite'],
+  ['LampSprite'],
+  ['SpemSprite'],
+])('%s: what stands for what', ([type, ...sets]) => {
+  expect(equalParts(type)).toEqual(sets)
 })
 
-test('a bar is one net, a strip is six that may stand for one another', () => {
+test('contacts of one set are joined in the same states', () => {
+  for (const [type, { pins, groups = [] }] of Object.entries<DeviceRecord>(DEVICES)) {
+    const whenJoined = (a: number, b: number) =>
+      [pins[a - 1]!, pins[b - 1]!].flatMap(({ joins, when }, at) => (joins === [b, a][at] ? [when].flat().sort() : []))
+    const sets = new Map<string, Set<string>>()
+    for (const {
+      label,
+      bridged,
+      pins: [first, ...others],
+    } of groups) {
+      if (bridged) continue
+      const states = JSON.stringify(others.map((other) => whenJoined(first!, other)))
+      sets.set(label, (sets.get(label) ?? new Set()).add(states))
+    }
+    for (const [label, states] of sets) expect([...states], `${type} ${label}`).toHaveLength(1)
+  }
+})
+
+test('a bar is one net', () => {
   const edges = collectBridgedPinEdges(panel(device('n', 'NBarSprite', 5)))
   expect(edges.map(({ start, end }) => `${start}-${end}`)).toEqual(['n1-n2', 'n2-n3', 'n3-n4', 'n4-n5'])
   expect(buildPinUnionFind(new Set(['n1', 'n5']), edges).groups.size).toBe(1)
-
-  expect(collectBridgedGroupSets(panel(device('n', 'NBarSprite', 5)))).toEqual([])
-  const [strip] = collectBridgedGroupSets(panel(device('t', 'TerminalStripHorizontalSprite', 12)))
-  expect(strip).toHaveLength(6)
-  expect(strip![5]).toEqual(['t11', 't12'])
-  // Plus and minus.
-  expect(collectBridgedGroupSets(panel(device('g', 'SwitchPowerSprite', 7)))).toEqual([])
 })
 
 test('terminals without a name go by their marking, unknown devices and missing pins are passed over', () => {

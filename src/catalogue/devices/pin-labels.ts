@@ -46,7 +46,8 @@ const getBridgedGroups = (type: string): readonly PinGroup[] =>
 type PanelPins = readonly { readonly id?: string }[]
 
 /** Ids of the pins of a group that the device has. */
-const members = (group: PinGroup, pins: PanelPins) => group.pins.flatMap((index) => pins[index - 1]?.id ?? [])
+const members = (group: Pick<PinGroup, 'pins'>, pins: PanelPins) =>
+  group.pins.flatMap((index) => pins[index - 1]?.id ?? [])
 
 export const buildPinMetaMap = ({ sprites }: LabelledPanel) => {
   const metas = new Map<string, PinMeta>()
@@ -57,18 +58,6 @@ export const buildPinMetaMap = ({ sprites }: LabelledPanel) => {
     })
   }
   return metas
-}
-
-/** Pin id to a key that all pins of one interchangeable group of one device share. */
-export const buildInterchangeGroupKeys = ({ sprites }: LabelledPanel) => {
-  const keys = new Map<string, string>()
-  for (const { type, id, pins } of sprites) {
-    if (!type || !id) continue
-    getInterchangeGroups(type).forEach((group, position) => {
-      if (group.pins.length >= 2) for (const pin of members(group, pins)) keys.set(pin, `${id}::${position}`)
-    })
-  }
-  return keys
 }
 
 /** Virtual wires between neighbouring pins of each bridged group. */
@@ -86,18 +75,29 @@ export const collectBridgedPinEdges = ({ sprites }: LabelledPanel): PinWire[] =>
   return edges
 }
 
-/**
- * Strips and blocks with several bridged groups: any of them serves as well as another. Not so with other devices, whose
- * bridged groups have their own parts to play: those of a power supply are its plus and its minus.
- */
-export const collectBridgedGroupSets = ({ sprites }: LabelledPanel): string[][][] => {
-  const sets: string[][][] = []
-  for (const { type, pins } of sprites) {
-    if (!type || !isJunction(type)) continue
-    const groups = getBridgedGroups(type)
-      .map((group) => members(group, pins))
-      .filter(({ length }) => length > 0)
-    if (groups.length >= 2) sets.push(groups)
-  }
-  return sets
+/** A contact, a coil or a place on a strip. */
+export interface DevicePart {
+  /** The pins of each terminal: a single one, or all of a bridged group. */
+  readonly terminals: readonly (readonly string[])[]
+  /** Its terminals are COM, NO and NC; else any of them may stand for another. */
+  readonly changeover?: true
 }
+
+/** For each device the sets of its parts that do the same work. */
+export const collectEqualParts = ({ sprites }: LabelledPanel): DevicePart[][] =>
+  [...sprites].flatMap(({ type, pins }) => {
+    if (!type) return []
+    const bridged = getBridgedGroups(type)
+    const terminal = (pin: number) =>
+      members(bridged.find((group) => group.pins.includes(pin)) ?? { pins: [pin] }, pins)
+    const sets = new Map<string, DevicePart[]>()
+    const add = ({ label, changeover }: PinGroup, terminals: string[][]) => {
+      if (terminals.some(({ length }) => length === 0)) return
+      const set = sets.get(label)
+      if (set) set.push({ terminals, changeover })
+      else sets.set(label, [{ terminals, changeover }])
+    }
+    for (const group of getInterchangeGroups(type)) add(group, group.pins.map(terminal))
+    for (const group of bridged) add(group, [members(group, pins)])
+    return [...sets.values()].filter(([part, other]) => other || part!.terminals.length > 1)
+  })

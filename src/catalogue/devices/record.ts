@@ -102,13 +102,19 @@ export interface WireSettings {
 /** Two pins by their numbers, from 1. */
 export type PinPair = readonly [number, number]
 
-/** Terminals that the checker treats alike: interchangeable ones or, when bridged, ones joined inside the device. */
+/** Terminals that the checker treats alike: ones that may be exchanged or, when bridged, ones joined inside the device. */
 export interface PinGroup {
   /** Pin numbers, from 1. */
   readonly pins: readonly number[]
+  /** Groups of one label do the same work at the same moment: any of them, taken as a whole, serves as well as another. */
   readonly label: string
   readonly bridged?: true
+  /** COM first, then NO and NC. Its pins may be exchanged only while it serves as a contact with two ends. */
+  readonly changeover?: true
 }
+
+/** A coil for AC, or one that takes DC either way round. */
+export const coil = (...pins: [a1: number, a2: number]): PinGroup => ({ pins, label: '线圈' })
 
 export interface Box {
   readonly x: number

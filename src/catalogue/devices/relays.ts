@@ -1,9 +1,13 @@
 import { editorSprite, restAndWork, single } from './looks.ts'
-import type { Bubble, DeviceRecord, Pin, PinGroup } from './record.ts'
+import { type Bubble, coil, type DeviceRecord, type Pin, type PinGroup } from './record.ts'
 
 /** One changeover contact: its common terminal (by number) and where NC and NO stand. */
 const off = (common: number) => ({ joins: common, when: 'off' })
 const on = (common: number) => ({ joins: common, when: 'on' })
+
+/** The relay's changeovers by their common terminals; NC and NO stand so many places before COM. */
+const changeovers = (commons: readonly number[], toNo = 1, toNc = 2): PinGroup[] =>
+  commons.map((common) => ({ pins: [common, common - toNo, common - toNc], label: '转换触点', changeover: true }))
 
 const pulledIn = (x: number, y: number, chatterX: number, chatterY: number, chatter = '异常:电路震荡') => ({
   pulledIn: { text: '吸合', x, y },
@@ -20,8 +24,8 @@ const TWO_CHANGEOVERS: Pin[] = [
   { mark: 'A1', x: 2.5, y: 108 },
 ]
 
-/** Socket relays with 8 and with 14 pins. `coil` names A1 (14) and A2 (13). */
-const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, string]): DeviceRecord => ({
+/** Socket relays with 8 and with 14 pins. `ends` names the coil's A1 (14) and A2 (13). */
+const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', ends: [string, string]): DeviceRecord => ({
   title,
   code,
   letters: 'KA',
@@ -35,14 +39,15 @@ const socket8 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, 
     { label: '4/NC', x: 27.38, y: 6.88, ...off(6) },
     { label: '8/NO', x: 7.88, y: 30.38, ...on(6) },
     { label: '12/COM', x: 8, y: 108.5 },
-    { label: coil[0], x: 7.75, y: 134 },
-    { label: coil[1], x: 28, y: 134 },
+    { label: ends[0], x: 7.75, y: 134 },
+    { label: ends[1], x: 28, y: 134 },
   ],
+  groups: [...changeovers([3, 6]), ...(kind === 'Ac' ? [coil(7, 8)] : [])],
   ...restAndWork(`intermediateRelay${kind}8`, `sprite-v2/intermediate-relay-${kind.toLowerCase()}8.png`, 'off', 'on'),
   bubbles: { ...pulledIn(14, 62, -10, 62), ...wrongCoil(kind, -2) },
 })
 
-const socket14 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string, string]): DeviceRecord => ({
+const socket14 = (title: string, code: string, kind: 'Ac' | 'Dc', ends: [string, string]): DeviceRecord => ({
   title,
   code,
   letters: 'KA',
@@ -62,9 +67,10 @@ const socket14 = (title: string, code: string, kind: 'Ac' | 'Dc', coil: [string,
     { label: '4/NC', x: 6.39, y: 133.36, ...off(12) },
     { label: '8/NO', x: 6.36, y: 27.8, ...on(12) },
     { label: '12/COM', x: 6.37, y: 108.4 },
-    { label: coil[0], x: 24.14, y: 133.93 },
-    { label: coil[1], x: 41.91, y: 133.93 },
+    { label: ends[0], x: 24.14, y: 133.93 },
+    { label: ends[1], x: 41.91, y: 133.93 },
   ],
+  groups: [...changeovers([3, 6, 9, 12]), ...(kind === 'Ac' ? [coil(13, 14)] : [])],
   ...restAndWork(`intermediateRelay${kind}14`, `sprite-v2/intermediate-relay-${kind.toLowerCase()}14.png`, 'off', 'on'),
   bubbles: { ...pulledIn(19, 62, -10, 62), ...wrongCoil(kind, 3) },
 })
@@ -105,14 +111,22 @@ const timed = (
   return places.map(([x, y], index) => ({ label: names[index], x, y, ...joints[index - 4] }))
 }
 
+/** Changeovers 1-3-4 and 8-6-5. */
+const timedContacts = (first: string, second: string): PinGroup[] => [
+  { pins: [3, 5, 6], label: first, changeover: true },
+  { pins: [4, 8, 7], label: second, changeover: true },
+  coil(1, 2),
+]
+
 const DIGITAL = {
   width: 112,
   height: 149,
+  groups: timedContacts('瞬动触点', '延时触点'),
   screens: { display: { x: 32, y: 37.5, width: 52, height: 22 } },
   bubbles: { counting: { text: '计时', x: 35, y: 75 }, switched: { text: '动作', x: 35, y: 75 } },
 }
 
-const DIAL_SIZE = { width: 109, height: 149 }
+const DIAL = { width: 109, height: 149, groups: timedContacts('延时触点', '延时触点') }
 const lamp = (x: number, y: number) => ({ x: x - 5, y: y - 5, width: 10, height: 10 })
 const POINTER = { pointer: { image: 'relayPointer', x: 54.5, y: 71.75, width: 88.5, height: 88.5 } }
 const dialLooks = (imageSet: string, file: string, ...states: string[]) => ({
@@ -182,6 +196,7 @@ export const relays = {
     height: 121,
     loads: [[7, 8]],
     pins: [...TWO_CHANGEOVERS, { mark: 'A2', x: 27.5, y: 108 }],
+    groups: [...changeovers([5, 6], 2, 4), coil(7, 8)],
     ...single(undefined, editorSprite('intermediate-relay-1'), 'off', 'on'),
     bubbles: pulledIn(0.5, 45, 0.5, 45, '异常'),
   },
@@ -202,6 +217,7 @@ export const relays = {
       { mark: 'COM3', x: 51.2, y: 83 },
       { mark: 'COM4', x: 76.5, y: 83 },
     ],
+    groups: [...changeovers([5, 6, 13, 14], 2, 4), coil(7, 8)],
     ...restAndWork(undefined, editorSprite('intermediate-relay-2'), 'off', 'on'),
     bubbles: pulledIn(25, 43, 0.5, 45),
   },
@@ -254,7 +270,7 @@ export const relays = {
     code: 'tdysjdq',
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
-    ...DIAL_SIZE,
+    ...DIAL,
     loads: [[1, 2]],
     pins: timed(
       [
@@ -278,7 +294,7 @@ export const relays = {
     code: 'ddysjdq',
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
-    ...DIAL_SIZE,
+    ...DIAL,
     loads: [[1, 2]],
     pins: timed(
       [
@@ -338,6 +354,12 @@ export const relays = {
       { mark: '14', x: 2.5, y: 53, ...on(2) },
       { mark: '24', x: 2.5, y: 103, ...on(3) },
       { mark: '34', x: 78, y: 53, ...on(4) },
+    ],
+    groups: [
+      { pins: [2, 14], label: 'NO' },
+      { pins: [3, 15], label: 'NO' },
+      { pins: [4, 16], label: 'NO' },
+      { pins: [7, 8], label: 'NC' },
     ],
     ...single('safetyRelay1', 'sprite/safety-relay-1.png', 'off', 'on'),
     caption: { text: '安全继电器', x: 20, y: 150 },

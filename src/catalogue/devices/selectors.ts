@@ -1,5 +1,5 @@
 import { staticSprite, upOffDown } from './looks.ts'
-import type { DeviceRecord, Pin } from './record.ts'
+import type { DeviceRecord, Pin, PinGroup } from './record.ts'
 
 const rotary = (imageSet: string, file: string) => ({
   width: 177.5,
@@ -17,6 +17,10 @@ const cams = (joints: Record<number, Pick<Pin, 'joins' | 'when'>>): Pin[] =>
     { mark: `${2 * i + 2}`, x, y: 69.5, ...joints[2 * i + 2] },
   ])
 
+/** Contacts that close in the same position are equal. */
+const camGroups = (...positions: string[]): PinGroup[] =>
+  positions.map((position, at) => ({ pins: [2 * at + 1, 2 * at + 2], label: position }))
+
 /** Switches that are turned or pulled to one of three positions. */
 export const selectors = {
   RotaryUniversalSwitchASprite: {
@@ -32,6 +36,7 @@ export const selectors = {
       10: { joins: 9, when: 'up' },
       12: { joins: 11, when: 'down' },
     }),
+    groups: camGroups('up', 'down', 'up', 'down', 'up', 'down'),
     ...rotary('rotaryUniversalSwitchA', 'a'),
   },
   RotaryUniversalSwitchBSprite: {
@@ -47,6 +52,7 @@ export const selectors = {
       10: { joins: 9, when: 'down' },
       12: { joins: 11, when: 'down' },
     }),
+    groups: camGroups('up', 'up', 'off', 'off', 'down', 'down'),
     ...rotary('rotaryUniversalSwitchB', 'b'),
   },
   // Three phases in two orders: up joins 1-2-4-5 and 3-6-7-8, down joins 1-5-6-8 and 2-3-4-7, both join 9 to 12.

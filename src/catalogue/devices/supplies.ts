@@ -81,6 +81,10 @@ export const supplies = {
       { mark: 'NC', x: 2.5, y: 102.5 },
       ...CONTROLLER_ALARM,
     ],
+    groups: [
+      { pins: [3, 4, 5], label: '转换触点', changeover: true },
+      { pins: [6, 7], label: '报警触点' },
+    ],
     ...restAndWork('temperatureController', 'sprite/temperature-controller.png', 'off', 'on'),
     caption: { text: '继电器输出型温控器', x: 25, y: 125 },
     bubbles: CONTROLLER_BUBBLES,
@@ -99,6 +103,7 @@ export const supplies = {
       { mark: 'NO', x: 2.5, y: 102.5 },
       ...CONTROLLER_ALARM,
     ],
+    groups: [{ pins: [5, 6], label: '报警触点' }],
     ...restAndWork('temperatureControllerSsr', 'sprite/temperature-controller-ssr.png', 'off', 'on'),
     caption: { text: '固态输出型温控器', x: 25, y: 125 },
     bubbles: CONTROLLER_BUBBLES,

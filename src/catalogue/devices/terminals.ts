@@ -16,7 +16,7 @@ const pairs = (
   ]),
   groups: places.map((_, index) => ({
     pins: [2 * index + 1, 2 * index + 2],
-    label: `第${index + 1}${unit}端子`,
+    label: '端子',
     bridged: true,
   })),
 })

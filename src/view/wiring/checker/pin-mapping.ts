@@ -1,8 +1,4 @@
-import {
-  buildInterchangeGroupKeys,
-  collectBridgedGroupSets,
-  type LabelledPanel,
-} from '#catalogue/devices/pin-labels.ts'
+import type { DevicePart } from '#catalogue/devices/pin-labels.ts'
 import {
   buildPinUnionFind,
   joinWires,
@@ -13,28 +9,42 @@ import {
 } from '#catalogue/devices/wire-sets.ts'
 import { type Choice, fillRoles, type Role, type Terminal, type UserNet } from './swap-search.ts'
 
-/** The pins of each terminal, in one order: a single one, or all of a bridged group. */
-type Terminals = readonly (readonly string[])[]
+/** A contact, a coil or a place on a strip. */
+interface Part extends Pick<DevicePart, 'changeover'> {
+  /** What each of its terminals does in the reference, if anything. */
+  readonly ends: readonly { readonly role: Role | undefined; readonly terminal: Terminal }[]
+  readonly isNeeded: boolean
+  readonly isWired: boolean
+}
 
-/** For each device the sets of its terminals that serve the same purpose. */
-export function collectAlikeTerminals(panel: LabelledPanel): Terminals[] {
-  const groups = new Map<string, string[][]>()
-  for (const [pin, key] of buildInterchangeGroupKeys(panel)) {
-    const group = groups.get(key)
-    if (group) group.push([pin])
-    else groups.set(key, [[pin]])
-  }
-  return [...groups.values(), ...collectBridgedGroupSets(panel)]
+/** The terminals with which the second part can do the work of the first. */
+function turnsOf({ ends, changeover }: Part, by: Part): Terminal[][] {
+  const terminals = by.ends.map(({ terminal }) => terminal)
+  const needed = terminals.filter((_, at) => ends[at]!.role)
+  const isContact = !changeover || (needed.length === 2 && ends[0]!.role)
+  if (!isContact) return [needed]
+  const others = changeover ? [] : terminals.filter((_, at) => !ends[at]!.role)
+  return listPermutations([...needed, ...others], needed.length)
+}
+
+/** Every way in which some of the candidates do the work of these parts, each for one of them. */
+function listOptions([part, ...others]: readonly Part[], candidates: readonly Part[]): Terminal[][] {
+  if (!part) return [[]]
+  return candidates.flatMap((by, at) => {
+    const rest = listOptions(others, candidates.toSpliced(at, 1))
+    return turnsOf(part, by).flatMap((turn) => rest.map((terminals) => [...turn, ...terminals]))
+  })
 }
 
 /**
  * Pin of the reference to the pin that does its work in the user's wiring; only pins whose device has others like them
- * are listed. Alike terminals are exchanged as it suits the user best, also while some of them aren't wired yet.
+ * are listed. Equal parts, and the ends of each, are exchanged as it suits the user best, also while some of them aren't
+ * wired yet.
  */
 export function findBestPinMapping(
   reference: readonly PinWire[],
   user: readonly PinWire[],
-  alike: readonly Terminals[],
+  equalParts: readonly (readonly DevicePart[])[],
   bridges: readonly PinWire[],
 ): ReadonlyMap<string, string> {
   // Bridged pins are one terminal, named by one of them.
@@ -45,14 +55,12 @@ export function findBestPinMapping(
   const userNets = new Map<string, UserNet>()
   for (const name of namesOn(user)) {
     const root = userRootOf(name)
-    const net = userNets.get(root)
-    if (net) net.size++
-    else userNets.set(root, { size: 1, met: false })
+    if (!userNets.has(root)) userNets.set(root, { met: false })
   }
   const userNetOf = (name: string) => userNets.get(userRootOf(name))
 
   const pinsByName = new Map<string, readonly string[]>()
-  for (const terminals of alike) for (const pins of terminals) pinsByName.set(nameOf(pins[0]!), pins)
+  for (const { terminals } of equalParts.flat()) for (const pins of terminals) pinsByName.set(nameOf(pins[0]!), pins)
   const terminalOf = (name: string): Terminal => ({ pins: pinsByName.get(name) ?? [name], net: userNetOf(name) })
 
   const roles = new Map<string, Role>()
@@ -67,19 +75,25 @@ export function findBestPinMapping(
   }
 
   const choices: Choice[] = []
-  for (const terminals of alike) {
-    const names = terminals.map(([first]) => nameOf(first!))
-    const needed = names.filter((name) => roles.has(name))
-    const wired = names.filter(userNetOf)
+  for (const set of equalParts) {
+    const parts = set.map(({ terminals, changeover }): Part => {
+      const names = terminals.map(([first]) => nameOf(first!))
+      const ends = names.map((name) => ({ role: roles.get(name), terminal: terminalOf(name) }))
+      const isNeeded = ends.some(({ role }) => role)
+      return { ends, changeover, isNeeded, isWired: ends.some(({ terminal }) => terminal.net) }
+    })
+    const needed = parts.filter(({ isNeeded }) => isNeeded)
+    const wired = parts.filter(({ isWired }) => isWired)
     if (needed.length === 0 || wired.length === 0) continue
     // While the user wired too few, some of the reference's own have to serve.
     let toWire = needed.length - wired.length
-    const candidates = names.filter((name) => userNetOf(name) || (roles.has(name) && toWire-- > 0))
+    const ownFirst = [...needed, ...wired.filter(({ isNeeded }) => !isNeeded)]
+    const candidates = ownFirst.filter(({ isWired }) => isWired || toWire-- > 0)
     if (candidates.length > MAX_PERMUTED_GROUP_SIZE) continue
-    const exchanged = needed.map((name) => roles.get(name)!)
+    const exchanged = needed.flatMap(({ ends }) => ends.flatMap(({ role }) => role ?? []))
     choices.push({
       roles: exchanged,
-      options: listPermutations(candidates.map(terminalOf), needed.length),
+      options: listOptions(needed, candidates),
       nets: [...new Set(exchanged.map(({ net }) => net))],
     })
   }
@@ -89,7 +103,7 @@ export function findBestPinMapping(
   for (const { roles } of choices)
     for (const { pins, terminal } of roles)
       pins.forEach((pin, at) => {
-        mapping.set(pin, terminal?.pins[at] ?? pin)
+        mapping.set(pin, terminal?.pins[at] ?? terminal?.pins[0] ?? pin)
       })
   return mapping
 }

@@ -1,14 +1,7 @@
-import {
-  BEAM_EXPANSION_BUDGET,
-  BEAM_WIDTH,
-  disjointSets,
-  MAX_EXHAUSTIVE_COMBINATIONS,
-} from '#catalogue/devices/wire-sets.ts'
+import { BEAM_EXPANSION_BUDGET, BEAM_WIDTH, MAX_EXHAUSTIVE_COMBINATIONS } from '#catalogue/devices/wire-sets.ts'
 
 /** One net of the user's wiring. */
 export interface UserNet {
-  /** How many terminals it joins. */
-  size: number
   /** Met already, while the parts of a reference net are counted. */
   met: boolean
 }
@@ -38,12 +31,9 @@ export interface Choice {
   readonly nets: readonly ReferenceNet[]
 }
 
-/** A net that the user wired as a whole counts more than any number of single wires. */
-const WHOLE_NET = 100_000
-
-/** Gives every role the terminal with which most nets are as in the reference; of equal options the first counts. */
+/** Gives every role the terminal with which most wires are right; of equal options the first counts. */
 export function fillRoles(choices: readonly Choice[]) {
-  for (const cluster of independentClusters(choices)) {
+  for (const cluster of clustersOf(choices)) {
     const combinations = cluster.reduce((product, { options }) => product * options.length, 1)
     const best = combinations <= MAX_EXHAUSTIVE_COMBINATIONS ? tryAll(cluster) : tryPromising(cluster)
     cluster.forEach((choice, at) => {
@@ -58,18 +48,29 @@ const fill = ({ roles }: Choice, option: Option) => {
   for (let at = 0; at < roles.length; at++) roles[at]!.terminal = option[at]!
 }
 
-/** Choices without a common net don't touch each other's worth, so each cluster is searched by itself. */
-function independentClusters(choices: readonly Choice[]): Iterable<readonly Choice[]> {
-  const { find, join } = disjointSets<ReferenceNet>()
-  for (const { nets } of choices) for (const net of nets) join(nets[0]!, net)
-  const clusters = new Map<ReferenceNet, Choice[]>()
-  for (const choice of choices) {
-    const root = find(choice.nets[0]!)
-    const cluster = clusters.get(root)
-    if (cluster) cluster.push(choice)
-    else clusters.set(root, [choice])
+/**
+ * Choices without a common net don't touch each other's worth, so each cluster is searched by itself. In it a choice
+ * follows those whose nets it shares: the sooner a net is complete, the sooner it tells.
+ */
+function* clustersOf(choices: readonly Choice[]): Iterable<readonly Choice[]> {
+  const waiting = new Set(choices)
+  while (waiting.size > 0) {
+    const cluster: Choice[] = []
+    const met = new Set<ReferenceNet>()
+    let [next] = waiting
+    while (next) {
+      waiting.delete(next)
+      cluster.push(next)
+      for (const net of next.nets) met.add(net)
+      next = undefined
+      let most = 0
+      for (const choice of waiting) {
+        const share = choice.nets.filter((net) => met.has(net)).length / choice.nets.length
+        if (share > most) [next, most] = [choice, share]
+      }
+    }
+    yield cluster
   }
-  return clusters.values()
 }
 
 /** Every combination. A net is weighed once, when the last of its roles is filled. */
@@ -131,19 +132,17 @@ const weigh = (nets: readonly ReferenceNet[]) => {
   return worth
 }
 
-/** Whether the terminals are, or can still become, a whole net of the user's; and how many wires between them are right. */
+/** How many of the user's wires join these terminals to each other, loops apart. */
 function worthOf(net: ReferenceNet): number {
   let filled = 0
   let parts = 0
-  let fits = true
   for (const { terminal } of net) {
     if (!terminal) continue
     filled++
     if (terminal.net?.met) continue
     parts++
     if (terminal.net) terminal.net.met = true
-    fits &&= terminal.net?.size === net.length
   }
   for (const { terminal } of net) if (terminal?.net) terminal.net.met = false
-  return (fits && parts <= 1 ? WHOLE_NET : 0) + filled - parts
+  return filled - parts
 }

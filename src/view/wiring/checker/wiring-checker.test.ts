@@ -21,6 +21,11 @@ const STARTER: Exercise = {
     'L1~K.1/L1 L2~K.3/L2 L3~K.5/L3 K.2/T1~M.U K.4/T2~M.V K.6/T3~M.W L~S1.11/NC S1.12/NC~S2.23/NO S1.12/NC~K.13/NO ' +
     'S2.24/NO~K.A1 K.14/NO~K.A1 K.右上A2~N',
 }
+/** The same with a contactor that has two such contacts. */
+const STARTER_2: Exercise = {
+  devices: { ...STARTER.devices, K: 'AcContactorSprite' },
+  wires: STARTER.wires.replaceAll('K.13/', 'K.53/').replaceAll('K.14/', 'K.54/').replaceAll('右上A2', 'A2'),
+}
 const LAMPS: Exercise = {
   devices: { S: 'OnOffSprite', H1: 'LampSprite', H2: 'LampSprite', B: 'NBarSprite' },
   wires: 'L~S.进线端子L S.出线端子L1~H1.L S.出线端子L2~H2.L H1.N~B.N1 H2.N~B.N2 B.N3~N',
@@ -42,6 +47,11 @@ const CONNECTOR: Exercise = {
 const LOOP: Exercise = {
   devices: { K: 'AcNoContactorSprite' },
   wires: 'L~K.A1 K.右上A2~N K.右下A2~N K.右上A2~K.右下A2',
+}
+/** A relay's contact switches a lamp, which another contact of it tells of. */
+const RELAY: Exercise = {
+  devices: { K: 'IntermediateRelayDc8Sprite', H1: 'LampSprite', H2: 'GreenLightSprite' },
+  wires: 'L~K.9/COM K.5/NO~H1.L K.1/NC~H2.X1 H1.N~N H2.X2~N K.14/A1+~L1 K.13/A2-~L2',
 }
 const NOTHING: Exercise = { devices: { K: 'AcNoContactorSprite' }, wires: '' }
 /** Six leads of a motor, all of them over two strips. */
@@ -104,6 +114,13 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     [],
   ],
   ['exchanged outgoing wires of a two-way switch', LAMPS, TWO_WAY_TURNED, []],
+  ['the other equal contact', STARTER_2, '-S1.12/NC~K.53/NO -K.54/NO~K.A1 +S1.12/NC~K.84/NO +K.83/NO~K.A1', []],
+  [
+    'the other changeover as a whole, and a light turned round',
+    RELAY,
+    '-L~K.9/COM -K.5/NO~H1.L -K.1/NC~H2.X1 -H2.X2~N +L~K.12/COM +K.8/NO~H1.L +K.4/NC~H2.X2 +H2.X1~N',
+    [],
+  ],
   ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
   ['a loop that the reference has too', LOOP, '', []],
 
@@ -142,12 +159,48 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     'exchanged ends of a coil',
     STARTER,
     '-S2.24/NO~K.A1 -K.14/NO~K.A1 -K.右上A2~N +S2.24/NO~K.右上A2 +K.14/NO~S2.24/NO +K.A1~N',
+    [],
+  ],
+  [
+    'into one contact and out of the other',
+    STARTER_2,
+    '-K.54/NO~K.A1 +K.84/NO~K.A1',
+    ['错接 K.84/NO K.A1 之间接错', '少接 K.54/NO K.A1 之间未连接'],
+  ],
+  [
+    'a main pole for a contact',
+    STARTER_2,
+    '-L1~K.1/L1 -S1.12/NC~K.53/NO -K.54/NO~K.A1 +S1.12/NC~K.1/L1 +K.2/T1~K.A1',
     [
-      '错接 S2.24/NO K.右上A2 之间接错',
-      '错接 K.A1 N 之间接错',
-      '少接 S2.24/NO K.A1 之间未连接',
-      '少接 K.右上A2 N 之间未连接',
+      '错接 S1.12/NC K.1/L1 之间接错',
+      '错接 K.2/T1 K.A1 之间接错',
+      '少接 L1 K.1/L1 之间未连接',
+      '少接 S1.12/NC K.53/NO 之间未连接',
+      '少接 K.54/NO K.A1 之间未连接',
     ],
+  ],
+  [
+    'NC of another changeover',
+    RELAY,
+    '-K.1/NC~H2.X1 +K.4/NC~H2.X1',
+    ['错接 K.4/NC H2.X1 之间接错', '少接 K.1/NC H2.X1 之间未连接'],
+  ],
+  [
+    'exchanged ends of a coil for DC',
+    RELAY,
+    '-K.14/A1+~L1 -K.13/A2-~L2 +K.13/A2-~L1 +K.14/A1+~L2',
+    [
+      '错接 K.13/A2- L1 之间接错',
+      '错接 K.14/A1+ L2 之间接错',
+      '少接 K.14/A1+ L1 之间未连接',
+      '少接 K.13/A2- L2 之间未连接',
+    ],
+  ],
+  [
+    'exchanged ends of a screw lamp',
+    RELAY,
+    '-K.5/NO~H1.L -H1.N~N +K.5/NO~H1.N +H1.L~N',
+    ['错接 K.5/NO H1.N 之间接错', '错接 H1.L N 之间接错', '少接 K.5/NO H1.L 之间未连接', '少接 H1.N N 之间未连接'],
   ],
   [
     'exchanged poles of a power supply',

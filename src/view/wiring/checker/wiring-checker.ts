@@ -1,6 +1,7 @@
 import {
   buildPinMetaMap,
   collectBridgedPinEdges,
+  collectEqualParts,
   isJunction,
   type LabelledPanel,
   type PinMeta,
@@ -9,7 +10,7 @@ import { OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/device
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
-import { collectAlikeTerminals, findBestPinMapping } from './pin-mapping.ts'
+import { findBestPinMapping } from './pin-mapping.ts'
 
 interface UserWire extends PinWire {
   id: string
@@ -33,9 +34,7 @@ export function WiringChecker(
 ): VerifyResult | null {
   const user = readUserWires(sceneJson)
   if (!user) return null
-  const bridges = collectBridgedPinEdges(circuit)
-  const mapping = findBestPinMapping(originalLines, user, collectAlikeTerminals(circuit), bridges)
-  const { correct, wrong, missing, extra } = compareWirings(remapWires(originalLines, mapping), user, bridges)
+  const { correct, wrong, missing, extra } = compareByWork(originalLines, user, circuit)
 
   const metas = buildPinMetaMap(circuit)
   const ownerOf = (pin: string) => (Object.hasOwn(pinToComponentMap, pin) ? pinToComponentMap[pin] : undefined)
@@ -75,6 +74,15 @@ export function WiringChecker(
       ...crowded,
     ],
   }
+}
+
+/** A wire that is wrong at this contact may be right at another one that does the same. */
+function compareByWork(reference: readonly PinWire[], user: readonly UserWire[], circuit: LabelledPanel) {
+  const bridges = collectBridgedPinEdges(circuit)
+  const asNumbered = compareWirings(reference, user, bridges)
+  if (asNumbered.wrong.length === 0) return asNumbered
+  const mapping = findBestPinMapping(reference, user, collectEqualParts(circuit), bridges)
+  return compareWirings(remapWires(reference, mapping), user, bridges)
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

@@ -33,10 +33,17 @@ const MAX_STATES = 3000
 /** So many converters may stand one behind the other. */
 const MAX_CHAIN = 12
 
+/** How switches stand and what diodes let through on a way, with the pins that were looked at under it. */
+interface Condition {
+  key: string
+  constraints: Constraints
+  only: Polarity | undefined
+  visited: Set<string>
+}
+
 interface Step {
   pin: string
-  constraints: Constraints
-  only?: Polarity
+  condition: Condition
 }
 
 /** The sheet as the rules see it: who is wired to whom, what a pin carries, and what could reach it. */
@@ -48,7 +55,8 @@ export class CheckContext {
   private readonly ends = new Map<string, string[]>()
   /** What converters would feed if they were switched on. Found when somebody asks. */
   private derived: Map<string, PowerKind> | undefined
-  private readonly links = new Map<string, readonly Link[]>()
+  /** By symbol, then by pin. */
+  private readonly links = new Map<string, readonly (readonly Link[])[]>()
   private readonly reached = new Map<string, readonly Reach[]>()
 
   constructor(sheet: CheckSheet) {
@@ -191,34 +199,41 @@ export class CheckContext {
     mindsPositions: boolean,
     throughLamps: boolean,
   ): Reach[] | undefined {
-    const { pinManager } = this.sheet
     const found = new Map<string, Reach>()
-    const visited = new Set<string>()
-    let queue: Step[] = [{ pin: start, constraints: new Map() }]
+    const conditions = new Map<string, Condition>()
+    const under = (constraints: Constraints, only: Polarity | undefined): Condition => {
+      const key = `${keyOf(constraints)}|${only ?? ''}`
+      const known = conditions.get(key) ?? { key, constraints, only, visited: new Set() }
+      conditions.set(key, known)
+      return known
+    }
+    let visited = 0
+    let queue: Step[] = [{ pin: start, condition: under(NOTHING, undefined) }]
     for (let contacts = 0; queue.length > 0; contacts++) {
       /** Behind one more contact. */
       const farther: Step[] = []
-      for (const { pin: id, constraints, only } of queue) {
-        const pin = pinManager.get(id)
-        const place = `${keyOf(constraints)}|${only ?? ''}`
-        if (!pin || visited.has(`${id}|${place}`)) continue
-        visited.add(`${id}|${place}`)
-        if (mindsPositions && visited.size > MAX_STATES) return undefined
-        const owner = this.sheet.symbols.get(pin.symbolId)
-        const isOwn = owner?.id === excluded
-        const power = pin.originPower ?? derived.get(id)
-        const key = `${power}|${keyOf(constraints)}`
-        if (power && !isOwn && !isSecondaryPower(power) && passes(power, only) && !found.has(key))
+      for (const { pin: id, condition } of queue) {
+        const place = this.ownerOf(id)
+        if (!place || condition.visited.has(id)) continue
+        condition.visited.add(id)
+        const { constraints, only } = condition
+        if (constraints.size > 0 && ++visited > MAX_STATES) return undefined
+        const { symbol: owner, pin } = place
+        const isOwn = owner.id === excluded
+        const power = owner.pinList[pin]!.originPower ?? derived.get(id)
+        const key = power && `${power}|${condition.key}`
+        if (key && !isOwn && !isSecondaryPower(power) && passes(power, only) && !found.has(key))
           found.set(key, { power, constraints, contacts, source: id })
-        for (const end of this.wiresFrom(id)) queue.push({ pin: end, constraints, only })
-        if (!owner || isOwn) continue
-        if (throughLamps && isLamp(owner)) queue.push({ pin: owner.pinList[1 - pin.pinIndex]!.id, constraints, only })
-        for (const link of this.linksAt(owner, pin.pinIndex)) {
+        for (const end of this.wiresFrom(id)) queue.push({ pin: end, condition })
+        if (isOwn) continue
+        if (throughLamps && isLamp(owner)) queue.push({ pin: owner.pinList[1 - pin]!.id, condition })
+        for (const link of this.linksAt(owner, pin)) {
           const next = owner.pinList[link.to]?.id
           const needs = link.position === undefined || !mindsPositions ? NOTHING : new Map([[owner.id, link.position]])
           const merged = mergeConstraints(constraints, needs)
           if (!next || !merged || (only && link.only && only !== link.only)) continue
-          const step = { pin: next, constraints: merged, only: only ?? link.only }
+          const isSame = merged === constraints && (only || !link.only)
+          const step = { pin: next, condition: isSame ? condition : under(merged, only ?? link.only) }
           if (link.isContact) farther.push(step)
           else queue.push(step)
         }
@@ -229,10 +244,14 @@ export class CheckContext {
   }
 
   /** The ways through a symbol from one of its pins, whatever its contacts do at present. */
-  linksAt(symbol: SchemaSymbol, pin: number): Link[] {
-    const links = this.links.get(symbol.id) ?? linksOf(symbol)
-    this.links.set(symbol.id, links)
-    return links.filter(({ from }) => from === pin)
+  linksAt(symbol: SchemaSymbol, pin: number): readonly Link[] {
+    let links = this.links.get(symbol.id)
+    if (!links) {
+      const all = linksOf(symbol)
+      links = symbol.pinList.map((_, at) => all.filter(({ from }) => from === at))
+      this.links.set(symbol.id, links)
+    }
+    return links[pin] ?? []
   }
 
   /** Whether a contact of the symbol, which may stand open, ends at the pin. */

@@ -26,6 +26,19 @@ test('each fault is told once, until it is gone', async () => {
   expect(toasts(page)).toEqual([])
 })
 
+test('each new short circuit sounds once, whatever else is shorted', async () => {
+  const switches = { SA1: 'spst_switch', SA2: 'spst_switch', SA3: 'spst_switch' } as const
+  const wires = 'L1 - SA1.1\nSA1.2 - N\nL2 - SA2.1\nSA2.2 - PE\nL1 - SA3.1'
+  const page = await openSheet(buildScene(switches, wires))
+  page.send('audio.set', { enabled: true })
+  const sounded = ['SA1', 'SA3', 'SA2', 'SA1', 'SA1'].map((name) => {
+    sounds(page)
+    page.tap(name).clock.advance(100)
+    return sounds(page).includes('play 8')
+  })
+  expect(sounded).toEqual([true, false, true, false, true])
+})
+
 test('motors hum as long as one of them runs', async () => {
   const page = await openSheet(CIRCUITS.selfHold())
   page.send('viewport.zoom', { scale: 0.3 }).send('audio.set', { enabled: true }).tap('QF1')

@@ -8,7 +8,7 @@ import type { BankQuestion, Category, ExamReport, Progress, QuestionList, SentEx
 import type { ExerciseCard, ExerciseRecord } from './exercise.ts'
 import type { PageQuery } from './paging.ts'
 import type { AccountStatus, UserRecord } from './user.ts'
-import type { SavedWork, WorkList, WorkRecord } from './work.ts'
+import type { SavedWork, SaveNotes, WorkList, WorkRecord } from './work.ts'
 
 export interface CloudCalls {
   'app-update': { check(installed: VersionReport): UpdateReply }
@@ -31,14 +31,17 @@ export interface CloudCalls {
 interface Id {
   id: string
 }
+interface Saved extends Id {
+  lastSavedAt: number
+}
 interface Done {
   success: boolean
 }
 
 /** Each kind of work that people make has a function with these. */
 interface WorkCalls {
-  add(work: SavedWork & { requestId?: string }): Id
-  update(work: SavedWork & Id): Id
+  add(work: SavedWork & SaveNotes): Saved
+  update(work: SavedWork & SaveNotes & Id): Saved
   publish(change: Id & { isPublished: boolean }): Id
   reName(change: Id & { title: string }): Id
   delete(asked: Id): Id

@@ -13,15 +13,18 @@ export interface WorkHandoff {
   id: string
   /** The scene or program, as JSON text. */
   config: string
+  /** See `SaveNotes`. */
+  lastSavedAt?: number | undefined
 }
 
 /**
  * The scene or program that was left for the editor of this work; null when it is another's, which a second window may
  * have left since. A plain text names no work and is taken as it is.
  */
-export function readWorkHandoff(stored: unknown, id: string): string | null {
-  if (typeof stored === 'string') return stored
-  return isRecord(stored) && stored.id === id && typeof stored.config === 'string' ? stored.config : null
+export function readWorkHandoff(stored: unknown, id: string): WorkHandoff | null {
+  if (typeof stored === 'string') return { id, config: stored }
+  if (!isRecord(stored) || stored.id !== id || typeof stored.config !== 'string') return null
+  return { id, config: stored.config, lastSavedAt: Number(stored.lastSavedAt) || undefined }
 }
 
 /** An exercise, for its own page and for the wiring editor. */

@@ -79,6 +79,30 @@ export interface WorkCard {
 
 export interface WorkRecord extends WorkCard {
   config: string
+  lastSavedAt: number
+}
+
+/**
+ * What else travels with a save. Somebody may have the same work open twice: the cloud compares when its drawing was last
+ * saved with what the app knows of that, and doesn't let an older drawing take a newer one's place unasked.
+ */
+export interface SaveNotes {
+  /** The same for every try until one is answered: what an earlier one has saved is no other's drawing. */
+  requestId?: string | undefined
+  /** In ms since 1970, as the cloud told it; 0 for a new work. Without it the save counts in any case. */
+  lastSavedAt?: number | undefined
+}
+
+/** Why the cloud refuses a save: its drawing is newer than the one that was opened. */
+export const SAVED_ELSEWHERE = 'WORK_SAVED_ELSEWHERE'
+
+/** Null for what isn't told. */
+export function parseSaveNotes(input: Input) {
+  const lastSavedAt = wholeNumber(input, 'lastSavedAt', { min: -1, max: Number.MAX_SAFE_INTEGER, fallback: -1 })
+  return {
+    requestId: text(input, 'requestId', { label: '保存请求', max: 100 }) || null,
+    lastSavedAt: lastSavedAt < 0 ? null : lastSavedAt,
+  }
 }
 
 export interface WorkList {

@@ -25,12 +25,21 @@ export function useWorkDetail(kind: SquareKind) {
   const userId = ref(getCurrentUserId())
   const isOpen = usePageLife()
 
+  const fetchWork = () => CloudSession.call(kind.cloudFunction, 'getWorkById', { id })
   onPageLoad(async () => {
     if (!id) return
-    const found = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id })
+    const found = await fetchWork()
     if (found) work.value = reactive(found)
     else if (isOpen()) toast('获取作品详情失败')
     loading.value = false
+  })
+  // It may come back from the editor with another drawing.
+  let wasEdited = false
+  onPageShow(async () => {
+    if (!wasEdited) return
+    wasEdited = false
+    const found = await fetchWork()
+    if (found) work.value = reactive(found)
   })
   // They may have signed in meanwhile.
   onPageShow(() => {
@@ -65,7 +74,8 @@ export function useWorkDetail(kind: SquareKind) {
       if (!(await requireSignIn()) || !isOpen() || !work.value?.config) return
       const { config, query } = kind.open(work.value)
       if (!config) return
-      storage.set(kind.handoffKey, { id, config } satisfies WorkHandoff)
+      storage.set(kind.handoffKey, { id, config, lastSavedAt: work.value.lastSavedAt } satisfies WorkHandoff)
+      wasEdited = true
       const address = { id, ...query, isRefWork: asCopy ? 1 : '', workName: work.value.title }
       await navigateGuarded(buildQueryUrl(kind.editorPage, address))
     } catch (error) {

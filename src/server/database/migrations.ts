@@ -245,4 +245,11 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
     // Only works whose own picture doesn't suit a card have one.
     sql: [`alter table works add column card_url text not null default ''`],
   },
+  {
+    name: '010 works open twice',
+    sql: [
+      // The request that saved a work last; empty when it had no name. Null until the next save.
+      'alter table works add column last_request_id text',
+    ],
+  },
 ]

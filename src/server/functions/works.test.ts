@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { randomId } from '#records/random-id.ts'
-import type { WorkCard, WorkList } from '#records/work.ts'
+import { SAVED_ELSEWHERE, type SaveNotes, type WorkCard, type WorkList, type WorkRecord } from '#records/work.ts'
 import { runJobs } from '#server/jobs.ts'
 import { type Person, testCloud } from '#server/testing.ts'
 
@@ -69,7 +69,7 @@ test('a card holds what it shows, and neither the content nor more of its maker 
     workCreatedBy: { _id: ann.id, userName: expect.stringMatching(/^用户/), avatar: '' },
   })
   const whole = (await cloud.call('works-app', 'getWorkById', { id })).data
-  expect(whole).toEqual({ ...card, sprites: '{}', config: 'RAW:{}' })
+  expect(whole).toEqual({ ...card, sprites: '{}', config: 'RAW:{}', lastSavedAt: expect.any(Number) })
 })
 
 test('a card shows the small picture of its work, or a bearable one; its page the whole', async () => {
@@ -160,6 +160,54 @@ test('pages by their number hold each work once, also those that are alike', asy
   await cloud.db.query('update works set published_at = now()')
   const pages = await Promise.all([1, 2, 3].map((pageNumber) => list(cloud, { pageSize: 5, pageNumber })))
   expect(new Set(pages.flatMap(titles)).size).toBe(12)
+})
+
+test('whoever has a work open twice is asked before an older drawing replaces a newer one', async () => {
+  const id = await save(ann, '自锁')
+  const read = async () => (await ann.call('works-app', 'getWorkById', { id })).data as WorkRecord
+  const { lastSavedAt, ...opened } = await read()
+  const send = async (type: string, config: string, notes: SaveNotes & { id?: string }) => {
+    const reply = await ann.call('works-app', type, { ...opened, config: `RAW:{"drawn":"${config}"}`, ...notes })
+    return reply.data.reasonCode ?? reply.data.lastSavedAt
+  }
+  const drawn = async () => JSON.parse((await read()).config.slice(4)).drawn
+
+  // Two at once, and clocks that differ: one of them comes first.
+  cloud.pass(-5000)
+  const both = await Promise.all(
+    ['phone', 'tablet'].map((name) => send('update', name, { id, lastSavedAt, requestId: name })),
+  )
+  expect(both).toContain(SAVED_ELSEWHERE)
+  const newest = (await read()).lastSavedAt
+  expect(both).toContain(newest)
+  expect(newest).toBeGreaterThan(lastSavedAt)
+
+  // Likes, a new name and publishing change no drawing.
+  await ben.call('works-app', 'setLikes', { id, isLike: true })
+  await ann.call('works-app', 'reName', { id, title: '点动' })
+  for (const isPublished of [false, true]) await ann.call('works-app', 'publish', { id, isPublished })
+  // The answer to this one gets lost: the next try, with what was drawn meanwhile, knows no more than the first.
+  await send('update', 'lost', { id, lastSavedAt: newest, requestId: 'r1' })
+  expect(await send('update', 'again', { id, lastSavedAt: newest, requestId: 'r1' })).toBeGreaterThan(newest)
+  expect(await drawn()).toBe('again')
+  expect(await send('update', 'tablet', { id, lastSavedAt: newest, requestId: 'r2' })).toBe(SAVED_ELSEWHERE)
+  // Older apps tell no time.
+  await send('update', 'older app', { id })
+  expect(await drawn()).toBe('older app')
+  expect(await send('update', 'again', { id, lastSavedAt: newest, requestId: 'r1' })).toBe(SAVED_ELSEWHERE)
+  await ann.call('works-app', 'delete', { id })
+  expect(await send('update', 'again', { id, lastSavedAt: newest, requestId: 'r1' })).toBe('WORK_NOT_FOUND')
+})
+
+test('a new work whose answer got lost is not saved over what another device has made of it', async () => {
+  const opened = (await ann.call('works-app', 'getWorkById', { id: await save(ann, '自锁') })).data
+  const add = async () => (await ann.call('works-app', 'add', { ...opened, requestId: 'r3', lastSavedAt: 0 })).data
+  const { id, lastSavedAt } = await add()
+  const again = await add()
+  expect(again).toEqual({ id, lastSavedAt: expect.any(Number) })
+  expect(again.lastSavedAt).toBeGreaterThan(lastSavedAt)
+  await ann.call('works-app', 'update', { ...opened, id, ...again, requestId: 'r4' })
+  expect((await add()).reasonCode).toBe(SAVED_ELSEWHERE)
 })
 
 test('a like and a favourite count once a user, however often and however fast they are sent', async () => {

@@ -1,7 +1,16 @@
+import type { Answered } from '#records/cloud-calls.ts'
 import { MAX_SMALL_PIXELS } from '#records/cloud-paths.ts'
 import { flag, type Input, Refusal, text } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
-import { parseTitle, parseWork, parseWorkQuery, type SavedWork, type WorkRecord } from '#records/work.ts'
+import {
+  parseSaveNotes,
+  parseTitle,
+  parseWork,
+  parseWorkQuery,
+  SAVED_ELSEWHERE,
+  type SavedWork,
+  type WorkRecord,
+} from '#records/work.ts'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
 import { hasBlocked } from '#server/accounts/blocks.ts'
 import type { User } from '#server/accounts/users.ts'
@@ -27,22 +36,36 @@ const SAVED = {
 
 const FIELDS = Object.keys(SAVED) as (keyof typeof SAVED)[]
 const COLUMNS = Object.values(SAVED)
-/** Statements that save a work have these as $1 to $12. */
-const valuesOf = (id: string, kind: WorkKindName, { user, now }: Signed, work: SavedWork) => [
-  ...[id, kind, user.id, new Date(now()), work.isPublished],
+const VALUES = COLUMNS.map((_, index) => `$${index + 8}`).join(', ')
+/** Statements that save a work have these as $1 to $7, and from $8 on the columns. */
+const valuesOf = (id: string, kind: WorkKindName, { user, now }: Signed, work: SavedWork, notes: Notes) => [
+  ...[id, kind, user.id, new Date(now()), work.isPublished, notes.requestId, notes.lastSavedAt],
   ...FIELDS.map((field) => work[field]),
 ]
-const CHANGES = `deleted_at = null, updated_at = $4::timestamptz,
+type Notes = ReturnType<typeof parseSaveNotes>
+
+const LAST_SAVED = `floor(extract(epoch from works.updated_at) * 1000)::int8`
+const SAVED_FIELDS = `works.id, ${LAST_SAVED} as "lastSavedAt"`
+/** Each save is newer than the one before, also where the clocks of two servers differ. */
+const CHANGES = `deleted_at = null,
+  updated_at = greatest($4::timestamptz, works.updated_at + interval '1 millisecond'),
+  last_request_id = coalesce($6::text, ''),
   published_at = case when $5::boolean then coalesce(works.published_at, $4::timestamptz) end,
-  ${COLUMNS.map((column, index) => `${column} = $${index + 6}`).join(', ')}`
+  ${COLUMNS.map((column, index) => `${column} = $${index + 8}`).join(', ')}`
+
+/** Nobody else has saved another drawing since. Until a work is saved again it is known by the request that added it. */
+const IS_OPENED_ONE = `($7::int8 is null or ${LAST_SAVED} <= $7::int8
+  or coalesce(works.last_request_id, works.request_id) = $6::text)`
 
 /** Statements about one work of the caller's own begin with id, kind and user. */
 const OWN = 'id = $1 and kind = $2 and user_id = $3 and deleted_at is null'
 
 const idOf = (data: Input) => text(data, 'id', { label: '作品', min: 1, max: 100 })
 const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND')
+const savedElsewhere = () => new Refusal('作品已在别处保存过更新的内容', SAVED_ELSEWHERE)
 
 type Signed = Cloud & { user: User }
+type Saved = Answered<'works', 'update'>
 
 interface Mark {
   table: string
@@ -106,29 +129,33 @@ export function works(kind: WorkKindName): Actions<'works'> {
   return {
     /** An app that never got the answer asks again under the same request id, perhaps with a newer state of the work. */
     add: active(async (data, call) => {
-      const requestId = text(data, 'requestId', { label: '保存请求', max: 100 }) || null
+      const notes = parseSaveNotes(data)
       const work = await readWork(data, call)
       return keep(call, work, async ({ query }) => {
-        const [saved] = await query<{ id: string }>(
+        const [saved] = await query<Saved>(
           `insert into works (id, kind, user_id, created_at, updated_at, published_at, ${COLUMNS.join(', ')}, request_id)
-           values ($1, $2, $3, $4::timestamptz, $4::timestamptz, case when $5::boolean then $4::timestamptz end, $6, $7, $8, $9, $10, $11, $12, $13)
-           on conflict (user_id, kind, request_id) do update set ${CHANGES} returning id`,
-          [...valuesOf(randomId(), kind, call, work), requestId],
+           values ($1, $2, $3, $4::timestamptz, $4::timestamptz, case when $5::boolean then $4::timestamptz end, ${VALUES}, $6)
+           on conflict (user_id, kind, request_id) do update set ${CHANGES} where ${IS_OPENED_ONE}
+           returning ${SAVED_FIELDS}`,
+          valuesOf(randomId(), kind, call, work, notes),
         )
-        return saved!
+        if (!saved) throw savedElsewhere()
+        return saved
       })
     }),
 
     update: active(async (data, call) => {
       const id = idOf(data)
+      const notes = parseSaveNotes(data)
       const work = await readWork(data, call)
       return keep(call, work, async ({ query }) => {
-        const [saved] = await query<{ id: string }>(
-          `update works set ${CHANGES} where ${OWN} returning id`,
-          valuesOf(id, kind, call, work),
+        const [saved] = await query<Saved>(
+          `update works set ${CHANGES} where ${OWN} and ${IS_OPENED_ONE} returning ${SAVED_FIELDS}`,
+          valuesOf(id, kind, call, work, notes),
         )
-        if (!saved) throw missing()
-        return saved
+        if (saved) return saved
+        const [found] = await query(`select 1 from works where ${OWN}`, [id, kind, call.user.id])
+        throw found ? savedElsewhere() : missing()
       })
     }),
 
@@ -153,7 +180,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
     /** Published works are there for everyone, drafts for whoever made them. */
     getWorkById: anyone(async (data, { db, user }): Promise<WorkRecord> => {
       const [work] = await db.query<WorkRecord>(
-        `select ${cardFields('$3')}, works.sprites, works.config from works ${WORK_JOINS}
+        `select ${cardFields('$3')}, works.sprites, works.config, ${LAST_SAVED} as "lastSavedAt" from works ${WORK_JOINS}
          where works.id = $1 and works.kind = $2 and works.deleted_at is null
            and (works.published_at is not null or works.user_id = $3)`,
         [idOf(data), kind, user?.id ?? ''],

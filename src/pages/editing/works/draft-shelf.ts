@@ -7,8 +7,10 @@ const PLACES = 5
 /** What is known of a draft beside its text. */
 export interface DraftNotes {
   title: string
-  /** The saved work that it goes on with, or empty. */
+  /** The saved work that it goes on with, or empty; and what else is known of it, see `WorkIdentity`. */
   workId: string
+  typedTitle?: string | undefined
+  lastSavedAt?: number | undefined
   /** Names the work towards the cloud, see `WorkKeeper.nameForCloud`. */
   requestId: string | null
 }

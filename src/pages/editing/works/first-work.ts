@@ -2,7 +2,7 @@ import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
-import { readWorkHandoff } from '#records/hand-overs.ts'
+import { readWorkHandoff, type WorkHandoff } from '#records/hand-overs.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
 import type { Draft } from './draft-shelf.ts'
 import { dropOldDrafts } from './opened-drafts.ts'
@@ -18,15 +18,19 @@ export interface FirstWork {
 }
 
 /** A saved work, as the page before has left it or else from the cloud. Rejects with a text for the user. */
-export async function savedWork({ handoffKey, cloudFunction }: WorkKind, id: string): Promise<FirstWork> {
-  const text = readWorkHandoff(storage.get(handoffKey), id) ?? (id && (await fetchWork(cloudFunction, id)))
-  return { text, fitView: true, restored: false }
+export async function savedWork(kind: WorkKind, { identity }: WorkKeeper): Promise<FirstWork> {
+  const { id } = identity
+  const { config, lastSavedAt } = readWorkHandoff(storage.get(kind.handoffKey), id) ?? (await fetchWork(kind, id))
+  identity.lastSavedAt = lastSavedAt
+  return { text: config, fitView: true, restored: false }
 }
 
-async function fetchWork(cloudFunction: WorkKind['cloudFunction'], id: string): Promise<string> {
+async function fetchWork({ cloudFunction }: WorkKind, id: string): Promise<WorkHandoff> {
+  if (!id) return { id, config: '' }
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
   if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
-  return JsonCompressor.decompress(reply.data.config)
+  const { config, lastSavedAt } = reply.data
+  return { id, config: JsonCompressor.decompress(config), lastSavedAt }
 }
 
 /**

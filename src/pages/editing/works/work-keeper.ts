@@ -18,6 +18,17 @@ export interface WorkHolder {
   isBlank?: ((text: string) => boolean) | undefined
 }
 
+export interface WorkIdentity {
+  id: string
+  isRefWork: boolean
+  title: string
+  /** Typed for a save that hasn't come through yet. */
+  typedTitle?: string | undefined
+  /** When the drawing that was opened was saved, see `SaveNotes`. */
+  lastSavedAt?: number | undefined
+}
+const NEW_WORK: WorkIdentity = { id: '', isRefWork: false, title: '', typedTitle: undefined, lastSavedAt: undefined }
+
 /** What has nothing on it is short; long works aren't read for this. */
 const LONGEST_BLANK = 10_000
 
@@ -30,7 +41,7 @@ export class WorkKeeper {
   text = ''
   readonly state = shallowReactive({ unsaved: false })
   /** What the cloud knows the work by. Somebody else's work is a reference: the first save makes one of the user's own. */
-  readonly identity = shallowReactive({ id: '', isRefWork: false, title: '' })
+  readonly identity = shallowReactive({ ...NEW_WORK })
   private readonly holder: WorkHolder
   private readonly form: DraftForm | undefined
   private shelf: DraftShelf | null
@@ -64,17 +75,23 @@ export class WorkKeeper {
   /** The user goes on with it. */
   resumeDraft() {
     if (!this.draft) return
-    const { title, workId: id, requestId } = this.draft
+    const { title, workId: id, requestId, typedTitle, lastSavedAt } = this.draft
     this.shelf?.resume()
-    Object.assign(this.identity, { id, title })
+    Object.assign(this.identity, { id, title, typedTitle, lastSavedAt })
     this.requestId = requestId
   }
 
   /** The panel was emptied: what comes now is another work, for the user, the cloud and the drafts. */
   beginNewWork() {
     this.rest()
-    Object.assign(this.identity, { id: '', isRefWork: false, title: '' })
+    Object.assign(this.identity, NEW_WORK)
     Object.assign(this, { requestId: null, stored: null })
+  }
+
+  /** What is drawn here becomes another work for the cloud; the user goes on with it as before. */
+  becomeNewWork() {
+    Object.assign(this.identity, { id: '', isRefWork: false, lastSavedAt: undefined })
+    this.requestId = null
   }
 
   get keepsDrafts() {
@@ -178,10 +195,10 @@ export class WorkKeeper {
 
   private async storeDraft(reason?: DraftReason) {
     const { text, requestId } = this
-    const { id, isRefWork, title } = this.identity
+    const { id, isRefWork, ...names } = this.identity
     if (!this.shelf || this.ended) return
     this.stored = text
-    await this.shelf.write(text, { title, workId: isRefWork ? '' : id, requestId }, reason)
+    await this.shelf.write(text, { ...names, workId: isRefWork ? '' : id, requestId }, reason)
   }
 
   private schedule(reason: string) {

@@ -1,5 +1,5 @@
 import { uploadCloudFile } from '#common/cloud-files.ts'
-import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { requireSignIn, UserStore } from '#common/user.ts'
 import { isOnline } from '#kit/device.ts'
@@ -7,9 +7,10 @@ import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, goBack, pageStack, relaunch } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
+import NewerWorkDialog, { type NewerWorkAnswer } from '#pages/editing/dialogs/NewerWorkDialog.vue'
 import { cloudPath } from '#records/cloud-paths.ts'
 import { readWorkHandoff } from '#records/hand-overs.ts'
-import type { SavedWork } from '#records/work.ts'
+import { SAVED_ELSEWHERE, type SavedWork } from '#records/work.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
 import { drawThumbnails } from './thumbnail.ts'
 import type { WorkKeeper } from './work-keeper.ts'
@@ -59,17 +60,13 @@ export class WorkSaver {
   private async askAndSave(): Promise<void> {
     const { keeper, ready, pageStands, ask = askForTitle, saved = this.showAmongWorks } = this.options
     if (!(await requireSignIn()) || !pageStands() || !(await ready())) return
-    const answer = await ask(keeper.identity.title)
+    const answer = await ask(keeper.identity.typedTitle ?? keeper.identity.title)
     if (!answer) return
-    keeper.identity.title = answer.text
-    const hideLoading = showLoading('保存中')
+    keeper.identity.typedTitle = answer.text
     try {
-      await this.send(answer)
-      hideLoading()
-      if (pageStands()) saved(answer)
+      if ((await this.send(answer)) && pageStands()) saved(answer)
     } catch (error) {
       console.error('保存失败:', error)
-      hideLoading()
       // Whoever was signed out by another device has been told so, and stands before the login page.
       if (UserStore.isSignedIn()) toast(this.reasonOf(error as Error), { duration: 3000 })
     }
@@ -80,29 +77,49 @@ export class WorkSaver {
     return this.options.keeper.keepsDrafts ? '没有网络，改动已记在本机，联网后再保存' : '没有网络，请联网后再保存'
   }
 
-  private async send({ text: title, isPublish }: SaveAnswer) {
-    const { keeper, kind, pack } = this.options
+  /** False when the user keeps the work as a draft for now. */
+  private async send(answer: SaveAnswer): Promise<boolean> {
+    const { keeper, kind } = this.options
     const { identity } = keeper
     const openedId = identity.id
-    const drawn = await keeper.snapshot('save')
-    const isNew = !identity.id || identity.isRefWork
-    const requestId = isNew ? await keeper.nameForCloud() : undefined
-    const { config, ...contents } = await pack(drawn)
-    const payload = {
-      isPublished: isPublish,
-      title,
-      ...(await this.uploadThumbnails()),
-      config: JsonCompressor.compress(config),
-      ...contents,
-      ...(identity.id && { id: identity.isRefWork ? '' : identity.id }),
-      requestId,
+    const work = await this.packed(answer).finally(showLoading('保存中'))
+    let reply = await this.put(work)
+    if (reasonOf(reply) === SAVED_ELSEWHERE) {
+      const wanted = await openDialog<NewerWorkAnswer | null>(NewerWorkDialog, {})
+      if (!wanted) return false
+      if (wanted === 'separate') keeper.becomeNewWork()
+      reply = await this.put(work, { overwrites: true })
     }
-    const reply = await CloudSession.call(kind.cloudFunction, isNew ? 'add' : 'update', payload, true)
+    if (reasonOf(reply) === 'WORK_NOT_FOUND') {
+      // It was deleted elsewhere.
+      keeper.becomeNewWork()
+      reply = await this.put(work)
+    }
     if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '保存失败, 请重试'))
-    Object.assign(identity, { id: reply.data.id, isRefWork: false })
+    Object.assign(identity, { ...reply.data, isRefWork: false, title: work.title, typedTitle: undefined })
     keeper.forgetDraft()
     // What the page has opened with is outdated: should it have to start anew, it asks the cloud.
-    if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId) !== null) storage.remove(kind.handoffKey)
+    if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId)) storage.remove(kind.handoffKey)
+    return true
+  }
+
+  private async packed({ text: title, isPublish: isPublished }: SaveAnswer): Promise<SavedWork> {
+    const { config, ...contents } = await this.options.pack(await this.options.keeper.snapshot('save'))
+    const pictures = await this.uploadThumbnails()
+    return { isPublished, title, ...pictures, config: JsonCompressor.compress(config), ...contents }
+  }
+
+  private async put(work: SavedWork, { overwrites = false } = {}) {
+    const { keeper, kind } = this.options
+    const { id, isRefWork, lastSavedAt } = keeper.identity
+    const isNew = !id || isRefWork
+    const hideLoading = showLoading('保存中')
+    const requestId = await keeper.nameForCloud()
+    const sent = { ...work, requestId, ...(!overwrites && { lastSavedAt: isNew ? 0 : lastSavedAt }) }
+    const saving = isNew
+      ? CloudSession.call(kind.cloudFunction, 'add', sent, true)
+      : CloudSession.call(kind.cloudFunction, 'update', { ...sent, id }, true)
+    return saving.finally(hideLoading)
   }
 
   /** Gives the paths of the work's pictures. */

@@ -51,8 +51,8 @@ export async function firstExercise({ sceneJson }: Practice, keeper: WorkKeeper)
 
 /** The scene that the editor opens with; its text is empty when there is none. */
 export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
-  const { sceneType, identity } = opening
-  if (sceneType === '3') return (await changedWork(keeper)) ?? savedWork(WORK_KINDS.wiring, identity.id)
+  const { sceneType } = opening
+  if (sceneType === '3') return (await changedWork(keeper)) ?? savedWork(WORK_KINDS.wiring, keeper)
   if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
   const draft = await draftedWork(keeper, () => showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }))
   return draft ?? { text: BLANK_SCENES[sceneType], fitView: false, restored: false }

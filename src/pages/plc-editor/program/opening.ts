@@ -101,7 +101,7 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
   }
   const empty = () => asWork(createEmptyPlcDocument(dialect))
   if (isWork) {
-    const fetchWork = async () => asWork(JSON.parse((await savedWork(WORK_KINDS.ladder, keeper.identity.id)).text))
+    const fetchWork = async () => asWork(JSON.parse((await savedWork(WORK_KINDS.ladder, keeper)).text))
     return (await openedOrNew(keeper, fetchWork, '新建程序')) ?? empty()
   }
   if (handedOver || fromHardware) return empty()

@@ -27,6 +27,7 @@ async function opensWith(query: Record<string, string>, inCloud: Record<string, 
   const { line } = await sceneLine({})
   const opening = readOpening(query)
   const keeper = new SceneKeeper(line, null)
+  Object.assign(keeper.identity, opening.identity)
   const text = await firstScene(opening, keeper).then(
     (work) => work.text,
     () => '',

@@ -41,7 +41,9 @@ export async function firstScene({ isStudy, identity: { id } }: Opening, keeper:
   forgetUnreadableHandoff(id)
   if (isStudy) return studiedScene(id)
   if (id)
-    return (await changedWork(keeper)) ?? (await openedOrNew(keeper, () => savedScene(id), '新建原理图')) ?? sample()
+    return (
+      (await changedWork(keeper)) ?? (await openedOrNew(keeper, () => savedScene(keeper), '新建原理图')) ?? sample()
+    )
   return (await draftedWork(keeper, (draft) => offerDraft(keeper, draft, '原理图'))) ?? sample()
 }
 
@@ -49,18 +51,18 @@ const sample = (): FirstWork => ({ text: SampleSchemaScene, fitView: true, resto
 
 /** Then the cloud is asked. */
 function forgetUnreadableHandoff(id: string) {
-  const text = readWorkHandoff(storage.get(schematicHandoffKey), id)
-  if (text !== null && !holdsScene(text)) storage.remove(schematicHandoffKey)
+  const handoff = readWorkHandoff(storage.get(schematicHandoffKey), id)
+  if (handoff && !holdsScene(handoff.config)) storage.remove(schematicHandoffKey)
 }
 
-async function savedScene(id: string): Promise<FirstWork> {
-  const work = await savedWork(WORK_KINDS.schematic, id)
+async function savedScene(keeper: WorkKeeper): Promise<FirstWork> {
+  const work = await savedWork(WORK_KINDS.schematic, keeper)
   if (!holdsScene(work.text)) throw new Error('作品数据无法读取')
   return work
 }
 
 async function studiedScene(id: string): Promise<FirstWork> {
-  const text = readWorkHandoff(storage.get(schematicHandoffKey), id) ?? (await fetchExercise(id))
+  const text = readWorkHandoff(storage.get(schematicHandoffKey), id)?.config ?? (await fetchExercise(id))
   return { text, fitView: true, restored: false }
 }
 

@@ -3,8 +3,9 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { press, startAt } from './browser.ts'
+import { press, pressOnTop, startAt } from './browser.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
 
@@ -86,4 +87,47 @@ test('a window that starts anew shows its own work, whatever another one has ope
   await expect.poll(() => page.locator('.editor__wait').count()).toBe(0)
   await publish(page, '电灯')
   expect(await published(id)).toEqual(['电灯', 'LampSprite'])
+})
+
+test('two phones with the same work: neither drawing replaces the other unasked', { timeout: 120_000 }, async () => {
+  const OWNER = '13800000023'
+  const phone = await openSignedIn(OWNER)
+  await openBlankPanel(phone)
+  await blankPanel(phone)
+  await trainee(phone).add(...LAMP)
+  const { id } = await publish(phone, '电灯')
+  const openAndAdd = async (page: Page, search: string) => {
+    await startAt(page, `${app.url}/#/pages/editor/index?id=${id}&sceneType=3&workName=电灯`)
+    await press(page, '添加')
+    await page.getByPlaceholder('搜索元器件').fill(search)
+    await page.locator('.devices button').first().click()
+    await press(page, '收起')
+  }
+  await openAndAdd(phone, BREAKER)
+  app.pass(60_000)
+  const other = await openSignedIn(OWNER)
+  await openAndAdd(other, LAMP[1])
+  await publish(other, '电灯')
+
+  // The other device has taken over the account as well.
+  await press(phone, '保存')
+  await press(phone, '发布')
+  app.pass(60_000)
+  await press(phone, '重新登录')
+  await signIn(phone, app, OWNER)
+  const save = async () => {
+    await pressOnTop(phone, '保存')
+    await pressOnTop(phone, '发布')
+    await phone.getByText('作品已有更新的版本').waitFor()
+  }
+  await save()
+  await press(phone, '关闭')
+  await save()
+  const [reply] = await Promise.all([phone.waitForResponse(/works-app/), press(phone, '另存为新作品')])
+  await phone.getByText('发布成功').waitFor()
+  const separate = (await reply.json()).data.id
+  expect([await published(id), await published(separate)]).toEqual([
+    ['电灯', 'LampSprite', 'DpdtSwitchSprite'],
+    ['电灯', 'LampSprite', 'AirSwitchSprite'],
+  ])
 })

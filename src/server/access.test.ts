@@ -153,7 +153,7 @@ test('whoever names another user in the request still speaks for themselves', as
 test('her own things are hers to use', async () => {
   for (const kind of KINDS) {
     const [id, { title, sprites, config }] = [drafts[kind], WORKS[kind]]
-    expect((await ann.call(kind, 'update', { ...WORKS[kind], id, isPublished: true })).data).toEqual({ id })
+    expect((await ann.call(kind, 'update', { ...WORKS[kind], id, isPublished: true })).data).toMatchObject({ id })
     expect((await cloud.call(kind, 'getWorkById', { id })).data).toMatchObject({ title, sprites, config })
     for (const other of KINDS.filter((name) => name !== kind)) {
       expect((await ann.call(other, 'getWorkById', { id })).data.reasonCode).toBe('WORK_NOT_FOUND')

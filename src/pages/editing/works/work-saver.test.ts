@@ -1,23 +1,79 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { CloudSession } from '#common/cloud-session.ts'
+import { openDialog } from '#kit/dialogs.ts'
+import { SAVED_ELSEWHERE } from '#records/work.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import { WorkKeeper } from './work-keeper.ts'
 import { WorkSaver } from './work-saver.ts'
 
 vi.mock('#common/user.ts', () => ({ requireSignIn: async () => true, UserStore: { isSignedIn: () => true } }))
+vi.mock('#common/cloud-files.ts', () => ({ uploadCloudFile: async () => {} }))
+vi.mock('#kit/dialogs.ts', () => ({ openDialog: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
+vi.mock('#kit/device.ts', () => ({ isOnline: () => true }))
+vi.mock('./thumbnail.ts', () => ({ drawThumbnail: async () => new Blob([], { type: 'image/png' }) }))
+
+const call = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
+
+/** A work that was opened as it was saved at `lastSavedAt`. */
+function openWork(ask: (title: string) => Promise<{ text: string; isPublish: boolean } | null>) {
+  const keeper = new WorkKeeper({ ask: async () => 'a starter', isOpen: () => true }, null)
+  Object.assign(keeper.identity, { id: 'w1', title: '自锁', lastSavedAt: 1 })
+  keeper.state.unsaved = true
+  const saver = new WorkSaver({
+    kind: WORK_KINDS.wiring,
+    keeper,
+    ready: () => true,
+    pack: (config) => ({ config, sprites: '', spriteCount: 1, sceneType: '1' }),
+    thumbnail: async () => ({ dataUrl: 'data:image/png,' }),
+    pageStands: () => true,
+    ask,
+    saved: () => {},
+  })
+  return { keeper, save: saver.save }
+}
 
 test('a second tap on save asks no second time; once the first is over the next one counts', async () => {
   const ask = vi.fn(async () => null)
-  const { save } = new WorkSaver({
-    kind: WORK_KINDS.wiring,
-    keeper: new WorkKeeper({ ask: async () => 'a starter', isOpen: () => true }, null),
-    ready: () => true,
-    pack: (config) => ({ config, sprites: '', spriteCount: 1, sceneType: '1' }),
-    thumbnail: async () => ({ dataUrl: '' }),
-    pageStands: () => true,
-    ask,
-  })
+  const { save } = openWork(ask)
   await Promise.all([save(), save()])
   expect(ask).toHaveBeenCalledTimes(1)
   await save()
   expect(ask).toHaveBeenCalledTimes(2)
 })
+
+test('the title changes once the work is saved; until then the one that was typed is proposed', async () => {
+  const ask = vi.fn(async () => ({ text: '点动', isPublish: false }))
+  const { keeper, save } = openWork(ask)
+  call.mockResolvedValueOnce(null)
+  await save()
+  expect(keeper.identity.title).toBe('自锁')
+  call.mockResolvedValueOnce({ success: 0, data: { id: 'w1', lastSavedAt: 2 } })
+  await save()
+  expect(ask.mock.calls).toEqual([['自锁'], ['点动']])
+  expect(keeper.identity).toMatchObject({ id: 'w1', title: '点动', lastSavedAt: 2 })
+  // What the first try may have saved is known to be this page's own.
+  const [first, second] = call.mock.calls.map(([, , work]) => work)
+  expect([first.requestId, first.lastSavedAt]).toEqual([second.requestId, 1])
+})
+
+const SAVED = { success: 0, data: { id: 'w2', lastSavedAt: 9 } }
+const newer = { success: 1, data: { reasonCode: SAVED_ELSEWHERE } }
+const gone = { success: 1, data: { reasonCode: 'WORK_NOT_FOUND' } }
+type Sent = [action: string, id: string | undefined, lastSavedAt: number | undefined]
+const refusals: [name: string, refusal: object, answer: string | null, then: Sent[], unsaved: boolean][] = [
+  ['saved elsewhere, and kept apart', newer, 'separate', [['add', undefined, 0]], false],
+  ['saved elsewhere, and replaced', newer, 'overwrite', [['update', 'w1', undefined]], false],
+  ['saved elsewhere, and thought about', newer, null, [], true],
+  ['deleted elsewhere', gone, null, [['add', undefined, 0]], false],
+]
+for (const [name, refusal, answer, then, unsaved] of refusals)
+  test(`a work that was ${name}`, async () => {
+    vi.mocked(openDialog).mockResolvedValueOnce(answer)
+    call.mockReset().mockResolvedValueOnce(refusal).mockResolvedValueOnce(SAVED)
+    const { keeper, save } = openWork(async () => ({ text: '自锁', isPublish: false }))
+    await save()
+    const sent = call.mock.calls.map(([, action, { id, lastSavedAt }]) => [action, id, lastSavedAt])
+    expect(sent).toEqual([['update', 'w1', 1], ...then])
+    expect([keeper.state.unsaved, keeper.identity.id]).toEqual([unsaved, unsaved ? 'w1' : 'w2'])
+  })

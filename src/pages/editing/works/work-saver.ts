@@ -88,7 +88,7 @@ export class WorkSaver {
       const wanted = await openDialog<NewerWorkAnswer | null>(NewerWorkDialog, {})
       if (!wanted) return false
       if (wanted === 'separate') keeper.becomeNewWork()
-      reply = await this.put(work, { overwrites: true })
+      reply = await this.put(work, { overwrites: wanted === 'overwrite' })
     }
     if (reasonOf(reply) === 'WORK_NOT_FOUND') {
       // It was deleted elsewhere.

@@ -10,7 +10,7 @@ vi.mock('#common/user.ts', () => ({ requireSignIn: async () => true, UserStore: 
 vi.mock('#common/cloud-files.ts', () => ({ uploadCloudFile: async () => {} }))
 vi.mock('#kit/dialogs.ts', () => ({ openDialog: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
 vi.mock('#kit/device.ts', () => ({ isOnline: () => true }))
-vi.mock('./thumbnail.ts', () => ({ drawThumbnail: async () => new Blob([], { type: 'image/png' }) }))
+vi.mock('./thumbnail.ts', () => ({ drawThumbnails: async () => ({ imageUrl: new Blob([], { type: 'image/png' }) }) }))
 
 const call = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())

@@ -43,6 +43,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env) {
     production: env.NODE_ENV === 'production',
     /** How many proxies stand between the internet and this process; each adds the address it was called from. */
     proxies: wholeNumber(env, 'PROXIES', 0, 100),
+    /** Codes that may be sent to new phones at one network address. */
+    codesPerHour: wholeNumber(env, 'CODES_PER_HOUR', 600, 1_000_000),
     sms: { url: env.SMS_URL || '', key: env.SMS_KEY || '' },
     weChat: {
       url: env.WECHAT_URL || 'https://api.weixin.qq.com',

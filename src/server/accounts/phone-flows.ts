@@ -3,6 +3,7 @@ import { type Input, Refusal, text } from '#records/parse.ts'
 import type { Call } from '#server/cloud.ts'
 import type { Database, Queries } from '#server/database/database.ts'
 import { hash, newToken, sameHash } from '#server/secrets.ts'
+import { usersWith } from './users.ts'
 
 /** What someone may do who proves that a phone is theirs: sign in, or bind it to the account they are signed in to. */
 type Purpose = 'login' | 'bind'
@@ -13,12 +14,20 @@ const CODE_MS = 5 * MINUTE
 const CHOICE_MS = 5 * MINUTE
 const MAX_TRIES = 5
 
+interface Limit {
+  columns: readonly ('phone_number' | 'address')[]
+  within: number
+  most: number
+  message: string
+  /** Codes that somebody has signed in with don't count. */
+  unused?: boolean
+}
+
 /**
- * How often codes may be asked for. The app allows one a minute, counted from the tap, so we count a little less. What a
- * stranger asks for from elsewhere hardly counts against the phone's owner. An address may be a whole school behind one
- * line.
+ * How often codes may be asked for one phone. The app allows one a minute, counted from the tap, so we count a little
+ * less. What a stranger asks for from elsewhere hardly counts against the phone's owner.
  */
-const LIMITS = [
+const OF_PHONE: readonly Limit[] = [
   { columns: ['phone_number', 'address'], within: 50 * 1000, most: 1, message: '验证码发送过于频繁' },
   { columns: ['phone_number', 'address'], within: 60 * MINUTE, most: 5, message: '该手机号获取验证码次数过多' },
   {
@@ -29,8 +38,16 @@ const LIMITS = [
   },
   { columns: ['phone_number'], within: 60 * MINUTE, most: 20, message: '该手机号获取验证码次数过多' },
   { columns: ['phone_number'], within: 24 * 60 * MINUTE, most: 50, message: '该手机号今日获取验证码次数已达上限' },
-  { columns: ['address'], within: 60 * MINUTE, most: 60, message: '当前网络获取验证码次数过多' },
-] as const
+]
+
+/** An address may be a whole school behind one line. */
+const ofAddress = (most: number): Limit => ({
+  columns: ['address'],
+  within: 60 * MINUTE,
+  most,
+  message: '当前网络获取验证码次数过多',
+  unused: true,
+})
 
 /** "32 秒", "12 分钟", "3 小时" */
 function inWords(seconds: number): string {
@@ -46,7 +63,7 @@ export async function sendPhoneCode(call: Call, purpose: Purpose, phoneNumber: s
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   const expiresAt = now + CODE_MS
   await call.db.tx(async (queries) => {
-    await checkLimits(queries, { phone_number: phoneNumber, address: call.address }, now)
+    await checkLimits(queries, call, phoneNumber)
     await openFlow(queries, call, { flowId, purpose, phoneNumber, userId, secret: codeHash(flowId, code), expiresAt })
   })
   try {
@@ -111,21 +128,34 @@ export async function openChoice(
 /** Together with the flow's id the few digits can't be found by trying them all on a stolen table. */
 const codeHash = (flowId: string, code: string) => hash(`${flowId} ${code}`)
 
-async function checkLimits({ query }: Queries, sender: { phone_number: string; address: string }, now: number) {
+async function checkLimits(queries: Queries, { address, settings, now }: Call, phoneNumber: string) {
+  const { query } = queries
   // Requests that come at once wait for each other, or each would find the count too low.
-  await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${sender.address}`])
-  await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${sender.phone_number}`])
-  for (const { columns, within, most, message } of LIMITS) {
-    const matches = columns.map((name, index) => `${name} = $${index + 2}`)
-    const [sent] = await query<{ count: number; first: Date }>(
-      `select count(*) as count, min(created_at) as first from phone_flows
-       where created_at > $1 and purpose <> 'select' and ${matches.join(' and ')}`,
-      [new Date(now - within), ...columns.map((name) => sender[name])],
-    )
-    if (sent!.count < most) continue
-    const seconds = Math.ceil((sent!.first.getTime() + within - now) / 1000)
-    throw new Refusal(`${message}，请 ${inWords(seconds)}后再试`, 'PHONE_CODE_SEND_FAILED', seconds)
-  }
+  await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${address}`])
+  await query('select pg_advisory_xact_lock(hashtext($1))', [`codes ${phoneNumber}`])
+  const sender = { phone_number: phoneNumber, address }
+  for (const limit of OF_PHONE) await checkLimit(queries, limit, sender, now())
+  // Nobody at the same address can shut out those who have an account.
+  const isKnown = (await usersWith(queries, { column: 'phone_number', value: phoneNumber })).length > 0
+  if (!isKnown) await checkLimit(queries, ofAddress(settings.codesPerHour), sender, now())
+}
+
+async function checkLimit(
+  { query }: Queries,
+  { columns, within, most, message, unused }: Limit,
+  sender: Record<Limit['columns'][number], string>,
+  now: number,
+) {
+  const matches = columns.map((name, index) => `${name} = $${index + 2}`)
+  if (unused) matches.push('used_at is null')
+  const [sent] = await query<{ count: number; first: Date | null }>(
+    `select count(*) as count, min(created_at) as first from phone_flows
+     where created_at > $1 and purpose <> 'select' and ${matches.join(' and ')}`,
+    [new Date(now - within), ...columns.map((name) => sender[name])],
+  )
+  if (sent!.count < most) return
+  const seconds = Math.ceil(((sent!.first?.getTime() ?? now) + within - now) / 1000)
+  throw new Refusal(`${message}，请 ${inWords(seconds)}后再试`, 'PHONE_CODE_SEND_FAILED', seconds)
 }
 
 export interface PhoneFlow {

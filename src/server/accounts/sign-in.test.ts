@@ -62,7 +62,7 @@ test('a code serves once, for a few minutes and a few tries', async () => {
   expect(reason(await users('loginBySms', guessed))).toBe('AUTH_FLOW_INVALID')
 })
 
-test('codes are limited for a number and for an address', async () => {
+test('codes are limited for a number', async () => {
   expect(reason(await sendCode('13800000006'))).toBe('ok')
   expect(reason(await sendCode('13800000006'))).toBe('PHONE_CODE_SEND_FAILED')
   for (let sent = 1; sent < 5; sent++) {
@@ -74,10 +74,17 @@ test('codes are limited for a number and for an address', async () => {
     message: '该手机号获取验证码次数过多，请 55 分钟后再试',
     data: { retryAfter: 55 * 60 },
   })
+})
 
-  cloud.pass(HOUR)
-  const replies = await Promise.all(Array.from({ length: 61 }, (_, n) => sendCode(`139000000${10 + n}`)))
-  expect(replies.filter((reply) => reason(reply) === 'ok')).toHaveLength(60)
+test('a school signs in through one line, also while a pupil asks for codes without end', async () => {
+  const pupils = Array.from({ length: 8 }, (_, n) => `139000000${10 + n}`)
+  cloud.settings.codesPerHour = 5
+  for (const phoneNumber of pupils) await cloud.signIn(phoneNumber)
+  cloud.pass(MINUTE)
+  const asked = await Promise.all(Array.from({ length: 9 }, (_, n) => sendCode(`139000001${10 + n}`)))
+  expect(asked.filter((reply) => reason(reply) === 'ok')).toHaveLength(5)
+  for (const phoneNumber of pupils) await cloud.signIn(phoneNumber)
+  cloud.settings.codesPerHour = 600
 })
 
 test('what a stranger asks for elsewhere keeps nobody from getting a code, until it is too much for the phone', async () => {

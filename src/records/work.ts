@@ -7,6 +7,11 @@ import { flag, type Input, isRecord, Refusal, text, wholeNumber } from './parse.
  */
 const MAX_CONFIG_PACKED = 3_000_000
 export const MAX_CONFIG_UNPACKED = 8_000_000
+/**
+ * Devices and wires of a panel; symbols of a schematic, and its lines; rungs of a program. Works are other people's: this
+ * is far above what a hand can draw and far below what stops a phone.
+ */
+export const MAX_RECORDS = 5000
 
 /** What an editor sends to save or publish a work. */
 export interface SavedWork {

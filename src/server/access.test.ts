@@ -257,6 +257,25 @@ test('a work that its readers could not open is refused', async () => {
   expect(elsewhere.message).toBe('PLC 类型不正确')
 })
 
+test('a work may be far larger than a hand can draw, but not so large that it opens for nobody', async () => {
+  const many = <Item>(count: number, item: Item) => Array<Item>(count).fill(item)
+  const program = (rungs: object[]) => ({ version: 'ladder-ui-0.1', dialect: 'siemens', rungs })
+  const coil = { condition: nested(3), actions: [{ type: 'coil', bit: 'Q0.0' }] }
+  const lamp = { id: 'a', data: { type: 'LampSprite' } }
+  const sizes: [keyof typeof WORKS, object, string | undefined][] = [
+    ['codeWorks-app', program(many(1000, coil)), undefined],
+    ['codeWorks-app', program(many(150_000, {})), 'CONFIG_TOO_LARGE'],
+    ['codeWorks-app', program([{ condition: { type: 'series', children: many(200_000, {}) } }]), 'CONFIG_TOO_LARGE'],
+    ['works-app', { name: 'frame', children: many(5000, lamp) }, undefined],
+    ['works-app', { name: 'frame', children: many(20_000, lamp) }, 'CONFIG_TOO_LARGE'],
+    ['works-app', { name: 'frame', children: [{ children: many(2_600_000, 0) }] }, 'CONFIG_TOO_LARGE'],
+  ]
+  for (const [kind, content, reason] of sizes) {
+    const reply = await ann.call(kind, 'add', { ...WORKS[kind], config: packed(content) })
+    expect(reply.data.reasonCode, JSON.stringify(content).slice(0, 80)).toBe(reason)
+  }
+})
+
 test('a new work that is sent again under its request id stays one work, with what was sent last', async () => {
   const add = async (sent: object) => (await ann.call('works-app', 'add', { ...work, ...sent })).data.id
   const id = await add({ requestId: 'r1' })

@@ -65,6 +65,7 @@ test('what is no picture, or too large, is refused and leaves nothing behind', a
 
 /** It says that it is small, but holds a picture of 16,000 x 16,000. */
 const gif = Buffer.from('GIF89a\x01\0\x01\0\0\0\0!\xf9\x04\0\0\0\0\0,\0\0\0\0\x80>\x80>\0', 'latin1')
+const parts = Buffer.from('\0\0\0\0IDAT\0\0\0\0'.repeat(500_000), 'latin1')
 const sizes: [string, string, Buffer<ArrayBuffer>, string][] = [
   ['a long ladder', 'work-thumb/work-thumb', pngOf(533, 30_000), ''],
   ['a picture of 256 million pixels', 'work-thumb/work-thumb', pngOf(16_000, 16_000), 'TOO_LARGE'],
@@ -72,6 +73,12 @@ const sizes: [string, string, Buffer<ArrayBuffer>, string][] = [
   ['one that tells a smaller size', 'work-thumb/work-thumb', gif, 'TOO_LARGE'],
   ['one that tells none', 'work-thumb/work-thumb', PNG.subarray(0, 12), 'TYPE_INVALID'],
   ['an avatar as large as a work', 'image-avatar/image-avatar', pngOf(2000, 2000), 'TOO_LARGE'],
+  [
+    'one of a million empty parts',
+    'work-thumb/work-thumb',
+    Buffer.concat([PNG.subarray(0, 33), parts]),
+    'TYPE_INVALID',
+  ],
   ['an avatar', 'image-avatar/image-avatar', pngOf(800, 800), ''],
 ]
 test('a picture is judged by what it takes to show it', async () => {

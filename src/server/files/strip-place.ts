@@ -1,3 +1,4 @@
+import { Refusal } from '#records/parse.ts'
 import { pictureType } from './picture-type.ts'
 
 /**
@@ -7,6 +8,12 @@ import { pictureType } from './picture-type.ts'
 export function stripPlace(bytes: Uint8Array): Uint8Array {
   const strip = { 'image/jpeg': stripJpeg, 'image/png': stripPng, 'image/webp': stripWebp }[pictureType(bytes) ?? '']
   return strip ? Buffer.concat(strip(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length))) : bytes
+}
+
+/** Encoders make some thousands of the largest picture; everybody else waits while they are read. */
+const MOST_PARTS = 20_000
+const checkParts = (count: number) => {
+  if (count > MOST_PARTS) throw new Refusal('图片无法读取，请换一张', 'TYPE_INVALID')
 }
 
 const SCAN = 0xda
@@ -21,7 +28,8 @@ const isDrawn = (marker: number) => marker === 0xe0 || marker === 0xee
 function stripJpeg(file: Buffer): Buffer[] {
   const kept = [file.subarray(0, 2)]
   let at = 2
-  while (at + 4 <= file.length && file[at] === 0xff) {
+  for (let parts = 0; at + 4 <= file.length && file[at] === 0xff; parts++) {
+    checkParts(parts)
     const marker = file[at + 1]!
     // Phones hang further pictures behind the end, with places of their own.
     if (marker === END) return [...kept, file.subarray(at, at + 2)]
@@ -58,7 +66,8 @@ const PNG_LOOK = /^([A-Z]|tRNS|gAMA|cHRM|sRGB|iCCP|sBIT|bKGD|pHYs|acTL|fcTL|fdAT
 function stripPng(file: Buffer): Buffer[] {
   const kept = [file.subarray(0, 8)]
   let at = 8
-  while (at + 12 <= file.length) {
+  for (let parts = 0; at + 12 <= file.length; parts++) {
+    checkParts(parts)
     const end = at + 12 + file.readUInt32BE(at)
     const name = file.toString('latin1', at + 4, at + 8)
     if (end > file.length || !/^[A-Za-z]{4}$/.test(name)) break
@@ -75,7 +84,8 @@ const WEBP_NOTES = 0x0c
 function stripWebp(file: Buffer): Buffer[] {
   const kept: Buffer[] = []
   let at = 12
-  while (at + 8 <= file.length) {
+  for (let parts = 0; at + 8 <= file.length; parts++) {
+    checkParts(parts)
     const size = file.readUInt32LE(at + 4)
     const name = file.toString('latin1', at, at + 4)
     const chunk = Buffer.from(file.subarray(at, at + 8 + size + (size % 2)))

@@ -1,8 +1,8 @@
 import { inflateSync } from 'node:zlib'
-import { isRecord, Refusal } from '#records/parse.ts'
-import { MAX_CONFIG_UNPACKED } from '#records/work.ts'
+import { type Input, isRecord, Refusal } from '#records/parse.ts'
+import { MAX_CONFIG_UNPACKED, MAX_RECORDS } from '#records/work.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
-import { WORK_GATES } from './gates.ts'
+import { WORK_GATES, type WorkGate } from './gates.ts'
 
 const RAW = 'RAW:'
 
@@ -14,20 +14,33 @@ const MAX_DEPTH = 250
  * bytes can unpack to gigabytes, so unpacking stops at the limit.
  */
 export function checkContent(kind: WorkKindName, config: string): void {
-  const content = unpack(config)
-  if (content === undefined || content.length > MAX_CONFIG_UNPACKED) {
-    throw new Refusal('作品内容过大，无法保存', 'CONFIG_TOO_LARGE')
-  }
-  if (!isDeeperThan(MAX_DEPTH, content) && canOpen(kind, content)) return
-  throw new Refusal('作品内容无法读取，请重新保存', 'CONFIG_INVALID')
+  const text = unpack(config)
+  if (text === undefined || text.length > MAX_CONFIG_UNPACKED) throw tooLarge()
+  const { lists, mostParts, canOpen }: WorkGate = WORK_GATES[kind]
+  const { depth, parts } = measure(text)
+  if (parts > mostParts) throw tooLarge()
+  const content = depth > MAX_DEPTH ? undefined : parse(text)
+  if (lists.some((name) => lengthOf(content?.[name]) > MAX_RECORDS)) throw tooLarge()
+  if (!content || !succeeds(() => canOpen(content))) throw new Refusal('作品内容无法读取，请重新保存', 'CONFIG_INVALID')
 }
 
-function canOpen(kind: WorkKindName, text: string): boolean {
+const tooLarge = () => new Refusal('作品内容过大，无法保存', 'CONFIG_TOO_LARGE')
+const lengthOf = (list: unknown) => (Array.isArray(list) ? list.length : 0)
+
+function succeeds(check: () => boolean): boolean {
   try {
-    const content: unknown = JSON.parse(text)
-    return isRecord(content) && WORK_GATES[kind].canOpen(content)
+    return check()
   } catch {
     return false
+  }
+}
+
+function parse(text: string): Input | undefined {
+  try {
+    const content: unknown = JSON.parse(text)
+    return isRecord(content) ? content : undefined
+  } catch {
+    return undefined
   }
 }
 
@@ -42,21 +55,25 @@ function unpack(config: string): string | undefined {
   }
 }
 
-const [QUOTE, BACKSLASH, OPEN, CLOSE] = [...'"\\[]'].map((char) => char.charCodeAt(0))
+const [QUOTE, BACKSLASH, COMMA, OPEN, CLOSE] = [...'"\\,[]'].map((char) => char.charCodeAt(0))
 /** By this bit "{" differs from "[", and "}" from "]". */
 const CURLY = 0x20
 
 /** Looks at the text alone: to read such a thing first would be the harm. */
-function isDeeperThan(most: number, json: string): boolean {
-  let depth = 0
+function measure(json: string): { depth: number; parts: number } {
+  let [deepest, depth, parts] = [0, 0, 0]
   let inText = false
   for (let at = 0; at < json.length; at++) {
     const char = json.charCodeAt(at)
     if (inText && char === BACKSLASH) at++
     else if (char === QUOTE) inText = !inText
     else if (inText) continue
-    else if ((char & ~CURLY) === OPEN && ++depth > most) return true
+    else if (char === COMMA) parts++
     else if ((char & ~CURLY) === CLOSE) depth--
+    else if ((char & ~CURLY) === OPEN) {
+      parts++
+      deepest = Math.max(deepest, ++depth)
+    }
   }
-  return false
+  return { depth: deepest, parts }
 }

@@ -4,8 +4,12 @@ import { type Input, Refusal, text } from '#records/parse.ts'
 import { parseCounts } from '#records/work.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
 
-interface WorkGate {
+export interface WorkGate {
   parseSprites(input: Input): string
+  /** The lists of an unpacked scene or program that hold what it is made of. */
+  lists: readonly string[]
+  /** Lists, records and what they hold, all together: more than the largest that fits into `lists` has when it is drawn. */
+  mostParts: number
   /** Whether the editor of this kind could open the unpacked scene or program; it may also throw. */
   canOpen(content: Input): boolean
 }
@@ -20,14 +24,21 @@ function parseDialect(input: Input): string {
 export const WORK_GATES = {
   wiring: {
     parseSprites: parseCounts,
+    lists: ['children'],
+    mostParts: 500_000,
     canOpen: () => true,
   },
   schematic: {
     parseSprites: parseCounts,
+    lists: ['devices', 'symbols', 'lines'],
+    mostParts: 500_000,
     canOpen: ({ version, devices, symbols, lines }) => version === 1 && [devices, symbols, lines].every(Array.isArray),
   },
   ladder: {
     parseSprites: parseDialect,
+    lists: ['rungs', 'networks'],
+    // Reading these takes longest.
+    mostParts: 150_000,
     canOpen: (program) => Boolean(normalizePlcDocument(program)),
   },
 } satisfies Record<WorkKindName, WorkGate>

@@ -1,4 +1,5 @@
 import { isSymbolType, SYMBOLS } from '#catalogue/symbols/index.ts'
+import { MAX_RECORDS } from '#records/work.ts'
 import { shortId } from '#view/frame/ids.ts'
 import { createDefaultDeviceState } from './device-state.ts'
 import { isPowerKind } from './powers.ts'
@@ -16,7 +17,6 @@ import { bindingKeyOf, isDeviceType, normalizeTag, toUpperTag } from './tags.ts'
 
 /** Scenes are other people's files: each limit is far above what a hand can draw and far below what stops a phone. */
 const MAX_LENGTH = 64 * 1024 * 1024
-const MAX_RECORDS = 5000
 const MAX_CORNERS = 1000
 const MAX_PLACE = 4000 * GRID
 const MAX_FONT_SIZE = 1000

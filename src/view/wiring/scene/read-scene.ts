@@ -1,4 +1,5 @@
 import { isDeeperThan } from '#plc/gate.ts'
+import { MAX_RECORDS } from '#records/work.ts'
 import { CELL, centreOfCell, routeLength } from '#view/wiring/routing/grid.ts'
 import type { Cell } from '#view/wiring/routing/route.ts'
 import { type DeviceNode, nodeType, type SceneNode, type SourceNode, type WireNode } from '#view/wiring/scene-json.ts'
@@ -8,7 +9,6 @@ import { MAX_CELL } from '#workers/protocol.ts'
 
 /** Scenes are other people's files: each limit is far above what a hand can draw and far below what stops a phone. */
 const MAX_LENGTH = 64 * 1024 * 1024
-const MAX_NODES = 5000
 /** Lists within lists: whoever writes a scene or copies it goes down into each. */
 const MAX_DEPTH = 500
 const MAX_CORNERS = 1000
@@ -83,7 +83,7 @@ function readNodes(text: string): Fields[] {
   }
   if (!isRecord(scene) || scene.name !== 'frame' || !Array.isArray(scene.children))
     throw new SceneError('这不是接线作品，无法打开')
-  if (scene.children.length > MAX_NODES) throw new SceneError('作品元件过多，无法打开')
+  if (scene.children.length > MAX_RECORDS) throw new SceneError('作品元件过多，无法打开')
   if (isDeeperThan(scene.children, MAX_DEPTH)) throw new SceneError('作品结构过于复杂，无法打开')
   return scene.children.filter(isRecord)
 }

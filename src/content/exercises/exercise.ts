@@ -19,6 +19,16 @@ export interface ExerciseSource {
   readonly proof: readonly ProofStep[]
   /** The mistake that the explanation warns of: the second wire stands in place of the first, and what comes of it. */
   readonly mistake: readonly [right: string, wrong: string, consequence: readonly ProofStep[]]
+  readonly film: FilmText
+}
+
+/** Captions of the film that solves it: they say why, since what is done can be seen. */
+export interface FilmText {
+  /** Each stays from the wire that it stands with to the next one's. */
+  readonly wiring: Readonly<Record<string, string>>
+  /** What each step of the proof shows. */
+  readonly proof: readonly string[]
+  readonly mistake: readonly [wrong: string, consequence: string]
 }
 
 /** A panel as one reads it aloud: "QF.2 KM1.1/L1" joins two terminals by their markings, "QF.#4" is the fourth one. */
@@ -63,7 +73,7 @@ export interface MadeExercise {
 
 /** An exercise as the cloud hands it out. */
 export interface ExerciseText
-  extends Omit<ExerciseSource, 'panel' | 'schematic' | 'proof' | 'mistake'>,
+  extends Omit<ExerciseSource, 'panel' | 'schematic' | 'proof' | 'mistake' | 'film'>,
     Pick<MadeExercise, 'config'>,
     Partial<Pick<MadeExercise, 'schemaConfig'>> {
   /** Pictures of the circuit diagram and of the finished panel, as addresses of files that come with the app. */

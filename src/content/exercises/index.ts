@@ -5,7 +5,7 @@ const MADE = import.meta.glob<MadeExercise>('./made/*.json', { eager: true, impo
 
 /** Those that have been made, in the order in which lists show them. */
 export const EXERCISES: readonly ExerciseText[] = EXERCISE_SOURCES.flatMap(
-  ({ panel: _panel, schematic: _schematic, proof: _proof, mistake: _mistake, ...texts }) => {
+  ({ panel: _panel, schematic: _schematic, proof: _proof, mistake: _mistake, film: _film, ...texts }) => {
     const made = MADE[`./made/${texts.key}.json`]
     const picture = (of: string) => `/exercises/${texts.key}-${of}.webp`
     return made ? [{ ...texts, ...made, schematicUrl: picture('schematic'), imgUrl: picture('panel') }] : []

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_SWAPPED_BEFORE, drawnInterlock, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const contactorInterlock: ExerciseSource = {
   key: 'common-contactor-interlock',
@@ -65,4 +65,21 @@ KM1 的 A1 要接 KM2 的 62。如果接在 61 上，互锁就被绕过去了：
       ['SB2', 'QF off, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'KM1.1/L1 KM2.5/L3': '反转：对调任意两根相线。这里在 KM2 的进线侧对调 L1 和 L3',
+      ...FILMED_STOP,
+      'SB2.24/NO KM2.61/NC': '互锁：KM1 线圈前串 KM2 的常闭',
+      'SB3.24/NO KM1.61/NC': 'KM2 线圈前串 KM1 的常闭：两个不会同时吸合',
+    },
+    proof: [
+      '按 SB2：正转',
+      '正转时按 SB3 不起作用：互锁断开了 KM2 的线圈',
+      '先按 SB1 停下，再按 SB3：反转',
+      '反转时按 SB2，也不起作用',
+      '按 SB1：停',
+    ],
+    mistake: ['KM1 的线圈接在 KM2 的 61 上，绕过了互锁', '反转时一按 SB2，两个接触器同时吸合：相间短路'],
+  },
 }

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { drawnMainCircuit, FILMED_MAIN_CIRCUIT, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 export const cycle: ExerciseSource = {
   key: 'common-cycle',
@@ -95,4 +95,20 @@ KT1 的线圈要经过 KT2 的常闭。如果直接接在 KT2 的 8 上，KT1 �
       ['5 s', 'KM up, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'QF.2 SA.23/NO': 'SA 允许循环，FR 的常闭防过载',
+      'FR.96/NC KT2.8/COM': '两个时间继电器轮流计时：KT1 计转的时间，KT2 计停的时间',
+      'KT1.5/NC KM.A1': 'KM 经过 KT1 的常闭：时间到就断电，换 KT2 计时',
+    },
+    proof: [
+      'SA 接通：电动机转，KT1 计时',
+      '转够了：KM 断电，KT2 开始计时',
+      '停够了：自动又转起来',
+      '一直这样循环',
+      'SA 断开：不再循环',
+    ],
+    mistake: ['KT1 的线圈没有经过 KT2 的常闭', 'KT1 永远不返回：转一次就再也不转了'],
+  },
 }

@@ -2,6 +2,8 @@ import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
   DRAWN_MOTOR_AND_STOP,
   drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
   MOTOR_SUPPLY,
   mainCircuit,
   TO_START_BUTTON,
@@ -89,4 +91,15 @@ KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB2
     ['SB1', 'HA off, KM up, M stop'],
   ],
   mistake: ['KT.6/NO KM.A1', 'KT.3/NO KM.A1', [['QF, SB2', 'KM down, M forward']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      ...FILMED_STOP,
+      'SB2.24/NO KT.2/A1': '按下 SB2，时间继电器先得电',
+      'SB2.23/NO KT.1/COM': '瞬动触点 1、3 作自锁：松手后继续计时',
+      'KT.2/A1 KT.8/COM': '延时触点 8：先通 5 响铃，到时间换到 6 起动',
+    },
+    proof: ['按 SB2：铃响，电动机还不转', '5 秒到：铃停，电动机才转', '按 SB1：停'],
+    mistake: ['KM 接在瞬动触点 3 上', '一按 SB2 马上就转，旁边的人来不及躲开'],
+  },
 }

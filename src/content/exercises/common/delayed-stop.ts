@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_MOTOR_AND_STOP, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import {
+  DRAWN_MOTOR_AND_STOP,
+  drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  MOTOR_SUPPLY,
+  mainCircuit,
+} from '#content/exercises/starter.ts'
 
 export const delayedStop: ExerciseSource = {
   key: 'common-delayed-stop',
@@ -85,4 +91,15 @@ KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB1
       ['SB1', 'KM up, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'QF.2 FR.95/NC': 'FR 在最前面：过载时全部断开',
+      'SB1.11/NC KT.8/COM': '延时触点从 SB1 前面取电：按了停止，KM 还有电',
+      'SB1.12/NC KT.1/COM': 'SB1 只断开 KT 的线圈，断电后才开始计时',
+      'KT.6/NO KM.A1': 'KM 接在延时触点 6 上：到时间才断开',
+    },
+    proof: ['按 SB2：风机转', '按 SB1：风机继续转，吹走余热', '5 秒到：自动停'],
+    mistake: ['KM 接在瞬动触点 3 上', '一按 SB1 风机马上停，余热散不出去'],
+  },
 }

@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_SWAPPED_BEFORE, drawnInterlockWith, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const doubleInterlock: ExerciseSource = {
   key: 'common-double-interlock',
@@ -65,4 +65,15 @@ SB3 的常闭两端要都接进去，从 **12** 出来接 KM2 的 61。如果接
       ['SB1, SB3', 'KM1 up, KM2 down, M reverse'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'KM1.1/L1 KM2.5/L3': '反转：对调任意两根相线。这里在 KM2 的进线侧对调 L1 和 L3',
+      ...FILMED_STOP,
+      'SB2.24/NO SB3.11/NC': '正转线圈前有两道互锁：SB3 的常闭，KM2 的常闭',
+      'SB3.24/NO SB2.11/NC': '反转一侧也是两道：触头熔焊时，还有一道挡住短路',
+    },
+    proof: ['按 SB2：正转', '直接按 SB3：先断开 KM1，再接通 KM2，反转', '再按 SB2：又换回正转', '按 SB1：停'],
+    mistake: ['从 SB3 的 11 引出，绕过了它的常闭', '正转时按 SB3 不换向，还要先按停止'],
+  },
 }

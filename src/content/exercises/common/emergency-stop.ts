@@ -1,5 +1,12 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, DRAWN_STARTER, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import {
+  DRAWN_HOLD,
+  DRAWN_STARTER,
+  drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  MOTOR_SUPPLY,
+  mainCircuit,
+} from '#content/exercises/starter.ts'
 
 export const emergencyStop: ExerciseSource = {
   key: 'common-emergency-stop',
@@ -77,4 +84,19 @@ export const emergencyStop: ExerciseSource = {
       ['SB0', 'KM down, M forward'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'QF.2 SB0.11/NC': '急停串在最前面，用常闭：线断了，机器也会停',
+      'FR.96/NC SB1.11/NC': '后面是停止、起动和自锁：急停复位后，机器不会自己转',
+    },
+    proof: [
+      '按 SB2：电动机转',
+      '拍下急停：全部停机',
+      '急停没有复位，按起动不起作用',
+      '复位只是允许起动，电动机不转',
+      '重新按 SB2：才转起来',
+    ],
+    mistake: ['两根线都接在急停的 11 上', '平时一切正常，拍下急停却停不下来：装好一定要试'],
+  },
 }

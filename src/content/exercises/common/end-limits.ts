@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_SWAPPED_BEFORE, drawnInterlockWith, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
-import { MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const endLimits: ExerciseSource = {
   key: 'common-end-limits',
@@ -66,4 +66,15 @@ export const endLimits: ExerciseSource = {
       ['SQ1', 'KM1 down, M forward'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'KM1.1/L1 KM2.5/L3': '后退：在 KM2 的进线侧对调 L1 和 L3',
+      ...FILMED_STOP,
+      'SB2.24/NO KM1.54/NO': '前进线圈前串 SQ1 的常闭：走到头就断开，线断了也会停',
+      'SB3.24/NO SQ2.11/NC': '后退线圈前串 SQ2：每个行程开关只管一个方向',
+    },
+    proof: ['按 SB2：小车前进', '碰到 SQ1：自动停下', '按 SB3：还能退回来', '碰到 SQ2：也停'],
+    mistake: ['从 SQ1 的 11 引出，绕过了它的常闭', '小车到头不停，会撞坏机器'],
+  },
 }

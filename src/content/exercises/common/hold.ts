@@ -1,5 +1,12 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_STARTER, MOTOR_SUPPLY, mainCircuit, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import {
+  DRAWN_STARTER,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
+  MOTOR_SUPPLY,
+  mainCircuit,
+  TO_START_BUTTON,
+} from '#content/exercises/starter.ts'
 
 export const hold: ExerciseSource = {
   key: 'common-hold',
@@ -54,4 +61,20 @@ FR 只保护过载，短路要靠 QF。
     ['FR', 'KM up, M stop'],
   ],
   mistake: ['SB2.24/NO KM.54/NO', 'SB2.23/NO KM.54/NO', [['QF, SB2', 'KM up, M stop']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      ...FILMED_STOP,
+      'SB2.24/NO KM.A1': '起动按钮用常开：按下才给线圈通电',
+      'SB2.23/NO KM.53/NO': '自锁：KM 的 53、54 并联在 SB2 两端，松手也不断电',
+    },
+    proof: [
+      '按 SB2：KM 吸合，松手后继续转',
+      '按 SB1：线圈断电，自锁也断开',
+      '再起动一次',
+      '过载：FR 的常闭断开，电动机停',
+      '复位以后不会自己转，要重新按 SB2',
+    ],
+    mistake: ['53、54 都接到了 SB2 的 23 上', '触头两头是同一点，替不了按钮：一松手就停'],
+  },
 }

@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_MOTOR_AND_STOP, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import {
+  DRAWN_MOTOR_AND_STOP,
+  drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  MOTOR_SUPPLY,
+  mainCircuit,
+} from '#content/exercises/starter.ts'
 
 export const jogAndRun: ExerciseSource = {
   key: 'common-jog-and-run',
@@ -82,4 +88,19 @@ SB3 的 24 要接 KA 的 **8**。如果接在 5 上，按一下 SB3，KA 也得�
     ['release SB3', 'KM up, M stop'],
   ],
   mistake: ['SB3.24/NO KA.8/NO', 'SB3.24/NO KA.5/NO', [['QF, SB3', 'KM down, M forward']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'QF.2 FR.95/NC': '先经 FR 的常闭和停止按钮：哪个断开，都能停机',
+      'SB2.24/NO KA.14/A1': '自锁做在中间继电器 KA 上，不在 KM 上',
+      'SB3.24/NO KA.8/NO': '点动按钮直接管 KM：KA 没有动作，松手就停',
+    },
+    proof: [
+      '按 SB2：KA 自锁，KM 吸合，连续运转',
+      '按 SB1：KA 和 KM 都断电，停',
+      '按住 SB3：只有 KM 得电，电动机转',
+      '松开 SB3：马上停',
+    ],
+    mistake: ['SB3 的 24 接到了 KA 的 5', '按一下 SB3，KA 也自锁了：松手停不下来'],
+  },
 }

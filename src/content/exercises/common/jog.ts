@@ -70,4 +70,13 @@ export const jog: ExerciseSource = {
     ['release SB', 'KM up, M stop'],
   ],
   mistake: ['SB.24/NO KM.A1', 'SB.23/NO KM.A1', [['QF', 'KM down, M forward']]],
+  film: {
+    wiring: {
+      'L1 QF.1': '主电路走大电流，由 KM 的主触头通断',
+      'E M.PE': '外壳接 PE：万一漏电，保护能跳闸',
+      'QF.2 SB.23/NO': '按钮只管线圈的小电流：按住才通',
+    },
+    proof: ['合上 QF：没有按按钮，电动机不转', '按住 SB：KM 吸合，电动机转', '松手：马上停'],
+    mistake: ['线圈接在按钮的进线 23 上', '不用按按钮，一合闸电动机就转'],
+  },
 }

@@ -1,5 +1,12 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, DRAWN_STARTER, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import {
+  DRAWN_HOLD,
+  DRAWN_STARTER,
+  drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  MOTOR_SUPPLY,
+  mainCircuit,
+} from '#content/exercises/starter.ts'
 
 export const runLamps: ExerciseSource = {
   key: 'common-run-lamps',
@@ -73,4 +80,14 @@ HL2 要接在 KM 的 **72** 上。如果接在 71 上，它一直亮着，电动
     ['SB1', 'HL1 off, HL2 on, M stop'],
   ],
   mistake: ['KM.72/NC HL2.X1', 'KM.71/NC HL2.X1', [['QF, SB2', 'HL1 on, HL2 on, M forward']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'QF.2 FR.95/NC': '指示灯从 FR 前面取电：过载停机以后，停止灯还能亮',
+      'FR.96/NC SB1.11/NC': '停止、起动和自锁，和平常一样',
+      'KM.84/NO HL1.X1': '运行灯经过常开，停止灯经过常闭：总是只亮一盏',
+    },
+    proof: ['合上 QF：停止灯亮', '按 SB2：运行灯亮，停止灯灭', '按 SB1：又换回来'],
+    mistake: ['停止灯接在 71 上，没有经过触头', '电动机在转，停止灯还亮着，会骗人伸手'],
+  },
 }

@@ -5,7 +5,7 @@ import {
   REVERSING_DEVICES,
   SWAPPED_BEFORE,
 } from '#content/exercises/reversing.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const shuttle: ExerciseSource = {
   key: 'common-shuttle',
@@ -72,4 +72,23 @@ export const shuttle: ExerciseSource = {
       ['SQ3', 'M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'KM1.1/L1 KM2.5/L3': '后退：在 KM2 的进线侧对调 L1 和 L3',
+      ...FILMED_STOP,
+      'SB2.23/NO SB3.23/NO': '行程开关的常开和起动按钮并联：碰到它，就像按了对面的按钮',
+      'SB2.24/NO SQ1.11/NC': '前进线圈前串 SQ1 的常闭，再串极限开关 SQ3',
+      'SB3.24/NO SQ1.14/NO': '后退一侧用 SQ2 和 SQ4：换向失灵时，还有极限保护',
+    },
+    proof: [
+      '按 SB2：工作台前进',
+      '碰到 SQ1：自动换向，后退',
+      '碰到 SQ2：又前进',
+      '换向失灵，碰到极限 SQ3：停',
+      '按 SB3：还能退回来',
+      '按 SB1：停',
+    ],
+    mistake: ['从 SQ1 的 11 引出，绕过了它的常闭', '到了不换向，一直走到极限开关才停'],
+  },
 }

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_STAR_DELTA, STAR_DELTA, STAR_DELTA_PARTS } from './star-delta.ts'
 
 export const starDeltaByHand: ExerciseSource = {
@@ -89,4 +89,17 @@ KM3 的 A1 要接 KM2 的 **62**。如果接在 61 上，没有了互锁：按 S
       ['SB3', 'QF off, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      'L1 QF.1': 'KM1 供电，FR 串在绕组回路里，接 U1、V1、W1',
+      'KM1.1/L1 KM2.1/L1': 'KM2 把绕组首尾相接：W2、U2、V2，合上就是三角形',
+      'KM2.2/T1 KM3.1/L1': 'KM3 把三个尾端短接在一起：合上就是星形',
+      ...FILMED_STOP,
+      'SB2.24/NO KM1.A1': 'KM1 自锁，一直供电',
+      'KM2.53/NO SB3.11/NC': 'SB3 的常闭断开星形，常开接通三角形',
+      'SB3.24/NO KM3.61/NC': 'KM2 和 KM3 互锁：同时吸合就是三相短路',
+    },
+    proof: ['按 SB2：星形起动，线路上的电流只有三分之一', '转速升上来，按 SB3：换成三角形运行', '按 SB1：停'],
+    mistake: ['KM3 的线圈接在 KM2 的 61 上，没有了互锁', '换成三角形后一松手，KM3 又吸合：三相短路'],
+  },
 }

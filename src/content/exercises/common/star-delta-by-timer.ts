@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_STAR_DELTA, STAR_DELTA, STAR_DELTA_PARTS } from './star-delta.ts'
 
 export const starDeltaByTimer: ExerciseSource = {
@@ -95,4 +95,16 @@ KM2 的 2 接 **W2**，4 接 U2，6 接 V2。如果把 2 也接到 U2 上，星�
       ['5 s', 'QF off, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      'L1 QF.1': 'KM1 供电，FR 串在绕组回路里，接 U1、V1、W1',
+      'KM1.1/L1 KM2.1/L1': 'KM2 把绕组首尾相接：W2、U2、V2，合上就是三角形',
+      'KM2.2/T1 KM3.1/L1': 'KM3 把三个尾端短接在一起：合上就是星形',
+      ...FILMED_STOP,
+      'SB2.24/NO KT.8/COM': 'KM1 自锁供电，KT 同时开始计时',
+      'KT.5/NC KM2.61/NC': '先通 5：星形。到时间换到 6：三角形，两边互锁',
+    },
+    proof: ['按 SB2：星形起动，线路上的电流只有三分之一', '5 秒到：自动换成三角形运行', '按 SB1：停'],
+    mistake: ['W2 的线接到了 U2 上', '星形时缺相转不动，换成三角形就短路跳闸'],
+  },
 }

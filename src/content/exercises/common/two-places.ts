@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_MOTOR_AND_STOP, drawnMainCircuit, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import {
+  DRAWN_MOTOR_AND_STOP,
+  drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  MOTOR_SUPPLY,
+  mainCircuit,
+} from '#content/exercises/starter.ts'
 
 export const twoPlaces: ExerciseSource = {
   key: 'common-two-places',
@@ -86,4 +92,13 @@ export const twoPlaces: ExerciseSource = {
       ['SB1', 'KM up, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'QF.2 FR.95/NC': '两个停止按钮串联：断开任何一个，线圈都断电',
+      'SB2.12/NC SB3.23/NO': '两个起动按钮和自锁触头并联：闭合任何一个，线圈都得电',
+    },
+    proof: ['在甲地按 SB3：起动', '在乙地按 SB2：停', '在乙地按 SB4：起动', '在甲地按 SB1：停'],
+    mistake: ['从 SB2 的 11 引出，绕过了它的常闭', '在乙地按停止，电动机照样转'],
+  },
 }

@@ -2,6 +2,8 @@ import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
   DRAWN_STARTER,
   drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
   MOTOR_SUPPLY,
   mainCircuit,
   TO_START_BUTTON,
@@ -83,4 +85,19 @@ export const jogAndRun: ExerciseSource = {
     ['release SB3', 'KM up, M stop'],
   ],
   mistake: ['KM.54/NO SB3.11/NC', 'KM.54/NO SB3.24/NO', [['QF, SB3', 'KM down, M forward']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      ...FILMED_STOP,
+      'SB2.24/NO SB3.24/NO': '去线圈的线经过点动按钮 SB3 的常闭',
+      'SB2.23/NO SB3.23/NO': '自锁从按钮前取电，却要经过 SB3 的常闭才回到线圈',
+    },
+    proof: [
+      '按 SB2：KM 吸合并自锁，松手后继续转',
+      '按 SB1：线圈断电，电动机停',
+      '按住 SB3：常闭先断开自锁，常开再接通线圈',
+      '松开 SB3：自锁已断开，电动机马上停',
+    ],
+    mistake: ['54 接到了 SB3 的 24，绕过了它的常闭', '按一下 SB3 就一直转：点动变成了连续运转'],
+  },
 }

@@ -2,6 +2,8 @@ import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
   DRAWN_STARTER,
   drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
   MOTOR_SUPPLY,
   mainCircuit,
   TO_START_BUTTON,
@@ -80,4 +82,19 @@ SA 的触头只断开自锁回路，不断开 SB2。自锁断开后，SB2 按下
     ['release SB2', 'KM up, M stop'],
   ],
   mistake: ['KM.54/NO SA.11/NC', 'KM.54/NO SB2.24/NO', [['QF, SA, SB2', 'KM down, M forward']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      ...FILMED_STOP,
+      'SB2.24/NO KM.A1': '起动按钮直接管线圈',
+      'SB2.23/NO KM.53/NO': '自锁要经过旋钮 SA：SA 断开，就只能点动',
+    },
+    proof: [
+      '按 SB2：KM 吸合并自锁，松手后继续转',
+      '按 SB1：线圈断电，电动机停',
+      'SA 转到点动档，按住 SB2 才转',
+      '松开 SB2：没有自锁，马上停',
+    ],
+    mistake: ['54 直接接到 SB2 的 24，SA 被短接了', '转到点动档，松手照样转：调试的人最容易受伤'],
+  },
 }

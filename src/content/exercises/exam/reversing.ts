@@ -5,7 +5,7 @@ import {
   REVERSING_DEVICES,
   SWAPPED_BEHIND,
 } from '#content/exercises/reversing.ts'
-import { MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
 
 export const reversing: ExerciseSource = {
   key: 'exam-reversing',
@@ -61,4 +61,21 @@ KM2 的 2 接 KM1 的 6，不要接到 KM1 的 2。接错以后，L1 和 L3 都�
     ['SB1', 'KM1 up, KM2 up, M stop'],
   ],
   mistake: ['KM2.2/T1 KM1.6/T3', 'KM2.2/T1 KM1.2/T1', [['QF, SB3', 'QF off, M stop']]],
+  film: {
+    wiring: {
+      ...FILMED_MAIN_CIRCUIT,
+      'KM1.1/L1 KM2.1/L1': '反转：对调任意两根相线。这里在 KM2 的出线侧对调 L1 和 L3',
+      ...FILMED_STOP,
+      'SB2.24/NO KM1.54/NO': '互锁：KM1 线圈前串 KM2 的常闭，KM2 吸合时它就断开',
+      'SB3.24/NO KM2.54/NO': '反转一侧也一样，串 KM1 的常闭',
+      'SB3.23/NO KM1.53/NO': '两个 53 都接到按钮前：松手后各自保持',
+    },
+    proof: [
+      '按 SB2：KM1 吸合，正转',
+      '正转时按 SB3 不起作用：互锁断开了 KM2 的线圈',
+      '先按 SB1 停下，再按 SB3：反转',
+      '按 SB1：停',
+    ],
+    mistake: ['KM2 的 2 接到了 KM1 的 2，没有对调', 'KM2 一吸合，L1 和 L3 就相间短路，QF 跳闸'],
+  },
 }

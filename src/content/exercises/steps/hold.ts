@@ -50,4 +50,12 @@ export const hold: ExerciseSource = {
       ['QF', 'KM up, M stop'],
     ],
   ],
+  film: {
+    wiring: {
+      'KM.53/NO SB2.23/NO': '自锁：把 KM 的 53、54 并联在 SB2 两端',
+      'KM.54/NO SB2.24/NO': 'KM 吸合以后，它替手按住了按钮',
+    },
+    proof: ['按 SB2：松手后电动机继续转', '按 SB1：线圈断电，自锁也断开'],
+    mistake: ['53 接在停止按钮前面', '按 SB1 停不下来，只能拉闸'],
+  },
 }

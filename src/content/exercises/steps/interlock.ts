@@ -80,4 +80,12 @@ KM1 线圈要接在 KM2 常闭触头的 62 上。直接接到 SB2 的 24，就�
     ['release SB3', 'KM1 up, KM2 up, M stop'],
   ],
   mistake: ['KM2.62/NC KM1.A1', 'SB2.24/NO KM1.A1', [['QF, press SB3, press SB2', 'QF off, M stop']]],
+  film: {
+    wiring: {
+      'SB2.24/NO KM2.61/NC': 'KM1 线圈前串 KM2 的常闭：KM2 吸合时，它就断开',
+      'SB3.24/NO KM1.61/NC': 'KM2 线圈前串 KM1 的常闭：两个不会同时吸合',
+    },
+    proof: ['按住 SB2：KM1 吸合，正转', '松开 SB2，按住 SB3：反转', '松手：停'],
+    mistake: ['KM1 线圈直接接 SB2，跳过了互锁', '两个接触器同时吸合：相间短路，QF 跳闸'],
+  },
 }

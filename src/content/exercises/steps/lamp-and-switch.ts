@@ -52,4 +52,13 @@ export const lampAndSwitch: ExerciseSource = {
     ['SA', 'EL off'],
   ],
   mistake: ['SA.L1 EL.L', 'SA.L EL.L', [['QF', 'EL on']]],
+  film: {
+    wiring: {
+      'QF.2 SA.L': '相线先进开关：断开以后，灯座里才没有电',
+      'SA.L1 EL.L': '从开关出来，再到灯',
+      'N EL.N': '中性线直接到灯，不进开关',
+    },
+    proof: ['合上 QF，开关没合：灯不亮', '合上 SA：灯亮', '断开 SA：灯灭，灯座里也没有电'],
+    mistake: ['去灯的线接在开关的进线上', '开关不起作用：一合闸灯就亮'],
+  },
 }

@@ -51,4 +51,12 @@ export const meter: ExerciseSource = {
     ['SA', 'EL off'],
   ],
   mistake: ['L PJ.1', 'L PJ.2', [['QF, SA', 'PJ off, EL on']]],
+  film: {
+    wiring: {
+      'L PJ.1': '相线 1 进 2 出：电流要经过表里的电流线圈',
+      'N PJ.3': '中性线 3 进 4 出：电压线圈接在两根线之间',
+    },
+    proof: ['合上 QF 和 SA：灯亮，表开始计量', '断开 SA：灯灭，表停'],
+    mistake: ['电源相线接到了 2 端', '灯亮着，表却不走：电流没有经过电流线圈'],
+  },
 }

@@ -1,6 +1,7 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
   DRAWN_STARTER,
+  FILMED_STOP,
   MOTOR_SUPPLY,
   mainCircuit,
   STARTER_DEVICES,
@@ -50,4 +51,13 @@ SB1 要用**常闭** 11、12。96 的线接到 SB1 的 12 上，停止按钮就�
       ['SB1', 'KM down, M forward'],
     ],
   ],
+  film: {
+    wiring: {
+      ...FILMED_STOP,
+      'SB2.24/NO KM.A1': '起动按钮用常开：按下才给线圈通电',
+      'KM.53/NO SB2.23/NO': '自锁：53、54 并联在 SB2 两端，松手也不断电',
+    },
+    proof: ['按 SB2：KM 吸合并自锁，电动机转', '按 SB1：线圈断电，电动机停', '运转中过载：FR 动作，电动机停'],
+    mistake: ['96 接到 SB1 的 12，绕过了停止按钮', '按 SB1 停不下来：送电后，停止按钮一定要先试'],
+  },
 }

@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { drawn, expected, play, schematicBench } from '#content/testing/play.ts'
 import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
-import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
+import { everyWordAbout } from '#view/schematic/testing/every-state.ts'
 import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
 import { WORK_SOURCES } from './sources.ts'
@@ -49,7 +49,6 @@ test.for(SCHEMATICS)('schematic $key is drawn as written, and does what it is fo
   const ends = ({ lines }: SceneJson) => lines.map(({ startPinId, endPinId }) => `${startPinId} - ${endPinId}`)
   expect(ends(scene)).toEqual(ends(buildScene(schematic.parts as Parts, schematic.wires, schematic.sheet)))
   expect(await play(await schematicBench(sceneOf(key)), proof)).toEqual(drawn(expected(proof)))
-  const { sheet } = (await openSheet(scene)).editor
-  expect(runCheckEngine(sheet).filter(({ severity }) => severity !== 'info')).toEqual([])
-  expect(findFalseJoints(sheet)).toEqual([])
+  expect(everyWordAbout(scene)).toEqual([])
+  expect(findFalseJoints((await openSheet(scene)).editor.sheet)).toEqual([])
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { CheckIssue } from '#view/schematic/commands.ts'
 import { groupIssues } from './issues.ts'
 import { clampPlace, type Place } from './panel-place.ts'
-import { badgeOf, type ShownStep } from './step-texts.ts'
+import { badgeOf, linesOf, type ShownStep } from './step-texts.ts'
 
 const issue = (severity: CheckIssue['severity'], category: string, title: string): CheckIssue => ({
   id: title,
@@ -45,3 +45,8 @@ const steps: [kind: ShownStep['kind'], detail: string, label: string][] = [
 ]
 for (const [kind, detail, label] of steps)
   test(`${detail}: ${label}`, () => expect(badgeOf({ kind, detail, title: '' }).label).toBe(label))
+
+test('under the last step stands why nothing has happened', () => {
+  const step = { detail: '动作演示完成', note: 'KM1 常闭触点断开，KM2 线圈不能得电' } as ShownStep
+  expect(linesOf(step)).toEqual([step.detail, step.note])
+})

@@ -99,7 +99,10 @@ export class CheckContext {
     const result =
       load === 'three_phase_autotransformer'
         ? { outputPowers: this.distinctPhases(symbol, AUTOTRANSFORMER_INPUTS)?.flatMap((phase) => [phase, phase]) }
-        : { energized: load !== 'current_transformer' && findReachableSupplyPair(reach(0), reach(1)) }
+        : {
+            ...symbol.loadResult,
+            energized: load !== 'current_transformer' && findReachableSupplyPair(reach(0), reach(1)),
+          }
     return converterOutputs(load, result).flatMap(([pin, kind]): [string, PowerKind][] =>
       kind && symbol.pinList[pin] ? [[symbol.pinList[pin].id, kind]] : [],
     )

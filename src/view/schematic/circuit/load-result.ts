@@ -4,6 +4,8 @@ import type { PowerKind } from '#catalogue/symbols/record.ts'
 export interface LoadResult {
   /** Coils, converters, voltmeters. */
   energized?: boolean
+  /** Transformers: the upper end of the secondary is earthed, and so is its neutral. */
+  isTurned?: boolean
   /** Lamps, alarms, bells and buzzers. */
   lit?: boolean
   status?: string

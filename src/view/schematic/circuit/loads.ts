@@ -23,7 +23,11 @@ export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadR
       return { inducedPower: inducedPower(at) }
     case 'three_phase_autotransformer':
       return evaluateAutotransformer(at)
-    case 'single_phase_transformer':
+    case 'single_phase_transformer': {
+      const energized = canFeedConverter(at.powers(0), at.powers(1))
+      const isEarthed = (pin: number) => at.earth(pin).includes('PE')
+      return isEarthed(2) && !isEarthed(3) ? { energized, isTurned: true } : { energized }
+    }
     case 'switching_power_supply':
     case 'rectifier_bridge':
       return { energized: canFeedConverter(at.powers(0), at.powers(1)) }
@@ -138,5 +142,6 @@ export function converterOutputs(
     return [0, 1, 2, 3, 4, 5].map((tap) => [6 + tap, result?.outputPowers?.[tap] ?? null])
   const outputs = kind && CONVERTER_OUTPUTS[kind]
   if (!outputs) return []
-  return result?.energized ? outputs : outputs.map(([pin]) => [pin, null])
+  if (!result?.energized) return outputs.map(([pin]) => [pin, null])
+  return result.isTurned ? outputs.map(([pin], at) => [pin, outputs[1 - at]![1]]) : outputs
 }

@@ -104,6 +104,12 @@ test('one end of a secondary may be earthed', () => {
   const cases: [string, Parts, string, isRight: boolean][] = [
     ['the lower one', {}, 'PE - TC1.4', true],
     ['the upper one, twice', {}, 'PE - TC1.3\nPE b - HL1.1', true],
+    [
+      'another one than that of a second transformer, on the same wire',
+      { TC2: 'single_phase_transformer', KA1: 'coil' },
+      'L1 - TC2.1\nL2 - TC2.2\nTC2.3 - KA1.1\nTC2.4 - KA1.2\nTC1.3 - PE - TC2.4',
+      true,
+    ],
     ['a pole behind a rectifier', rectifier, `${behind}\nPE - BR1.4`, true],
     ['both', {}, 'PE - TC1.4\nPE b - TC1.3', false],
     ['a pole behind a rectifier, and one before it', rectifier, `${behind}\nPE - BR1.4\nPE b - TC1.4`, false],

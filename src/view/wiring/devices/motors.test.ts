@@ -12,7 +12,11 @@ const supplies: [string, string, string[], string, string][] = [
   ['one phase twice', 'ThreePhaseMotorSprite', ['L1', 'M1.U', 'L2', 'M1.V', 'L1', 'M1.W'], 'stop', ''],
   ['live on the forward winding', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L', 'M1.正转'], 'forward', '正转'],
   ['live on the reverse winding', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L', 'M1.反转'], 'reverse', '反转'],
-  ['a phase in place of live', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L1', 'M1.正转'], 'stop', ''],
+  ['a phase in place of live', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L1', 'M1.正转'], 'forward', '正转'],
+  ['live and neutral exchanged', 'SinglePhaseMotorSprite', ['L3', 'M1.N', 'N', 'M1.反转'], 'reverse', '反转'],
+  ['two phases', 'SinglePhaseMotorSprite', ['L3', 'M1.N', 'L1', 'M1.正转'], 'stop', ''],
+  ['both windings at once', 'SinglePhaseMotorSprite', ['N', 'M1.N', 'L', 'M1.正转', 'L', 'M1.反转'], 'stop', ''],
+  ['no neutral', 'SinglePhaseMotorSprite', ['L', 'M1.正转'], 'stop', '缺相'],
   ['slow winding', 'TwoSpeedMotorSprite', ['L1', 'M1.1U', 'L2', 'M1.1V', 'L3', 'M1.1W'], 'forward', '低速正转'],
   ['fast winding without the star', 'TwoSpeedMotorSprite', ['L1', 'M1.2U', 'L2', 'M1.2V', 'L3', 'M1.2W'], 'stop', ''],
   [
@@ -35,6 +39,20 @@ const supplies: [string, string, string[], string, string][] = [
     ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U1', 'M1.W2', 'M1.V1', 'M1.U2', 'M1.W1', 'M1.V2'],
     'forward',
     '角接正转',
+  ],
+  [
+    'the other delta',
+    'AsyncMotorSprite',
+    ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U1', 'M1.V2', 'M1.V1', 'M1.W2', 'M1.W1', 'M1.U2'],
+    'forward',
+    '角接正转',
+  ],
+  [
+    'each winding linked to itself',
+    'AsyncMotorSprite',
+    ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U1', 'M1.U2', 'M1.V1', 'M1.V2', 'M1.W1', 'M1.W2'],
+    'stop',
+    '',
   ],
   [
     'either way round',

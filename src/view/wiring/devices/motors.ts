@@ -3,7 +3,7 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isThreePhase, isWrongEarth } from './supply.ts'
+import { isMains, isThreePhase, isWrongEarth } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
@@ -12,7 +12,7 @@ const FAN_UNIT = 360 / 3.5
 const USUAL_SPEED = 8
 const TOP_SPEED = 16
 
-const { none, neutral, live, earth, l1, l2, l3 } = POTENTIAL
+const { none, earth, l1, l2, l3 } = POTENTIAL
 /** Besides earth itself: what an instrument transformer's earthed side hands on. */
 const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 11, 10001, 20001, 30001, 10000, 20000, 30000])
 /** Potentials of W, V and U that turn a motor backwards. */
@@ -121,17 +121,15 @@ class ThreePhaseMotor extends Motor {
 const outputFrequency = (pin: Pin) =>
   pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
 
-/** Runs on live against neutral; the terminal that carries live chooses the winding, and so the direction. */
+/** Runs on 220 V, whichever way round; the terminal that is fed beside the common one chooses the direction. */
 class SinglePhaseMotor extends Motor {
   protected judge(): Verdict {
-    const [common, backwards, forwards] = this.codes(1, 2, 3)
-    const isWound = backwards !== none || forwards !== none
-    if ((common === neutral && !isWound) || (common === none && isWound)) return PHASE_LOSS
-    const [a, b, c] = this.voltages(1, 2, 3)
     // Behind a transformer or supply the potentials look right, but not the voltage.
-    if (common !== neutral || a! + b! + c! !== neutral + live + none) return null
-    if (backwards === live) return { run: 'reverse' }
-    return forwards === live ? { run: 'forward' } : null
+    const [common, backwards, forwards] = this.voltages(1, 2, 3) as [number, number, number]
+    if (backwards !== none && forwards !== none) return common === none ? PHASE_LOSS : null
+    const wound = backwards === none ? forwards : backwards
+    if (isMains(common, wound)) return { run: backwards === none ? 'forward' : 'reverse' }
+    return lacksPhase([common, wound]) ? PHASE_LOSS : null
   }
 }
 
@@ -161,7 +159,9 @@ function connectionOf(upper: number[], lower: number[], areJoined: (...pins: num
   if (isUnfed(lower)) return isThreePhase(upper) && areJoined(5, 6, 7) ? 'star' : null
   if (!isThreePhase(lower)) return null
   if (isUnfed(upper)) return areJoined(1, 2, 3) ? 'star' : null
-  return upper.every((code, at) => code === lower[at]) ? 'delta' : null
+  // Each winding lies between two phases whichever of the others its end is linked to, but not to its own beginning.
+  const isLinked = (shift: number) => upper.every((code, at) => code === lower[(at + shift) % 3])
+  return isLinked(0) || isLinked(1) ? 'delta' : null
 }
 
 class StarDeltaMotor extends Motor {

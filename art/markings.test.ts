@@ -36,9 +36,11 @@ const underPart = (box: Box, { x, y, width, height }: MovingPart) =>
 /** Places where the panel writes or draws, by what they show. */
 const drawnByCode = ({ screens, bubbles, caption }: DeviceRecord): [string, Box][] => [
   ...Object.entries(screens ?? {}),
-  ...Object.entries(bubbles ?? {}).map(([name, { text, x, y }]): [string, Box] => [
+  ...Object.entries(bubbles ?? {}).map(([name, { text, x, y, type }]): [string, Box] => [
     `message ${name}`,
-    { x, y, width: textWidth(text, 12) + 16, height: 34 },
+    type === 'works'
+      ? { x, y, width: textWidth(text, 10) + 5, height: 20 }
+      : { x, y, width: textWidth(text, 12) + 16, height: 34 },
   ]),
   ...(caption?.text && caption.width === undefined
     ? [

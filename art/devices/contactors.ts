@@ -31,7 +31,7 @@ const magnet = (down: boolean): Svg => {
     repeat(3, (i) => line(37, y + 7 + i * 6, 48, y + 7 + i * 6, PAPER, 0.9, { opacity: 0.45 })) +
     repeat(3, (i) => line(66, y + 7 + i * 6, 77, y + 7 + i * 6, PAPER, 0.9, { opacity: 0.45 })) +
     [35, 73].map((x) => rect(x, y + 25.5, 6, 3.5, 0.6, { fill: TONES.metal.fill })).join('') +
-    plate(30, 99, 54, 15, 'AC-3  380V  12A', '线圈 220V 50Hz')
+    plate(30, 99, 54, 15, 'AC-3  380V  12A', '线圈 AC 50Hz')
   )
 }
 

@@ -77,7 +77,7 @@ const vibrator: Drawing = {
 }
 
 export const motorDrawings = {
-  ThreePhaseMotorSprite: motor('3~ 1.1kW 50Hz'),
+  ThreePhaseMotorSprite: motor('3~ 0.75kW 50Hz'),
   SinglePhaseMotorSprite: motor('1~ 0.75kW 50Hz'),
   TwoSpeedMotorSprite: motor('', true),
   AsyncMotorSprite: motor('', true),

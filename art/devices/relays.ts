@@ -149,7 +149,9 @@ const digitalTimer = (name: string): Drawing => ({
       ['−', '+']
         .map((sign, i) => solid(14 + i * 66, 84, 18, 14, 2.5, TONES.light) + text(sign, 23 + i * 66, 91, { size: 10 }))
         .join('') +
-      text('秒 0.1-99.9  AC 220V', width / 2, 109, { size: 6.4, fill: '#C4D0DE' })
+      text('AC 50Hz', width / 2, 91, { size: 6.4, fill: '#C4D0DE' }) +
+      text('瞬动 1-3-4', 33, 108.5, { size: 7, fill: PAPER }) +
+      text('延时 8-5-6', 79, 108.5, { size: 7, fill: PAPER })
     )
   },
   terminals: { size: 7.5 },
@@ -247,6 +249,8 @@ const solidState: Drawing = {
     }) +
     led(width / 2 - 14, 71.5, 2.6, '#FF4B4B', image === 'onImg') +
     text('INPUT', width / 2 - 8, 71.5, { size: 5.8, align: 'left', fill: PAPER }) +
+    text('+', 10, 71.5, { size: 9, fill: PAPER }) +
+    text('−', width - 10, 71.5, { size: 9, fill: PAPER }) +
     rect(2, 1.5, width - 4, height - 3, 3, { stroke: '#6DA6DA', line: 0.8, opacity: 0.7 }) +
     pane(2, 1.5, width - 4, height - 3, 3),
   terminals: { size: 7.5, gap: 8.4, side: { 1: 'left', 2: 'right', 3: 'right', 4: 'left' } },

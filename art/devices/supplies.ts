@@ -90,6 +90,13 @@ const controller: Drawing = {
       solid(0, 0, width, height, 4, TONES.light) +
       terminalBlock(device, 1, 1, 37, height - 2) +
       terminalBlock(device, 91, 1, 33, 45.5) +
+      // The terminals of a DC output, beside their markings.
+      device.pins
+        .map(({ y, wire }) => {
+          if (!wire?.wireDcPolarity) return ''
+          return text(wire.wireDcPolarity === 'positive' ? '+' : '−', 31.5, y + 5, { size: 8, fill: INK_SOFT })
+        })
+        .join('') +
       path('M97 86C88 86 92 104 80 104H74', { stroke: '#7A421A', line: 3.2 }) +
       path('M97 86C88 86 92 104 80 104H74', { stroke: '#F2994A', line: 1.8, dash: '2 1.2', cap: 'butt' }) +
       hexNut(66, 100, 8, 8, TONES.brass) +

@@ -36,10 +36,17 @@ const FRONT_BLOCK: Pin[] = [
   { label: '84/NO', x: 86, y: 95, joins: 18, when: 'down' },
 ]
 
-/** Text bubbles: pulled in, and the chatter warning. */
-const bubbles = (x: number, y: number, chatterX: number, chatterY: number): Record<string, Bubble> => ({
-  pulledIn: { text: '吸合', x, y },
-  chatter: { text: '异常: 电路震荡', x: chatterX, y: chatterY },
+const pulledIn = (x: number, y: number): Bubble => ({ text: '吸合', x, y, type: 'works' })
+/** Faults cover the middle; that it has pulled in stands beside the window in which one sees it. */
+const bubbles = (x: number, y: number, middle: number): Record<string, Bubble> => ({
+  pulledIn: pulledIn(x, y),
+  chatter: { text: '异常: 电路震荡', x: 8, y: middle },
+  wrongSupply: { text: '仅支持AC', x: 14, y: middle },
+})
+const household = (y: number): Record<string, Bubble> => ({
+  pulledIn: pulledIn(22, y),
+  chatter: { text: '异常: 电路震荡', x: -6, y: 48 },
+  wrongSupply: { text: '仅支持AC220', x: -10, y },
 })
 
 const INDUSTRIAL = { width: 114, height: 160, loads: [[9, 10]] } as const
@@ -55,7 +62,7 @@ export const contactors = {
     pins: [...switching(13, 'NO'), ...A2],
     groups: [{ pins: [1, 8], label: 'NO' }, coil(9, 10), A2_BRIDGE],
     ...looks(undefined, editorSprite('ac-no-contactor-0')),
-    bubbles: bubbles(38, 72, 5, 72),
+    bubbles: bubbles(88, 70, 72),
   },
   AcNcContactorSprite: {
     title: '常闭交流接触器',
@@ -65,7 +72,7 @@ export const contactors = {
     pins: [...switching(21, 'NC', 101.5), ...A2],
     groups: [{ pins: [1, 8], label: 'NC' }, coil(9, 10), A2_BRIDGE],
     ...looks('acNcContactor', 'sprite/ac-nc-contactor.png'),
-    bubbles: bubbles(38, 72, 5, 72),
+    bubbles: bubbles(88, 70, 72),
   },
   AcContactorSprite: {
     title: '交流接触器',
@@ -92,7 +99,7 @@ export const contactors = {
       A2_BRIDGE,
     ],
     ...looks('acContactor', 'sprite/ac-contactor.png'),
-    bubbles: bubbles(38, 62, 8, 60),
+    bubbles: bubbles(88, 70, 60),
   },
   AcA1ContactorSprite: {
     title: '常开常闭交流接触器',
@@ -116,7 +123,7 @@ export const contactors = {
       { pins: [11, 12], label: 'A2/A2′短接', bridged: true },
     ],
     ...looks('acA1Contactor', 'sprite/ac-a1-contactor.png'),
-    bubbles: bubbles(38, 62, 8, 60),
+    bubbles: bubbles(88, 70, 60),
   },
   AcNo3ContactorSprite: {
     title: '常开交流接触器带背包',
@@ -134,7 +141,7 @@ export const contactors = {
       A2_BRIDGE,
     ],
     ...looks(undefined, staticSprite('ac-no3-contactor-0')),
-    bubbles: bubbles(38, 62, 8, 60),
+    bubbles: bubbles(44.5, 70, 60),
   },
   AcNc3ContactorSprite: {
     title: '常闭交流接触器带背包',
@@ -152,7 +159,7 @@ export const contactors = {
       A2_BRIDGE,
     ],
     ...looks(undefined, staticSprite('ac-nc3-contactor-0')),
-    bubbles: bubbles(38, 62, 8, 60),
+    bubbles: bubbles(44.5, 70, 60),
   },
   HomeAc2NoContactorSprite: {
     title: '家用交流接触器双常开',
@@ -170,7 +177,7 @@ export const contactors = {
     // Its main poles: one serves for the live wire, the other for neutral.
     groups: [{ pins: [3, 4], label: 'NO-1' }, { pins: [5, 6], label: 'NO-2' }, coil(1, 2)],
     ...restAndWork('homeAc2NoContactor', 'sprite-v2/home-ac-2no-contactor.png', 'off', 'on'),
-    bubbles: { ...bubbles(5, 48, -6, 48), wrongSupply: { text: '仅支持AC220', x: -10, y: 48 } },
+    bubbles: household(48),
   },
   HomeAc1Nc1NoContactorSprite: {
     title: '家用交流接触器',
@@ -187,6 +194,6 @@ export const contactors = {
     ],
     groups: [{ pins: [3, 4], label: 'NC' }, { pins: [5, 6], label: 'NO' }, coil(1, 2)],
     ...restAndWork('homeAc1Nc1NoContactor', 'sprite-v2/home-ac-1nc-1no-contactor.png', 'off', 'on'),
-    bubbles: { ...bubbles(8, 45, -6, 48), wrongSupply: { text: '仅支持AC220', x: -10, y: 45 } },
+    bubbles: household(45),
   },
 } satisfies Record<string, DeviceRecord>

@@ -140,6 +140,8 @@ export interface Bubble {
   readonly text: string
   readonly x: number
   readonly y: number
+  /** All is well: small and green. Faults are large and red. */
+  readonly type?: 'works'
 }
 
 export interface MovingPart {

@@ -10,7 +10,7 @@ const changeovers = (commons: readonly number[], toNo = 1, toNc = 2): PinGroup[]
   commons.map((common) => ({ pins: [common, common - toNo, common - toNc], label: '转换触点', changeover: true }))
 
 const pulledIn = (x: number, y: number, chatterX: number, chatterY: number, chatter = '异常:电路震荡') => ({
-  pulledIn: { text: '吸合', x, y },
+  pulledIn: { text: '吸合', x, y, type: 'works' as const },
   chatter: { text: chatter, x: chatterX, y: chatterY },
 })
 
@@ -123,8 +123,12 @@ const DIGITAL = {
   height: 149,
   groups: timedContacts('瞬动触点', '延时触点'),
   screens: { display: { x: 32, y: 37.5, width: 52, height: 22 } },
-  bubbles: { counting: { text: '计时', x: 35, y: 75 }, switched: { text: '动作', x: 35, y: 75 } },
-}
+  bubbles: {
+    counting: { text: '计时', x: 43.5, y: 81, type: 'works' },
+    switched: { text: '动作', x: 43.5, y: 81, type: 'works' },
+    wrongSupply: { text: '仅支持AC', x: 13, y: 62 },
+  },
+} as const
 
 const DIAL = { width: 109, height: 149, groups: timedContacts('延时触点', '延时触点') }
 const lamp = (x: number, y: number) => ({ x: x - 5, y: y - 5, width: 10, height: 10 })
@@ -328,7 +332,7 @@ export const relays = {
     ],
     ...single('timeSwitch', 'sprite/time-switch.png', 'off', 'on'),
     screens: { clock: { x: 24, y: 20, width: 54, height: 24 } },
-    bubbles: { on: { text: '吸合', x: 25, y: 40 } },
+    bubbles: { on: { text: '吸合', x: 25, y: 40, type: 'works' } },
   },
   SafetyRelay1Sprite: {
     title: '安全继电器',
@@ -383,6 +387,10 @@ export const relays = {
       { mark: 'A2', x: 59, y: 82.5 },
     ],
     ...restAndWork('solidStateRelay', 'sprite/solid-state-relay.png', 'off', 'on'),
-    bubbles: { pulledIn: { text: '吸合', x: 15, y: 30 } },
+    bubbles: {
+      pulledIn: { text: '吸合', x: 23, y: 58, type: 'works' },
+      wrongSupply: { text: '仅支持DC', x: -6, y: 30 },
+      reversed: { text: 'A1正A2负', x: -6, y: 30 },
+    },
   },
 } satisfies Record<string, DeviceRecord>

@@ -99,8 +99,8 @@ export const supplies = {
     pins: [
       { mark: 'A1', x: 2.5, y: 2.5 },
       { mark: 'A2', x: 2.5, y: 27.5 },
-      { mark: 'LO', x: 2.5, y: 77.5 },
-      { mark: 'NO', x: 2.5, y: 102.5 },
+      { mark: 'LO', x: 2.5, y: 77.5, wire: dc24('positive') },
+      { mark: 'NO', x: 2.5, y: 102.5, wire: dc24('negative') },
       ...CONTROLLER_ALARM,
     ],
     groups: [{ pins: [5, 6], label: '报警触点' }],

@@ -4,10 +4,16 @@ export interface Message {
   text: string
   x?: number
   y?: number
-  type?: 'warning' | 'error'
+  type?: 'works' | 'warning' | 'error'
 }
 
-const COLOUR = { warning: '#F79B31', error: '#FF4B4B' }
+const COLOUR = { works: '#1FA463', warning: '#F79B31', error: '#FF4B4B' }
+/** That all is well takes less room than a fault: the device shows it too. */
+const SIZE = {
+  works: { fontSize: 10, padding: 2.5 },
+  warning: { fontSize: 16, padding: 8 },
+  error: { fontSize: 16, padding: 8 },
+}
 
 /** What a device tells its user, each message under a name of its own. They stay upright however the device is turned. */
 export class Bubbles {
@@ -24,15 +30,16 @@ export class Bubbles {
     const content = `${text} ${x} ${y} ${type}`
     if (!text || this.shown.get(name)?.name === content) return
     this.hide(name)
-    const words = new TextNode({ text, x: 8, y: 8, fill: '#fff', hittable: false })
+    const { fontSize, padding } = SIZE[type]
+    const words = new TextNode({ text, fontSize, x: padding, y: padding, fill: '#fff', hittable: false })
     const { width, height } = words.box()
     // Only the corner itself means that no place was given.
     const place = x || y ? { x: x ?? 25, y: y ?? 100 } : { x: 25, y: 100 }
     const bubble = new Box({
       name: content,
       ...place,
-      width: width + 16,
-      height: height + 16,
+      width: width + 2 * padding,
+      height: height + 2 * padding,
       fill: COLOUR[type],
       cornerRadius: 6,
       order: this.order,

@@ -41,14 +41,26 @@ const coils: [string, string, string, string, string][] = [
   ['AcNoContactorSprite', 'L1', 'L1', 'up', ''],
   ['AcNoContactorSprite', 'L3', 'L3', 'up', ''],
   ['AcNoContactorSprite', 'L', 'E', 'up', ''],
+  ['AcNoContactorSprite', 'TC.24V', 'TC.6', 'down', '吸合'],
+  ['AcNoContactorSprite', 'G.+V1', 'G.-V1', 'up', '仅支持AC'],
+  ['AcContactorSprite', 'G.-V1', 'G.+V1', 'up', '仅支持AC'],
+  ['AcNoContactorSprite', 'G.+V1', 'N', 'up', ''],
+  ['OnDelayTimeRelaySprite', 'G.+V1', 'G.-V1', 'stop', '仅支持AC'],
+  ['OffDelayTimeRelaySprite', 'G.+V1', 'G.-V1', 'stop', '仅支持AC'],
+  ['OffDelayTimeRelaySprite', 'TC.24V', 'TC.6', 'finished', '动作'],
+  ['OffDelayRelaySprite', 'G.+V1', 'G.-V1', 'finished', ''],
   ['AcA1ContactorSprite', 'L', 'N', 'down', '吸合'],
   ['HomeAc2NoContactorSprite', 'L', 'N', 'on', '吸合'],
   ['HomeAc2NoContactorSprite', 'L1', 'L2', 'off', '仅支持AC220'],
   ['HomeAc2NoContactorSprite', 'L', 'E', 'off', ''],
 ]
 test.each(coils)('coil of %s between %s and %s', (type, a1, a2, state, message) => {
+  const panel = testPanel({ K: type, G: 'SwitchPowerSprite', TC: 'ControlTransformerSprite' })
+  panel.wire('L', 'G.L', 'N', 'G.N', 'L', 'TC.#1', 'N', 'TC.#2')
+  const { loads } = panel.device('K')
   // Where there are two terminals A1, the lower one does as well.
-  const panel = testPanel({ K: type }).wire(a1, type === 'AcA1ContactorSprite' ? 'K.#10' : 'K.A1', a2, 'K.A2')
+  const [start, end] = type === 'AcA1ContactorSprite' ? [10, 12] : loads[0]!.map(({ index }) => index)
+  panel.wire(a1, `K.#${start}`, a2, `K.#${end}`)
   expect([panel.state('K'), panel.message('K')]).toEqual([state, message])
 })
 

@@ -1,9 +1,10 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply, isHot, isMains } from './supply.ts'
+import { hasDcPlus, isAcSupply, isHot, isMains } from './supply.ts'
 
 /** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
 interface Build {
@@ -28,13 +29,13 @@ class IndustrialContactor extends Sprite {
     this.guard = new ChatterGuard(build.chatter)
   }
 
-  private get coil(): number[] {
-    return [this.marked('A1').reported, this.marked('A2').reported]
+  private get coil(): [Pin, Pin] {
+    return [this.marked('A1'), this.marked('A2')]
   }
 
   private get isFed() {
     const [a1, a2] = this.coil
-    return isAcSupply(a1!, a2!)
+    return isAcSupply(a1.reported, a2.reported) && !hasDcPlus(a1, a2)
   }
 
   override onCircuitSettled() {
@@ -51,8 +52,10 @@ class IndustrialContactor extends Sprite {
     }
     this.heldByCoil = fed
     const changed = this.pullTo(wanted)
-    if (!fed) this.hideMsg()
-    else if (changed || !this.message()) this.say('pulledIn')
+    if (fed) {
+      if (changed || !this.message()) this.say('pulledIn')
+    } else if (this.circuit.resolveDcLoadSupply(...this.coil).kind === 'powered') this.say('wrongSupply')
+    else this.hideMsg()
   }
 
   override onPress() {

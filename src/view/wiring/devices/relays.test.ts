@@ -20,15 +20,29 @@ test.each(coils)('coil of %s between %s and %s', (type, a, b, state, message) =>
   expect([panel.state('K'), panel.message('K')]).toEqual([state, message])
 })
 
-test('a solid-state relay goes by sums of its own', () => {
-  const inputs = [
-    ['L', 'N'],
-    ['L1', 'L2'],
-    ['L2', 'L3'],
-    ['L1', 'L'],
-  ] as const
-  const states = inputs.map(([a, b]) => testPanel({ K: 'SolidStateRelaySprite' }).wire(a, 'K.A1', b, 'K.A2').state('K'))
-  expect(states).toEqual(['on', 'on', 'off', 'off'])
+const inputs: [string, string, string, string][] = [
+  ['B.LO', 'B.NO', 'on', '吸合'],
+  ['B.NO', 'B.LO', 'off', 'A1正A2负'],
+  ['G.+V1', 'G.-V1', 'on', '吸合'],
+  ['L', 'N', 'off', '仅支持DC'],
+  ['L1', 'L2', 'off', '仅支持DC'],
+  ['TC.24V', 'TC.6', 'off', '仅支持DC'],
+  ['B.LO', 'N', 'off', ''],
+]
+test.each(inputs)('a solid-state relay between %s and %s', (a1, a2, state, message) => {
+  const panel = testPanel({
+    B: 'TemperatureControllerSsrSprite',
+    G: 'SwitchPowerSprite',
+    TC: 'ControlTransformerSprite',
+    K: 'SolidStateRelaySprite',
+    H: 'HeatingTubeSprite',
+  })
+    .wire('L', 'B.A1', 'N', 'B.A2', 'L', 'G.L', 'N', 'G.N', 'L', 'TC.#1', 'N', 'TC.#2')
+    .wire(a1, 'K.A1', a2, 'K.A2', 'L1', 'K.1', 'K.2', 'H.1', 'H.2', 'N')
+    .wait(100)
+  expect([panel.state('K'), panel.message('K'), panel.state('H')]).toEqual([state, message, state])
+  // Over its limit the controller lets go.
+  if (a1 === 'B.LO') expect(panel.tap('B').wait(100).states('K', 'H')).toEqual(['off', 'off'])
 })
 
 test('a safety relay that has dropped out waits for its reset', () => {

@@ -1,9 +1,9 @@
-import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
+import { DC_LOAD_24V_POSITIVE_FIRST, type DcLoadRating } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isAcSupply, isDcSupplyPair } from './supply.ts'
+import { hasDcPlus, isAcSupply, isDcSupplyPair } from './supply.ts'
 
 /** Sums of the voltage classes across a coil: 24 V DC, and 24, 36 or 127 V from a control transformer. */
 const DC_SUMS: ReadonlySet<number> = new Set([-100, -1400])
@@ -34,18 +34,17 @@ const dcSocket = (pin14: number, pin13: number) =>
     },
   })
 
-/** Its input goes by sums of its own: two phases switch it only when they are L1 and L2. */
-const SOLID_STATE_SUMS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
+/** From 3 to 32 V. */
+const SOLID_STATE_INPUT: DcLoadRating = { ratedVoltage: 17.5, voltageTolerance: 14.5 / 17.5, positiveTerminal: 'first' }
 
-class SolidStateRelay extends Sprite {
-  override onCircuitSettled() {
-    const [a1, a2] = [this.code(3), this.code(4)]
-    const fed = a1 !== a2 && SOLID_STATE_SUMS.has(a1 + a2)
-    this.switchTo(fed ? 'on' : 'off')
-    if (fed) this.say('pulledIn')
-    else this.hideMsg()
-  }
-}
+const solidState = of(CoilRelay, {
+  pins: [3, 4],
+  judge(plus, minus, relay) {
+    if (relay.dcSupply(plus, minus, SOLID_STATE_INPUT).kind === 'powered') return true
+    if (relay.dcSupply(minus, plus, SOLID_STATE_INPUT).kind === 'powered') return 'reversed'
+    return isAcAcross(plus, minus) && !hasDcPlus(plus, minus) && 'wrongSupply'
+  },
+})
 
 /**
  * Pulls in while both channels are closed. Once it has dropped out it waits for the reset loop, even when the channels
@@ -70,7 +69,7 @@ class SafetyRelay extends Sprite {
 }
 
 export const relays = {
-  SolidStateRelaySprite: of(SolidStateRelay),
+  SolidStateRelaySprite: solidState,
   IntermediateRelay1Sprite: plugIn,
   IntermediateRelay2Sprite: plugIn,
   IntermediateRelayAc8Sprite: acSocket(7, 8),

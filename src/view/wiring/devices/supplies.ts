@@ -108,10 +108,22 @@ class RelayController extends TemperatureController {
   }
 }
 
-/** Sends its own supply out while it heats: live to LO and neutral to NO. */
+/** The two sides of a 24 V DC output, as their loads know them. */
+const DC_CLASS: ReadonlyMap<string, number> = new Map([
+  ['positive', 200],
+  ['negative', -300],
+])
+
+function markDcOutput(pin: Pin) {
+  const voltage = DC_CLASS.get(pin.wireDcPolarity)
+  if (voltage && pin.reported !== none) pin.voltageType = voltage
+}
+
+/** Sends out 24 V DC while it heats: plus at LO, minus at NO. */
 class SolidStateController extends TemperatureController {
   protected override evaluate(pin: Pin) {
     if (pin.index === 4 && this.heats) pin.pinType = neutral
+    markDcOutput(pin)
   }
 
   override neighbours(pin: Pin) {
@@ -120,16 +132,10 @@ class SolidStateController extends TemperatureController {
   }
 }
 
-const DC_CLASS: ReadonlyMap<string, number> = new Map([
-  ['positive', 200],
-  ['negative', -300],
-])
-
 /** 24 V DC from 220 V AC. */
 class SwitchPower extends Sprite {
   protected override evaluate(pin: Pin) {
-    const voltage = DC_CLASS.get(pin.wireDcPolarity)
-    if (voltage && pin.reported !== none) pin.voltageType = voltage
+    markDcOutput(pin)
   }
 
   override onCircuitSettled() {

@@ -8,6 +8,10 @@ const AC_SUPPLY_SUMS: ReadonlySet<number> = new Set([1, 1000, 1001, 2000, 2001, 
 /** One potential on both ends drives no current, whatever its sum. */
 export const isAcSupply = (a: number, b: number) => a !== b && AC_SUPPLY_SUMS.has(a + b)
 
+/** Plus of a DC supply at either end: whatever the potentials say, no AC coil pulls in on it. */
+export const hasDcPlus = (...ends: Pin[]) =>
+  ends.some(({ resolvedWireDcPolarity }) => resolvedWireDcPolarity === 'positive')
+
 const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
 export const isPhase = (code: number) => PHASES.has(code)
 /** The live conductor of a house or one of the three phases. */

@@ -2,7 +2,7 @@ import { type Box, ImageNode } from '#view/canvas/index.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { storedNumber } from './stored.ts'
-import { isAcrossLoad } from './supply.ts'
+import { hasDcPlus, isAcrossLoad } from './supply.ts'
 
 /** Which of the coil's changes the relay delays. */
 type Delays = 'on' | 'off'
@@ -42,10 +42,13 @@ abstract class TimeRelay extends Sprite {
 
   override onCircuitSettled() {
     const before = this.state
-    const isFed = isAcrossLoad(this.code(1), this.code(2))
-    if (this.delays === 'on') this.delayOn(isFed)
-    else this.delayOff(isFed)
+    if (this.delays === 'on') this.delayOn(this.isFed)
+    else this.delayOff(this.isFed)
     if (this.state !== before) this.circuit.run(false, 'device_switched')
+  }
+
+  protected get isFed() {
+    return isAcrossLoad(this.code(1), this.code(2))
   }
 
   private delayOn(isFed: boolean) {
@@ -112,9 +115,21 @@ abstract class TimeRelay extends Sprite {
   }
 }
 
+/** Its coil is for AC alone. */
 class DigitalRelay extends TimeRelay {
   protected readonly settings = delaysUpTo(30)
   private readonly display = this.addScreenText('display', { fontSize: 18, width: 0 })
+
+  protected override get isFed() {
+    return super.isFed && !hasDcPlus(this.pin(1), this.pin(2))
+  }
+
+  override onCircuitSettled() {
+    super.onCircuitSettled()
+    if (this.state !== 'stop') return
+    if (this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2)).kind === 'powered') this.say('wrongSupply')
+    else this.hideMsg()
+  }
 
   protected show(seconds: number) {
     this.display.text = `00:${seconds < 10 ? '0' : ''}${seconds}`

@@ -49,6 +49,16 @@ test.each(makes)('%s holds a contactor in, by two buttons', async (type, program
   expect(panel.toasts).toEqual([])
 })
 
+test.each([
+  ['Plc2Sprite', 'L1', 'L+'],
+  ['Plc3umtSprite', 'L', '24V'],
+])('%s stays dark with live and neutral exchanged, and says why', (type, live, plus) => {
+  const panel = testPanel({ A1: type }).wire('L2', 'A1.N', 'N', `A1.${live}`)
+  expect([panel.message('A1'), panel.code(`A1.${plus}`)]).toEqual([`${live}、N 接反`, 2])
+  panel.unwire('L2', 'A1.N').unwire('N', `A1.${live}`).wire('L2', `A1.${live}`, 'N', 'A1.N')
+  expect([panel.message('A1'), panel.code(`A1.${plus}`)]).toEqual(['', 2000])
+})
+
 /** 3200 pulses of 2 kHz each time the first input comes on. */
 function pulses(dialect: string): PlcEngineProgram {
   const isFx = dialect === 'fx'

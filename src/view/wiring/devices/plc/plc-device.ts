@@ -340,6 +340,10 @@ export class PlcDevice extends Sprite implements LadderLive {
       this.isPowered = isPowered
       this.circuit.runSoon()
     }
+    const [live, neutral] = [this.one('live'), this.one('neutral')]
+    if (live.pin.reported === POTENTIAL.neutral && LIVE.has(neutral.pin.reported))
+      this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
+    else this.hideMsg()
     this.follow()
   }
 

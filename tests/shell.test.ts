@@ -122,7 +122,7 @@ test('a storage that does not answer at first holds nobody up, and no draft that
   expect(await readStored(page, 'draft_work_1_2')).toBe('an older drawing')
 })
 
-test('a link to the app cannot make it show somebody else’s page', async () => {
+test('a link to the app cannot make it show somebody else’s page or picture', async () => {
   const page = await browser.newPage(PHONE)
   const legal = `${app.url}/legal/privacy.html`
   for (const url of ['', 'https://example.com/', `${legal}?x=1`, `${legal}%`, legal.replace('//', '//user@')]) {
@@ -131,4 +131,14 @@ test('a link to the app cannot make it show somebody else’s page', async () =>
     expect(await page.locator('iframe').count()).toBe(0)
   }
   await page.getByText('家庭电路工坊').waitFor()
+
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  const foreign = `http://localhost:1/picture.png`
+  await startAt(page, `${app.url}/#/pages/workssquare/personal-homepage?userName=Li&avatar=${foreign}`)
+  await page.getByText('Li', { exact: true }).waitFor()
+  const escaped = encodeURIComponent(`u\\72l(${foreign})`)
+  await startAt(page, `${app.url}/#/pages/workssquare/work-detail?id=none&cycleColor=${escaped}`)
+  await page.getByText('获取作品详情失败').waitFor()
+  expect(asked.filter((url) => !url.startsWith(app.url))).toEqual([])
 })

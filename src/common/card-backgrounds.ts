@@ -28,6 +28,8 @@ const HOT = [
   gradient('214 224 246', '186 201 236'),
 ]
 
+export const isCardBackground = (text: string) => [...CALM, ...HOT].includes(text)
+
 /** The background that belongs to a number, always the same; zero draws one at random. */
 export function pickCardBackground(seed: string | number = 0, hot: unknown = false, palette?: readonly string[]) {
   const backgrounds = palette ?? (Number(hot) === 1 ? HOT : CALM)

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { APP_SHARE, useAppShare } from '#common/app-share.ts'
-import { pickCardBackground } from '#common/card-backgrounds.ts'
+import { isCardBackground, pickCardBackground } from '#common/card-backgrounds.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { buildShareTitle, openWorkShare, resolveShareImageUrl } from '#common/share-menu.ts'
@@ -18,6 +18,8 @@ import { toggleMark } from './marks.ts'
 /** One work: what there is to see of it, and what the user can do with it. */
 export function useWorkDetail(kind: SquareKind) {
   const { id = '', isRef, cycleColor = '' } = usePage().query
+  /** It comes with the address, which anybody may have written. */
+  const givenBackground = isCardBackground(cycleColor) ? cycleColor : ''
   /** Otherwise it is the user's own draft. */
   const isReference = isRef === undefined || Number(isRef) !== 0
   const work = shallowRef<WorkRecord | null>(null)
@@ -53,7 +55,7 @@ export function useWorkDetail(kind: SquareKind) {
   })
 
   const background = computed(() =>
-    work.value ? pickCardBackground(work.value.createdAt, work.value.isHot) : safeBackground(cycleColor),
+    work.value ? pickCardBackground(work.value.createdAt, work.value.isHot) : givenBackground,
   )
   const makerId = computed(() => work.value?.creatorUserId || work.value?.workCreatedBy._id || '')
   /** Others may report a published work, and hide its maker. */
@@ -104,9 +106,6 @@ export function useWorkDetail(kind: SquareKind) {
 
   return { work, loading, isReference, background, makerId, canComplain, toggle, openEditor, share, openMaker }
 }
-
-/** It comes with the address, which anybody may have written: no picture is fetched for it. */
-const safeBackground = (text: string) => (/url|image|src|element/i.test(text) ? '' : text)
 
 /** Where a picture can't be drawn, the thumbnail itself is shared. */
 async function drawPictures(source: string) {

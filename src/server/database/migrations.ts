@@ -252,4 +252,13 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'alter table works add column last_request_id text',
     ],
   },
+  {
+    name: '011 what people like',
+    sql: [
+      'drop index works_hot',
+      `create index works_hot on works (kind, score, is_hot, published_at, id) include (user_id, title, dialect)
+        where published_at is not null`,
+      'create index users_blocked on users (id) where is_blocked',
+    ],
+  },
 ]

@@ -112,5 +112,6 @@ export async function loadStarterWorks({ query }: Queries, works: readonly Start
   ])
 }
 
+/** Whoever runs the service may recommend others. */
 const WORK_FIELDS =
-  'title, description, config, sprites, sprite_count, scene_type, image_url, is_hot, created_at, updated_at, published_at'
+  'title, description, config, sprites, sprite_count, scene_type, image_url, created_at, updated_at, published_at'

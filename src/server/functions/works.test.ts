@@ -111,7 +111,7 @@ test('the square shows what is published, newest first, or by marks, likes and f
   await ben.call('works-app', 'setLikes', { id: ids[1], isLike: true })
   for (const who of [ben, cem]) await who.call('works-app', 'setFavorites', { id: ids[0], isFav: true })
   await cloud.db.query('update works set is_hot = true where id = $1', [ids[2]])
-  expect(titles(await list(ben, { workType: 'hot' }))).toEqual(['3', '1', '2', '4'])
+  expect(titles(await list(ben, { workType: 'hot' }))).toEqual(['1', '2', '3', '4'])
 })
 
 test('a keyword is found in titles as it stands', async () => {
@@ -239,6 +239,28 @@ test('what somebody keeps is theirs to see while it is published and its maker i
   expect(await kept()).toEqual(['1'])
   await ben.call('users-app', 'unblockUser', { blockedUserId: cem.id })
   expect(await kept()).toEqual(['1', '3'])
+})
+
+test('the works of a blocked account are gone for everybody else until it is freed', async () => {
+  const id = await save(ann, '自锁')
+  await ben.call('works-app', 'setFavorites', { id, isFav: true })
+  const seenBy = async ({ call }: Pick<Person, 'call'>) => {
+    const lists = [
+      await call('works-app', 'list', { workType: 'hot' }),
+      await call('works-app', 'getWorksListByUserId', { userId: ann.id }),
+      await call('works-app', 'myWorksList', { statusType: 'collection' }),
+    ]
+    const opened = await call('works-app', 'getWorkById', { id })
+    return [...lists.map(({ data }) => data.records.length), opened.success]
+  }
+  const block = (isBlocked: boolean) =>
+    cloud.db.query('update users set is_blocked = $2 where id = $1', [ann.id, isBlocked])
+  expect(await seenBy(ben)).toEqual([1, 1, 1, 0])
+  await block(true)
+  expect(await seenBy(ben)).toEqual([0, 0, 0, 1])
+  expect((await ann.call('works-app', 'getWorkById', { id })).success).toBe(0)
+  await block(false)
+  expect(await seenBy(ben)).toEqual([1, 1, 1, 0])
 })
 
 test('an own work is renamed, published, withdrawn and deleted; a month later its row and thumbnail go', async () => {

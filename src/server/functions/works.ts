@@ -21,7 +21,16 @@ import { countStorage } from '#server/files/quota.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
 import { noteThumbnails } from '#server/files/thumbnails.ts'
 import { WORK_GATES } from '#server/works/gates.ts'
-import { cardFields, keptList, listOfUser, ownList, publicList, readList, WORK_JOINS } from '#server/works/lists.ts'
+import {
+  cardFields,
+  IS_PUBLIC,
+  keptList,
+  listOfUser,
+  ownList,
+  publicList,
+  readList,
+  WORK_JOINS,
+} from '#server/works/lists.ts'
 
 /** What an editor saves, and the column that keeps it. */
 const SAVED = {
@@ -110,10 +119,10 @@ export function works(kind: WorkKindName): Actions<'works'> {
   const mark = (data: Input, { db, user, now }: Signed, isMarked: boolean, { table, count }: Mark) =>
     db.tx(async ({ query }) => {
       const id = idOf(data)
-      const [work] = await query(
-        'select id from works where id = $1 and kind = $2 and published_at is not null for update',
-        [id, kind],
-      )
+      const [work] = await query(`select id from works where id = $1 and kind = $2 and ${IS_PUBLIC} for update`, [
+        id,
+        kind,
+      ])
       if (!work) throw missing()
       const changed = isMarked
         ? await query(
@@ -182,7 +191,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
       const [work] = await db.query<WorkRecord>(
         `select ${cardFields('$3')}, works.sprites, works.config, ${LAST_SAVED} as "lastSavedAt" from works ${WORK_JOINS}
          where works.id = $1 and works.kind = $2 and works.deleted_at is null
-           and (works.published_at is not null or works.user_id = $3)`,
+           and (works.user_id = $3 or ${IS_PUBLIC})`,
         [idOf(data), kind, user?.id ?? ''],
       )
       if (!work) throw missing()

@@ -18,7 +18,8 @@ const FORMS = {
 }
 
 const NEW: Order = [{ column: 'works.published_at', form: 'time' }]
-const HOT: Order = [{ column: 'works.is_hot', form: 'flag' }, { column: 'works.score', form: 'count' }, ...NEW]
+/** What people like comes first; among equals what the service recommends. */
+const HOT: Order = [{ column: 'works.score', form: 'count' }, { column: 'works.is_hot', form: 'flag' }, ...NEW]
 const CHANGED: Order = [{ column: 'works.updated_at', form: 'time' }]
 const KEPT: Order = [{ column: 'work_favorites.marked_at', form: 'time' }]
 
@@ -42,8 +43,10 @@ const matching = ({ keyWord, dialect }: Filters, add: Values['add']) => [
   ...(dialect ? [`works.dialect = ${add(dialect)}`] : []),
 ]
 
-const published = (kind: WorkKindName, add: Values['add']) =>
-  `works.kind = ${add(kind)} and works.published_at is not null`
+/** The works of a blocked account are gone, and back when it is freed. */
+export const IS_PUBLIC = `works.published_at is not null
+  and works.user_id not in (select id from users where is_blocked)`
+const published = (kind: WorkKindName, add: Values['add']) => `works.kind = ${add(kind)} and ${IS_PUBLIC}`
 const welcomeTo = (viewer: string, add: Values['add']) =>
   `works.user_id not in (select blocked_user_id from user_blocks where user_id = ${add(viewer)})`
 

@@ -10,6 +10,7 @@ import {
   NAMES_IN_CLOUD,
 } from '#records/cloud-calls.ts'
 import { isRecord } from '#records/parse.ts'
+import { loginUrl } from './accounts/login-page.ts'
 import { readLogin, removeLogin } from './accounts/login-record.ts'
 import { hasUnsavedWork } from './unsaved-work.ts'
 
@@ -120,8 +121,8 @@ async function tellReplaced() {
     confirmText: '重新登录',
   })
   // Over a page with unsaved work, which waits there for its user.
-  const open = hasUnsavedWork() ? pushPage : relaunch
-  open('/pages/login/login')
+  if (hasUnsavedWork()) pushPage(loginUrl())
+  else relaunch('/pages/login/login')
 }
 
 /** Signs out on this device at once. The cloud hears of it meanwhile: on a bad line that may take a minute. */

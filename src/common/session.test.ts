@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { showModal, toast } from '#kit/dialogs.ts'
 import { pushPage, relaunch } from '#kit/pages.ts'
 import { ensureAccountActive } from './accounts/account-gate.ts'
+import { loginPageLeft } from './accounts/login-page.ts'
 import { type LoginRecord, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
 import { CloudSession } from './cloud-session.ts'
 import { guardUnsavedWork } from './unsaved-work.ts'
@@ -9,9 +10,11 @@ import { navigateGuarded, UserStore } from './user.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
 let top = 'pages/index/index'
-vi.mock('#kit/pages.ts', () => ({
+/** It knows which page it leads back to. */
+const LOGIN = `/pages/login/login?from=${encodeURIComponent('/pages/index/index')}`
+vi.mock('#kit/pages.ts', async () => ({
+  ...(await vi.importActual('#kit/pages/routes.ts')),
   pageStack: () => [{ path: top, query: {} }],
-  buildQueryUrl: vi.fn(),
   pushPage: vi.fn(),
   replacePage: vi.fn(),
   switchTab: vi.fn(),
@@ -138,7 +141,7 @@ describe('another device takes over', () => {
     guardUnsavedWork(() => unsaved)
     answers.getBindings = REPLACED
     await CloudSession.call('usersV2', 'getBindings')
-    expect([vi.mocked(pushPage).mock.calls, vi.mocked(relaunch).mock.calls]).toEqual([[['/pages/login/login']], []])
+    expect([vi.mocked(pushPage).mock.calls, vi.mocked(relaunch).mock.calls]).toEqual([[[LOGIN]], []])
     unsaved = false
   })
 
@@ -287,7 +290,7 @@ describe('the way to a page', () => {
   type Way = [name: string, signedIn: Partial<LoginRecord> | null, loginRequired: boolean, opened: string[]]
   const ways: Way[] = [
     ['is open to everyone', null, false, ['/there']],
-    ['leads to the login page where that is a must', null, true, ['/pages/login/login']],
+    ['leads to the login page where that is a must', null, true, [LOGIN]],
     ['is open to an active account', {}, true, ['/there']],
     ['is closed to a blocked user, also to the login page', { isBlock: 1 }, true, []],
   ]
@@ -295,7 +298,26 @@ describe('the way to a page', () => {
     test(name, async () => {
       if (signedIn) writeLogin(login('Li', signedIn))
       else removeLogin()
-      await navigateGuarded('/there', 'default', loginRequired)
+      const opening = navigateGuarded('/there', 'default', loginRequired)
+      await vi.waitFor(() => expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened))
+      loginPageLeft.send({ signedIn: false })
+      await opening
+      expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
+    })
+
+  const ends: [name: string, signedIn: boolean, back: string, opened: string[]][] = [
+    ['goes on after a sign-in', true, top, [LOGIN, '/there']],
+    ['ends where nobody signed in', false, top, [LOGIN]],
+    ['ends where the user has gone on elsewhere', true, 'pages/user/user', [LOGIN]],
+  ]
+  for (const [name, signedIn, back, opened] of ends)
+    test(`on the way ${name}`, async () => {
+      removeLogin()
+      const opening = navigateGuarded('/there', 'default', true)
+      await vi.waitFor(() => expect(pushPage).toHaveBeenCalledWith(LOGIN))
+      top = back
+      loginPageLeft.send({ signedIn })
+      await opening
       expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
     })
 })

@@ -3,6 +3,7 @@ import { isTrouble, NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
+import { loginPageLeft, loginUrl } from './accounts/login-page.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
 import { answerOf, CloudSession, endSession, succeeded } from './cloud-session.ts'
 import { replyText } from './shown-error.ts'
@@ -60,7 +61,7 @@ export const UserStore = {
     return user !== null
   },
 
-  gotoLogin: () => navigateGuarded('/pages/login/login'),
+  gotoLogin: () => navigateGuarded(loginUrl()),
 
   gotoMySpace() {
     const { _id = '', userName = '', avatar = '' } = readLogin() ?? {}
@@ -107,8 +108,8 @@ export async function navigateGuarded(url: string, mode: NavigationMode = 'defau
 }
 
 /**
- * For what needs an account: true when the user may do it. Otherwise the login page has opened, unless the user has gone
- * on elsewhere meanwhile.
+ * For what needs an account: true when the user may do it, be it after signing in on the way. False when they would rather
+ * not, or have gone on elsewhere meanwhile.
  */
 export async function requireSignIn(): Promise<boolean> {
   // On a slow line the answer takes a while. The user sees that the tap has counted.
@@ -116,6 +117,19 @@ export async function requireSignIn(): Promise<boolean> {
   const hideLoading = showLoading('', { masked: false })
   const allowed = await UserStore.checkBindPhone().finally(hideLoading)
   if (pageStack().at(-1)?.path !== here) return false
-  if (!allowed) await UserStore.gotoLogin()
-  return allowed
+  return allowed || signInOnTheWay()
+}
+
+/** True once the user has signed in and is back on this page. */
+function signInOnTheWay(): Promise<boolean> {
+  const pagesOpen = () => pageStack().map(({ path }) => path)
+  const before = pagesOpen().join()
+  return new Promise((resolve) => {
+    const stopListening = loginPageLeft.on(({ signedIn }) => {
+      stopListening()
+      resolve(signedIn && pagesOpen().join() === before)
+    })
+    void UserStore.gotoLogin()
+    toast('请先登录')
+  })
 }

@@ -3,6 +3,7 @@ import { ref } from 'vue'
 import { ensureAccountActive } from '#common/accounts/account-gate.ts'
 import { authoriseWithApple } from '#common/accounts/apple-authorisation.ts'
 import { FAREWELL_MS, goBackSoon } from '#common/accounts/go-back-soon.ts'
+import { loginPageLeft } from '#common/accounts/login-page.ts'
 import { type LoginRecord, readLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { useStatusLine } from '#common/accounts/status-line.ts'
 import { authoriseWithWeChat } from '#common/accounts/wechat-authorisation.ts'
@@ -13,6 +14,7 @@ import { errorText, replyText } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { signInWithTicket } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
+import { goBack, onPageUnload, pageStack, relaunch, usePage } from '#kit/pages.ts'
 import type { SignedIn } from '#records/cloud-calls.ts'
 
 export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
@@ -23,6 +25,14 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   const busy = ref(false)
   const { status, say, fail } = useStatusLine()
   const isOpen = usePageLife()
+  const { from } = usePage().query
+  let signedIn = false
+  onPageUnload(() => loginPageLeft.send({ signedIn }))
+
+  /** Back to where the user was. After a reload no page lies below any more, and that one opens anew. */
+  function leave() {
+    if (!from || pageStack().length > 1 || !relaunch(from)) goBack()
+  }
 
   function hasAgreed(): boolean {
     if (!agreed.value) toast('请先同意用户协议和隐私政策')
@@ -122,12 +132,13 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   }
 
   function succeed(text: string) {
+    signedIn = true
     say(text)
     toast(text, { duration: FAREWELL_MS })
-    goBackSoon()
+    goBackSoon(leave)
   }
 
-  return { agreed, busy, status, say, fail, hasAgreed, run, enter, succeed, withWeChat, withApple }
+  return { agreed, busy, status, say, fail, hasAgreed, run, enter, succeed, leave, withWeChat, withApple }
 }
 export type SignIn = ReturnType<typeof useSignIn>
 

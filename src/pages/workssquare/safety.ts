@@ -1,18 +1,9 @@
-import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { userBlocked } from '#common/community.ts'
-import { UserStore } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import type { WorkReport } from '#records/cloud-calls.ts'
 
 const FROM = { sourceClient: 'app' }
-
-/** False when the login page has opened instead. */
-export async function isSignedIn(): Promise<boolean> {
-  const signedIn = getCurrentUserId() !== '' && (await UserStore.checkBindPhone())
-  if (!signedIn) await UserStore.gotoLogin()
-  return signedIn
-}
 
 /** Gives what went wrong, in words for the user; empty when the report has arrived. */
 export async function sendReport(report: WorkReport): Promise<string> {

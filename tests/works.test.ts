@@ -3,8 +3,8 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { press, pressOnTop, startAt } from './browser.ts'
-import { app, openSignedIn, runApp } from './running-app.ts'
+import { PHONE, press, pressOnTop, startAt } from './browser.ts'
+import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 import { trainee } from './trainee.ts'
@@ -17,6 +17,9 @@ const blankPanel = (page: Page) => page.getByText('点“添加”放上元器�
 /** Publishes what stands on the panel; gives the title that was offered and the work's id. */
 async function publish(page: Page, title: string): Promise<{ offered: string; id: string }> {
   await press(page, '保存')
+  return publishAs(page, title)
+}
+async function publishAs(page: Page, title: string): Promise<{ offered: string; id: string }> {
   const field = page.getByPlaceholder('请输入作品标题')
   const offered = await field.inputValue()
   await field.fill(title)
@@ -40,12 +43,20 @@ const LAMP: [DeviceType, string] = ['LampSprite', 'dp']
 const BREAKER = '空气开关'
 
 test('a saved work is opened from the square, and an emptied panel is another work', { timeout: 90_000 }, async () => {
-  const page = await openSignedIn('13800000021')
+  // A guest, who thinks about it, and signs in on the way.
+  const page = await browser.newPage(PHONE)
   await openBlankPanel(page)
   await blankPanel(page)
   await trainee(page).add(...LAMP)
   await press(page, '收起')
-  const lamp = await publish(page, '电灯')
+  await press(page, '保存')
+  await page.getByText('欢迎使用Voltrune').waitFor()
+  await page.goBack()
+  await page.getByText('欢迎使用Voltrune').waitFor({ state: 'detached' })
+  expect(await page.getByPlaceholder('请输入作品标题').count()).toBe(0)
+  await press(page, '保存')
+  await signIn(page, app, '13800000021')
+  const lamp = await publishAs(page, '电灯')
   await press(page, '管理作品')
   await page.getByRole('menuitem', { name: '取消发布' }).click()
   await page.getByText('元器件： 1').waitFor()

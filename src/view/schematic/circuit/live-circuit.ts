@@ -7,7 +7,7 @@ import { isSameResult, type LoadResult } from './load-result.ts'
 import { evaluateLoad } from './loads.ts'
 import { Net } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
-import { answerInTurn, findRivals, NO_RIVALS, RIVALS_LIMIT, type Rivals } from './rivals.ts'
+import { answerInTurn, findRivals, NO_RIVALS, type Rivals, secondLimit } from './rivals.ts'
 import { applyLoadResult, type LiveSheet, type LiveSymbol, sheetContacts, sheetLoadResults } from './sheet.ts'
 import { SETTLE_LIMIT } from './simulate.ts'
 import { type PlacedLoad, startConverters } from './start-converters.ts'
@@ -50,7 +50,8 @@ export function runLiveCircuit(sheet: LiveSheet, afterPass: (dirty: Dirty) => vo
   const first = settle(NO_RIVALS, SETTLE_LIMIT)
   if (first.stable) return first
   goBack()
-  return { ...settle(findRivals(swings), RIVALS_LIMIT), changed: true }
+  const rivals = findRivals(swings)
+  return { ...settle(rivals, secondLimit(rivals)), changed: true }
 }
 
 /** Spreads the powers anew over contacts that something else has moved. */

@@ -9,8 +9,10 @@ export type Rivals = ReadonlySet<string>
 
 export const NO_RIVALS: Rivals = new Set()
 
-/** The second run takes longer, since few move in a pass. */
-export const RIVALS_LIMIT = 60
+const MOST_PASSES = 60
+
+/** How long the second run may take. Where nobody swings, a long row of relays is still on its way. */
+export const secondLimit = ({ size }: Rivals) => (size > 0 ? Math.min(MOST_PASSES, 12 + 4 * size) : MOST_PASSES)
 
 /** Those whose coils have changed more than once. */
 export const findRivals = (swings: readonly string[]): Rivals =>

@@ -206,6 +206,24 @@ test('a contactor behind a converter holds itself through every later run', () =
   }
 })
 
+test('a long row of relays settles, and each calls the next', () => {
+  const names = Array.from({ length: 20 }, (_, i) => `KA${i + 1}`)
+  const parts: Parts = Object.fromEntries(
+    names.flatMap((name) => [
+      [name, 'coil'],
+      [`${name} no`, 'contact_no'],
+    ]),
+  )
+  const row = names.slice(1).map((name, i) => `L - ${names[i]} no.1\n${names[i]} no.2 - ${name}.1\n${name}.2 - N`)
+  for (const evaluator of ['solver', 'sheet'] as const) {
+    const sheet = new TestSheet(
+      buildScene({ SB1: 'button_no', ...parts }, `L - SB1.1\nSB1.2 - KA1.1\nKA1.2 - N\n${row.join('\n')}`),
+      evaluator,
+    )
+    expect([sheet.press('SB1'), sheet.isOn('KA20')]).toEqual([true, true])
+  }
+})
+
 test('a relay that cuts its own coil never settles', () => {
   const scene = buildScene({ KA1: 'coil', 'KA1 nc': 'contact_nc' }, 'L - KA1 nc.1\nKA1 nc.2 - KA1.1\nKA1.2 - N')
   expect(simulateScene(scene)).toMatchObject({ stable: false, iterations: 12 })

@@ -8,7 +8,7 @@ import { isSameResult, type LoadResult, type LoadResults } from './load-result.t
 import { evaluateLoad } from './loads.ts'
 import { Net, type NetLine, type NetSymbol } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
-import { answerInTurn, findRivals, NO_RIVALS, RIVALS_LIMIT, type Rivals } from './rivals.ts'
+import { answerInTurn, findRivals, NO_RIVALS, type Rivals, secondLimit } from './rivals.ts'
 import { feedOutputs, startConverters } from './start-converters.ts'
 
 /** A circuit that still changes after so many passes counts as unsettled. */
@@ -81,7 +81,8 @@ export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' |
 /** Lets a circuit run until it settles. Changes nothing that it is given. */
 export function simulateSchema(input: SolverInput, options: SolverOptions = {}): SolverResult {
   const first = settle(input, options, NO_RIVALS, SETTLE_LIMIT)
-  const second = first.result.stable ? first : settle(input, options, findRivals(first.swings), RIVALS_LIMIT)
+  const rivals = findRivals(first.swings)
+  const second = first.result.stable ? first : settle(input, options, rivals, secondLimit(rivals))
   const { result, passes } = second.result.stable ? second : first
   for (const pass of passes) options.onPass?.(pass)
   return result

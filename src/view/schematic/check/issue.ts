@@ -23,7 +23,8 @@ export interface CheckAction {
   label: string
   symbolId?: string
   deviceId?: string
-  /** The device to bind to. */
+  /** The contacts to bind, and the device to bind them to. */
+  contactIds?: string[]
   tagName?: string
   deviceType?: DeviceType
 }

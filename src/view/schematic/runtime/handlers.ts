@@ -114,7 +114,7 @@ export function handlersOf(view: View): Handlers<Commands> {
       renderer.focus(action.symbolId ?? issue.symbolId)
       const { deviceType, tagName } = action
       if (!deviceType || !tagName) throw new Error('缺少绑定目标')
-      bindSelected(renderer, { deviceType, tagName })
+      bindSelected(renderer, { deviceType, tagName }, action.contactIds)
       view.toast(`已绑定到 ${tagName}`)
       return true
     }, '问题所在的符号已不在图纸上'),

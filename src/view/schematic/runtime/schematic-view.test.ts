@@ -60,3 +60,17 @@ test('what the checker found is shown with all that it speaks of', async () => {
   expect(page.editor.selection.symbol?.displayTag).toBe('KM1')
   expect(page.editor.selection.linked.size).toBe(2)
 })
+
+test('who lets the checker bind contacts to the coil that was meant no longer reads of them', async () => {
+  const parts = { KM1: 'coil', 'KM1 main': 'main_contact', 'KA1 no': 'contact_no', 'KA1 nc': 'contact_nc' } as const
+  const page = await openSheet(buildScene(parts, 'L - KM1.1\nKM1.2 - N'))
+  const findings = () => {
+    page.send('schema.check.run', undefined)
+    return page.heard('schema.check.result')[0]!.issues.filter(({ category }) => /^设备/.test(category))
+  }
+  const issue = findings().find(({ title }) => title === 'KA1 与 KM1 编号相同但类型不同')!
+  page.send('schema.check.action', { issue, action: issue.actions.find(({ type }) => type === 'bind_to_device')! })
+  expect(findings()).toEqual([])
+  page.send('history.undo', undefined)
+  expect(findings().map(({ title }) => title)).toContain(issue.title)
+})

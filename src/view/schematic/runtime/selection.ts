@@ -98,6 +98,7 @@ export class Selection {
       this.chosen = ids.size === 0 ? NOTHING : { ...chosen, ids }
     } else if (chosen.kind === 'symbol' && !sheet.symbols.has(chosen.id)) this.chosen = NOTHING
     else if (chosen.kind === 'pin' && !sheet.pinManager.get(chosen.id)) this.chosen = NOTHING
+    if (this.chosen.kind === 'none') this.related = this.relatedLines = new Set()
     this.tell()
   }
 

@@ -103,14 +103,15 @@ function mismatch(
   const [tag, wanted] = [tagOf(device), tagOf(partner)]
   const [own, other] = [DEVICE_TYPES[device.deviceType].label, DEVICE_TYPES[partner.deviceType].label]
   const { deviceId, deviceType } = partner
-  const canBind = contact.symbolRole === 'no' || contact.symbolRole === 'nc'
+  const canBind = contact.symbolRole !== 'main'
+  const contacts = canBind ? members.get(device)! : []
   return {
     severity: 'warning',
     category: '设备关联',
     title: `${tag} 与 ${wanted} 编号相同但类型不同`,
     detail: `图中已有 ${wanted} ${other}线圈，但当前触点归属为 ${tag}（${own}）。如果它应随 ${wanted} 动作，当前不会联动。`,
     suggestedAction: canBind
-      ? `将该触点编号改为 ${wanted}，或确认 ${tag} 是独立设备并补上对应线圈。`
+      ? `将${contacts.length > 1 ? ` ${tag} 的所有` : '该'}触点编号改为 ${wanted}，或确认 ${tag} 是独立设备并补上对应线圈。`
       : `主触头属于接触器：将线圈 ${wanted} 的编号改为 ${tag}，或给 ${tag} 补上线圈。`,
     deviceId: device.deviceId,
     symbolId: contact.id,
@@ -122,6 +123,7 @@ function mismatch(
           type: 'bind_to_device',
           label: `绑定到 ${wanted}`,
           symbolId: contact.id,
+          contactIds: contacts.map(({ id }) => id),
           deviceId,
           tagName: wanted,
           deviceType,
@@ -187,7 +189,8 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
       suggestedAction: '添加线圈并使用编号 {tag}，或把这些触点改绑到已有线圈设备。',
     },
     {
-      holds: ({ main }) => !main,
+      // Contacts whose coil has become a relay's have nothing to do with main contacts any more.
+      holds: ({ coil, main }) => coil && !main,
       severity: always('warning'),
       title: '缺少主触头',
       detail: 'KM 接触器通常需要关联主触头；如果这里只需要控制辅助触点，建议改用 KA 中间继电器编号。',

@@ -67,18 +67,22 @@ const devicesOf = ({ deviceRegistry }: Sheet, { symbolType }: SchemaSymbol): Bin
     })
     .sort((a, b) => a.deviceType.localeCompare(b.deviceType) || a.tagName.localeCompare(b.tagName))
 
-/** Makes the chosen contact part of a device. Says whether it was another one. */
+/** Makes the chosen contact part of a device, or all of these. Says whether any was part of another one. */
 export function bindSelected(
-  { selection: { symbol }, sheet, edits }: Desk,
+  { selection, sheet, edits }: Desk,
   { tagName, deviceType }: BindResult,
+  contactIds: readonly string[] = selection.symbol ? [selection.symbol.id] : [],
 ): boolean {
-  if (!symbol) return false
-  if (!isContact(symbol.symbolType) || !deviceTypesOf(symbol.symbolType).includes(deviceType))
+  const symbols = contactIds.flatMap((id) => sheet.symbols.get(id) ?? [])
+  if (symbols.some(({ symbolType }) => !isContact(symbolType) || !deviceTypesOf(symbolType).includes(deviceType)))
     throw new Error('当前符号不支持手动绑定设备')
   const parsed = parseTag(tagName)
   if (!parsed.tagName) throw new Error('编号不能为空')
-  if (sheet.deviceRegistry.findByTag(deviceType, tagName)?.deviceId === symbol.deviceId && symbol.deviceId) return false
-  return edits.edit('schema.selection.bind', () =>
-    bind(sheet, symbol, sheet.deviceRegistry.resolveDevice(deviceType, parsed.tagName).device, parsed.displayTag),
-  )
+  const known = sheet.deviceRegistry.findByTag(deviceType, tagName)?.deviceId
+  const strangers = symbols.filter(({ deviceId }) => !deviceId || deviceId !== known)
+  if (strangers.length === 0) return false
+  return edits.edit('schema.selection.bind', () => {
+    const { device } = sheet.deviceRegistry.resolveDevice(deviceType, parsed.tagName)
+    for (const symbol of strangers) bind(sheet, symbol, device, parsed.displayTag)
+  })
 }

@@ -91,6 +91,30 @@ test('a field is trained, goes on on another device, and the book of wrong answe
   await tablet.getByText('恭喜您，暂无错题！').waitFor()
 })
 
+test('choosing and then pressing "next", as in the real exam, skips nothing; handing in tells what is open', async () => {
+  const page = await openExamTab('13800000063')
+  await page.clock.install()
+  await press(page, '模拟考试')
+  await press(page, '开始考试')
+  await number(page, '1/100')
+  await page.clock.pauseAt(Date.now() + 5000)
+  for (const [place, pause] of [100, 500, 1000, 2000].entries()) {
+    await number(page, `${place + 1}/100`)
+    await answer(page)
+    await page.clock.runFor(pause)
+    await press(page, '下一题')
+  }
+  await number(page, '5/100')
+  await press(page, '下一题')
+  await number(page, '6/100')
+  await page.clock.resume()
+  await press(page, '提前交卷')
+  await page.getByText('还有 96 题未答').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  await number(page, '5/100')
+  await page.close()
+})
+
 test('a mock exam is not left by mistake, outlives the app, is handed in again after a broken line, and counts once', {
   timeout: 60_000,
 }, async () => {

@@ -4,6 +4,7 @@ import '#kit/theme.css'
 import { createApp } from 'vue'
 import { ensureAccountActive } from '#common/accounts/account-gate.ts'
 import { readLogin } from '#common/accounts/login-record.ts'
+import { keepSendingAnswers } from '#common/answer-book.ts'
 import { requirePhoneBinding } from '#common/build-settings.ts'
 import { UserStore } from '#common/user.ts'
 import { configureCloud } from '#kit/cloud.ts'
@@ -34,3 +35,4 @@ await storageReady
 if (requirePhoneBinding && UserStore.isSignedIn() && !readLogin()?.phoneNumber) await UserStore.logout()
 new AppObject({ ...UserStore, ensureAccountActive }).launch()
 startOffline()
+keepSendingAnswers()

@@ -1,5 +1,6 @@
 /** A phone may end an app that lies in the background; the exam under way outlives it on the device. */
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
+import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import type { Answer, Question } from './question.ts'
 
@@ -14,14 +15,21 @@ export interface RunningExam {
   left: number
 }
 
-export const keepExam = (exam: RunningExam) =>
-  void storage.set(KL_TEST_EXAM, { ...exam, owner: getCurrentUserId(), keptAt: Date.now() })
+/** `owner` is whose exam it is, whoever is signed in by now. */
+export const keepExam = (owner: string, exam: RunningExam) =>
+  void storage.set(ownPlace(KL_TEST_EXAM, owner), { ...exam, owner, keptAt: Date.now() })
 
-export const forgetExam = () => void storage.remove(KL_TEST_EXAM)
+export function forgetExam(owner: string) {
+  storage.remove(ownPlace(KL_TEST_EXAM, owner))
+  if (keptIn(KL_TEST_EXAM)?.owner === owner) storage.remove(KL_TEST_EXAM)
+}
+
+const keptIn = (place: string) => storage.get(place) as (RunningExam & { owner: string; keptAt: number }) | null
 
 /** Null when there is none of this user. Its time has gone on meanwhile. */
 export function readKeptExam(): RunningExam | null {
-  const kept = storage.get(KL_TEST_EXAM) as (RunningExam & { owner: string; keptAt: number }) | null
+  // Accounts once shared a place.
+  const kept = keptIn(ownPlace(KL_TEST_EXAM)) ?? keptIn(KL_TEST_EXAM)
   if (kept?.owner !== getCurrentUserId()) return null
   const left = Math.max(0, Math.round(kept.left - (Date.now() - kept.keptAt) / 1000))
   return { ...kept, left }

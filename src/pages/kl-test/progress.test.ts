@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { writeLogin } from '#common/accounts/login-record.ts'
 import { storage } from '#kit/storage.ts'
-import { readProgress, saveProgress, syncProgress } from './progress.ts'
+import { placeToGoOn, readProgress, saveProgress, syncProgress } from './progress.ts'
 
 /** The cloud's own record of each list, and what happens while it is being written. */
 const cloud = { places: new Map<string, number>(), refuses: false, meanwhile: () => {} }
@@ -66,4 +66,29 @@ test('the next account on the device starts with its own', async () => {
   cloud.places.clear()
   await syncProgress()
   expect([places(), cloud.places.size]).toEqual([{}, 0])
+})
+
+test('a list that was gone through begins anew and keeps its progress; another device takes its last place for that', async () => {
+  saveProgress('law', 21)
+  expect(placeToGoOn('law', 22)).toBe(21)
+  saveProgress('law', 22)
+  expect(placeToGoOn('law', 22)).toBe(22)
+  saveProgress('law', 22, true)
+  await syncProgress()
+  expect([placeToGoOn('law'), places().law]).toEqual([1, 22])
+  storage.remove('own:ann:KL_TEST_PROGRESS')
+  await syncProgress()
+  expect([placeToGoOn('law', 23), placeToGoOn('law', 22)]).toEqual([22, 1])
+})
+
+test('whoever shares the tablet neither sees nor writes over a place that was not sent yet', async () => {
+  cloud.refuses = true
+  saveProgress('all', 12)
+  signIn('ben')
+  expect(places()).toEqual({})
+  saveProgress('all', 3)
+  signIn('ann')
+  cloud.refuses = false
+  await syncProgress()
+  expect(cloud.places.get('all')).toBe(12)
 })

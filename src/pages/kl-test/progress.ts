@@ -4,6 +4,7 @@
  */
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import type { Progress } from '#records/exam.ts'
 
@@ -12,22 +13,33 @@ const KL_TEST_PROGRESS = 'KL_TEST_PROGRESS'
 interface ProgressEntry {
   /** The last question's place in its list, from 1. */
   sortNo: number
+  /** The last question was answered, or read: the next opening begins at the first. Unknown of other devices. */
+  isThrough?: boolean
   /** The cloud has it. */
   synced: boolean
   timestamp: number
 }
 type ProgressMap = Record<string, ProgressEntry>
 
-/** Empty when it is another account's. */
+/** Accounts once shared a place; what lies there may be another one's. */
 export function readProgress(): ProgressMap {
-  const kept = storage.get(KL_TEST_PROGRESS) as { owner: string; entries: ProgressMap } | null
+  const kept = (storage.get(ownPlace(KL_TEST_PROGRESS)) ?? storage.get(KL_TEST_PROGRESS)) as {
+    owner: string
+    entries: ProgressMap
+  } | null
   return kept?.owner === getCurrentUserId() ? kept.entries : {}
 }
 const writeProgress = (entries: ProgressMap) =>
-  void storage.set(KL_TEST_PROGRESS, { owner: getCurrentUserId(), entries })
+  void storage.set(ownPlace(KL_TEST_PROGRESS), { owner: getCurrentUserId(), entries })
 
-export function saveProgress(list: string, sortNo: number) {
-  writeProgress({ ...readProgress(), [list]: { sortNo, synced: false, timestamp: Date.now() } })
+export function saveProgress(list: string, sortNo: number, isThrough = false) {
+  writeProgress({ ...readProgress(), [list]: { sortNo, isThrough, synced: false, timestamp: Date.now() } })
+}
+
+/** Where a list goes on; `length` is how many questions it has, once that is known. */
+export function placeToGoOn(list: string, length = Number.POSITIVE_INFINITY): number {
+  const entry = readProgress()[list]
+  return !entry || (entry.isThrough ?? entry.sortNo >= length) ? 1 : entry.sortNo
 }
 
 let syncing: Promise<void> = Promise.resolve()
@@ -74,6 +86,7 @@ function markSynced(list: string, sent: ProgressEntry) {
 function adopt(records: Progress[]) {
   const entries = readProgress()
   for (const { category_id: list, question_sort_no: sortNo } of records)
-    if (entries[list]?.synced !== false) entries[list] = { sortNo, synced: true, timestamp: Date.now() }
+    if (entries[list]?.synced !== false && entries[list]?.sortNo !== sortNo)
+      entries[list] = { sortNo, synced: true, timestamp: Date.now() }
   if (records.length) writeProgress(entries)
 }

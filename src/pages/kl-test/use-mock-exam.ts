@@ -1,9 +1,10 @@
 import { computed, onScopeDispose, ref, shallowReactive, shallowRef } from 'vue'
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, goBack, onPageBack, onPageLoad, replacePage, usePage } from '#kit/pages.ts'
+import { buildQueryUrl, goBack, onPageBack, onPageLoad, onPageShow, replacePage, usePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import { useCountdown } from './countdown.ts'
 import { forgetExam, keepExam, type RunningExam, readKeptExam } from './kept-exam.ts'
@@ -13,6 +14,8 @@ import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } fro
 const EXAM_SECONDS = 5400
 /** The answer is seen before the next question comes. */
 const ADVANCE_MS = 300
+/** Who chooses and then presses "next", as in the real exam, means the move that has just been made. */
+const SAME_MOVE_MS = 2000
 const GO_ON = {
   title: '提示',
   content: '上次考试还未交卷，是否继续？',
@@ -35,10 +38,21 @@ export function useMockExam() {
   /** The clock stands still while the user is asked something. */
   let asking = false
   let advance: ReturnType<typeof setTimeout> | undefined
+  /** When the next question came by itself, until "next" was pressed. */
+  let movedAt = 0
+  /** Whose exam it is. */
+  let owner = ''
 
   onPageLoad(open)
   onScopeDispose(() => clearTimeout(advance))
   guardUnsavedWork(() => paper.value.length > 0)
+  // Another device has signed them out, and somebody else has signed in over it: it stays theirs.
+  onPageShow(() => {
+    if (!paper.value.length || [owner, ''].includes(getCurrentUserId())) return
+    paper.value = []
+    clock.stop()
+    goBack()
+  })
   onPageBack(() => {
     if (!paper.value.length) return false
     void ask(leave)
@@ -46,6 +60,7 @@ export function useMockExam() {
   })
 
   async function open() {
+    owner = getCurrentUserId()
     const kept = readKeptExam()
     if (kept && (await showModal(GO_ON))) return isOpen() && goOn(kept)
     failed.value = false
@@ -62,29 +77,48 @@ export function useMockExam() {
     keep()
   }
 
-  const keep = () => keepExam({ paper: paper.value, answers: [...answers], started, left: left.value })
+  const keep = () => keepExam(owner, { paper: paper.value, answers: [...answers], started, left: left.value })
 
   /** At the first question without an answer. */
   function goOn(kept: RunningExam) {
     for (const [id, value] of kept.answers) answers.set(id, value)
     ;({ started, left: left.value, paper: paper.value } = kept)
-    const open = paper.value.findIndex(({ id }) => !answers.has(id))
-    index.value = open < 0 ? paper.value.length - 1 : open
+    index.value = paper.value.length - 1
+    showFirstOpen()
     clock.start()
+  }
+
+  const openQuestions = () => paper.value.filter(({ id }) => !answers.has(id))
+  function showFirstOpen() {
+    const [first] = openQuestions()
+    if (first) show(paper.value.indexOf(first))
   }
 
   function show(at: number) {
     clearTimeout(advance)
+    movedAt = 0
     index.value = at
   }
   const previous = () => (index.value > 0 ? show(index.value - 1) : toast('已经是第一题了'))
-  const next = () => (index.value + 1 < paper.value.length ? show(index.value + 1) : handIn())
+  const goToNext = () => (index.value + 1 < paper.value.length ? show(index.value + 1) : handIn())
+
+  function next() {
+    const isSameMove = Date.now() - movedAt < SAME_MOVE_MS
+    movedAt = 0
+    if (!isSameMove) goToNext()
+  }
 
   function answer(value: Answer) {
     const isFirst = chosen.value === undefined
+    movedAt = 0
     answers.set(question.value!.id, value)
     keep()
-    if (isFirst) advance = setTimeout(next, ADVANCE_MS)
+    if (!isFirst) return
+    const answered = index.value
+    advance = setTimeout(() => {
+      goToNext()
+      if (index.value !== answered) movedAt = Date.now()
+    }, ADVANCE_MS)
   }
 
   /** `work` answers true when the exam is over. */
@@ -102,13 +136,19 @@ export function useMockExam() {
     const question = { title: '提示', content: '考试还未交卷，是否放弃本次考试？' }
     const leaves = await showModal({ ...question, confirmText: '放弃并退出', confirmColor: 'var(--red)' })
     if (!leaves) return false
-    forgetExam()
+    forgetExam(owner)
     goBack()
     return true
   }
 
   function handIn() {
-    return ask(async () => (await showModal({ title: '考试结束', content: '确认交卷吗？' })) && (await send()))
+    return ask(async () => {
+      const open = openQuestions().length
+      const content = `确认交卷吗？${open ? `还有 ${open} 题未答` : ''}`
+      if (await showModal({ title: '考试结束', content })) return send()
+      showFirstOpen()
+      return false
+    })
   }
 
   async function send(): Promise<boolean> {
@@ -121,7 +161,7 @@ export function useMockExam() {
       toast(resultMessageOr(reply, '提交失败，请重试'))
       return false
     }
-    forgetExam()
+    forgetExam(owner)
     const { user_score: score, correct_question_num: correct, wrong_question_num: incorrect } = record
     const counts = { score, correct, incorrect, unfinished: record.unfinished_question_num }
     replacePage(buildQueryUrl('/pages/kl-test/exam-result', counts))

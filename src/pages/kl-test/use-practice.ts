@@ -1,10 +1,10 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import { CloudSession } from '#common/cloud-session.ts'
+import { noteAnswer, sendAnswers } from '#common/answer-book.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { goBack, onPageHide, onPageLoad, type Query, usePage } from '#kit/pages.ts'
 import { LEAN_LIST, PRONE_LIST } from '#records/exam.ts'
-import { progressReady, readProgress, saveProgress, syncProgress } from './progress.ts'
+import { placeToGoOn, progressReady, saveProgress, syncProgress } from './progress.ts'
 import type { Answer, Question } from './question.ts'
 import { PAGE_SIZE, questionList } from './question-list.ts'
 
@@ -58,11 +58,19 @@ export function usePractice() {
     failed.value = false
     const hideLoading = showLoading('加载中...', { masked: false })
     if (key) await progressReady()
-    const place = (key && readProgress()[key]?.sortNo) || 1
-    const answered = await list.open(Math.ceil(place / PAGE_SIZE)).finally(hideLoading)
+    // What was answered without a network belongs into the list.
+    if (isError) await sendAnswers()
+    let place = key ? placeToGoOn(key) : 1
+    let answered = await list.open(Math.ceil(place / PAGE_SIZE))
+    if (answered && key && placeToGoOn(key, list.total) < place) {
+      place = 1
+      answered = await list.open(1)
+    }
+    hideLoading()
     if (!isOpen()) return
     failed.value = !answered
     question.value = list.questions.findLast(({ sort }) => sort <= place) ?? list.questions[0]
+    noteEnd()
     if (!answered || list.questions.length) return
     await showModal({ title: '提示', content: nothing, cancelText: null })
     if (isOpen()) goBack()
@@ -71,6 +79,13 @@ export function usePractice() {
   function show(to: Question) {
     question.value = to
     if (key) saveProgress(key, to.sort)
+    noteEnd()
+  }
+
+  /** Whoever has answered the last question, or read its answer, is through. */
+  function noteEnd() {
+    const isLast = question.value && !beside(1) && !list.hasMore
+    if (key && isLast && checked.value) saveProgress(key, question.value!.sort, true)
   }
 
   /** At the ends of what is loaded. False when it failed, or the user has gone on elsewhere meanwhile. */
@@ -104,13 +119,16 @@ export function usePractice() {
     if (checked.value || !question.value) return
     const { id, answer: right } = question.value
     answers.set(id, value)
-    if (isError && value === right) CloudSession.call('klTest', 'removeErrorQuestion', { id })
-    if (!isError && value !== right) CloudSession.call('klTest', 'addErrorQuestion', { id })
+    // Each list only adds to the book or takes out of it.
+    const isWrong = value !== right
+    if (isWrong !== isError) noteAnswer(id, isWrong)
+    noteEnd()
   }
 
   function switchMode(to: PracticeMode) {
     mode.value = to
     page.title = MODE_TITLES[to]
+    noteEnd()
   }
 
   const atStart = computed(() => question.value === list.questions[0] && !list.hasBefore)

@@ -1,3 +1,4 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
@@ -53,6 +54,8 @@ export class CheckContext {
   readonly sheet: CheckSheet
   /** The pins at the other ends of a pin's lines. */
   private readonly ends = new Map<string, string[]>()
+  /** Pins that wires alone join. */
+  private readonly conductors = disjointSets<string>()
   /** What converters would feed if they were switched on. Found when somebody asks. */
   private derived: Map<string, PowerKind> | undefined
   /** By symbol, then by pin. */
@@ -64,6 +67,7 @@ export class CheckContext {
     this.symbols = [...sheet.symbols.values()]
     this.devices = sheet.deviceRegistry.getAll()
     for (const { startPinId, endPinId } of sheet.lineManager.getAll()) {
+      this.conductors.join(startPinId, endPinId)
       this.join(startPinId, endPinId)
       this.join(endPinId, startPinId)
     }
@@ -184,7 +188,9 @@ export class CheckContext {
     const start = symbol.pinList[pin]?.id
     if (start === undefined) return []
     const derived = this.derived ?? this.deriveOutputs()
-    const key = `${start}${throughLamps ? '*' : ''}`
+    // Where nothing but wires leads on, all terminals of a conductor have the same answer.
+    const isEnd = !throughLamps && this.linksAt(symbol, pin).length === 0 && !isOutput({ symbol, pin })
+    const key = isEnd ? this.conductors.find(start) : `${start}${throughLamps ? '*' : '.'}`
     const known = this.reached.get(key)
     if (known) return known
     // A chain of selector switches has more positions than anybody can wait for: then they count as one, which at

@@ -118,8 +118,13 @@ function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<F
 /** A lamp with both wires that stays dark in every position of the switches. */
 function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
   if (symbol.loadResult?.lit || context.wiredPins(symbol).length < 2) return
-  const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, true)) as [Reach[], Reach[]]
-  if (findReachableSupplyPair(a, b, (one, other) => liveKind(one, other) !== null)) return
+  const reach = (throughLamps: boolean) =>
+    [0, 1].map((pin) => context.reachablePowers(symbol, pin, throughLamps)) as [Reach[], Reach[]]
+  const works = ([a, b]: [Reach[], Reach[]]) =>
+    findReachableSupplyPair(a, b, (one, other) => liveKind(one, other) !== null)
+  if (works(reach(false))) return
+  const [a, b] = reach(true)
+  if (works([a, b])) return
   const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
   yield about(symbol, '接线完整性', {
     severity: 'warning',

@@ -37,7 +37,7 @@ const moulded = (poles: 3 | 4, { purpose, switches, loads, wiring, fault, cautio
   purpose,
   principle: `${switches}${TRIPPING}脱扣后手柄停在中间位置。`,
   terminals: terminals(poles, loads),
-  wiring: `${wiring}在面板上点一下合闸，再点一下分闸；面板上的塑壳断路器不会自动跳闸，练习短路保护请用空气开关。`,
+  wiring: `${wiring}在面板上点一下合闸，再点一下分闸；面板上的塑壳断路器不会自动跳闸，短路的导线会用橙色标出，直到改好；练习短路保护请用空气开关。`,
   faults: ['手柄在中间合不上：已经脱扣，先扳到“分”再合。', '接线端变色发热：螺钉松动，停电后紧固。', fault],
   cautions: [caution, RESET_ONCE, '垂直安装，电源接上端；额定电流不能大于导线的允许载流量。'],
 })

@@ -53,7 +53,7 @@ QF 的相线要从 2 端取。接在 1 端上，灯照样亮，电流却没有�
     ['SA', 'PJ on, EL on'],
     ['QF', 'PJ off, EL off'],
   ],
-  mistake: ['PJ.2 QF.1', 'PJ.1 QF.1', [['QF, SA', 'EL on']]],
+  mistake: ['PJ.2 QF.1', 'PJ.1 QF.1', [['QF, SA', 'PJ off, EL on']]],
   film: {
     wiring: {
       'L PJ.1': '电能表 1 进 2 出：电流线圈串在相线里，才能计量',

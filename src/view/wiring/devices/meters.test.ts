@@ -25,6 +25,7 @@ const TYPES: Readonly<Record<string, DeviceType>> = {
   KA: 'IntermediateRelayDc14Sprite',
   M: 'ThreePhaseMotorSprite',
   M6: 'AsyncMotorSprite',
+  A: 'Plc3umrSprite',
 }
 
 /** "L PA.1, PA.2 EL.1": only the devices that it names stand on the panel, the last one first if wanted. */
@@ -229,6 +230,13 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'PV v0',
   ],
   ['with one end loose', 'L PV.1, PV.2 S1.L', '', 'PV v0'],
+  [
+    'across a button at a PLC input',
+    'L A.L, N A.N, A.0V A.S/S, A.24V S1.L, S1.L1 A.X0, PV.1 S1.L, PV.2 S1.L1',
+    'S1',
+    'PV v24',
+    'PV v0',
+  ],
 ]
 test.each(circuits)('%s', (_what, wiring, taps, before, after = before) => {
   for (const isTurned of [false, true]) {
@@ -243,4 +251,18 @@ test.each(circuits)('%s', (_what, wiring, taps, before, after = before) => {
     shown.push(look(after))
     expect(shown, isTurned ? 'placed the other way round' : '').toEqual([before, after])
   }
+})
+
+test('meters before and behind a drive follow its motor', () => {
+  const panel = testPanel({
+    ...{ PA: 'AmmeterSprite', PA2: 'AmmeterSprite', PJ: 'SpemDcSprite' },
+    ...{ VF: 'VFDSprite', M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite' },
+  })
+    .wire('L1', 'PJ.A进', 'L2', 'PJ.B进', 'L3', 'PJ.C进', 'N', 'PJ.N', 'VF.BRK+', 'R.1', 'VF.BRK-', 'R.2')
+    .wire('PJ.A出', 'PA.1', 'PA.2', 'VF.U1', 'PJ.B出', 'VF.V1', 'PJ.C出', 'VF.W1')
+    .wire('VF.U2', 'PA2.1', 'PA2.2', 'M.U', 'VF.V2', 'M.V', 'VF.W2', 'M.W')
+    .wait(300)
+  expect(panel.states('VF', 'M', 'PA', 'PA2', 'PJ')).toEqual(['stop', 'stop', 'off', 'off', 'off'])
+  panel.tap('VF', 'start').wait(300).press('VF', 'up').wait(2000).release('VF', 'up').wait(300)
+  expect(panel.states('VF', 'M', 'PA', 'PA2', 'PJ')).toEqual(['run', 'forward', 'on', 'on', 'on'])
 })

@@ -256,20 +256,9 @@ export class Sprite implements CircuitDevice {
     return !this.record.resistsDc
   }
 
-  get loads(): PinPair[] {
-    return (this.record.loads ?? []).map(this.pair)
-  }
-
-  get coils(): PinPair[] {
-    return (this.record.measures ?? []).map(this.pair)
-  }
-
-  get induces(): PinPair | null {
-    const { induces } = this.record
-    return induces ? this.pair(induces) : null
-  }
-
-  private readonly pair = ([one, other]: NumberPair): PinPair => [this.pin(one), this.pin(other)]
+  loads: readonly PinPair[] = []
+  coils: readonly PinPair[] = []
+  induces: PinPair | null = null
 
   // ---- What a device can do ----------------------------------------------------------------------------------------
 
@@ -482,6 +471,11 @@ export class Sprite implements CircuitDevice {
       const settings = { text: mark ?? label, extendWidth, ...wire, ...this.savedPins[at] }
       this.pins.push(pins.newPin(this, at + 1, { x, y }, settings))
     }
+    const pair = ([one, other]: NumberPair): PinPair => [this.pin(one), this.pin(other)]
+    const { loads = [], measures = [], induces } = this.record
+    this.loads = loads.map(pair)
+    this.coils = measures.map(pair)
+    this.induces = induces ? pair(induces) : null
     if (circuit.FreezeSprite) this.freeze()
     this.onPlaced()
     this.showAlias()

@@ -42,8 +42,7 @@ class GlowStarter extends Sprite {
 class InstrumentTransformer extends Sprite {
   /** An open secondary side is deadly: its voltage rises without a limit. */
   override onLoadsSettled(readings: Readings) {
-    const isOpen =
-      readings.through(this.coils[0]!).some(({ isFlowing }) => isFlowing) && !readings.areJoined(this.induces!)
+    const isOpen = readings.isFlowing(this.coils[0]!) && !readings.areJoined(this.induces!)
     if (isOpen) this.say('open')
     else this.hideMsg()
   }

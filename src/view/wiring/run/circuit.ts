@@ -286,7 +286,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     }
     if (leaking && !this.coordinator.willRepeat()) this.requestToast({ icon: 'error', title: '漏电' })
     if (!this.coordinator.willRepeat()) {
-      const readings = new Readings(this.pins, this.lines, [...this.sprites])
+      const readings = new Readings(this.lines)
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)

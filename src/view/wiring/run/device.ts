@@ -25,6 +25,7 @@ export type PinPair = readonly [Pin, Pin]
 
 /** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */
 export interface CircuitDevice extends PinOwner, Obstacle {
+  readonly pins: readonly Pin[]
   readonly protection: Protection | null
   /** Of a transformer that is fed. */
   readonly winding: Winding | null

@@ -1,7 +1,5 @@
-import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { CircuitDevice, PinPair } from './device.ts'
 import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from './load-network.ts'
@@ -14,18 +12,13 @@ export interface Draw {
   readonly isFlowing: boolean
 }
 
-/** A coil joins two nets. */
-interface Joint {
-  readonly coil: PinPair
-  readonly nets: readonly [Pin, Pin]
-}
-
 /** Volts in a system that shares no conductor with others. */
 interface Level {
   readonly system: 'mains' | 'dc' | 'transformer'
   readonly volts: Vector
 }
 
+const { none, neutral, earth } = POTENTIAL
 const PHASE_VOLTS = 220
 /** What a control transformer's voltage classes stand for. */
 const TRANSFORMER_VOLTS: ReadonlyMap<number, number> = new Map([
@@ -35,78 +28,63 @@ const TRANSFORMER_VOLTS: ReadonlyMap<number, number> = new Map([
   [500, 127],
 ])
 
-/** The net of a pin is known by one of its pins, whose `net` is itself. */
-function netOf(pin: Pin): Pin {
-  let at = pin
-  while (at.net !== at) {
-    at.net = at.net.net
-    at = at.net
-  }
-  return at
+const deviceOf = (pin: Pin) => pin.owner as CircuitDevice | null
+
+const isSupply = (pin: Pin) => {
+  if (pin.isOrigin || pin.wireDcSourceId) return true
+  const winding = deviceOf(pin)?.winding
+  return winding ? winding.taps.includes(pin) || winding.end === pin : false
 }
 
-const join = (one: Pin, other: Pin) => {
-  netOf(other).net = netOf(one)
-}
+/** A supply holds it at its potential: it hangs on no load. */
+const isHeld = ({ pinType, isBehindLoad }: Pin) => pinType !== none && !isBehindLoad
+const isOnMains = (pin: Pin) => isHeld(pin) && (MAINS_VOLTAGES.has(pin.pinType) || pin.pinType === earth)
 
 /**
  * What meters find in a circuit in which all devices have settled. No currents are computed: one flows through a coil
- * that alone joins a working load to its supply. A net is all that hangs together over wires and closed contacts,
- * without coils. Panels without meters never ask, and pay for nothing.
+ * that alone joins a working load to its supply. Panels without meters never ask; for the others it looks no further
+ * around a meter than it must.
  */
 export class Readings {
-  private readonly pins: PinManager
   private readonly lines: LineManager
-  private readonly devices: readonly CircuitDevice[]
-  private joints: readonly Joint[] | null = null
-  private fed: ReadonlySet<Pin> = new Set()
-  private drawn: readonly Draw[] | null = null
-  private held: ReadonlyMap<Pin, Pin> | null = null
-  private links: readonly (readonly [Pin, Pin])[] = []
+  private readonly joints = new Map<CircuitDevice, ReadonlyMap<Pin, ReadonlySet<Pin>>>()
+  /** By a coil's first pin. */
+  private readonly flowing = new Map<Pin, boolean>()
 
-  constructor(pins: PinManager, lines: LineManager, devices: readonly CircuitDevice[]) {
-    this.pins = pins
+  constructor(lines: LineManager) {
     this.lines = lines
-    this.devices = devices
   }
 
-  private findNets(): readonly Joint[] {
-    if (this.joints) return this.joints
-    const coils = this.devices.flatMap((device) => device.coils)
-    const isCoil = (pin: Pin, next: Pin) => coils.some((coil) => coil.includes(pin) && coil.includes(next))
-    for (const pin of this.pins.pinList) pin.net = pin
-    for (const { start, end } of this.lines.lineMap.values()) join(start, end)
-    for (const pin of this.pins.pinList)
-      for (const next of pin.getNeighbor()) if (carriesShort(pin, next) && !isCoil(pin, next)) join(pin, next)
-    const supplies: Pin[] = this.devices.flatMap(({ winding }) => (winding ? [...winding.taps, winding.end] : []))
-    for (const pin of this.pins.pinList) if (pin.isOrigin || pin.wireDcSourceId) supplies.push(pin)
-    this.fed = new Set(supplies.map(netOf))
-    this.joints = coils.map((coil) => ({ coil, nets: [netOf(coil[0]), netOf(coil[1])] }))
-    return this.joints
-  }
-
-  private get draws(): readonly Draw[] {
-    if (this.drawn) return this.drawn
-    this.drawn = this.devices.flatMap((device) =>
-      device.loads.flatMap((ends) => (device.draws(...ends) ? [{ ends, isInduced: false, isFlowing: true }] : [])),
-    )
-    // A current transformer follows what flows on the mains, never another one.
-    const induced = this.devices.flatMap(({ coils, induces }) =>
-      induces ? [{ ends: induces, isInduced: true, isFlowing: this.through(coils[0]!).length > 0 }] : [],
-    )
-    this.drawn = [...this.drawn, ...induced]
-    return this.drawn
-  }
-
-  /** The nets that coils join to this one, this one included; all coils but the one. */
-  private around(net: Pin, except?: Joint): ReadonlySet<Pin> {
-    const reached = new Set([net])
-    for (const at of reached)
-      for (const joint of this.findNets()) {
-        const [one, other] = joint.nets
-        if (joint !== except && (one === at || other === at)) reached.add(one === at ? other : one)
+  /** Closed contacts and coils at this pin. Current passes them both ways, also where supplies don't. */
+  private joined(pin: Pin): Iterable<Pin> {
+    const device = deviceOf(pin)
+    if (!device) return []
+    let joints = this.joints.get(device)
+    if (!joints) {
+      const found = new Map(device.pins.map((pin) => [pin, new Set<Pin>()]))
+      const join = (one: Pin, other: Pin) => {
+        found.get(one)!.add(other)
+        found.get(other)!.add(one)
       }
-    return reached
+      for (const pin of device.pins) for (const next of pin.getNeighbor()) if (carriesShort(pin, next)) join(pin, next)
+      for (const coil of device.coils) join(...coil)
+      joints = found
+      this.joints.set(device, joints)
+    }
+    return joints.get(pin)!
+  }
+
+  /** All that hangs together with a pin over wires, closed contacts and coils but one. */
+  private *walk(start: Pin, without?: PinPair): Generator<Pin, undefined> {
+    const reached = new Set([start])
+    for (const pin of reached) {
+      yield pin
+      for (const id of pin.lines) {
+        const far = this.lines.getShape(id)?.far(pin)
+        if (far) reached.add(far)
+      }
+      for (const next of this.joined(pin)) if (!without?.includes(pin) || !without.includes(next)) reached.add(next)
+    }
   }
 
   /**
@@ -114,41 +92,69 @@ export class Readings {
    * side of the coil's first pin.
    */
   through(coil: PinPair): readonly Draw[] {
-    const joint = this.findNets().find((joint) => joint.coil[0] === coil[0])!
-    const [near, far] = joint.nets.map((net) => this.around(net, joint)) as [ReadonlySet<Pin>, ReadonlySet<Pin>]
-    if (near.has(joint.nets[1])) return []
-    const [first, second] = [near, far].flatMap((side) => {
-      if ([...side].some((net) => this.fed.has(net))) return []
-      return [this.draws.filter(({ ends: [one, other] }) => side.has(netOf(one)) !== side.has(netOf(other)))]
-    })
+    const sides = coil.map((pin) => ({
+      walk: this.walk(pin, coil),
+      pins: new Set<Pin>(),
+      isFed: false,
+      isWhole: false,
+    }))
+    const [near, far] = sides as [(typeof sides)[0], (typeof sides)[0]]
+    const isSettled = () => (near.isFed || near.isWhole) && (far.isFed || far.isWhole)
+    // Both sides in turn: of a supply's side, which may be most of the panel, little is seen before the other one ends.
+    while (!isSettled()) {
+      for (const side of sides) {
+        if (side.isFed || side.isWhole) continue
+        const pin = side.walk.next().value
+        if (!pin) side.isWhole = true
+        else if (pin === coil[side === near ? 1 : 0]) return []
+        else if (isSupply(pin)) side.isFed = true
+        else side.pins.add(pin)
+      }
+      if (coil.some(isOnMains)) {
+        if (near.isWhole) far.isFed = !far.isWhole
+        else if (far.isWhole) near.isFed = true
+      }
+    }
+    const [first, second] = sides.filter(({ isFed }) => !isFed).map(({ pins }) => this.drawsAcross(pins))
     // Between two loads in series no supply holds either side.
     if (!first?.length || second?.length === 0) return []
-    return first.map((draw) => {
-      const [one, other] = draw.ends
-      return near.has(netOf(one)) ? draw : { ...draw, ends: [other, one] }
-    })
+    return near.isFed ? first.map((draw) => ({ ...draw, ends: [draw.ends[1], draw.ends[0]] })) : first
+  }
+
+  /** What draws current between one of these pins and another one. */
+  private drawsAcross(pins: ReadonlySet<Pin>): Draw[] {
+    const draws: Draw[] = []
+    for (const pin of pins) {
+      const device = deviceOf(pin)
+      if (!device) continue
+      for (const load of device.loads) {
+        const far = farEnd(load, pin)
+        if (far && !pins.has(far) && device.draws(...load))
+          draws.push({ ends: [pin, far], isInduced: false, isFlowing: true })
+      }
+      const far = device.induces && farEnd(device.induces, pin)
+      if (far && !pins.has(far))
+        draws.push({ ends: [pin, far], isInduced: true, isFlowing: this.isFlowing(device.coils[0]!) })
+    }
+    return draws
+  }
+
+  /** Whether current flows through the coil. */
+  isFlowing(coil: PinPair): boolean {
+    const [key] = coil
+    const known = this.flowing.get(key)
+    if (known !== undefined) return known
+    // A transformer that hangs on itself ends here.
+    this.flowing.set(key, false)
+    const isFlowing = this.through(coil).some((draw) => draw.isFlowing)
+    this.flowing.set(key, isFlowing)
+    return isFlowing
   }
 
   /** Whether anything but loads joins the two. */
   areJoined([one, other]: PinPair): boolean {
-    this.findNets()
-    return this.around(netOf(one)).has(netOf(other))
-  }
-
-  /** For voltages a coil is no more than a wire. */
-  private readonly wholes = disjointSets<Pin>()
-  private readonly wholeOf = (pin: Pin) => this.wholes.find(netOf(pin))
-
-  /** Of each net that a supply holds at its potential, one pin. */
-  private findHeld(): ReadonlyMap<Pin, Pin> {
-    if (this.held) return this.held
-    for (const { nets } of this.findNets()) this.wholes.join(...nets)
-    const held = new Map<Pin, Pin>()
-    for (const pin of this.pins.pinList)
-      if (pin.pinType !== POTENTIAL.none && !pin.isBehindLoad) held.set(this.wholeOf(pin), pin)
-    this.links = this.devices.flatMap(({ loads }) => loads.map(([a, b]) => [this.wholeOf(a), this.wholeOf(b)] as const))
-    this.held = held
-    return held
+    for (const pin of this.walk(one)) if (pin === other) return true
+    return false
   }
 
   /**
@@ -156,33 +162,40 @@ export class Readings {
    * of them together it reaches the supplies. Nothing without a supply, or between systems that share no conductor.
    */
   voltage(one: Pin, other: Pin): number {
-    const held = this.findHeld()
-    const ends = [this.wholeOf(one), this.wholeOf(other)]
-    const loose = [...new Set(ends)].filter((net) => !held.has(net))
-    const levels = new Map<Pin, Level | null>()
-    for (const net of ends) if (held.has(net)) levels.set(net, levelOf(held.get(net)!))
-    const between = new Set<PinPair>()
-    for (const net of loose)
-      for (const link of this.links) {
-        if (!link.includes(net)) continue
-        between.add(link)
-        for (const end of link) {
-          const pin = held.get(end)
-          if (pin) levels.set(end, levelOf(pin))
-          else if (!loose.includes(end)) loose.push(end)
+    const systems = new Set<string | undefined>()
+    const loose: ReadonlySet<Pin>[] = []
+    const endOf = (pin: Pin): End => {
+      const known = loose.findIndex((net) => net.has(pin))
+      if (known >= 0) return known
+      const net = new Set<Pin>()
+      for (const near of this.walk(pin)) {
+        if (isHeld(near)) {
+          const level = levelOf(near)
+          systems.add(level?.system)
+          return level?.volts ?? [0, 0]
         }
+        net.add(near)
       }
-    const [level] = levels.values()
-    if ([...levels.values()].some((one) => !one || one.system !== level!.system)) return 0
-    const endOf = (net: Pin): End => levels.get(net)?.volts ?? loose.indexOf(net)
-    const found = findNetVoltages(
-      Array.from(between, ([a, b]) => [endOf(a), endOf(b)]),
-      loose.length,
-    )
-    const [a, b] = ends.map(endOf).map((end) => (typeof end === 'number' ? found[end]! : end))
+      return loose.push(net) - 1
+    }
+    const ends = [endOf(one), endOf(other)]
+    const links: [End, End][] = []
+    for (const [at, net] of loose.entries())
+      for (const pin of net)
+        for (const load of deviceOf(pin)?.loads ?? []) {
+          const far = farEnd(load, pin)
+          const end = far && endOf(far)
+          // Between two loose nets the first one has told of it.
+          if (end !== null && (typeof end !== 'number' || end > at)) links.push([at, end])
+        }
+    if (systems.size !== 1 || systems.has(undefined)) return 0
+    const found = findNetVoltages(links, loose.length)
+    const [a, b] = ends.map((end) => (typeof end === 'number' ? found[end]! : end))
     return Math.hypot(a![0] - b![0], a![1] - b![1]) || 0
   }
 }
+
+const farEnd = ([one, other]: PinPair, pin: Pin) => (pin === one ? other : pin === other ? one : null)
 
 function levelOf(pin: Pin): Level | null {
   const { pinType, voltageType, resolvedWireDcPolarity: polarity, resolvedWireDcVoltage: dcVolts } = pin
@@ -190,6 +203,6 @@ function levelOf(pin: Pin): Level | null {
   const lowVolts = TRANSFORMER_VOLTS.get(voltageType)
   if (lowVolts !== undefined) return { system: 'transformer', volts: [lowVolts, 0] }
   // Neutral is earthed at the supply.
-  const mains = MAINS_VOLTAGES.get(pinType === POTENTIAL.earth ? POTENTIAL.neutral : pinType)
+  const mains = MAINS_VOLTAGES.get(pinType === earth ? neutral : pinType)
   return mains ? { system: 'mains', volts: [mains[0] * PHASE_VOLTS, mains[1] * PHASE_VOLTS] } : null
 }

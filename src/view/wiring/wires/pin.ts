@@ -66,8 +66,6 @@ export class Pin {
   isEarthed = false
   /** Whatever it carries has come through a load; no supply holds it at this potential. */
   isBehindLoad = false
-  /** Another pin that hangs together with it, or itself: the sets by which meters read the circuit. */
-  net: Pin = this
   /** Ids of the wires at this pin. */
   lines: string[] = []
 

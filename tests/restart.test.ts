@@ -1,3 +1,7 @@
+import { once } from 'node:events'
+import { type IncomingMessage, request } from 'node:http'
+import { text } from 'node:stream/consumers'
+import { setTimeout as wait } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { Reply } from '#server/testing.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
@@ -5,6 +9,18 @@ import { dataFolder, kill, startServer } from './server-process.ts'
 const caller = (url: string) => async (type: string, data: object) => {
   const init = { method: 'POST', body: JSON.stringify({ type, data }) }
   return ((await (await fetch(`${url}/api/functions/users-app`, init)).json()) as Reply).data
+}
+
+/** Sends a call in two halves; what lies between them happens while it is under way. */
+async function callSlowly(url: string, type: string, data: object, between: () => void) {
+  const body = JSON.stringify({ type, data })
+  const sent = request(`${url}/api/functions/users-app`, { method: 'POST', headers: { 'Content-Length': body.length } })
+  const replied = once(sent, 'response') as Promise<[IncomingMessage]>
+  await new Promise((done) => sent.write(body.slice(0, 9), done))
+  between()
+  await wait(500)
+  sent.end(body.slice(9))
+  return JSON.parse(await text((await replied)[0]))
 }
 
 test('what was answered is still there after the process was killed, and a second one is kept out', async () => {
@@ -21,6 +37,10 @@ test('what was answered is still there after the process was killed, and a secon
   for (let n = 1; n <= 20; n++) await call('updateUserBaseInfo', { sessionToken, userName: `Name ${n}` })
   await kill(first.server)
   const third = startServer(folder)
-  const info = await caller(await third.wait(/open at (\S+)/))('getUserInfo', { sessionToken })
-  expect(info.userName).toBe('Name 20')
+  const url = await third.wait(/open at (\S+)/)
+  const ended = once(third.server, 'exit')
+  // Told to end, it answers those who have asked.
+  const info = await callSlowly(url, 'getUserInfo', { sessionToken }, () => third.server.kill('SIGTERM'))
+  expect(info.data.userName).toBe('Name 20')
+  expect(await ended).toEqual([0, null])
 })

@@ -32,7 +32,7 @@ export async function dataFolder(): Promise<string> {
 /** The server as `npm start` runs it, and what it prints. */
 export function startServer(folder: string, port = '0') {
   const env = { ...process.env, DATA_DIR: folder, PORT: port, DATABASE_URL: '', NODE_ENV: '' }
-  const server = spawn('node', ['-e', `import('./dist/server/main.js').then(({ start }) => start())`], { env })
+  const server = spawn('node', ['-e', `import('./dist/server/main.js').then(({ run }) => run())`], { env })
   running.push(server)
   let printed = ''
   for (const stream of [server.stdout, server.stderr])

@@ -1,3 +1,4 @@
+import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
 import { missingOperatorSettings } from '#content/legal/operator.ts'
 import { createApp } from './app.ts'
@@ -13,14 +14,25 @@ import { smsSender } from './services/sms.ts'
 import { readSettings, type Settings } from './settings.ts'
 import { startTexts } from './texts/texts.ts'
 
+/** Brings tables and contents up to date. */
+async function prepare(db: Database): Promise<Database> {
+  await migrate(db)
+  await loadStarterData(db)
+  return db
+}
+
 /** Only the one that is used is loaded. */
 async function open({ databaseUrl, dataDir }: Settings): Promise<Database> {
-  if (!databaseUrl) return (await import('./database/open-embedded.ts')).openEmbedded(dataDir)
-  const db = (await import('./database/postgres.ts')).openPostgres(databaseUrl)
-  await db.query('select 1').catch((error) => {
+  if (!databaseUrl) return prepare(await (await import('./database/open-embedded.ts')).openEmbedded(dataDir))
+  const { openPostgres } = await import('./database/postgres.ts')
+  // A change of large tables takes its time.
+  const patient = openPostgres(databaseUrl, 0)
+  await patient.query('select 1').catch((error) => {
     throw new CannotStart(`The database that DATABASE_URL names can't be opened: ${error.message || codeOf(error)}.`)
   })
-  return db
+  await prepare(patient)
+  await patient.close()
+  return openPostgres(databaseUrl)
 }
 
 interface Place {
@@ -31,9 +43,7 @@ interface Place {
 /** Starts the one process that serves the app, its cloud functions and its files. Tests replace parts of the cloud. */
 export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & Place = {}) {
   const settings = replaced.settings ?? readSettings()
-  const db = replaced.db ?? (await open(settings))
-  await migrate(db)
-  await loadStarterData(db)
+  const db = replaced.db ? await prepare(replaced.db) : await open(settings)
   const missing = process.env.NODE_ENV === 'production' ? missingOperatorSettings(process.env) : []
   if (missing.length > 0) console.warn(`The legal pages don't say who runs the service: set ${missing.join(', ')}.`)
   for (const fault of (await readReleases(settings.releasesFile)).faults) console.error(fault)
@@ -63,7 +73,7 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
       resolve({
         port: info.port,
         async close() {
-          await new Promise((done) => server.close(done))
+          await letFinish(server as Server)
           await end()
         },
       })
@@ -77,9 +87,33 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   })
 }
 
-/** The same for the command line: what stands in the way is said in a sentence. */
-export const run = (place: Place = {}) =>
-  start(place).catch((error) => {
-    console.error(error instanceof CannotStart ? error.message : error)
-    process.exit(1)
-  })
+const LAST_REQUESTS_MS = 10_000
+
+/** Takes no more requests, and ends when those under way are answered, or after a while. */
+async function letFinish(server: Server) {
+  const closed = new Promise((done) => server.close(done))
+  // Browsers keep their connections for the next request.
+  const idle = setInterval(() => server.closeIdleConnections(), 100)
+  const late = setTimeout(() => server.closeAllConnections(), LAST_REQUESTS_MS)
+  await closed
+  clearInterval(idle)
+  clearTimeout(late)
+}
+
+/** The same for the command line: what stands in the way is said in a sentence, and whoever ends it lets others finish. */
+export async function run(place: Place = {}) {
+  try {
+    const { close } = await start(place)
+    for (const signal of ['SIGTERM', 'SIGINT'] as const) {
+      // Asked twice, it ends at once.
+      process.once(signal, () => close().then(() => process.exit(0), fail))
+    }
+  } catch (error) {
+    fail(error)
+  }
+}
+
+function fail(error: unknown) {
+  console.error(error instanceof CannotStart ? error.message : error)
+  process.exit(1)
+}

@@ -1,3 +1,4 @@
+import { CannotStart } from '#server/cannot-start.ts'
 import { MIGRATIONS } from './migrations.ts'
 
 type Row = Record<string, unknown>
@@ -33,6 +34,13 @@ export const migrate = (db: Database) =>
       'create table if not exists migrations (name text primary key, applied_at timestamptz not null default now())',
     )
     const applied = new Set((await query<{ name: string }>('select name from migrations')).map(({ name }) => name))
+    const known = MIGRATIONS.map(({ name }) => name)
+    const newer = [...applied].find((name) => !known.includes(name))
+    if (newer) {
+      throw new CannotStart(
+        `A newer version of the server has changed the database (${newer}). Start that version, or one that came later.`,
+      )
+    }
     for (const { name, sql } of MIGRATIONS) {
       if (applied.has(name)) continue
       for (const statement of sql) await query(statement)

@@ -3,10 +3,21 @@ import { type Database, PARSERS } from './database.ts'
 
 const lost = (error: Error) => console.error('Database connection lost:', error.message)
 
-export function openPostgres(url: string): Database {
+/** Nobody waits longer for a connection, nor for a statement. */
+const PATIENCE_MS = 8000
+
+/** `patience` is how long a statement may take, in ms; 0 for whatever it takes. */
+export function openPostgres(url: string, patience = PATIENCE_MS): Database {
   const getTypeParser = ((oid: number, format?: 'text') =>
     PARSERS[oid] ?? pg.types.getTypeParser(oid, format)) as typeof pg.types.getTypeParser
-  const pool = new pg.Pool({ connectionString: url, types: { getTypeParser } })
+  const pool = new pg.Pool({
+    connectionString: url,
+    types: { getTypeParser },
+    connectionTimeoutMillis: PATIENCE_MS,
+    // The server ends it; one that doesn't answer at all is given up a little later.
+    statement_timeout: patience,
+    query_timeout: patience && patience + 500,
+  })
   // A connection that breaks while idle is replaced by the next query.
   pool.on('error', lost)
   return {
@@ -28,11 +39,11 @@ export function openPostgres(url: string): Database {
         release()
         return result
       } catch (error) {
-        const broken = await client.query('rollback').then(
-          () => false,
-          () => true,
+        // Whoever asked needn't wait for it: a server that hangs would keep them twice as long.
+        client.query('rollback').then(
+          () => release(),
+          () => release(true),
         )
-        release(broken)
         throw error
       }
     },

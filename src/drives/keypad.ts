@@ -11,6 +11,8 @@ export interface KeyPress<Key> {
 export interface DriveKeypad<Key> {
   /** When the message goes; `Infinity` without one. */
   readonly messageEndsAt: number
+  /** Why the last key on a body without words did nothing, as the large keypad says it. */
+  readonly refusal?: string
   press(key: Key, surface: Surface, now: number, steps: number): void
   advance(now: number): void
   /** A dialog that closes leaves no edit half done. */

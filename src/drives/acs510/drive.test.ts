@@ -136,13 +136,20 @@ test('a constant speed over a potentiometer is chosen once', () => {
 })
 
 test('the motor potentiometer moves the reference at the rate of the ramp', () => {
-  const { state, set, wait } = bench({}, 4)
+  const { drive, state, set, wait } = bench({}, 4)
   set(1, 6, 3)
   wait(6)
   expect(state.referenceFrequency).toBeCloseTo(10, 0)
   set(1, 6)
   wait(6)
   expect(state.referenceFrequency).toBeCloseTo(10, 0)
+  // Held on at the limit, until that is raised.
+  set(1, 6, 3)
+  wait(100)
+  expect([state.referenceFrequency, drive.nextAt]).toEqual([expect.closeTo(50), Number.POSITIVE_INFINITY])
+  drive.setValues({ ...state.parameters, 2008: 60 })
+  wait(100)
+  expect([state.referenceFrequency, drive.nextAt]).toEqual([expect.closeTo(60), Number.POSITIVE_INFINITY])
 })
 
 test('a lost phase trips, and the third one brings the drive back without a boot', () => {

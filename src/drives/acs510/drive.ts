@@ -519,7 +519,8 @@ export class Acs510 extends TimedDrive {
   }
 
   private setMotorPot(direction: 1 | -1 | 0) {
-    if (direction === this.motorPot) return
+    // At its limit it rests, until that has changed.
+    if (direction === this.motorPot && (direction === 0 || this.stepAt !== never)) return
     this.motorPot = direction
     this.stepAt = never
     if (direction) this.stepMotorPot()
@@ -531,7 +532,7 @@ export class Acs510 extends TimedDrive {
     const step = seconds > 0 ? (scale / seconds) * (TICK_MS / 1000) : scale
     const { referenceFrequency } = this.state
     this.setReference(referenceFrequency + this.motorPot * step, referenceFrequency)
-    if (this.isReady) this.stepAt = this.now + TICK_MS
+    if (this.isReady && this.state.referenceFrequency !== referenceFrequency) this.stepAt = this.now + TICK_MS
   }
 
   // ---- Analog reference --------------------------------------------------------------------------------------------

@@ -9,6 +9,7 @@ import {
   FORMAT_HELP,
   GROUP_HELP,
   LABEL_HELP,
+  NOT_MODELLED,
   OPTION_HELP,
   PARAMETER_HELP,
   type Pair,
@@ -27,14 +28,16 @@ const EFFECTS: Readonly<Record<Effect, Pair>> = {
   runtime: ['已驱动运行', 'Runtime active'],
   panel: ['控制盘生效', 'Panel behavior'],
   reserved: ['保留入口', 'Reserved'],
-  'parameter-only': ['参数已录入', 'Parameter only'],
+  'parameter-only': ['参数可设置，暂不驱动运行', 'Can be set, changes nothing here'],
 }
 const PANEL_GROUPS: ReadonlySet<unknown> = new Set([16, 34, 99])
 
 export const effectLabel = (effect: Effect, english: boolean) => EFFECTS[effect][english ? 1 : 0]
 
-function effectOf({ group }: DriveParameter, hasFault: boolean): Effect {
+function effectOf(row: DriveParameter, hasFault: boolean): Effect {
+  const { group } = row
   if (hasFault) return 'runtime'
+  if (describeParameter(row)[0].endsWith(NOT_MODELLED[0])) return 'parameter-only'
   if (PANEL_GROUPS.has(group)) return 'panel'
   if (group === 98) return 'reserved'
   return group === 4 ? 'parameter-only' : 'runtime'
@@ -150,7 +153,10 @@ const CURVE: readonly Pair[] = [
   ['的过载转矩', 'overload torque'],
 ]
 const OUTPUT: readonly Pair[] = [
-  ['表示哪个信号', 'signal selection'],
+  [
+    '表示哪个信号；99 和 100 给电机里的 PTC 或 PT100 温度传感器供电，见 3501',
+    'signal selection; 99 and 100 feed a PTC or PT100 sensor in the motor, see 3501',
+  ],
   ['信号的低端', 'low end of the signal'],
   ['信号的高端', 'high end of the signal'],
   ['最小输出电流', 'lowest output current in mA'],

@@ -98,12 +98,12 @@ export const PARAMETER_HELP: Pairs = {
   1302: ['AI1 信号的上限，高于它按 100% 计算。', 'High end of the AI1 signal: above it counts as 100 %.'],
   1401: ['继电器 1 在什么情况下动作。', 'When relay 1 switches.'],
   1501: [
-    '模拟输出 AO1 表示哪个实际值，例如 103 为输出频率（0103）。',
-    'Which value the analog output AO1 shows: 103 is the output frequency (0103).',
+    '模拟输出 AO1 表示哪个实际值，例如 103 为输出频率（0103）。99 和 100 输出恒定电流，给电机里的 PTC 或 PT100 温度传感器供电，见 3501。',
+    'Which value the analog output AO1 shows: 103 is the output frequency (0103). 99 and 100 send a steady current through a PTC or PT100 sensor in the motor, see 3501.',
   ],
   2101: [
-    '电机的启动方式。本模拟器都从当前频率沿斜坡启动。',
-    'How the motor starts. This simulator always ramps from the present frequency.',
+    '电机的启动方式，总是从当前频率沿斜坡启动。本模拟器只记录此值。',
+    'How the motor starts: it always ramps from the present frequency. This simulator only records it.',
   ],
   2102: ['停止时自由停车，还是沿减速斜坡停车。', 'Whether the motor coasts or ramps down when it stops.'],
   2202: ['从 0 加速到最大频率（2008）所需的时间。', 'Time from 0 to the maximum frequency (2008).'],
@@ -117,7 +117,10 @@ export const PARAMETER_HELP: Pairs = {
     '运行画面第一行显示哪个实际值，例如 103 为输出频率（0103）；100 为不显示。',
     'Which value the first line of the output screen shows: 103 is the output frequency (0103), 100 nothing.',
   ],
-  3501: ['电机温度传感器的类型。', 'Kind of motor temperature sensor.'],
+  3501: [
+    '电机温度传感器的类型。PT100 和 PTC 由模拟输出供电：1501（AO1）或 1507（AO2）设为 100 或 99。',
+    'Kind of motor temperature sensor. An analog output feeds a PT100 or PTC: set 1501 (AO1) or 1507 (AO2) to 100 or 99.',
+  ],
   4001: [
     '调节器的增益。越大反应越强，过大会振荡。',
     'Gain of the controller. More reacts harder; too much oscillates.',
@@ -190,8 +193,11 @@ export const PARAMETER_HELP: Pairs = {
   ],
   3012: ['判断堵转的时间。本模拟器只记录此值。', 'Time after which a stall counts. This simulator only records it.'],
   3017: ['接地故障保护。本模拟器只记录此值。', 'Earth fault protection. This simulator only records it.'],
-  3018: ['通讯故障时的反应。本模拟器没有通讯功能。', 'Reaction to lost communication, which is not simulated.'],
-  3019: ['判断通讯故障的时间。本模拟器没有通讯功能。', 'Time until communication counts as lost; it is not simulated.'],
+  3018: ['通讯故障时的反应。本模拟器只记录此值。', 'Reaction to lost communication. This simulator only records it.'],
+  3019: [
+    '判断通讯故障的时间。本模拟器只记录此值。',
+    'Time until communication counts as lost. This simulator only records it.',
+  ],
   3021: ['AI1 低于此值时视为信号丢失。', 'Below this the AI1 signal counts as lost.'],
   3022: ['AI2 低于此值时视为信号丢失。', 'Below this the AI2 signal counts as lost.'],
   3023: ['接线错误保护。本模拟器只记录此值。', 'Wiring fault protection. This simulator only records it.'],
@@ -211,7 +217,8 @@ export const PARAMETER_HELP: Pairs = {
   9802: ['通讯协议。本模拟器没有通讯功能。', 'Communication protocol; communication is not simulated.'],
 }
 
-const NOT_MODELLED: Pair = ['本模拟器只记录此值。', 'This simulator only records it.']
+/** With these words ends the help of what can be set and changes nothing. */
+export const NOT_MODELLED: Pair = ['本模拟器只记录此值。', 'This simulator only records it.']
 const recorded = ([chinese, english]: Pair): Pair => [chinese + NOT_MODELLED[0], `${english} ${NOT_MODELLED[1]}`]
 
 /** By the place of a parameter in its PID set. */
@@ -389,7 +396,10 @@ export const OPTION_HELP: Readonly<Record<string, Pairs>> = {
       '两线制启停，AI1 给定，DI3、DI4 选择恒速。',
       'Two-wire start, reference from AI1, constant speeds by DI3 and DI4.',
     ],
-    2: ['三线制：自复位按钮启动和停止。', 'Three-wire: momentary buttons start and stop.'],
+    2: [
+      '三线制：DI1 接常开按钮启动，DI2 接常闭按钮停止，DI3 换向；DI4、DI5 选择恒速。',
+      'Three-wire: a button at DI1 starts, one that opens DI2 stops, DI3 reverses; DI4 and DI5 choose constant speeds.',
+    ],
     3: ['DI1 正转，DI2 反转。', 'DI1 runs forward, DI2 in reverse.'],
     4: [
       'DI3 升速，DI4 降速；DI6 接通才允许运行。',

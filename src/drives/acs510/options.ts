@@ -3,7 +3,7 @@ import { type OptionList, readOptionLists } from '#drives/option-lists.ts'
 const LISTS: readonly OptionList[] = [
   [
     '1001',
-    '0 未选择; 1 DI1; 2 DI1,2 两线控制; 3 DI1P,2P 三线控制; 4 DI1P,2P,3 三线控制; 5 DI1P正转,DI2P反转,DI3P停止; 6 DI6; 7 DI6,5 两线控制; 8 控制盘; 9 DI1F,2R 交变控制; 10 通讯',
+    '0 未选择; 1 DI1; 2 DI1,2 两线控制; 3 DI1P,2P 三线控制; 4 DI1P,2P,3 三线控制; 5 DI1P,2P,3P 正反转; 6 DI6; 7 DI6,5 两线控制; 8 控制盘; 9 DI1F,2R 交变控制; 10 通讯',
     '0 NOT SEL; 1 DI1; 2 DI1,2; 3 DI1P,2P; 4 DI1P,2P,3; 5 DI1P,2P,3P; 6 DI6; 7 DI6,5; 8 KEYPAD; 9 DI1F,2R; 10 COMM',
   ],
   [

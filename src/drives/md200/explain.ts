@@ -19,7 +19,7 @@ export const EFFECT_LABELS: Readonly<Record<Effect, string>> = {
   runtime: '已驱动仿真运行',
   panel: '影响控制盘/调试流程',
   reserved: '保留入口，暂不驱动',
-  'parameter-only': '按手册录入，暂不驱动',
+  'parameter-only': '参数可设置，暂不驱动运行',
 }
 
 /** What the drive's behaviour hangs on. */

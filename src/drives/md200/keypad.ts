@@ -17,6 +17,7 @@ const limit = (at: number, count: number) => Math.min(count - 1, Math.max(0, at)
 
 export class Keypad implements DriveKeypad<Key> {
   messageEndsAt = Number.POSITIVE_INFINITY
+  refusal = ''
   private readonly drive: Md200
   private now = 0
   private surface: Surface = 'body'
@@ -29,6 +30,7 @@ export class Keypad implements DriveKeypad<Key> {
   press(key: Key, surface: Surface, now: number, steps = 1) {
     this.surface = surface
     this.now = now
+    this.refusal = ''
     if (!this.state.powered) return
     if (key === 'UP') this.adjust(steps)
     else if (key === 'DOWN') this.adjust(-steps)
@@ -62,7 +64,12 @@ export class Keypad implements DriveKeypad<Key> {
     this.state.screenMessage = ''
   }
 
-  /** The small keypad on the body has no words for what it refuses. */
+  private refuse(message: string) {
+    if (this.surface === 'body') this.refusal = message
+    else this.say(message)
+  }
+
+  /** The small keypad on the body has no words. */
   private say(message: string) {
     if (this.surface === 'body') return
     this.state.screenMessage = message
@@ -93,7 +100,7 @@ export class Keypad implements DriveKeypad<Key> {
   private mayEdit(): boolean {
     const { readOnly, stopOnly } = this.row
     const refusal = readOnly ? 'READ ONLY' : stopOnly && this.state.running ? 'STOP ONLY' : ''
-    if (refusal) this.say(refusal)
+    if (refusal) this.refuse(refusal)
     return !refusal
   }
 
@@ -134,15 +141,15 @@ export class Keypad implements DriveKeypad<Key> {
   }
 
   private start() {
-    if (this.state.faultCode) this.say('FAULT ACTIVE')
+    if (this.state.faultCode) this.refuse('FAULT ACTIVE')
     else if (this.drive.isByKeypad) this.drive.start()
-    else this.say('F0-02 != 0')
+    else this.refuse('F0-02 != 0')
   }
 
   private stop() {
     const { faultCode, parameters } = this.state
     if (this.drive.isByKeypad || parameters['F7-02'] === 1 || faultCode) this.drive.stop()
-    else this.say('STOP DISABLED')
+    else this.refuse('STOP DISABLED')
   }
 
   private multi() {
@@ -156,7 +163,7 @@ export class Keypad implements DriveKeypad<Key> {
     else if (chosen === MULTI.jogForward || chosen === MULTI.jogReverse) {
       drive.toggleJog(chosen === MULTI.jogForward ? 'FWD' : 'REV')
       // The drive has the last word: it doesn't jog with a fault, nor against a stop input.
-      if (state.faultCode) this.say('FAULT ACTIVE')
+      if (state.faultCode) this.refuse('FAULT ACTIVE')
       else this.say(state.jogActive ? `JOG ${state.direction}` : 'JOG OFF')
     } else this.say('MF.K')
   }

@@ -14,7 +14,7 @@ test('the table holds what the device has', () => {
   expect([count(({ unit }) => unit), count(({ options }) => options), count(({ readOnly }) => readOnly)]).toEqual([
     84, 52, 9,
   ])
-  expect(IMPLEMENTED.size).toBe(93)
+  expect(IMPLEMENTED.size).toBe(84)
   for (const { code, defaultValue, options, min = 0, max = 0 } of PARAMETERS) {
     if (options) expect(options, code).toContainEqual(expect.objectContaining({ value: defaultValue }))
     else if (typeof defaultValue === 'number') expect(defaultValue >= min && defaultValue <= max, code).toBe(true)

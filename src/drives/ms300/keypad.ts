@@ -16,6 +16,7 @@ const beside = <Item>(row: readonly Item[], item: Item, direction: 1 | -1): Item
 
 export class Keypad implements DriveKeypad<Key> {
   messageEndsAt = Number.POSITIVE_INFINITY
+  refusal = ''
   private readonly drive: Ms300
   private surface: Surface = 'body'
   private now = 0
@@ -28,6 +29,7 @@ export class Keypad implements DriveKeypad<Key> {
   press(key: Key, surface: Surface, now: number, factor = 1) {
     this.surface = surface
     this.now = now
+    this.refusal = ''
     if (!this.drive.state.powered) return
     if (key === 'RUN') this.run()
     else if (key === 'STOP') this.stop()
@@ -58,6 +60,7 @@ export class Keypad implements DriveKeypad<Key> {
   /** Why a key does nothing, which the small display doesn't tell. */
   private refuse(message: string) {
     if (this.surface === 'dialog') this.say(message)
+    else this.refusal = message
   }
 
   private run() {

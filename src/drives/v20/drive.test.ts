@@ -138,6 +138,13 @@ test('buttons at the terminals move the setpoint by 1 Hz a second, however often
   wait(10)
   expect(state.referenceFrequency).toBeCloseTo(5.1)
   expect(drive.nextAt).toBe(Number.POSITIVE_INFINITY)
+  // Held on at the limit, until that is raised.
+  on(1, 3)
+  wait(100)
+  expect([state.referenceFrequency, drive.nextAt]).toEqual([50, Number.POSITIVE_INFINITY])
+  drive.setValues({ ...state.parameters, P1082: 60 })
+  wait(100)
+  expect([state.referenceFrequency, drive.nextAt]).toEqual([60, Number.POSITIVE_INFINITY])
 })
 
 const faults: [string, Record<string, number>, () => Parameters<ReturnType<typeof bench>['analog']>, string][] = [

@@ -137,11 +137,12 @@ export class V20 extends TimedDrive {
     this.evaluate()
   }
 
-  /** Does nothing while something else gives the frequency. */
-  adjustSetpoint(by: number) {
+  /** False while something else gives the frequency. */
+  adjustSetpoint(by: number): boolean {
     const { state, values } = this
     const isSetpoint = choiceIn(values, 'P1000') === 1 && !state.jogActive && !this.signals.usesPid
-    if (state.running && isSetpoint) this.setValues({ ...values, P1040: this.limit(state.referenceFrequency + by) })
+    if (isSetpoint) this.setValues({ ...values, P1040: this.limit(state.referenceFrequency + by) })
+    return isSetpoint
   }
 
   /** Its screen leads back to what was shown before. */
@@ -266,14 +267,19 @@ export class V20 extends TimedDrive {
     else if (this.mopAt === never) this.mopAt = this.nextStep
   }
 
+  /** Where one more step would bring the setpoint. */
+  private get moved() {
+    return this.limit(numberIn(this.values, 'P1040') + this.mopWay * numberIn(this.values, 'P1046'))
+  }
+
+  /** At its limit it rests. */
   private get nextStep() {
-    return this.state.running || this.isTurning ? this.now + TICK_MS : never
+    const moves = (this.state.running || this.isTurning) && this.moved !== numberIn(this.values, 'P1040')
+    return moves ? this.now + TICK_MS : never
   }
 
   private moveSetpoint() {
-    const { values } = this
-    const moved = numberIn(values, 'P1040') + this.mopWay * numberIn(values, 'P1046')
-    this.state.parameters = { ...values, P1040: this.limit(moved) }
+    this.state.parameters = { ...this.values, P1040: this.moved }
     this.mopAt = this.nextStep
   }
 

@@ -15,7 +15,7 @@ export interface Explanation {
 export const EFFECTS: Readonly<Record<Effect, { label: string; description: string }>> = {
   runtime: { label: '已驱动运行', description: '该参数已参与当前 V20 仿真运行、端子、显示、故障或输出逻辑。' },
   panel: { label: '控制盘生效', description: '该参数已影响控制盘/调试流程，但暂不直接改变电机或端子运行。' },
-  'parameter-only': { label: '参数已录入', description: '该参数按手册录入并可调，当前版本暂不驱动运行逻辑。' },
+  'parameter-only': { label: '参数可设置，暂不驱动运行', description: '可以设置，但不影响仿真运行。' },
   reserved: { label: '保留', description: '该参数/功能为通信或后续能力保留，当前版本不实现。' },
 }
 

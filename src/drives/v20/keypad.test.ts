@@ -44,7 +44,7 @@ const ways: [name: string, stored: object, presses: string, main: string, messag
   ['an application macro', {}, 'LONG_M 2*M OK 2*UP OK', '-AP020', 'SAVED'],
   ['running, some values are locked', {}, 'RUN LONG_M OK', 'P0304', 'STOP FIRST'],
   ['▲ raises the running setpoint', {}, 'RUN 3*UP 4*OK', '8.00', ''],
-  ['▲ means nothing at rest', {}, '3*UP 4*OK', '5.00', ''],
+  ['▲ means nothing at rest', {}, '3*UP 4*OK', '5.00', 'START FIRST'],
   ['another reverse command locks both arrows', { parameters: { P1113: 0 } }, 'UP_DOWN', '0.00', 'P1113 BLOCKED'],
   ['terminals command', { parameters: { P0700: 2 } }, 'RUN', '0.00', 'REMOTE COMMAND'],
   ['by hand the keypad does', { parameters: { P0700: 2 } }, 'M_OK RUN', '0.00', 'MANUAL'],

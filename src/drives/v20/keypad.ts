@@ -30,6 +30,7 @@ const lastDigit = (text: string, before = text.length) => text.slice(0, before).
 
 export class Keypad implements DriveKeypad<Press> {
   messageEndsAt = Number.POSITIVE_INFINITY
+  refusal = ''
   private readonly drive: V20
   private surface: Surface = 'body'
   private now = 0
@@ -43,6 +44,7 @@ export class Keypad implements DriveKeypad<Press> {
   press(key: Press, surface: Surface, now: number, steps = 1) {
     this.surface = surface
     this.now = now
+    this.refusal = ''
     if (!this.state.powered) return
     switch (key) {
       case 'M':
@@ -85,6 +87,11 @@ export class Keypad implements DriveKeypad<Press> {
     return this.state.parameters
   }
 
+  private refuse(message: string) {
+    if (this.surface === 'body') this.refusal = message
+    else this.say(message)
+  }
+
   /** Only the dialog has words for what a key did. */
   private say(message: string) {
     if (this.surface !== 'dialog') return
@@ -105,19 +112,19 @@ export class Keypad implements DriveKeypad<Press> {
 
   private run() {
     const { frequencySelectionCompleted, faultCode } = this.state
-    if (!frequencySelectionCompleted) return this.say('SELECT 50/60 HZ')
+    if (!frequencySelectionCompleted) return this.refuse('SELECT 50/60 HZ')
     if (faultCode) {
       this.drive.showFault()
-      return this.say('FAULT ACTIVE')
+      return this.refuse('FAULT ACTIVE')
     }
-    if (this.drive.isRemote) return this.say('REMOTE COMMAND')
+    if (this.drive.isRemote) return this.refuse('REMOTE COMMAND')
     this.drive.run()
   }
 
   private stop(isLong: boolean) {
     const coasts = isLong || this.now - this.stoppedAt < DOUBLE_STOP_MS
     this.stoppedAt = coasts ? Number.NEGATIVE_INFINITY : this.now
-    if (this.drive.isRemote) return this.say('REMOTE COMMAND')
+    if (this.drive.isRemote) return this.refuse('REMOTE COMMAND')
     this.drive.stop(coasts)
   }
 
@@ -126,7 +133,7 @@ export class Keypad implements DriveKeypad<Press> {
   private nextMode() {
     const { operationMode, running, outputFrequency } = this.state
     const isTurning = running || outputFrequency > STILL
-    if (operationMode === 'MANUAL' && isTurning) return this.say('STOP FIRST')
+    if (operationMode === 'MANUAL' && isTurning) return this.refuse('STOP FIRST')
     const next = turn(['AUTO', 'MANUAL', 'JOG'] as const, operationMode, 1)
     this.drive.setMode(next)
     this.say(next)
@@ -134,7 +141,7 @@ export class Keypad implements DriveKeypad<Press> {
 
   private reverse() {
     if (this.state.operationMode === 'AUTO' && numberIn(this.values, 'P1113') !== BOTH_ARROWS)
-      return this.say('P1113 BLOCKED')
+      return this.refuse('P1113 BLOCKED')
     this.drive.toggleDirection()
     this.say(this.state.direction)
   }
@@ -223,7 +230,7 @@ export class Keypad implements DriveKeypad<Press> {
   }
 
   private edit(row: Parameter, origin: EditOrigin) {
-    if (row.stopOnly && this.state.running) return this.say('STOP FIRST')
+    if (row.stopOnly && this.state.running) return this.refuse('STOP FIRST')
     this.open(row.code, this.values[row.code] ?? row.defaultValue, origin)
   }
 
@@ -247,8 +254,8 @@ export class Keypad implements DriveKeypad<Press> {
     }
     const { min, max, readOnly } = parameterByCode(code)!
     if (readOnly) return this.endEdit()
-    if (min !== undefined && Number(value) < min) return this.say('BELOW MIN')
-    if (max !== undefined && Number(value) > max) return this.say('ABOVE MAX')
+    if (min !== undefined && Number(value) < min) return this.refuse('BELOW MIN')
+    if (max !== undefined && Number(value) > max) return this.refuse('ABOVE MAX')
     this.endEdit()
     this.save(code, value)
     this.say('SAVED')
@@ -274,7 +281,9 @@ export class Keypad implements DriveKeypad<Press> {
       case 'FREQUENCY_SELECTION':
         return this.drive.setValues({ ...values, P0100: turn([0, 1, 2], choiceIn(values, 'P0100'), direction) })
       case 'OUTPUT':
-        return this.drive.adjustSetpoint(direction * (isFast ? 10 : 1))
+        if (!state.running) return this.refuse('START FIRST')
+        if (!this.drive.adjustSetpoint(direction * (isFast ? 10 : 1))) this.refuse('REMOTE SETPOINT')
+        return
       case 'PARAMETERS': {
         const rows = listedParameters(values)
         const base = baseOf(currentParameter(values, state.selectedParameter).code)

@@ -105,7 +105,7 @@ export class Acs510Sprite extends KeypadDrive<Key> {
 
   protected outputs() {
     const { state, relayStates, isTurning, deviceState } = this.drive
-    const meters = OUTPUTS.map((output) => this.pin(output).lines.length > 0 && this.milliamps(output).toFixed(1))
+    const meters = OUTPUTS.map((output) => this.pin(output).lines.length > 0 && this.meterText(this.milliamps(output)))
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
     return [deviceState, state.booting, speed, ...relayStates, ...meters].join()
   }

@@ -7,6 +7,7 @@ import { Drive } from './drive.ts'
 /** A key that is held in the dialog makes one edit, once it rests. */
 const KEEP_AFTER_MS = 400
 const BEHIND_DIALOG_MS = 500
+const REFUSAL_MS = 3000
 
 /** The drive without its panel. Times are in ms. */
 interface DriveModel {
@@ -51,6 +52,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   private settingsBefore: string | null = null
   /** How often people have set the drive: whether a record holds other settings. */
   private edits = 0
+  private readonly toldRefusals = new Set<string>()
 
   /** The record takes what the drive is now. */
   protected begin() {
@@ -86,6 +88,11 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   protected advance(now: number) {
     this.drive.advance(now)
     this.keypad.advance(now)
+  }
+
+  /** What an analog output carries, as text: while the drive moves a tenth will do, then whoever reads it wants it whole. */
+  protected meterText(value: number | null | undefined): string {
+    return Number.isFinite(this.drive.nextAt) ? (value?.toFixed(1) ?? '') : String(value)
   }
 
   override motorOutputFrequencyHz({ index }: Pin) {
@@ -143,7 +150,15 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     this.advance(now)
     this.settingsBefore ??= this.settings()
     this.keypad.press(key, 'body', now, steps)
+    this.explain(this.keypad.refusal)
     this.update(true)
+  }
+
+  /** A small display has no words for what a key refuses. Each reason is told once. */
+  private explain(refusal: string | undefined) {
+    if (!refusal || this.toldRefusals.has(refusal)) return
+    this.toldRefusals.add(refusal)
+    this.circuit.requestToast({ title: `${refusal}：点显示屏可打开大键盘`, icon: 'none', duration: REFUSAL_MS })
   }
 
   protected openPanel() {

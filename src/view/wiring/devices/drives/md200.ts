@@ -81,7 +81,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
   protected outputs() {
     const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    const meter = this.pin(PIN.AO).lines.length > 0 && analogOutput(state)?.value.toFixed(1)
+    const meter = this.pin(PIN.AO).lines.length > 0 && this.meterText(analogOutput(state)?.value)
     return [state.powered, speed, isRelayOn, isTransistorOn, meter, ...this.mains].join()
   }
 

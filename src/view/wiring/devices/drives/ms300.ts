@@ -111,7 +111,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   protected outputs() {
     const { state, relay, dfm, isTurning, analogOutput } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    const meter = this.pin(PIN.AFM).lines.length > 0 && analogOutput?.value.toFixed(1)
+    const meter = this.pin(PIN.AFM).lines.length > 0 && this.meterText(analogOutput?.value)
     return [state.powered, speed, relay, dfm, meter, ...this.mains].join()
   }
 

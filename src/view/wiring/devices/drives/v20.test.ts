@@ -55,6 +55,15 @@ test('the keys: a long press is no short one too, two together have a meaning, e
   expect(again.data).toEqual(stored)
 })
 
+test('a key that the small keypad refuses tells why, once, and where to read more', () => {
+  const panel = testPanel({ VF: 'V20Sprite' }).wire('L1', 'VF.L1', 'L2', 'VF.L2', 'L3', 'VF.L3').wait(200)
+  panel.tap('VF', 'run').tap('VF', 'run').tap('VF', 'ok').press('VF', 'menu').wait(600).release('VF', 'menu')
+  panel.press('VF', 'up').wait(2000).release('VF', 'up')
+  const more = '：点显示屏可打开大键盘'
+  expect(panel.toasts).toEqual([`SELECT 50/60 HZ${more}`, `START FIRST${more}`])
+  expect(panel.tap('VF', 'run').wait(200).state('VF')).toBe('run')
+})
+
 test('an undo hands the running drive older settings, and it stores into the new record', () => {
   const { panel, drive, hertz } = drivePanel('Cn001')
   const before = JSON.parse(JSON.stringify(drive.data))

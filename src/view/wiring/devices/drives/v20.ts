@@ -92,7 +92,7 @@ export class V20Sprite extends KeypadDrive<Press> {
 
   protected outputs() {
     const { state, digitalOutputs, analogOutput, isTurning, deviceState } = this.drive
-    const meter = this.pin(PIN.AO1).lines.length > 0 && analogOutput?.toFixed(1)
+    const meter = this.pin(PIN.AO1).lines.length > 0 && this.meterText(analogOutput)
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
     return [deviceState, speed, ...digitalOutputs, meter, ...this.mains].join()
   }

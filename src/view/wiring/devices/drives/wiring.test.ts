@@ -106,3 +106,30 @@ test.each([V20, MS300, MD200, ACS510, GENERIC])(
     expect(panel.state('VF')).toBe('stop')
   },
 )
+
+test.each([
+  [V20, '4 AO1', '5 AI2', 2],
+  [ACS510, '7 AO1', '5 AI2', 2],
+  [MS300, 'AFM', '2 AI1', 1],
+  [MD200, 'AO', '2 AI1', 1],
+] as const)('$0.type: a second drive that follows its $1 stops with it', (drive, output, input, source) => {
+  const panel = testPanel({ VF: drive.type, RP: 'PotentiometerSprite', V2: 'ACS510Sprite' })
+  panel.device('VF').takeData(drive.data as Record<string, unknown>)
+  panel.device('V2').takeData({ panelState: { parameters: { 1103: source, 2202: 1, 2203: 1 } } })
+  for (const [at, end] of ['L1', 'L2', 'L3'].entries())
+    panel.wire(end, `VF.${drive.power[at]}`, end, `V2.${ACS510.power[at]}`)
+  const [plus, speed, ground] = drive.analog
+  panel.wire(`VF.${plus}`, 'RP.+10V', `VF.${speed}`, 'RP.OUT', `VF.${ground}`, 'RP.GND')
+  panel.wire(`VF.${output}`, `V2.${input}`, `VF.${ground}`, 'V2.3 AGND', 'V2.11 GND', 'V2.12 DCOM')
+  panel.wire('V2.10 +24V', 'V2.13 DI1').wait(1500)
+  const hertz = () => {
+    panel.wait(60_000)
+    return panel.device('V2').motorOutputFrequencyHz!(panel.pin('V2.#33'))
+  }
+  drive.start(panel)
+  expect(hertz()).toBeCloseTo(25, 1)
+  if (drive === ACS510) panel.unwire('VF.10 +24V', 'VF.13 DI1')
+  else panel.tap('VF', 'stop')
+  expect(hertz()).toBe(0)
+  expect(panel.runsIn(60_000)).toBe(0)
+})

@@ -1,6 +1,6 @@
 import type { DriveParameter, ParameterOption } from '#drives/panel-tables.ts'
 import { changedParameters, effectiveParameter, parameterName, valueText } from './catalogue.ts'
-import { describeCode } from './fault-codes.ts'
+import { describeCode, REAL_CODES } from './fault-codes.ts'
 import { GROUPS } from './groups.ts'
 import {
   ACTUAL_HELP,
@@ -200,7 +200,10 @@ function describeByPlace({ code, group, name, nameEn = name }: DriveParameter): 
       if (number % 3 === 1)
         return [`${input} 的滤波时间：越长越平稳，反应也越慢。`, `Filter of ${input}: longer is calmer and slower.`]
       return name.includes('下限')
-        ? [`${input} 信号的下限，对应 0%。`, `Low scaling point of ${input}: counts as 0 %.`]
+        ? [
+            `${input} 信号的下限，对应 0%。4–20 mA 的 4 mA 在这里就是 0%；真机按 20% 读，下限要设为 20%。`,
+            `Low scaling point of ${input}: counts as 0 %. 4 mA of 4 to 20 are 0 % here; the real drive reads 20 %, which this has to be set to.`,
+          ]
         : [`${input} 信号的上限，对应 100%。`, `High scaling point of ${input}: counts as 100 %.`]
     }
     case 14: {
@@ -283,7 +286,9 @@ function explainScreen(state: PanelState, row: DriveParameter, effect: Effect, s
   const english = isEnglish(state)
   const one = (value: number) => value.toFixed(1)
   if (faultCode) {
-    const description = describeCode(faultCode, english)
+    const real = REAL_CODES[faultCode]
+    const other = real ? say([`（真机显示 ${real}）`, ` (${real} on the real drive)`]) : ''
+    const description = describeCode(faultCode, english) + other
     return [
       say([`${faultCode} 故障`, `${faultCode} FAULT`]),
       say([

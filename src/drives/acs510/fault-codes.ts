@@ -1,5 +1,8 @@
 type Text = readonly [english: string, chinese: string]
 
+/** Faults that the real drive tells under another number. */
+export const REAL_CODES: Readonly<Record<string, string>> = { F0006: 'F0022' }
+
 const CODES: Readonly<Record<string, Text>> = {
   F0001: ['OVERCURRENT', '输出过流'],
   F0002: ['DC OVERVOLT', '直流过压'],

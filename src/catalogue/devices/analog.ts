@@ -1,5 +1,5 @@
 import { single, staticSprite } from './looks.ts'
-import type { Box, DeviceRecord, Pin } from './record.ts'
+import type { Box, DeviceFamily, Pin } from './record.ts'
 
 /** The value stands in a dark window, which takes twelve-unit digits. */
 const reading = (y: number): Record<'value', Box> => ({ value: { x: 2.5, y: y - 3, width: 46, height: 19 } })
@@ -107,4 +107,4 @@ export const analog = {
     ],
     ...single(undefined, staticSprite('braking-resistor-0'), 'default'),
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,6 +1,6 @@
 import { onOff } from './looks.ts'
 import { poles } from './poles.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily } from './record.ts'
 
 /** Miniature breakers, isolators and moulded-case breakers: a tap switches all poles together. */
 export const breakers = {
@@ -82,4 +82,4 @@ export const breakers = {
     pins: poles([8.75, 36.25, 63.75, 91.25], 2.25, 136.25),
     ...onOff('circuitBreaker4p', 'sprite-v2/circuit-breaker-4p'),
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

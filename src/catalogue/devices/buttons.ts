@@ -1,5 +1,5 @@
 import { editorSprite, onOff, upDown, upOffDown } from './looks.ts'
-import type { Caption, DeviceRecord, Pin, PinGroup } from './record.ts'
+import type { Caption, DeviceFamily, DeviceRecord, Pin, PinGroup } from './record.ts'
 
 type Contacts = { pins: readonly Pin[]; groups: readonly PinGroup[] }
 
@@ -216,4 +216,4 @@ export const buttons = {
     alsoCalled: '限位开关',
     ...LIMIT_SWITCH,
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,5 +1,5 @@
 import { single, staticSprite } from './looks.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily, DeviceRecord } from './record.ts'
 
 /** Each way has a clamp above and one below, joined inside. */
 const connector = (ways: number, title: string): DeviceRecord => {
@@ -27,4 +27,4 @@ export const connectors = {
   WireConnector1pSprite: connector(1, '接线端子(1P)'),
   WireConnector2pSprite: connector(2, '接线端子(2P)'),
   WireConnector3pSprite: connector(3, '接线端子(3P)'),
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

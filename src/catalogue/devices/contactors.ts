@@ -1,5 +1,5 @@
 import { editorSprite, restAndWork, staticSprite } from './looks.ts'
-import { type Bubble, coil, type DeviceRecord, type Pin, type PinGroup } from './record.ts'
+import { type Bubble, coil, type DeviceFamily, type Pin, type PinGroup } from './record.ts'
 
 const L3: Pin = { label: '5/L3', x: 79, y: 6 }
 const L2: Pin = { label: '3/L2', x: 52, y: 6 }
@@ -196,4 +196,4 @@ export const contactors = {
     ...restAndWork('homeAc1Nc1NoContactor', 'sprite-v2/home-ac-1nc-1no-contactor.png', 'off', 'on'),
     bubbles: household(45),
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,4 +1,4 @@
-import type { Box, DeviceRecord, Pin, PinGroup, WireSettings } from './record.ts'
+import type { Box, DeviceFamily, Pin, PinGroup, WireSettings } from './record.ts'
 
 const CONTROL: WireSettings = { wireCircuitType: 'control' }
 const POWER: WireSettings = { wireCircuitType: 'power' }
@@ -294,4 +294,4 @@ export const drives = {
       analogMode: { x: 70, y: 208, width: 74, height: 24 },
     },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

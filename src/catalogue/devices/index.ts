@@ -11,7 +11,7 @@ import { meters } from './meters.ts'
 import { motors } from './motors.ts'
 import { plcs } from './plcs.ts'
 import { protection } from './protection.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily, DeviceRecord } from './record.ts'
 import { relays } from './relays.ts'
 import { remotes } from './remotes.ts'
 import { selectors } from './selectors.ts'
@@ -44,7 +44,7 @@ export const DEVICES = {
   ...supplies,
   ...terminals,
   ...labels,
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily
 
 export type DeviceType = keyof typeof DEVICES
 

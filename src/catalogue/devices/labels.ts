@@ -1,5 +1,5 @@
 import { editorSprite } from './looks.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily } from './record.ts'
 
 /** What a trainee writes or pins beside the devices. They take their size from their content and draw themselves. */
 export const labels = {
@@ -27,4 +27,4 @@ export const labels = {
     first: 'init',
     obstacle: false,
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

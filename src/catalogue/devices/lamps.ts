@@ -1,5 +1,5 @@
 import { editorSprite } from './looks.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily, DeviceRecord } from './record.ts'
 
 const light = (title: string, code: string, colour: string): DeviceRecord => ({
   title,
@@ -78,4 +78,4 @@ export const lamps = {
     states: { on: ['on', 'off'], off: 'off' },
     fps: 2,
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

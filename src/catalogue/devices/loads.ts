@@ -1,5 +1,5 @@
 import { editorSprite, onOff, single } from './looks.ts'
-import { coil, type DeviceRecord } from './record.ts'
+import { coil, type DeviceFamily } from './record.ts'
 
 /** Sockets and simple loads. */
 export const loads = {
@@ -153,4 +153,4 @@ export const loads = {
     ...single(undefined, editorSprite('electronic-ballast'), 'off', 'on'),
     bubbles: { run: { text: '运行', x: 45, y: 13 } },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,5 +1,5 @@
 import { onOff, staticSprite } from './looks.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily } from './record.ts'
 
 const ownLooks = (file: string) => ({
   images: { on: staticSprite(`${file}-1`), off: staticSprite(`${file}-0`) },
@@ -117,4 +117,4 @@ export const meters = {
     states: { v0: 'v0Img', v24: 'v24Img', v36: 'v36Img', v127: 'v127Img', v220: 'v220Img', v380: 'v380Img' },
     first: 'v0',
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,6 +1,6 @@
 import { editorSprite, restAndWork, single, staticSprite } from './looks.ts'
 import { PANEL_PICTURES } from './panel-pictures.ts'
-import type { DeviceRecord, MovingPart } from './record.ts'
+import type { DeviceFamily, MovingPart } from './record.ts'
 
 const FAN: Record<'fan', MovingPart> = {
   fan: { image: PANEL_PICTURES.fan, x: 28.5, y: 52, width: 59, height: 59 },
@@ -132,4 +132,4 @@ export const motors = {
     caption: { text: '', x: 0, y: 90 },
     bubbles: { run: { text: '振动', x: 40, y: 40 } },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,4 +1,4 @@
-import type { Box, DeviceRecord, Pin, PinPair, WireSettings } from './record.ts'
+import type { Box, DeviceFamily, DeviceRecord, Pin, PinPair, WireSettings } from './record.ts'
 
 const CONTROL: WireSettings = { wireCircuitType: 'control' }
 
@@ -224,4 +224,4 @@ export const plcs = {
     ...plc('3U(晶体管输出)', 'fx3u48mt', 'plc3umt', '3ujt'),
     ...fortyEightPoints({ COM1: '+V0', COM2: '+V1', COM3: '+V2', COM4: '+V3', COM: '+V4' }),
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

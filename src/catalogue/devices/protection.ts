@@ -1,6 +1,6 @@
 import { onOff, single } from './looks.ts'
 import { poles } from './poles.ts'
-import type { Box, DeviceRecord, Pin } from './record.ts'
+import type { Box, DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 const THREE_AND_N = [
   ['1', '2'],
@@ -285,4 +285,4 @@ export const protection = {
     caption: { text: '电机综合保护器JD-8', x: 20, y: 130 },
     bubbles: PROTECTOR_BUBBLES,
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

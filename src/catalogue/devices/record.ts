@@ -4,7 +4,7 @@
  *
  * To add a device:
  * 1. Write its record in the file of its family (breakers.ts, buttons.ts ...), or start a family and list it in index.ts.
- * 2. The key is the type name that saved scenes carry. Never rename it.
+ * 2. The key is the type name that saved scenes carry; by its end, "Sprite", they know a device. Never rename it.
  * 3. Pins stand in file order: saved wires find their pin by its place in the list. Never reorder them.
  * 4. A pin's x, y is the top-left corner of its 10-unit dot. Its clamp is drawn around (x + 5, y + 5).
  * 5. `label` is what the checker calls a pin and, without a `mark`, also what is printed beside it.
@@ -156,3 +156,6 @@ export interface MovingPart {
 
 /** What is printed beside a pin. */
 export const printedMark = (pin: Pin) => pin.mark ?? pin.label ?? ''
+
+/** The devices of a family, by the names of their types. */
+export type DeviceFamily = Readonly<Record<`${string}Sprite`, DeviceRecord>>

@@ -1,5 +1,5 @@
 import { editorSprite, restAndWork, single } from './looks.ts'
-import { type Bubble, coil, type DeviceRecord, type Pin, type PinGroup } from './record.ts'
+import { type Bubble, coil, type DeviceFamily, type DeviceRecord, type Pin, type PinGroup } from './record.ts'
 
 /** One changeover contact: its common terminal (by number) and where NC and NO stand. */
 const off = (common: number) => ({ joins: common, when: 'off' })
@@ -393,4 +393,4 @@ export const relays = {
       reversed: { text: 'A1正A2负', x: -6, y: 30 },
     },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,5 +1,5 @@
 import { single } from './looks.ts'
-import type { Box, DeviceRecord, Pin } from './record.ts'
+import type { Box, DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 /** Two columns of four keys on the hand-held sender. */
 const key = (column: 0 | 1, top: number, bottom: number): Box => ({
@@ -73,4 +73,4 @@ export const remotes = {
   },
   GratingNcSprite: curtain('光栅(常闭)', 'gscb', 'on'),
   GratingNoSprite: curtain('光栅(常开)', 'gsck', 'block'),
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

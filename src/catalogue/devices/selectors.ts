@@ -1,5 +1,5 @@
 import { staticSprite, upOffDown } from './looks.ts'
-import type { DeviceRecord, Pin, PinGroup } from './record.ts'
+import type { DeviceFamily, Pin, PinGroup } from './record.ts'
 
 const rotary = (imageSet: string, file: string) => ({
   width: 177.5,
@@ -116,4 +116,4 @@ export const selectors = {
     first: 'off',
     caption: { text: '断火限位器', x: 24, y: 56 },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

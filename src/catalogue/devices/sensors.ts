@@ -1,5 +1,5 @@
 import { onOff, staticSprite, upDown, upOffDown } from './looks.ts'
-import type { DeviceRecord, Pin } from './record.ts'
+import type { DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 /** Sensors drive their output from their supply terminals while both are fed, so the devices keep those joints. */
 const contact = (x: number, bottom: number): Pin[] => [
@@ -164,4 +164,4 @@ export const sensors = {
       full: { text: '运行|NC闭合', x: 60, y: 20 },
     },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,4 +1,4 @@
-import type { DeviceRecord, Pin } from './record.ts'
+import type { DeviceFamily, Pin } from './record.ts'
 
 const ROTATING = ['idle', 'run', 'alarm']
 const everyState = (image: string) => Object.fromEntries(ROTATING.map((state) => [state, image]))
@@ -101,4 +101,4 @@ export const steppers = {
       right: { x: 340, y: 87, width: 7, height: 7 },
     },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

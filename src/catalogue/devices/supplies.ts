@@ -1,5 +1,5 @@
 import { restAndWork, single, staticSprite } from './looks.ts'
-import type { DeviceRecord, WireSettings } from './record.ts'
+import type { DeviceFamily, WireSettings } from './record.ts'
 
 const dc24 = (wireDcPolarity: 'positive' | 'negative'): WireSettings => ({
   wireCircuitType: 'control',
@@ -184,4 +184,4 @@ export const supplies = {
     ...single('controlTransformer', 'sprite/control-transformer.png', 'off', 'on'),
     bubbles: { leakage: { text: '漏电', x: 30, y: 40 } },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,5 +1,5 @@
 import { onOff, upDown } from './looks.ts'
-import type { DeviceRecord } from './record.ts'
+import type { DeviceFamily } from './record.ts'
 
 const TPDT = 'sprite/tpdt'
 
@@ -237,4 +237,4 @@ export const switches = {
     ...upDown('footSwitch', 'sprite/foot-switch'),
     caption: { text: '常闭', x: 50, y: 46 },
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

@@ -1,5 +1,5 @@
 import { editorSprite, single } from './looks.ts'
-import type { DeviceRecord, Pin, PinGroup } from './record.ts'
+import type { DeviceFamily, DeviceRecord, Pin, PinGroup } from './record.ts'
 
 /**
  * Pairs of pins, each joined and bridged, with its number printed once. `places` holds the first and the second pin
@@ -151,4 +151,4 @@ export const terminals = {
     ),
     ...single(undefined, editorSprite('terminal-strip-vertical'), 'default'),
   },
-} satisfies Record<string, DeviceRecord>
+} satisfies DeviceFamily

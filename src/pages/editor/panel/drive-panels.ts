@@ -26,12 +26,12 @@ export const keypadDialog = (component: Component): DrivePanelDialog => ({
     void openDialog(component, { value, press, subscribe, playKeyClick }),
 })
 
-/** Opens the drives' dialogs over the panel. A drive whose dialog isn't there is told at once. */
+/** Opens the drives' dialogs over the panel. */
 export class DrivePanels {
   private readonly line: PanelLine
   private readonly playKeyClick: () => void
 
-  constructor(line: PanelLine, dialogs: Partial<Record<DriveBrand, DrivePanelDialog>>, playKeyClick: () => void) {
+  constructor(line: PanelLine, dialogs: Readonly<Record<DriveBrand, DrivePanelDialog>>, playKeyClick: () => void) {
     this.line = line
     this.playKeyClick = playKeyClick
     for (const brand of DRIVE_BRANDS)
@@ -46,10 +46,9 @@ export class DrivePanels {
     })
   }
 
-  private openVfdBrandPanel(brand: DriveBrand, dialog: DrivePanelDialog | undefined, request: DrivePanel) {
+  private openVfdBrandPanel(brand: DriveBrand, dialog: DrivePanelDialog, request: DrivePanel) {
     const { callbackId, syncId, value } = request
     const close = () => this.line.send(`editor.${brand}.panel.close`, { callbackId, syncId })
-    if (!dialog) return close()
     const apply = (keyed: unknown) => {
       if (callbackId) this.line.send(`editor.${brand}.panel.apply`, { callbackId, value: keyed })
     }

@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest'
+import { codeRanges } from '#drives/testing/code-ranges.ts'
 import { describeOption, describeParameter, explain } from './explain.ts'
 import { PARAMETERS } from './parameters.ts'
 import { readPanelState } from './state.ts'
 
 test('every parameter and every choice has its help, in both languages', () => {
-  expect(PARAMETERS).toHaveLength(262)
-  expect(new Set(PARAMETERS.map(({ code }) => code)).size).toBe(262)
+  expect(codeRanges(PARAMETERS.map(({ code }) => code))).toBe(
+    '0101…07 0109 0118…21 0128 0130 0132 0145 0401…07 0412…13 1001…03 1101…08 1201…08 1301…06 1401…09 1501…12 ' +
+      '1601…04 1606…07 2003 2005…08 2101…03 2108…09 2113 2201…08 2501…07 3001…12 3017…19 3021…24 3101…08 3201…09 ' +
+      '3401…21 3501…04 3701…18 4001…27 4101…26 8103…05 8109…24 9802 9901…02 9905…09',
+  )
   for (const row of PARAMETERS) {
     const texts = [describeParameter(row), ...(row.options ?? []).map((option) => describeOption(row, option))]
     for (const [chinese, english] of texts) {

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
+import { codeRanges } from '#drives/testing/code-ranges.ts'
 import { describeChoice, describeParameter, effectOf, explain } from './explain.ts'
 import { CHOICE_HELP, GROUP_HELP } from './help-texts.ts'
 import { GROUPS, PARAMETERS } from './parameters.ts'
 import { type PanelState, readPanelState } from './state.ts'
 
 test('every group, parameter and choice has its help', () => {
-  expect(PARAMETERS).toHaveLength(98)
-  expect(new Set(PARAMETERS.map(({ code }) => code)).size).toBe(98)
+  expect(codeRanges(PARAMETERS.map(({ code }) => code))).toBe(
+    'F0-01…12 F0-14…19 F0-23 F0-25…26 F1-01…05 F4-00…03 F4-10…17 F4-28…32 F4-41 F5-02 F5-04 F5-07 F5-10…11 F5-18 ' +
+      'F6-00…01 F6-03…04 F6-07…14 F7-01…02 F8-00…04 F8-12 F9-00…02 F9-14…16 FA-00…13 FC-00…07',
+  )
   expect(Object.keys(GROUP_HELP).sort()).toEqual(GROUPS.map(({ code }) => code).sort())
   expect(Object.keys(CHOICE_HELP)).toHaveLength(26)
   for (const row of PARAMETERS) {
@@ -18,7 +21,11 @@ test('every group, parameter and choice has its help', () => {
 
 test('what the simulator drives is told apart from what it only keeps', () => {
   const codes = (effect: string) => PARAMETERS.flatMap(({ code }) => (effectOf(code) === effect ? [code] : []))
-  expect([codes('runtime').length, codes('panel'), codes('reserved')]).toEqual([54, ['F7-01'], ['F0-04']])
+  expect(codeRanges(codes('runtime'))).toBe(
+    'F0-02…03 F0-08…10 F0-12 F0-14 F0-17…19 F0-25 F1-03…04 F4-00…03 F4-11…16 F4-41 F5-02 F5-04 F5-07 F5-10…11 ' +
+      'F6-03…04 F6-10 F7-02 F8-00…04 F8-12 F9-14…16 FA-00…03 FC-00…07',
+  )
+  expect([codes('panel'), codes('reserved')]).toEqual([['F7-01'], ['F0-04']])
 })
 
 const screens: [string, Partial<PanelState>, string, RegExp][] = [

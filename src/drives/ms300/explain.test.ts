@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { codeRanges } from '#drives/testing/code-ranges.ts'
 import { groupParameters } from './catalogue.ts'
 import { describeParameter, describeValue, explain } from './explain.ts'
 import { ANALOG_HELP, BIAS_HELP, INPUT_HELP, OPTION_HELP, OUTPUT_HELP, PARAMETER_HELP } from './help-texts.ts'
@@ -6,15 +7,21 @@ import { IMPLEMENTED, PARAMETERS } from './parameters.ts'
 import { type PanelState, readPanelState } from './state.ts'
 
 test('the table holds what the device has', () => {
-  const groups = ['00', '01', '02', '03', '04', '05', '06', '08']
-  expect(groups.map((group) => groupParameters(group).length)).toEqual([14, 26, 17, 20, 15, 8, 18, 32])
-  expect(new Set(PARAMETERS.map(({ code }) => code)).size).toBe(150)
+  expect(codeRanges(PARAMETERS.map(({ code }) => code))).toBe(
+    '00-03…04 00-10…11 00-16…17 00-20…24 00-30…32 01-00…02 01-07…27 01-43 01-45 02-00…07 02-09…10 02-13 02-16…18 ' +
+      '02-39 02-50…51 03-00…01 03-03…04 03-07…08 03-10…12 03-15…16 03-18…21 03-28…29 03-31…32 03-39 04-00…14 ' +
+      '05-00…05 05-22 05-33 06-00…08 06-12…14 06-17…22 08-00…23 08-26…27 08-29 08-65…69',
+  )
+  for (const { code, group } of PARAMETERS) expect(groupParameters(group).map((row) => row.code)).toContain(code)
   const count = (holds: (row: (typeof PARAMETERS)[number]) => unknown) => PARAMETERS.filter(holds).length
   expect([0, 1, 2, 3].map((places) => count(({ decimals = 0 }) => decimals === places))).toEqual([71, 23, 55, 1])
   expect([count(({ unit }) => unit), count(({ options }) => options), count(({ readOnly }) => readOnly)]).toEqual([
     84, 52, 9,
   ])
-  expect(IMPLEMENTED.size).toBe(84)
+  expect(codeRanges([...IMPLEMENTED])).toBe(
+    '00-03…04 00-20…24 00-32 01-00 01-07 01-10…22 02-00…07 02-10 02-13 02-18 02-50…51 03-00…01 03-03…04 03-07…08 ' +
+      '03-10…12 03-15…16 03-20…21 03-29 03-31…32 03-39 04-00…14 06-17…22 08-00…01 08-05 08-10…12 08-18 08-22 08-65…66',
+  )
   for (const { code, defaultValue, options, min = 0, max = 0 } of PARAMETERS) {
     if (options) expect(options, code).toContainEqual(expect.objectContaining({ value: defaultValue }))
     else if (typeof defaultValue === 'number') expect(defaultValue >= min && defaultValue <= max, code).toBe(true)

@@ -37,6 +37,26 @@ test('switch and potentiometer run a motor and a lamp, at no more than ten runs 
   expect(panel.toasts).toEqual([])
 })
 
+test('an emergency stop that is let go starts no motor; the start contact opened and closed does', () => {
+  const { panel, motor } = drivePanel()
+  panel.device('VF').takeData({ panelState: { parameters: { 2109: 3, 1201: 0, 2208: 1 } } })
+  const after = (device: string) => panel.tap(device).wait(20_000) && motor()
+  expect(['S1', 'S3', 'S3', 'S1', 'S1'].map(after)).toEqual(['中速正转', '', '', '', '中速正转'])
+})
+
+test('a pump’s drive turns one way by its own keys too, and no faster than its new limit', () => {
+  const { panel, hertz, motor } = drivePanel()
+  panel.tap('VF', 'control').tap('VF', 'leftSoft').press('VF', 'up').wait(6000).release('VF', 'up')
+  panel.tap('VF', 'start').wait(40_000)
+  expect([hertz(), motor()]).toEqual([50, '高速反转'])
+  panel.tap('VF', 'stop').wait(500)
+  const { panelState } = panel.device('VF').data as { panelState: { parameters: object } }
+  const parameters = { ...panelState.parameters, 1003: 1, 2008: 40 }
+  panel.device('VF').takeData({ panelState: { ...panelState, parameters } })
+  panel.tap('VF', 'start').tap('VF', 'leftSoft').wait(60_000)
+  expect([hertz(), motor()]).toEqual([40, '高速正转'])
+})
+
 test('the keypad on the body: local control, a held key, a start; a work keeps what was set', () => {
   const { panel, hertz } = drivePanel()
   panel.tap('VF', 'control')
@@ -74,6 +94,12 @@ test('macro 6 holds a pressure by a transmitter', () => {
   expect(output()).toBeCloseTo(50)
   set(40)
   expect(output()).toBe(0)
+  set(20)
+  plant.unwire(VF(5), 'PT.#3').wait(30_000)
+  expect([output(), plant.state('VF')]).toEqual([expect.closeTo(50), 'run'])
+  const { panelState } = sprite.data as { panelState: { parameters: object } }
+  sprite.takeData({ panelState: { ...panelState, parameters: { ...panelState.parameters, 3001: 1 } } })
+  expect(plant.wait(1000).state('VF')).toBe('error')
 })
 
 test('an undo hands the running drive older settings, and it stores into the new record', () => {

@@ -36,6 +36,21 @@ test('switches and a potentiometer run a motor, a fault stops it and lights the 
   expect(panel.toasts).toEqual([])
 })
 
+test('a controller slows the pump down when the pressure is too high; a fail-safe contact trips as it opens', () => {
+  const { panel, hertz } = drivePanel({ 'F0-03': 8, 'FA-01': 60, 'F4-00': 33, 'F0-17': 1, 'F0-18': 1 })
+  const measure = (volts: number) => {
+    panel.device('RP').takeData({ voltage: volts })
+    panel.panel.circuit.run()
+    return panel.wait(3000) && hertz()
+  }
+  expect(panel.state('VF')).toBe('stop')
+  panel.tap('S1').tap('VF', 'stop').tap('VF', 'run')
+  expect([measure(2), measure(6), measure(9)]).toEqual([20, 0, 0])
+  expect(measure(1)).toBe(25)
+  panel.tap('S1').wait(200)
+  expect([hertz(), panel.state('H')]).toEqual([0, 'on'])
+})
+
 /** Switches, or keys of the small keypad, one after the other. */
 const waysBack: [string, Record<string, number>, [device: string, key?: string][]][] = [
   ['an input', { 'F0-02': 1, 'F4-00': 2 }, [['S1']]],

@@ -1,9 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { pressOnTop as press, startAt } from './browser.ts'
+import { PHONE, pressOnTop as press, startAt } from './browser.ts'
 import { publicWork } from './public-work.ts'
-import { app, openSignedIn, runApp } from './running-app.ts'
+import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { signIn, signInAtHome } from './sign-in.ts'
+import { readOwn } from './storage.ts'
 
 runApp()
 
@@ -27,9 +29,31 @@ const ADD: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> = {
   ladder: (page) => press(page, '新增梯级'),
 }
 
+/** In each editor something that puts another drawing in the place of the open one. */
+const REPLACE: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> = {
+  async wiring(page) {
+    await press(page, '更多')
+    await press(page, '清空')
+    await page.getByText('点“添加”放上元器件').waitFor()
+  },
+  async schematic(page) {
+    await press(page, '更多')
+    await press(page, '模板')
+    await page.getByText('自锁回路').click()
+    await press(page, '继续')
+    await page.getByText('是否继续？').waitFor({ state: 'detached' })
+  },
+  async ladder(page) {
+    await press(page, '更多')
+    await press(page, '导入示例')
+    await page.getByRole('button', { name: /^01 / }).click()
+    await page.getByText('已导入').waitFor()
+  },
+}
+
 /** The phone takes the page away soon after the last touch, and brings it back. */
 async function reload(page: Page) {
-  await page.waitForTimeout(1500)
+  await page.waitForTimeout(500)
   await page.reload()
 }
 
@@ -45,8 +69,12 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
       await ready(page)
       await ADD[kind](page)
       await reload(page)
-      await page.getByText('未保存的改动，是否恢复？').waitFor()
-      await press(page, '恢复')
+      // "No" means "not now".
+      for (const answer of ['打开原作品', '恢复']) {
+        await page.getByText('未保存的改动，是否恢复？').waitFor()
+        await press(page, answer)
+        if (answer !== '恢复') await ready(page).then(() => page.reload())
+      }
       await ready(page)
       await press(page, '保存')
       await page.locator('.kit-popup input').fill('我的作品')
@@ -66,7 +94,56 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
     await page.locator('article').first().getByRole('button').first().click()
     await press(page, '编辑')
     await page.waitForURL(/editor/)
+    await ready(page)
+    await REPLACE[kind](page)
+    await press(page, '后退')
     const changed = await changeAndSave()
     expect([changed.type, changed.data.spriteCount]).toEqual(['update', copied.data.spriteCount + 1])
     await page.close()
   })
+
+test('pupils who share a tablet each find their own drawing, also when another device has signed one of them out', {
+  timeout: 120_000,
+}, async () => {
+  const [first, second] = ['13800000064', '13800000065']
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  const panel = `${app.url}/#/pages/editor/index`
+  const question = page.getByText('是否恢复上次未保存的作品？')
+  const devices = async () =>
+    (await readOwn(page, 'draft_work_1'))?.toString().match(/"type":"\w+Sprite"/g)?.length ?? 0
+
+  // A guest draws, and signs in over it.
+  await startAt(page, panel)
+  await ready(page)
+  await ADD.wiring(page)
+  await expect.poll(devices).toBe(1)
+  await page.evaluate(() => {
+    location.hash = '#/pages/login/login'
+  })
+  await signIn(page, app, first)
+  await page.waitForURL(/editor/)
+  await expect.poll(devices).toBe(1)
+
+  // Another device signs the account out, and somebody else signs in over the drawing.
+  await app.db.query(`update sessions set state = 'replaced'`)
+  await press(page, '保存')
+  await page.locator('.kit-popup input').fill('我的作品')
+  await press(page, '存草稿')
+  await press(page, '重新登录')
+  await signIn(page, app, second)
+  await page.waitForURL(/pages\/index\/index/)
+  await startAt(page, panel)
+  await ready(page)
+  expect([await question.count(), await devices()]).toEqual([0, 0])
+  await ADD.wiring(page)
+  await ADD.wiring(page)
+  await expect.poll(devices).toBe(2)
+
+  // Codes aren't sent that soon again.
+  await app.db.query(`delete from phone_flows`)
+  await signInAtHome(page, app, first)
+  await startAt(page, panel)
+  await question.waitFor()
+  expect(await devices()).toBe(1)
+  await page.close()
+})

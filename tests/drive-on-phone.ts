@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import { startAt } from './browser.ts'
-import { leaveStored, readStored } from './storage.ts'
+import { leaveStored, readOwn } from './storage.ts'
 
 const DRAFT = 'draft_work_1'
 
@@ -33,7 +33,7 @@ export async function openDrive(page: Page, url: string, ...drive: DriveOnPanel)
   const dialog = page.getByRole('dialog', { name })
   return {
     dialog,
-    draft: async () => String(await readStored(page, DRAFT)),
+    draft: async () => String(await readOwn(page, DRAFT)),
     async openKeypad() {
       await startAt(page, `${url}/#/pages/editor/index`)
       await page.getByText('确定', { exact: true }).tap()

@@ -3,7 +3,7 @@ import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { Dialect, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import type { Target } from '#view/ladder/layout/condition.ts'
 import { layoutDocument } from '#view/ladder/layout/document.ts'
-import { readStored } from './storage.ts'
+import { readOwn } from './storage.ts'
 
 type IsWanted = (target: Target) => boolean
 
@@ -21,7 +21,7 @@ export function ladderHand(page: Page, dialect: Dialect) {
   /** The program as soon as the draft has what the last taps did. */
   async function until(isDone: (document: PlcProgramDocument) => boolean): Promise<PlcProgramDocument> {
     for (;;) {
-      const stored = (await readStored(page, `plc-editor:draft:${dialect}`)) as { json: string } | undefined
+      const stored = (await readOwn(page, `plc-editor:draft:${dialect}`)) as { json: string } | undefined
       const document = stored && JSON.parse(stored.json)?.document
       if (document && isDone(document)) return document
       await page.waitForTimeout(50)

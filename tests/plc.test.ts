@@ -6,7 +6,7 @@ import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { press, startAt, TABLET } from './browser.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
-import { readStored } from './storage.ts'
+import { readOwn } from './storage.ts'
 import { trainee, wiresOf } from './trainee.ts'
 
 runApp()
@@ -135,7 +135,7 @@ test.each(PLCS)(
     await press(page, '仅下载')
     await page.getByText('下载成功').waitFor()
     // The panel has it now: nobody is asked about it again.
-    expect(await readStored(page, `plc-editor:draft:${dialect}`)).toEqual({ json: 'null' })
+    expect(await readOwn(page, `plc-editor:draft:${dialect}`)).toBeUndefined()
     await page.getByText('仅下载').waitFor({ state: 'hidden' })
     await hand.tap(type, 'monitor')
     await press(page, '设备监控')

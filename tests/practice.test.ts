@@ -10,7 +10,7 @@ import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
 import { openSignedIn, runApp } from './running-app.ts'
-import { readStored } from './storage.ts'
+import { readOwn } from './storage.ts'
 
 runApp()
 
@@ -69,7 +69,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     // Joining two terminals again takes the wire away.
     await join(wrong)
     await page.goBack()
-    const question = page.getByText('接线还没完成')
+    const question = page.getByText('接线还没有校验通过')
     await question.waitFor()
     await press(page, '取消')
     await question.waitFor({ state: 'hidden' })
@@ -109,7 +109,7 @@ test('what there is to study: all circuits of the list, a demonstration, a schem
   await page.getByText('等待触发').first().waitFor()
   await page.goBack()
   await page.getByText('电路原理图：').waitFor()
-  expect(await readStored(page, DRAFT_KEY)).toBeUndefined()
+  expect(await readOwn(page, DRAFT_KEY)).toBeUndefined()
 
   await page.goBack()
   await page.getByRole('tab', { name: '元件百科' }).click()

@@ -6,7 +6,7 @@ import { ownPhone } from './own-phone.ts'
 import { publicWork } from './public-work.ts'
 import { app, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
-import { leaveStored, readStored } from './storage.ts'
+import { leaveStored, readOwn } from './storage.ts'
 
 runApp()
 
@@ -33,6 +33,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await press(page, '模板')
   await page.getByText('自锁回路').click()
   await press(page, '继续')
+  await page.getByText('是否继续？').waitFor({ state: 'detached' })
   await expect.poll(async () => (await draftOf(page))?.lines.length).toBeGreaterThan(0)
   await tap(page, COIL)
   await press(page, '编辑')
@@ -89,7 +90,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
 const STEPS = ['SB1 按下', 'KM2 线圈得电', 'HL1 点亮', 'KM2 常开触点后闭合', '动作演示完成']
 
 async function draftOf(page: Page) {
-  const draft = await readStored(page, 'schema-editor:draft')
+  const draft = await readOwn(page, 'schema-editor:draft')
   return typeof draft === 'string' ? JSON.parse(draft).scene : null
 }
 

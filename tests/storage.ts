@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { ownPlace } from '#common/own-places.ts'
 
 /** What the app's storage on the device holds under a key, without asking the app. */
 export const readStored = (page: Page, key: string): Promise<unknown> =>
@@ -15,6 +16,12 @@ export const readStored = (page: Page, key: string): Promise<unknown> =>
       })
     }
   }, key)
+
+/** What whoever is signed in keeps under this name, such as a draft. */
+export async function readOwn(page: Page, name: string): Promise<unknown> {
+  const login = (await readStored(page, 'login-record')) as { json: string } | undefined
+  return readStored(page, ownPlace(name, login ? JSON.parse(login.json)._id : ''))
+}
 
 /** Leaves something there as another page of the app would; the app sees it when it starts the next time. */
 export const leaveStored = (page: Page, key: string, value: string | object): Promise<void> =>

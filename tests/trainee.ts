@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
 import type { DeviceRecord, Pin } from '#catalogue/devices/record.ts'
 import { drag } from './browser.ts'
-import { readStored } from './storage.ts'
+import { readOwn } from './storage.ts'
 
 interface Place {
   x: number
@@ -28,7 +28,7 @@ const PIN_CENTRE = 5
  */
 export function trainee(page: Page, draftKey = 'draft_work_1') {
   const nodes = async (): Promise<Node[]> => {
-    const draft = await readStored(page, draftKey)
+    const draft = await readOwn(page, draftKey)
     return typeof draft === 'string' ? JSON.parse(draft).children : []
   }
   const find = async (type: DeviceType) => (await nodes()).findLast(({ data }) => data.meta.type === type)

@@ -54,13 +54,21 @@ export const PLC_DOWNLOAD_CACHE = '__plc_download_cache__'
 export interface ProgramHandoff {
   program: unknown
   dialect: string
+  /** Where its draft lies, which goes once the PLC has taken the program. */
+  draft?: string | undefined
 }
 
-export const writeProgramHandoff = ({ program, dialect }: ProgramHandoff) => JSON.stringify({ program, dialect })
+export const writeProgramHandoff = ({ program, dialect, draft }: ProgramHandoff) =>
+  JSON.stringify({ program, dialect, draft })
 
 /** Null when there is no program in it. */
 export function readProgramHandoff(stored: unknown): ProgramHandoff | null {
   const record = typeof stored === 'string' ? JSON.parse(stored) : stored
   if (!isRecord(record) || !record.program) return null
-  return { program: record.program, dialect: typeof record.dialect === 'string' ? record.dialect : '' }
+  const { program, dialect, draft } = record
+  return {
+    program,
+    dialect: typeof dialect === 'string' ? dialect : '',
+    ...(typeof draft === 'string' && { draft }),
+  }
 }

@@ -2,7 +2,7 @@ import { onMounted, onScopeDispose } from 'vue'
 import { useAppShare } from '#common/app-share.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
 import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
-import { showModal } from '#kit/dialogs.ts'
+import { showModal, toast } from '#kit/dialogs.ts'
 import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload } from '#kit/pages.ts'
 import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
 import type { ViewSounds } from './line/sounds.ts'
@@ -46,6 +46,7 @@ export function useEditorPage(parts: EditorParts) {
   followWindow(line)
 
   onPageShow(() => {
+    if (!keeper.isStillTheirs()) return makeRoom()
     sounds?.show()
     if (!line.state.ready) return
     line.send('runtime.resume')
@@ -63,24 +64,22 @@ export function useEditorPage(parts: EditorParts) {
   })
   onPageBack(() => {
     if (parts.endsFirst?.()) return true
-    if (!unsaved()) {
-      // An exercise that is given up without a question is not offered again either.
-      if (keeper.state.unsaved) giveUp()
-      return false
-    }
-    void leaveUnsaved()
-    return true
+    const asks = unsaved()
+    if (asks) void leaveUnsaved()
+    return asks
   })
+  /** Somebody else has signed in over the page: what is open waits for its owner, among their drafts. */
+  function makeRoom() {
+    if (unsaved()) toast('未保存的作品已为原账号保留')
+    goBack()
+  }
   async function leaveUnsaved() {
     const { leaveQuestion: content = '作品还未保存，是否直接退出？' } = parts
     const leaves = { confirmText: '放弃并退出', confirmColor: 'var(--red)' }
     if (!(await showModal({ title: '提示', content, ...leaves }))) return
-    giveUp()
-    goBack()
-  }
-  function giveUp() {
     keeper.forgetDraft()
     keeper.end()
+    goBack()
   }
 
   return {

@@ -21,7 +21,6 @@ import V20Panel from './panel/V20Panel.vue'
 import { DeviceAdder } from './picker/device-adder.ts'
 import { followLivePlc } from './plc/live-plc.ts'
 import { PlcExchange } from './plc/plc-exchange.ts'
-import type { Exercise } from './scene/exercise.ts'
 import { OpenWork } from './scene/open-work.ts'
 import { packScene } from './scene/pack-scene.ts'
 
@@ -36,9 +35,9 @@ export function useEditor() {
   const sounds = new ViewSounds(line)
   const drawing = new DrawingMode(line)
   const replay = new Replay(line, practice)
-  const checking = practice && !work.isDemonstration ? new Checking(line, practice) : null
+  const checking = practice && !work.isDemonstration ? new Checking(line, practice, keeper) : null
   const adder = new DeviceAdder(line)
-  const plcs = new PlcExchange(line)
+  const plcs = new PlcExchange(line, keeper)
   const livePlc = followLivePlc(line)
   const sheets = shallowReactive({ picker: false })
   serveHostRequests(line)
@@ -80,14 +79,6 @@ export function useEditor() {
     demonstrate = false
   })
 
-  // A swipe beside the panel must not cost a trainee the wires drawn so far. A finished exercise has served its purpose.
-  let wires = 0
-  line.on('editor.line.stats', ({ lineCount }) => {
-    wires = lineCount
-  })
-  const isHalfWired = ({ originalLines, sourceLines }: Exercise) =>
-    wires > sourceLines.filter(({ data }) => data?.skipPlayback).length && wires < originalLines.length
-
   onPageUnload(() => checking?.close())
   const { openAgain } = useEditorPage({
     line,
@@ -95,8 +86,8 @@ export function useEditor() {
     opener: work.opener,
     sounds,
     tellSettings,
-    unsaved: () => (checking && practice ? isHalfWired(practice) : work.unsaved),
-    ...(practice && { leaveQuestion: '接线还没完成，退出后不会保留。' }),
+    unsaved: () => checking?.isUndone ?? work.unsaved,
+    ...(practice && { leaveQuestion: '接线还没有校验通过，退出后不会保留。' }),
     endsFirst() {
       // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
       const ends = panel.replay !== null && !work.isDemonstration

@@ -5,7 +5,7 @@ import { storage } from '#kit/storage.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { WorkSaver } from '#pages/editing/works/work-saver.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
-import type { PlcProgramDocument } from '#plc/types.ts'
+import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import { friendlyValidationMessages, validateLadderDocument } from '#plc/validate/index.ts'
 import { PLC_DOWNLOAD_CACHE, writeProgramHandoff } from '#records/hand-overs.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
@@ -15,18 +15,19 @@ import type { OpenProgram } from './program/open-program.ts'
 import type { Stage } from './stage.ts'
 
 const SHOWN_ERRORS = 5
+const OTHER_PLC = '程序类型与此 PLC 不符'
 
 interface Parts {
   line: PlcLine
   stage: Stage
   program: OpenProgram
   keeper: WorkKeeper
-  /** The program goes back into the PLC on the wiring panel. */
-  fromHardware: boolean
+  /** Which programs the PLC on the wiring panel takes that this one goes back into; null when there is none. */
+  plcDialect: Dialect | null
 }
 
 /** Saves the program as a work, shown as a whole meanwhile, or gives it to the PLC that it came from. */
-export function useSaving({ line, stage, program, keeper, fromHardware }: Parts): () => Promise<void> {
+export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): () => Promise<void> {
   let wasEditing = false
   const backToEdit = () => {
     if (wasEditing) stage.leavePreview()
@@ -43,8 +44,9 @@ export function useSaving({ line, stage, program, keeper, fromHardware }: Parts)
 
   async function ask(): Promise<ProgramSaveAnswer | null> {
     const value = program.document.metadata.name || keeper.identity.title
-    const answer = await openDialog<ProgramSaveAnswer | null>(SaveDialog, { value, showDownload: fromHardware })
-    const isRefused = answer && fromHardware && !isRunnable(program.document)
+    const showDownload = plcDialect !== null
+    const answer = await openDialog<ProgramSaveAnswer | null>(SaveDialog, { value, showDownload })
+    const isRefused = answer && plcDialect && !isRunnable(program.document, plcDialect)
     if (!answer || isRefused) {
       backToEdit()
       return null
@@ -60,10 +62,10 @@ export function useSaving({ line, stage, program, keeper, fromHardware }: Parts)
   async function download() {
     const { document } = program
     try {
-      const handoff = writeProgramHandoff({ program: toEngineProgram(document), dialect: document.dialect })
+      const draft = await keeper.draftToHandOver()
+      const handoff = writeProgramHandoff({ program: toEngineProgram(document), dialect: document.dialect, draft })
       await storage.set(PLC_DOWNLOAD_CACHE, handoff)
-      // From now on the panel keeps it.
-      keeper.forgetDraft()
+      keeper.end()
       goBack()
     } catch (error) {
       console.error('[toExport] 写缓存失败:', error)
@@ -87,7 +89,7 @@ export function useSaving({ line, stage, program, keeper, fromHardware }: Parts)
     },
     thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, scale: 1.5, background: '#ffffff' }),
     pageStands: usePageLife(),
-    ...(fromHardware && { saved: download }),
+    ...(plcDialect && { saved: download }),
   })
   return async () => {
     wasEditing = false
@@ -98,10 +100,12 @@ export function useSaving({ line, stage, program, keeper, fromHardware }: Parts)
 }
 
 /** False, with the reasons, for a program that a PLC would refuse. */
-function isRunnable(document: PlcProgramDocument): boolean {
+function isRunnable(document: PlcProgramDocument, dialect: Dialect): boolean {
   const { ok, errors } = validateLadderDocument(document)
-  if (ok) return true
-  const content = friendlyValidationMessages(document, errors).slice(0, SHOWN_ERRORS).join('\n')
+  const isForThisPlc = document.dialect === dialect
+  if (ok && isForThisPlc) return true
+  const reasons = friendlyValidationMessages(document, errors)
+  const content = (isForThisPlc ? reasons : [OTHER_PLC]).slice(0, SHOWN_ERRORS).join('\n')
   void showModal({ title: '程序有错误，无法下载', content, cancelText: null, confirmText: '关闭' })
   return false
 }

@@ -13,7 +13,7 @@ import { Texts } from './commands/texts.ts'
 import { useDebugging } from './debugging.ts'
 import { PlcLine } from './plc-line.ts'
 import { OpenProgram } from './program/open-program.ts'
-import { blankDraftKey, draftForm, firstProgram, readOpening } from './program/opening.ts'
+import { draftForm, firstProgram, readOpening } from './program/opening.ts'
 import { selectedElement } from './program/selected.ts'
 import { useSaving } from './saving.ts'
 import { Stage } from './stage.ts'
@@ -26,7 +26,7 @@ export function usePlcEditor() {
   const { fromHardware, identity } = opening
   const line = new PlcLine()
   const stage = new Stage(line)
-  const program = new OpenProgram(line, stage, opening.dialect, (reason) => keeper.changed(reason))
+  const program = new OpenProgram(line, stage, opening.dialect, (reason, drawing) => keeper.changed(reason, drawing))
   const rungs = new RungsAndBranches(program)
   const editing = new ElementEditing(program, stage)
   const choosing = new Choosing(program, stage, editing.open)
@@ -50,12 +50,6 @@ export function usePlcEditor() {
       await line.ask('plc.document.load', { document: program.document, previewMode: !stage.isEditing, fitView: true })
     },
   })
-  watch(
-    () => program.document.dialect,
-    (dialect) => {
-      if (!identity.id) void keeper.keepDraftsAt(blankDraftKey(dialect))
-    },
-  )
   line.on('plc.slot.clicked', (slot) => {
     if (!stage.isEditing) return
     if (slot.role === 'branchFrom') return rungs.addOutput(slot.rungId, slot.nodeId)
@@ -111,7 +105,7 @@ export function usePlcEditor() {
     texts,
     selected: computed(() => selectedElement(program.document, program.state.selected)),
     debugging,
-    save: useSaving({ line, stage, program, keeper, fromHardware }),
+    save: useSaving({ line, stage, program, keeper, plcDialect: fromHardware ? opening.dialect : null }),
     openAgain,
   }
 }

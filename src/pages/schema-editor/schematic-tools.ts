@@ -91,7 +91,7 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
             text: '模板',
             icon: 'examples',
             faded,
-            run: edit(() => void adder.startFromTemplate(editor.beginAnew)),
+            run: edit(() => void adder.startFromTemplate((show) => editor.beginAnew({ reason: 'template', show }))),
           } as const,
         ]),
     {
@@ -137,7 +137,12 @@ const CLEARINGS = [
   {
     title: '清空画布',
     content: '会删除除电源点以外的所有符号和连线，并保留当前电源点位置，是否继续？',
-    run: (editor: SchemaEditor) => void editor.beginAnew(() => editor.line.send('schema.clear.canvasKeepPower')),
+    run: ({ beginAnew, line }: SchemaEditor) =>
+      void beginAnew({
+        reason: 'scene.clear',
+        dismisses: true,
+        show: (drawing) => line.send('schema.clear.canvasKeepPower', { drawing }),
+      }),
   },
 ]
 

@@ -7,6 +7,7 @@ import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
 import { ViewSounds } from '#pages/editing/line/sounds.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
+import type { Replacement } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import { WorkSaver } from '#pages/editing/works/work-saver.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
@@ -59,7 +60,7 @@ export function useSchemaEditor() {
   const opener = new WorkOpener(line, keeper, {
     first: () => firstScene(opening, keeper),
     load: async ({ text: sceneJson, fitView }) =>
-      void (await line.ask('scene.load', { sceneJson, fitView, resetHistory: true })),
+      void (await line.ask('scene.load', { sceneJson, fitView, resetHistory: true, drawing: keeper.drawing })),
   })
   const saver = new WorkSaver({
     kind: WORK_KINDS.schematic,
@@ -92,12 +93,9 @@ export function useSchemaEditor() {
   })
 
   /** What comes now is another work: saving it must not write over the one that was open. */
-  async function beginAnew(change: () => unknown) {
+  async function beginAnew(replacement: Replacement) {
     try {
-      await keeper.snapshot('scene.clear')
-      keeper.beginNewWork()
-      await change()
-      keeper.changed('scene.clear')
+      await keeper.replaceWork(replacement)
     } catch (error) {
       console.error('The sheet could not start over', error)
       toast((error as Error).message)

@@ -73,7 +73,8 @@ export interface Commands extends FrameCommands {
   'line.clear': undefined
   'schema.clear.lines': undefined
   /** Everything but the sources. */
-  'schema.clear.canvasKeepPower': undefined
+  /** `drawing` here and with a template: see `SceneLoad`. */
+  'schema.clear.canvasKeepPower': { drawing?: string } | undefined
 
   'schema.check.run': undefined
   'schema.check.focus': { issue: CheckIssue }
@@ -83,7 +84,7 @@ export interface Commands extends FrameCommands {
   'schema.symbol.add': SymbolAdd
   'schema.symbol.suggestTag.request': { requestId: string; item?: CatalogueItem; symbolType?: SymbolType }
   /** Replaces the drawing. */
-  'schema.template.insert': { templateId: TemplateId; point?: Point }
+  'schema.template.insert': { templateId: TemplateId; point?: Point; drawing?: string }
 
   /** For the selected symbol; with a `symbolId` that one is selected first. */
   'schema.selection.rename.options.request': { requestId: string; symbolId?: string }
@@ -100,9 +101,9 @@ export interface Commands extends FrameCommands {
 export interface Events extends HostEvents, FrameEvents {
   'scene.loaded': SceneStats & { requestId?: string }
   /** After every change of the drawing, not of the running circuit. */
-  'scene.dirty': { dirty: true; reason: string }
-  /** `sceneJson` is indented by two spaces. */
-  'scene.snapshot.result': { requestId?: string; sceneJson: string; reason?: string }
+  'scene.dirty': { dirty: true; reason: string; drawing: string }
+  /** `sceneJson` is indented by two spaces; `drawing`: see `SceneLoad`. */
+  'scene.snapshot.result': { requestId?: string; sceneJson: string; reason?: string; drawing?: string | undefined }
   /** Without a scene `message` says why. */
   'scene.export.result': { requestId?: string; sceneJson: string; message: string }
   'viewport.center.result': Point & { requestId: string }
@@ -127,6 +128,8 @@ export interface SceneLoad {
   fitView?: boolean
   /** All devices start at rest. */
   resetDeviceState?: boolean
+  /** Names what the scene holds, should that be another drawing than the one before: "undo" may bring that back. */
+  drawing?: string
 }
 
 interface SceneStats {

@@ -75,8 +75,9 @@ export interface Commands extends FrameCommands, DriveCommands {
 export interface Events extends HostEvents, FrameEvents, DriveEvents {
   /** With `ok` false nothing was loaded: the panel shows what it showed before. */
   'scene.loaded': SceneStats & { requestId?: string; ok: boolean; message?: string }
-  'scene.dirty': { dirty: boolean; reason: string }
-  'scene.snapshot.result': { requestId: string; sceneJson: string; reason?: string }
+  /** `drawing`: as it was named when it was loaded. */
+  'scene.dirty': { dirty: boolean; reason: string; drawing?: string }
+  'scene.snapshot.result': { requestId: string; sceneJson: string; reason?: string; drawing?: string | undefined }
 
   'selection.changed': Selection
   /** What stands there, after each change. */
@@ -140,6 +141,8 @@ export interface SceneLoad {
   recordHistory?: boolean
   resetHistory?: boolean
   reason?: string
+  /** Names what the scene holds, should that be another drawing than the one before: "undo" may bring that back. */
+  drawing?: string
 }
 
 export interface SymbolAdd {

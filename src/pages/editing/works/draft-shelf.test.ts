@@ -15,45 +15,50 @@ afterEach(() => {
 
 const notes = { title: '', workId: '', requestId: null }
 
-/** Refuses every draft, then draws: as somebody who only ever wants a blank panel. */
-async function drawAnew(text: string) {
-  const shelf = new DraftShelf('panel')
-  const offered: string[] = []
-  for (let draft = await shelf.newest(); draft; draft = await shelf.newest()) {
-    offered.push(draft.text)
-    shelf.refuse()
+/** Opens a panel, declines every draft, draws this and leaves it; gives what was offered. */
+async function drawAnew(text: string, owner = '') {
+  const shelf = new DraftShelf('panel', owner)
+  const asked = new Set<string>()
+  const offered: (string | undefined)[] = []
+  for (let place = await shelf.newest(asked); place; place = await shelf.newest(asked)) {
+    offered.push(place.read()?.text)
+    asked.add(place.key)
+    place.decline()
   }
-  await shelf.write(text, notes)
-  shelf.release()
+  const place = await shelf.free()
+  await place.write(text, notes, 'idle')
+  place.release()
   return offered
 }
 
-test('new work is written over the draft that was refused last, and no other', async () => {
-  const windows = ['idea 1', 'idea 2'].map((text) => ({ text, shelf: new DraftShelf('panel') }))
-  for (const { text, shelf } of windows) {
-    await shelf.begin()
-    await shelf.write(text, notes)
-  }
-  for (const { shelf } of windows) shelf.release()
+test('a draft that is declined is offered once more, whatever is drawn meanwhile, and then goes', async () => {
+  expect(await drawAnew('idea 1')).toEqual([])
+  expect(await drawAnew('idea 2')).toEqual(['idea 1'])
   expect(await drawAnew('idea 3')).toEqual(['idea 2', 'idea 1'])
   expect(await drawAnew('idea 4')).toEqual(['idea 3', 'idea 2'])
 })
 
-test('windows that are open at a time hold a place each, and give it back when they close', async () => {
-  const held = stubLocks()
-  const windows = [1, 2, 3].map(() => new DraftShelf('panel'))
-  for (const [at, shelf] of windows.entries()) {
-    expect(await shelf.newest()).toBe(null)
-    await shelf.write(`idea ${at + 1}`, notes)
+test('six pupils on one tablet each find their own draft; what names nobody is for whoever comes next', async () => {
+  const pupils = ['Li', 'Wang', 'Zhang', 'Liu', 'Chen', 'Yang']
+  await drawAnew('a guest’s')
+  expect(await drawAnew('by Li', 'Li')).toEqual(['a guest’s'])
+  for (const pupil of pupils.slice(1)) await drawAnew(`by ${pupil}`, pupil)
+  for (const pupil of pupils) {
+    const place = await new DraftShelf('panel', pupil).newest(new Set())
+    expect(place?.read()?.text).toBe(`by ${pupil}`)
+    place?.release()
   }
-  expect([held.size, ['panel', 'panel_2', 'panel_3'].map((key) => storage.get(key))]).toEqual([
-    3,
-    ['idea 1', 'idea 2', 'idea 3'],
-  ])
-  windows[1]!.release()
+})
+
+test('windows that are open at a time hold a place each, and give it back when they close', async () => {
+  stubLocks()
+  const shelf = new DraftShelf('panel', '')
+  const places = [await shelf.free(), await shelf.free(), await shelf.free()]
+  for (const [at, place] of places.entries()) await place.write(`idea ${at + 1}`, notes, 'idle')
+  expect(['panel', 'panel_2', 'panel_3'].map((key) => storage.get(key))).toEqual(['idea 1', 'idea 2', 'idea 3'])
+  expect(await shelf.newest(new Set())).toBe(null)
+  places[1]!.release()
   await Promise.resolve()
-  const next = new DraftShelf('panel')
-  expect((await next.newest())?.text).toBe('idea 2')
-  next.refuse()
-  expect(await next.newest()).toBe(null)
+  expect((await shelf.newest(new Set()))?.read()?.text).toBe('idea 2')
+  expect(await shelf.newest(new Set())).toBe(null)
 })

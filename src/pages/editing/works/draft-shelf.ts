@@ -1,8 +1,6 @@
+import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import { isRecord } from '#records/parse.ts'
-
-/** So many windows can draw on the same kind of panel and each keep its draft. */
-const PLACES = 5
 
 /** What is known of a draft beside its text. */
 export interface DraftNotes {
@@ -35,124 +33,139 @@ const PLAIN: DraftForm = {
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }
 
-interface Place {
-  key: string
-  release(): void
-}
-
-/**
- * The drafts of one kind of work. Each window holds a place of its own among them, so that none writes over another's,
- * however many are open.
- */
-export class DraftShelf {
-  private readonly keys: string[]
+/** Where one draft lies. Whoever has it holds it: no other page writes there, in this window or another. */
+export class DraftPlace {
+  readonly key: string
+  readonly release: () => void
   private readonly form: DraftForm
-  private place: Place | null = null
-  /** What lies there is not this work's, and may be written over. */
-  private isFree = false
-  /** Drafts that the user didn't want; held until it is settled what becomes of them. */
-  private refused: Place[] = []
 
-  constructor(firstKey: string, form = PLAIN) {
-    this.keys = Array.from({ length: PLACES }, (_, at) => (at === 0 ? firstKey : `${firstKey}_${at + 1}`))
+  constructor(key: string, form: DraftForm, release: () => void) {
+    this.key = key
     this.form = form
+    this.release = release
   }
 
-  /** The newest draft that no other window holds and the user hasn't refused; with null a place for new work is held. */
-  async newest(): Promise<Draft | null> {
-    if (!this.place) {
-      const isOffered = (key: string) => this.read(key) && !this.refused.some((place) => place.key === key)
-      this.place = await holdFirst(this.newestFirst().filter(isOffered))
-      this.isFree = false
-      if (!this.place) await this.begin()
-    }
-    return this.isFree ? null : this.read(this.place!.key)
+  /** Null when there is none. */
+  read(): Draft | null {
+    const text = this.form.unpack(storage.get(this.key))
+    return text === null ? null : { ...readNotes(this.key), text }
   }
 
-  /** The user doesn't want the draft that is held; `begin` tells what becomes of it. */
-  refuse() {
-    if (this.place) this.refused.push(this.place)
-    this.place = null
-  }
-
-  /** The user goes on with the draft that is held; all others stay as they are. */
-  resume() {
-    for (const place of this.refused) place.release()
-    this.refused = []
-  }
-
-  /** Takes a place for new work: that of a draft that the user has refused, or a free one. With none left the oldest gives way. */
-  async begin() {
-    const before = this.place
-    this.place = this.refused.pop() ??
-      (await holdFirst(this.keys.filter((key) => !this.read(key)))) ??
-      (await holdFirst(this.newestFirst().reverse())) ??
-      before ?? { key: this.keys[0]!, release() {} }
-    this.isFree = true
-    if (before !== this.place) before?.release()
-    this.resume()
-  }
-
-  async write(text: string, notes: DraftNotes, reason: DraftReason = 'manual') {
-    const { key } = this.place ?? { key: this.keys[0]! }
+  async write(text: string, notes: DraftNotes, reason: DraftReason) {
     // The notes first: what was noted of another work must not be taken for this one's.
     await Promise.all([
-      storage.set(notesKey(key), { ...notes, savedAt: Date.now() }),
-      storage.set(key, this.form.pack(text, reason)),
+      storage.set(notesKey(this.key), { ...notes, savedAt: Date.now() }),
+      storage.set(this.key, this.form.pack(text, reason)),
     ])
   }
 
-  clear() {
-    const { key } = this.place ?? { key: this.keys[0]! }
-    storage.set(key, null)
-    storage.remove(notesKey(key))
+  clear = () => removeDraft(this.key)
+
+  /** "No" means "not now": the draft is offered once more at the next opening. Declined there too, it goes. */
+  decline() {
+    const notes = readNotes(this.key)
+    if (notes.isDeclined) this.clear()
+    else storage.set(notesKey(this.key), { ...notes, isDeclined: true })
+    this.release()
   }
 
-  release() {
-    this.resume()
-    this.place?.release()
-    this.place = null
+  /** The user goes on with it after all. */
+  resume() {
+    const { isDeclined, ...notes } = readNotes(this.key)
+    if (isDeclined) storage.set(notesKey(this.key), notes)
   }
 
-  private read(key: string): Draft | null {
-    const text = this.form.unpack(storage.get(key))
-    return text === null ? null : { ...readNotes(key), text }
-  }
-
-  private newestFirst(): string[] {
-    return [...this.keys].sort((a, b) => readNotes(b).savedAt - readNotes(a).savedAt)
+  /** What lies in the other place moves here. */
+  take(other: DraftPlace) {
+    for (const at of [notesKey, (key: string) => key]) {
+      const stored = storage.get(at(other.key))
+      if (stored !== null) storage.set(at(this.key), stored)
+    }
+    other.clear()
+    other.release()
   }
 }
+
+/**
+ * The drafts that one account has of one kind of work, and those that name nobody: they are for whoever comes next. Every
+ * drawing has a place of its own, so that none is written over another, however many are open or wait to be gone on with.
+ */
+export class DraftShelf {
+  private readonly form: DraftForm
+  private readonly own: string
+  private readonly names: readonly string[]
+
+  constructor(name: string, owner: string, form = PLAIN) {
+    this.form = form
+    this.own = ownPlace(name, owner)
+    this.names = [...new Set([this.own, name])]
+  }
+
+  /** The newest draft that no other page holds, but for those that the user has been asked about. */
+  async newest(asked: ReadonlySet<string>): Promise<DraftPlace | null> {
+    const keys = storage.keys().filter((key) => this.names.some((name) => isPlaceOf(name, key)) && !asked.has(key))
+    for (const key of newestFirst(keys)) {
+      const release = await hold(key)
+      const place = release && new DraftPlace(key, this.form, release)
+      if (place?.read()) return place
+      place?.release()
+    }
+    return null
+  }
+
+  /** A place for new work. */
+  async free(): Promise<DraftPlace> {
+    for (let at = 1; ; at++) {
+      const key = at === 1 ? this.own : `${this.own}_${at}`
+      const release = storage.get(key) === null && (await hold(key))
+      if (release) return new DraftPlace(key, this.form, release)
+    }
+  }
+
+  /** What named nobody so far is this account's from now on. */
+  async adopt(place: DraftPlace): Promise<DraftPlace> {
+    if (isPlaceOf(this.own, place.key)) return place
+    const own = await this.free()
+    own.take(place)
+    return own
+  }
+}
+
+const isPlaceOf = (name: string, key: string) => key.startsWith(name) && /^(_\d+)?$/.test(key.slice(name.length))
 
 const NOTES = ':notes'
 const notesKey = (key: string) => key + NOTES
 
-function readNotes(key: string): Omit<Draft, 'text'> {
+function readNotes(key: string): Omit<Draft, 'text'> & { isDeclined?: boolean } {
   const stored = storage.get(notesKey(key))
   return { title: '', workId: '', requestId: null, savedAt: 0, ...(isRecord(stored) && stored) }
+}
+
+const newestFirst = (keys: readonly string[]) => [...keys].sort((a, b) => readNotes(b).savedAt - readNotes(a).savedAt)
+
+export function removeDraft(key: string) {
+  storage.remove(key)
+  storage.remove(notesKey(key))
 }
 
 /** Of the drafts whose keys begin like this only so many stay, the newest. */
 export function dropOldest(prefix: string, kept: number) {
   const drafts = storage.keys().filter((key) => key.startsWith(prefix) && !key.endsWith(NOTES))
-  const newestFirst = drafts.sort((a, b) => readNotes(b).savedAt - readNotes(a).savedAt)
-  for (const key of newestFirst.slice(kept)) for (const part of [key, notesKey(key)]) storage.remove(part)
+  for (const key of newestFirst(drafts).slice(kept)) removeDraft(key)
 }
 
-/** The first of these places that no other window holds. */
-async function holdFirst(keys: readonly string[]): Promise<Place | null> {
-  for (const key of keys) {
-    const release = await hold(key)
-    if (release) return { key, release }
-  }
-  return null
-}
+/** For browsers without locks: there windows can't see each other, but the pages of one do. */
+const heldHere = new Set<string>()
 
-/** Gives what ends the hold, or null while another window has it. It also ends when the window does, however that was. */
-const hold = (key: string): Promise<(() => void) | null> =>
-  new Promise((resolve) => {
-    const { locks } = globalThis.navigator ?? {}
-    const keep = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null))
-    if (locks) locks.request(key, { ifAvailable: true }, keep).catch(() => resolve(() => {}))
-    else resolve(() => {})
-  })
+/** Gives what ends the hold, or null while another page has it. It also ends when its window does, however that was. */
+function hold(key: string): Promise<(() => void) | null> {
+  const { locks } = globalThis.navigator ?? {}
+  if (locks)
+    return new Promise((resolve) => {
+      const keep = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null))
+      locks.request(key, { ifAvailable: true }, keep).catch(() => resolve(() => {}))
+    })
+  if (heldHere.has(key)) return Promise.resolve(null)
+  heldHere.add(key)
+  return Promise.resolve(() => void heldHere.delete(key))
+}

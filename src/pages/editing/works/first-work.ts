@@ -56,31 +56,22 @@ export async function openedOrNew(
 }
 
 /** Asks whether to go on with a draft. `kind` is what the user calls such a work. */
-export async function offerDraft(keeper: WorkKeeper, draft: Draft, kind: string): Promise<boolean> {
+export function offerDraft(draft: Draft, kind: string): Promise<boolean> {
   const content = `检测到 ${timeOf(draft)} 的${kind}草稿，是否恢复？`
-  const wanted = await showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
-  if (!wanted) keeper.forgetDraft()
-  return wanted
+  return showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
 }
 
 const timeOf = ({ savedAt }: Draft) => (savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次')
 
 /**
  * The changes that a saved work or an exercise was left with, if the user goes on with them. `otherwise` is what they get
- * instead; the changes then stay until there are new ones.
+ * instead.
  */
-export function changedWork(
-  keeper: WorkKeeper,
-  {
-    otherwise = '打开原作品',
-    isReadable = () => true,
-  }: { otherwise?: string; isReadable?(text: string): boolean } = {},
-): Promise<FirstWork | null> {
+export function changedWork(keeper: WorkKeeper, otherwise = '打开原作品'): Promise<FirstWork | null> {
   dropOldDrafts()
-  return draftedWork(keeper, async (draft) => {
+  return draftedWork(keeper, (draft) => {
     const content = `检测到 ${timeOf(draft)} 未保存的改动，是否恢复？`
-    const question = { title: '恢复上次编辑', content, confirmText: '恢复', cancelText: otherwise }
-    return isReadable(draft.text) && showModal(question)
+    return showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: otherwise })
   })
 }
 
@@ -93,9 +84,9 @@ export async function draftedWork(
     const draft = await keeper.readDraft()
     if (!draft) return null
     if (await isWanted(draft)) {
-      keeper.resumeDraft()
+      await keeper.resumeDraft(draft)
       return { text: draft.text, fitView: true, restored: true }
     }
-    keeper.refuseDraft()
+    await keeper.declineDraft()
   }
 }

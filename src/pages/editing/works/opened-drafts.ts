@@ -2,6 +2,7 @@
  * What was opened and not begun has a draft of its own: it is offered with that alone, and takes no other drawing's
  * place. Here are the keys of such drafts.
  */
+import { ownPlace } from '#common/own-places.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
 import { dropOldest } from './draft-shelf.ts'
 import type { WorkKeeper } from './work-keeper.ts'
@@ -25,4 +26,4 @@ function fingerprint(text: string): number {
 /** The app holds all that is stored in memory: those who always close it in the middle of a work must not slow it down. */
 const KEPT = 30
 
-export const dropOldDrafts = () => dropOldest(PREFIX, KEPT)
+export const dropOldDrafts = () => dropOldest(ownPlace(PREFIX), KEPT)

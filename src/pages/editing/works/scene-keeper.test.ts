@@ -6,8 +6,17 @@ import { WorkKeeper } from './work-keeper.ts'
 
 const KEY = 'draft_work_1'
 
+const keepers: WorkKeeper[] = []
+/** Its page ends with the test. */
+function opened<Keeper extends WorkKeeper>(keeper: Keeper): Keeper {
+  keepers.push(keeper)
+  return keeper
+}
+
 beforeEach(() => vi.useFakeTimers())
-afterEach(() => {
+afterEach(async () => {
+  for (const keeper of keepers.splice(0)) keeper.end()
+  await vi.advanceTimersByTimeAsync(0)
   vi.useRealTimers()
   for (const key of storage.keys()) storage.remove(key)
 })
@@ -15,16 +24,16 @@ afterEach(() => {
 /** A panel whose scene is the number of its changes. */
 async function panel(draftKey: string | null = KEY) {
   let changes = 0
-  const opened = await panelLine({
+  const view = await panelLine({
     'scene.snapshot.request': (request, { emit }) =>
       emit('scene.snapshot.result', { ...request, sceneJson: `scene ${changes}` }),
   })
-  const keeper = new SceneKeeper(opened.line, draftKey)
+  const keeper = opened(new SceneKeeper(view.line, draftKey))
   const change = () => {
     changes += 1
-    opened.emit('scene.dirty', { dirty: true, reason: 'test' })
+    view.emit('scene.dirty', { dirty: true, reason: 'test' })
   }
-  return { ...opened, keeper, change }
+  return { ...view, keeper, change }
 }
 
 test('in unbroken work the draft is never more than two seconds behind', async () => {
@@ -62,18 +71,18 @@ test('a change that the panel is still busy with when the page goes is kept too'
       emit('scene.snapshot.result', { ...request, sceneJson: 'dropped just now' })
     },
   })
-  await new SceneKeeper(line, KEY).flush()
+  await opened(new SceneKeeper(line, KEY)).flush()
   expect(storage.get(KEY)).toBe('dropped just now')
 })
 
 test('a change that comes while the scene before it is on its way is kept as well', async () => {
   const answers: ((sceneJson: string) => void)[] = []
-  const opened = await panelLine({
+  const view = await panelLine({
     'scene.snapshot.request': (request, { emit }) =>
       answers.push((sceneJson) => emit('scene.snapshot.result', { ...request, sceneJson })),
   })
-  new SceneKeeper(opened.line, KEY)
-  const change = () => opened.emit('scene.dirty', { dirty: true, reason: 'test' })
+  opened(new SceneKeeper(view.line, KEY))
+  const change = () => view.emit('scene.dirty', { dirty: true, reason: 'test' })
   change()
   await vi.advanceTimersByTimeAsync(1000)
   change()
@@ -87,7 +96,7 @@ test('a change that comes while the scene before it is on its way is kept as wel
 test('a scene that the view could not tell is asked for again', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   const ask = vi.fn(async () => 'a starter').mockRejectedValueOnce(new Error('busy'))
-  const keeper = new WorkKeeper({ ask, isOpen: () => true }, KEY)
+  const keeper = opened(new WorkKeeper({ ask, isOpen: () => true }, KEY))
   keeper.changed('test')
   await vi.advanceTimersByTimeAsync(3000)
   expect([storage.get(KEY), ask.mock.calls.length]).toEqual(['a starter', 2])
@@ -105,26 +114,26 @@ test('a panel that could not open its scene writes over no draft', async () => {
 test('an unsaved work keeps its name for the cloud as long as its draft, and passes it to no other work', async () => {
   const drawnIn = async (openings: { resumes?: boolean; draws?: boolean }) => {
     const { keeper, change } = await panel()
-    await keeper.readDraft()
-    if (openings.resumes) keeper.resumeDraft()
+    const draft = await keeper.readDraft()
+    if (draft && openings.resumes) await keeper.resumeDraft(draft)
+    else await keeper.declineDraft()
     if (openings.draws) change()
     await keeper.snapshot('save')
-    return keeper
+    const name = await keeper.nameForCloud()
+    keeper.end()
+    await vi.advanceTimersByTimeAsync(1)
+    return name
   }
-  const name = await (await drawnIn({ draws: true })).nameForCloud()
-  const resumed = await drawnIn({ resumes: true, draws: true })
-  expect(await resumed.nameForCloud()).toBe(name)
+  const name = await drawnIn({ draws: true })
+  expect(await drawnIn({ resumes: true, draws: true })).toBe(name)
+  const another = await drawnIn({ draws: true })
+  expect(another).not.toBe(name)
+  expect(await drawnIn({ resumes: true })).toBe(another)
 
-  await drawnIn({ draws: true })
-  const afterAnother = await drawnIn({ resumes: true })
-  const otherName = await afterAnother.nameForCloud()
-  expect(otherName).not.toBe(name)
-  afterAnother.forgetDraft()
-  const nextName = await afterAnother.nameForCloud()
-  expect(nextName).not.toBe(otherName)
-  // The panel was emptied before the cloud's answer came: what is drawn now is no second try.
-  afterAnother.beginNewWork()
-  expect(await afterAnother.nameForCloud()).not.toBe(nextName)
+  const { keeper } = await panel()
+  const saved = await keeper.nameForCloud()
+  keeper.forgetDraft()
+  expect(await keeper.nameForCloud()).not.toBe(saved)
 })
 
 test('a panel without drafts still knows that it has changed', async () => {
@@ -136,13 +145,13 @@ test('a panel without drafts still knows that it has changed', async () => {
 
 test('a panel with nothing on it has no draft and nothing to lose; an emptied work of the cloud has', async () => {
   let scene = 'a lamp'
-  const opened = await panelLine({
+  const view = await panelLine({
     'scene.snapshot.request': (request, { emit }) => emit('scene.snapshot.result', { ...request, sceneJson: scene }),
   })
-  const keeper = new SceneKeeper(opened.line, KEY, { isBlank: (text) => text === 'blank' })
+  const keeper = opened(new SceneKeeper(view.line, KEY, { isBlank: (text) => text === 'blank' }))
   const draw = async (drawn: string) => {
     scene = drawn
-    opened.emit('scene.dirty', { dirty: true, reason: 'test' })
+    view.emit('scene.dirty', { dirty: true, reason: 'test' })
     await vi.advanceTimersByTimeAsync(1000)
     return [storage.get(KEY), keeper.state.unsaved]
   }

@@ -2,9 +2,10 @@ import type { LineFor } from '#pages/editing/line/view-line.ts'
 import type { DraftForm } from './draft-shelf.ts'
 import { type WorkHolder, WorkKeeper } from './work-keeper.ts'
 
+/** `drawing`: the name that the page has given what shows, see `WorkKeeper.replaceWork`. */
 interface SceneEvents {
-  'scene.dirty': { dirty: boolean; reason: string }
-  'scene.snapshot.result': { requestId?: string; sceneJson: string; reason?: string }
+  'scene.dirty': { dirty: boolean; reason: string; drawing?: string }
+  'scene.snapshot.result': { requestId?: string; sceneJson: string; reason?: string; drawing?: string }
 }
 
 /** A line to a view that holds the open scene. */
@@ -32,10 +33,16 @@ export class SceneKeeper extends WorkKeeper {
   ) {
     const ask = async (reason: string) => (await line.ask('scene.snapshot.request', { reason, ...wanted })).sceneJson
     super({ ask, isOpen: () => line.state.loaded, isBlank }, draftKey, form)
-    line.on('scene.dirty', ({ dirty, reason }) => dirty && this.changed(`dirty:${reason || 'unknown'}`))
+    line.on(
+      'scene.dirty',
+      ({ dirty, reason, drawing }) => dirty && this.changed(`dirty:${reason || 'unknown'}`, drawing),
+    )
     // Also one that came too late for whoever asked.
-    line.on('scene.snapshot.result', ({ sceneJson, reason }) => this.take(sceneJson, reason))
+    line.on('scene.snapshot.result', ({ sceneJson, reason, drawing }) => this.take(sceneJson, reason, drawing))
   }
+
+  /** It was taken when it came, in its turn among all other news of the view. */
+  protected override answered() {}
 
   get sceneJson() {
     return this.text

@@ -1,10 +1,13 @@
 import { shallowReactive } from 'vue'
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { randomId } from '#records/random-id.ts'
-import { type Draft, type DraftForm, type DraftReason, DraftShelf } from './draft-shelf.ts'
+import { type Draft, type DraftForm, type DraftPlace, type DraftReason, DraftShelf } from './draft-shelf.ts'
 
-/** The work is asked for when the hand rests, and when it never does no later than this after the first change. */
-const REST_MS = 500
-const LONGEST_MS = 1200
+/** The picture of a change comes first; then the work is asked for. */
+const PICTURE_MS = 50
+/** However large the work, keeping it takes no more than this share of a phone's time, and no longer than this to begin. */
+const SHARE = 0.1
+const LONGEST_PAUSE_MS = 1000
 /** How long a page that goes may wait for its last work. */
 const FAREWELL_MS = 1500
 
@@ -29,82 +32,141 @@ export interface WorkIdentity {
 }
 const NEW_WORK: WorkIdentity = { id: '', isRefWork: false, title: '', typedTitle: undefined, lastSavedAt: undefined }
 
-/** What has nothing on it is short; long works aren't read for this. */
-const LONGEST_BLANK = 10_000
+/** One of the drawings that "undo" and "redo" lead through, and what becomes of it. */
+interface Drawing {
+  /** While another one shows; otherwise the keeper has both. */
+  identity: WorkIdentity
+  unsaved: boolean
+  requestId: string | null
+  place: Promise<DraftPlace> | null
+  /** What the draft holds, if this page has written it. */
+  stored: string | null
+  draftIsOld: boolean
+  /** Nobody has drawn on it since it came. */
+  isAsItCame: boolean
+  /** The user has wiped it away. Only a page that is cut off offers it again. */
+  isDismissed: boolean
+}
+
+const newDrawing = (unsaved = false): Drawing => ({
+  identity: NEW_WORK,
+  unsaved,
+  requestId: null,
+  place: null,
+  stored: null,
+  draftIsOld: unsaved,
+  isAsItCame: true,
+  isDismissed: false,
+})
+
+/** What takes the open drawing's place. */
+export interface Replacement {
+  reason: string
+  /** The user has wiped away what was there. */
+  dismisses?: boolean
+  /** Brings it to the view, under the name by which that tells it from the one before. `text` is what was there. */
+  show(drawing: string, text: string): unknown
+}
 
 /**
- * Keeps what the user draws. Soon after every change it asks for the work; a draft of it is stored, so that a phone which
- * dies takes no more than the last moment with it.
+ * Keeps what the user draws. As soon as a change shows it asks for the work and stores a draft of it, so that a phone
+ * which dies takes no more than the last moment with it.
  */
 export class WorkKeeper {
   /** The work as it was last told; the next one after a change is on its way. */
   text = ''
+  /** Names the drawing that shows among those that "undo" and "redo" lead through. */
+  drawing = ''
   readonly state = shallowReactive({ unsaved: false })
   /** What the cloud knows the work by. Somebody else's work is a reference: the first save makes one of the user's own. */
   readonly identity = shallowReactive({ ...NEW_WORK })
   private readonly holder: WorkHolder
+  private readonly draftKey: string | null
   private readonly form: DraftForm | undefined
-  private shelf: DraftShelf | null
-  private draft: Draft | null = null
-  private draftIsOld = false
-  /** What the draft holds, if this page has written it. */
-  private stored: string | null = null
-  private requestId: string | null = null
+  /** Whose page this is; empty for a guest's. */
+  private owner = getCurrentUserId()
+  private open = newDrawing()
+  private readonly others = new Map<string, Drawing>()
+  /** The drafts that the user doesn't want now. */
+  private readonly declined = new Set<string>()
+  private writing: Promise<void> = Promise.resolve()
   private timer: ReturnType<typeof setTimeout> | undefined
-  private firstChange: number | null = null
+  private pausesUntil = 0
   private ended = false
 
   /** Without a key there are no drafts. */
   constructor(holder: WorkHolder, draftKey: string | null, form?: DraftForm) {
     this.holder = holder
+    this.draftKey = draftKey
     this.form = form
-    this.shelf = draftKey === null ? null : new DraftShelf(draftKey, form)
   }
 
-  /** The newest draft that was not refused yet; null when there is none left, or there are no drafts. */
+  /** The newest draft that the user hasn't declined on this page; null when there is none left, or there are no drafts. */
   async readDraft(): Promise<Draft | null> {
-    this.draft = (await this.shelf?.newest()) ?? null
-    return this.draft
+    const { open } = this
+    // It didn't open, and is offered again.
+    if (open.place) (await open.place).release()
+    const found = await this.shelf?.newest(this.declined)
+    open.place = found ? Promise.resolve(found) : null
+    return found?.read() ?? null
   }
 
-  /** The user doesn't want it. */
-  refuseDraft() {
-    this.shelf?.refuse()
+  /** The user doesn't want the draft that was read last, or not now. */
+  async declineDraft(): Promise<void> {
+    const place = await this.open.place
+    if (!place) return
+    this.open.place = null
+    this.declined.add(place.key)
+    place.decline()
   }
 
   /** The user goes on with it. */
-  resumeDraft() {
-    if (!this.draft) return
-    const { title, workId: id, requestId, typedTitle, lastSavedAt } = this.draft
-    this.shelf?.resume()
+  async resumeDraft({ title, workId: id, requestId, typedTitle, lastSavedAt }: Draft): Promise<void> {
     Object.assign(this.identity, { id, title, typedTitle, lastSavedAt })
-    this.requestId = requestId
+    Object.assign(this.open, { requestId, isAsItCame: false })
+    ;(await this.open.place)?.resume()
+    this.moveHome(this.open)
   }
 
-  /** The panel was emptied: what comes now is another work, for the user, the cloud and the drafts. */
-  beginNewWork() {
-    this.rest()
-    Object.assign(this.identity, NEW_WORK)
-    Object.assign(this, { requestId: null, stored: null })
+  /**
+   * Another work takes the open one's place on the view. "Undo" brings that one back as what it was: with its name, its
+   * work in the cloud and its draft. Rejects, with a text for the user, when the view can't show the other one.
+   */
+  async replaceWork({ reason, dismisses = false, show }: Replacement): Promise<void> {
+    const text = await this.snapshot(reason)
+    const before = this.open
+    const after = newDrawing(true)
+    const name = randomId()
+    this.others.set(name, after)
+    await show(name, text)
+    await this.snapshot(reason)
+    if (this.open !== after) return
+    before.isDismissed = dismisses
+    // An example that was only looked at is nobody's work.
+    if (before.isAsItCame) void before.place?.then((place) => place.clear())
   }
 
   /** What is drawn here becomes another work for the cloud; the user goes on with it as before. */
   becomeNewWork() {
     Object.assign(this.identity, { id: '', isRefWork: false, lastSavedAt: undefined })
-    this.requestId = null
+    this.open.requestId = null
   }
 
   get keepsDrafts() {
-    return this.shelf !== null
+    return this.draftKey !== null
   }
 
-  /** The work goes on as one of another kind: what others have drawn of that kind keeps its place. */
-  async keepDraftsAt(draftKey: string): Promise<void> {
-    const shelf = new DraftShelf(draftKey, this.form)
-    await shelf.begin()
-    this.shelf?.release()
-    this.shelf = shelf
-    this.stored = null
+  /**
+   * Whether the page may go on with whoever is signed in now. What a guest has open while signing in becomes theirs. An
+   * account's page stays its own, also after another device has signed it out.
+   */
+  isStillTheirs(): boolean {
+    const user = getCurrentUserId()
+    if (!user || user === this.owner) return true
+    if (this.owner) return false
+    this.owner = user
+    for (const drawing of [this.open, ...this.others.values()]) this.moveHome(drawing)
+    return true
   }
 
   /**
@@ -112,36 +174,44 @@ export class WorkKeeper {
    * the way, the next try must not make a second work, not even after the app was closed.
    */
   async nameForCloud(): Promise<string> {
-    this.requestId ??= randomId()
+    this.open.requestId ??= randomId()
+    const { requestId } = this.open
     // Whoever has no room for it on the device can still save.
-    await this.storeDraft().catch(console.warn)
-    return this.requestId
+    await this.storeDraft('manual').catch(console.warn)
+    return requestId
   }
 
-  changed(reason: string) {
+  /** `drawing` is the one that shows now: a step back may have brought another one, which then stands as it was left. */
+  changed(reason: string, drawing = this.drawing) {
     if (!this.holder.isOpen() || this.ended) return
+    const isOther = this.turnTo(drawing)
+    if (isOther && !this.state.unsaved) return
     this.state.unsaved = true
-    this.draftIsOld = true
+    this.open.draftIsOld = true
+    this.open.isAsItCame &&= isOther
     this.schedule(reason)
   }
 
   async snapshot(reason: string): Promise<string> {
     const text = await this.holder.ask(reason)
     if (!text) throw new Error('获取保存快照失败')
-    this.take(text, reason)
+    this.answered(text, reason)
     return text
   }
 
-  /** Stores what is not stored yet, also a change that the view is still busy with. Never rejects. */
-  async flush(): Promise<void> {
-    if (!this.shelf || !this.holder.isOpen() || this.ended) return
+  /**
+   * Stores what is not stored yet, also a change that the view is still busy with, and waits until the device has it.
+   * Never rejects.
+   */
+  async flush(reason = 'draft:page-hide'): Promise<void> {
+    if (!this.keepsDrafts || !this.holder.isOpen() || this.ended) return
     this.rest()
     let late: ReturnType<typeof setTimeout> | undefined
     const tooLate = new Promise<void>((resolve) => {
       late = setTimeout(resolve, FAREWELL_MS)
     })
-    const written = this.snapshot('draft:page-hide').then(
-      () => {},
+    const written = this.snapshot(reason).then(
+      () => this.writing,
       (error) => {
         console.error('[editor app runtime] 保存草稿失败', error)
         this.schedule('draft:again')
@@ -155,71 +225,111 @@ export class WorkKeeper {
   forgetDraft() {
     this.rest()
     this.state.unsaved = false
-    this.draftIsOld = false
-    this.requestId = null
-    this.stored = null
-    this.shelf?.clear()
+    Object.assign(this.open, { draftIsOld: false, requestId: null })
+    this.clearDraft()
   }
 
   /** Nothing that still arrives is stored. */
   end() {
     this.rest()
     this.ended = true
-    this.shelf?.release()
-  }
-
-  /** The work as it stands; also when somebody else had asked for it. */
-  protected take(text: string, reason: string | undefined) {
-    if (!text) return
-    this.text = text
-    if (!this.draftIsOld || this.ended || reason === 'initial-load') return
-    if (!this.identity.id && text.length < LONGEST_BLANK && this.holder.isBlank?.(text)) return this.forgetBlank()
-    if (!this.shelf) return
-    // A change that came while this text was on its way has its own snapshot ahead.
-    this.draftIsOld = this.firstChange !== null
-    if (text !== this.stored)
-      this.storeDraft(reason === 'draft:page-hide' ? 'page-hide' : 'idle').catch((error) => {
-        console.error('[editor app runtime] 保存草稿失败', error)
-        this.draftIsOld = true
-        this.stored = null
+    for (const { place, isDismissed } of [this.open, ...this.others.values()])
+      void place?.then((held) => {
+        if (isDismissed) held.clear()
+        held.release()
       })
   }
 
-  /** A change that is still on its way may put something on it. */
-  private forgetBlank() {
-    this.draftIsOld = this.firstChange !== null
-    this.state.unsaved = this.draftIsOld
-    this.stored = null
-    this.shelf?.clear()
+  /** Where the draft lies, with all that was drawn: for whoever takes over the work, and its draft with that. */
+  async draftToHandOver(): Promise<string | undefined> {
+    await this.flush()
+    const place = await this.open.place
+    return place?.read() ? place.key : undefined
   }
 
-  private async storeDraft(reason?: DraftReason) {
-    const { text, requestId } = this
+  protected answered(text: string, reason: string) {
+    this.take(text, reason)
+  }
+
+  /** The work as it stands; also when somebody else had asked for it. */
+  protected take(text: string, reason: string | undefined, drawing = this.drawing) {
+    if (!text) return
+    this.turnTo(drawing)
+    this.text = text
+    const { open } = this
+    if (!open.draftIsOld || this.ended || reason === 'initial-load') return
+    // A change that came while this text was on its way has its own snapshot ahead.
+    open.draftIsOld = this.timer !== undefined
+    if (!this.identity.id && this.holder.isBlank?.(text)) {
+      this.state.unsaved = open.draftIsOld
+      this.clearDraft()
+    } else if (text !== open.stored)
+      this.writing = this.storeDraft(reason === 'draft:page-hide' ? 'page-hide' : 'idle').catch((error) => {
+        console.error('[editor app runtime] 保存草稿失败', error)
+        Object.assign(open, { draftIsOld: true, stored: null })
+      })
+  }
+
+  /** Whether another drawing shows now than before. */
+  private turnTo(drawing: string): boolean {
+    const next = this.others.get(drawing)
+    if (!next) return false
+    this.others.delete(drawing)
+    Object.assign(this.open, { identity: { ...this.identity }, unsaved: this.state.unsaved })
+    this.others.set(this.drawing, this.open)
+    this.drawing = drawing
+    this.open = next
+    next.isDismissed = false
+    Object.assign(this.identity, next.identity)
+    this.state.unsaved = next.unsaved
+    return true
+  }
+
+  private async storeDraft(reason: DraftReason): Promise<void> {
+    const { open, text, shelf } = this
+    if (!shelf || this.ended) return
     const { id, isRefWork, ...names } = this.identity
-    if (!this.shelf || this.ended) return
-    this.stored = text
-    await this.shelf.write(text, { ...names, workId: isRefWork ? '' : id, requestId }, reason)
+    const notes = { ...names, workId: isRefWork ? '' : id, requestId: open.requestId }
+    open.stored = text
+    open.place ??= shelf.free()
+    await open.place.then((place) => place.write(text, notes, reason))
+  }
+
+  private clearDraft() {
+    this.open.stored = null
+    void this.open.place?.then((place) => place.clear())
+  }
+
+  /** To the places of the page's owner. */
+  private moveHome(drawing: Drawing) {
+    const { shelf } = this
+    if (shelf && drawing.place) drawing.place = drawing.place.then((place) => shelf.adopt(place))
+  }
+
+  private get shelf() {
+    return this.draftKey === null ? null : new DraftShelf(this.draftKey, this.owner, this.form)
   }
 
   private schedule(reason: string) {
-    if (this.ended) return
-    this.firstChange ??= Date.now()
-    clearTimeout(this.timer)
-    const left = this.firstChange + LONGEST_MS - Date.now()
-    this.timer = setTimeout(
-      () => {
-        this.firstChange = null
-        this.snapshot(reason).catch((error) => {
-          console.warn('The work could not be read', error)
-          if (this.holder.isOpen()) this.schedule(reason)
-        })
-      },
-      Math.max(0, Math.min(REST_MS, left)),
-    )
+    if (this.ended || this.timer !== undefined) return
+    const keep = async () => {
+      this.timer = undefined
+      const begun = performance.now()
+      let pause = LONGEST_PAUSE_MS
+      try {
+        await this.snapshot(reason)
+        pause = Math.min(pause, (performance.now() - begun) / SHARE)
+      } catch (error) {
+        console.warn('The work could not be read', error)
+      }
+      this.pausesUntil = performance.now() + pause
+      if (this.open.draftIsOld && this.holder.isOpen()) this.schedule(reason)
+    }
+    this.timer = setTimeout(keep, Math.max(PICTURE_MS, this.pausesUntil - performance.now()))
   }
 
   private rest() {
     clearTimeout(this.timer)
-    this.firstChange = null
+    this.timer = undefined
   }
 }

@@ -8,7 +8,7 @@ test('a PLC gets the program that was sent to it, never one that an earlier visi
   const heard = new Map<string, (payload: unknown) => void>()
   const ask = vi.fn(async () => ({ ok: true }))
   const line = { on: (type: string, listener: (payload: unknown) => void) => void heard.set(type, listener), ask }
-  const exchange = new PlcExchange(line as unknown as PanelLine)
+  const exchange = new PlcExchange(line as unknown as PanelLine, { flush: async () => {} })
   const leave = (name: string) =>
     storage.set(PLC_DOWNLOAD_CACHE, writeProgramHandoff({ program: { name }, dialect: 'fx' } as never))
   const openEditor = () => heard.get('editor.plc.editor.open')!({ callbackId: 'A1', program: null, dialect: 'fx' })

@@ -1,6 +1,8 @@
 import { openDialog, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, pushPage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import { removeDraft } from '#pages/editing/works/draft-shelf.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import {
   PLC_DOWNLOAD_CACHE,
@@ -18,11 +20,13 @@ const EDITOR = '/pages/plc-editor/index'
 /** Brings programs to a PLC on the panel, from the user's library and from the ladder editor, and its own one there. */
 export class PlcExchange {
   private readonly line: PanelLine
+  private readonly keeper: Pick<WorkKeeper, 'flush'>
   /** The PLC that waits for a program from the editor. */
   private callbackId: string | undefined
 
-  constructor(line: PanelLine) {
+  constructor(line: PanelLine, keeper: Pick<WorkKeeper, 'flush'>) {
     this.line = line
+    this.keeper = keeper
     line.on('editor.plc.editor.open', ({ callbackId, program, dialect }) => {
       this.callbackId = callbackId
       this.openEditor({ program, dialect }, { fromHardware: 1, dialect })
@@ -33,7 +37,7 @@ export class PlcExchange {
   private async openLibrary(request: Events['editor.plc.library.open']) {
     const { callbackId, newProgramCallbackId, viewCurrentCallbackId, dialect } = request
     const choice = await openDialog<LibraryChoice | null>(ProgramLibrary, { dialect })
-    if (choice?.kind === 'download' && callbackId) await this.download(callbackId, choice.program)
+    if (choice?.kind === 'download' && callbackId) await this.download(callbackId, choice)
     if (choice?.kind === 'new' && newProgramCallbackId)
       this.line.send('editor.plc.library.newProgram', { callbackId: newProgramCallbackId })
     if (choice?.kind === 'current' && viewCurrentCallbackId)
@@ -64,17 +68,20 @@ export class PlcExchange {
       const stored = storage.get(PLC_DOWNLOAD_CACHE)
       storage.remove(PLC_DOWNLOAD_CACHE)
       const download = readProgramHandoff(stored)
-      if (download) void this.download(callbackId, download.program)
+      if (download) void this.download(callbackId, download)
     } catch (error) {
       console.error('[plcEditor cache] 读取失败', error)
     }
   }
 
-  private async download(callbackId: string, program: unknown) {
+  /** Said to have gone well once it outlives the page; until then the program's own draft stays. */
+  private async download(callbackId: string, { program, draft }: Pick<ProgramHandoff, 'program' | 'draft'>) {
     try {
       const { ok, message } = await this.line.ask('editor.plc.program.apply', { callbackId, program })
-      if (ok) toast('下载成功', { icon: 'success' })
-      else toast(message ?? '下载失败', { duration: 3000 })
+      if (!ok) return toast(message ?? '下载失败', { duration: 3000 })
+      await this.keeper.flush('plc.program')
+      if (draft) removeDraft(draft)
+      toast('下载成功', { icon: 'success' })
     } catch (error) {
       toast((error as Error).message, { duration: 3000 })
     }

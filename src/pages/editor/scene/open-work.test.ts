@@ -78,13 +78,17 @@ test('two windows keep their drafts apart, and both come back, the newest first'
   expect(ask).not.toHaveBeenCalled()
   await first.close()
   await second.close()
-  expect([(await open('')).shown, (await open('')).shown]).toEqual(['a lamp', 'a starter'])
+  const again = [await open('a fan'), await open('a fan')]
+  expect(again.map(({ shown }) => shown)).toEqual(['a lamp', 'a starter'])
+  for (const { close } of again) await close()
   vi.unstubAllGlobals()
 })
 
 test('what was changed in a work or an exercise comes back with that alone', async () => {
   const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValue(true)
   const exercise = (name: string) => storage.set('handoff:exercise', { conf: JSON.stringify({ name, children: [] }) })
+  const changed = (name: string) =>
+    JSON.stringify({ name, children: [{ data: { meta: { type: 'Line' }, start: 'a', end: 'b' } }] })
   const work = (id: string) => () => storage.set('handoff:wiring', { id, config: `work ${id}` })
   const ways: [name: string, query: Record<string, string>, leave?: () => unknown][] = [
     ['a blank panel', { sceneType: '1' }],
@@ -102,7 +106,7 @@ test('what was changed in a work or an exercise comes back with that alone', asy
   }
   for (const way of ways) {
     const { work, draw, emit } = await open(way)
-    draw(`${way[0]}, changed`)
+    draw(changed(way[0]))
     emit('scene.dirty', { dirty: true, reason: 'test' })
     await work.keeper.flush()
     work.keeper.end()
@@ -111,7 +115,7 @@ test('what was changed in a work or an exercise comes back with that alone', asy
   for (const way of ways) {
     const { loads, work } = await open(way)
     expect([loads[0]!.sceneJson, work.keeper.identity.id]).toEqual([
-      `${way[0]}, changed`,
+      changed(way[0]),
       way[1].isRefWork ? '' : (way[1].id ?? ''),
     ])
   }
@@ -122,11 +126,11 @@ test('of works that were left unsaved the newest thirty are kept', async () => {
   let now = 0
   vi.spyOn(Date, 'now').mockImplementation(() => ++now)
   for (let at = 1; at <= 32; at++) {
-    storage.set('handoff:wiring', { id: `w${at}`, config: 'work' })
-    const { work, emit } = await openPanel({ sceneType: '3', id: `w${at}` })
+    storage.set('handoff:wiring', { id: `left${at}`, config: 'work' })
+    const { work, emit } = await openPanel({ sceneType: '3', id: `left${at}` })
     emit('scene.dirty', { dirty: true, reason: 'test' })
     await work.keeper.flush()
   }
   const kept = (id: string) => storage.get(`draft_of:wiring:own:${id}`)
-  expect([kept('w1'), kept('w2'), kept('w32')]).toEqual([null, 'work', 'work'])
+  expect([kept('left1'), kept('left2'), kept('left32')]).toEqual([null, 'work', 'work'])
 })

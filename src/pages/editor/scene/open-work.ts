@@ -1,6 +1,7 @@
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
+import type { Replacement } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import {
@@ -11,7 +12,7 @@ import {
   readPractice,
   resolveInitialScene,
 } from './opening.ts'
-import { isBlankPanel, isSupply, nodesOf } from './scene-text.ts'
+import { drawnWires, isBlankPanel, isSupply, nodesOf } from './scene-text.ts'
 
 /** Shown while a panel starts over. */
 const TIPS = [
@@ -39,12 +40,15 @@ export class OpenWork {
     this.opening = readOpening(query)
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
     const { draftKey } = this.practice ?? this.opening
-    this.keeper = new SceneKeeper(line, draftKey, { isBlank: isBlankPanel })
+    this.keeper = new SceneKeeper(line, draftKey, {
+      isBlank: this.practice ? (text) => drawnWires(text) === '' : isBlankPanel,
+    })
     Object.assign(this.keeper.identity, this.opening.identity)
     this.opener = new WorkOpener(line, this.keeper, {
       first: () =>
         this.practice ? firstExercise(this.practice, this.keeper) : resolveInitialScene(this.opening, this.keeper),
-      load: ({ text: sceneJson, fitView }) => this.load({ sceneJson, fitView, resetHistory: true }),
+      load: ({ text: sceneJson, fitView }) =>
+        this.load({ sceneJson, fitView, resetHistory: true, drawing: this.keeper.drawing }),
     })
   }
 
@@ -68,31 +72,24 @@ export class OpenWork {
   async reset(): Promise<void> {
     this.line.send('selection.clear')
     const hideLoading = showLoading(TIPS[Math.floor(Math.random() * TIPS.length)])
-    await this.startOver('scene.reset', (sceneJson) => sceneJson).finally(hideLoading)
+    const reason = 'scene.reset'
+    const begin = async () => {
+      await this.load({ sceneJson: await this.keeper.snapshot(reason), fitView: false, recordHistory: true, reason })
+      this.keeper.changed(reason)
+    }
+    await begin().catch(sayWhyNot).finally(hideLoading)
   }
 
   /** Nothing stays but the supply. */
-  clear = (): Promise<void> =>
-    this.startOver(
-      'scene.clear',
-      (sceneJson) => {
-        const blank = onlySupply(sceneJson)
-        // Before the panel changes: nothing that it tells from then on belongs to the work that was there.
-        this.keeper.beginNewWork()
-        return blank
-      },
-      true,
-    )
-
-  private async startOver(reason: string, change: (sceneJson: string) => string, fitView = false): Promise<void> {
-    try {
-      const sceneJson = change(await this.keeper.snapshot(reason))
-      await this.load({ sceneJson, fitView, recordHistory: true, reason })
-      this.keeper.changed(reason)
-    } catch (error) {
-      console.error('The panel could not start over', reason, error)
-      toast((error as Error).message)
+  clear = async (): Promise<void> => {
+    const reason = 'scene.clear'
+    const replacement: Replacement = {
+      reason,
+      dismisses: true,
+      show: (drawing, sceneJson) =>
+        this.load({ sceneJson: onlySupply(sceneJson), fitView: true, recordHistory: true, reason, drawing }),
     }
+    await this.keeper.replaceWork(replacement).catch(sayWhyNot)
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {
@@ -105,6 +102,11 @@ export class OpenWork {
     })
     if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')
   }
+}
+
+function sayWhyNot(error: Error) {
+  console.error('The panel could not start over', error)
+  toast(error.message)
 }
 
 function onlySupply(sceneJson: string): string {

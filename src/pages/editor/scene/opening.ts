@@ -45,7 +45,7 @@ const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2
 
 /** An exercise as it was left, or as it begins. */
 export async function firstExercise({ sceneJson }: Practice, keeper: WorkKeeper): Promise<FirstWork> {
-  const begun = await changedWork(keeper, { otherwise: '重新开始' })
+  const begun = await changedWork(keeper, '重新开始')
   return begun ?? { text: sceneJson, fitView: true, restored: false }
 }
 

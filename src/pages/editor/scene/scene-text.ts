@@ -25,10 +25,23 @@ export function countDevices(sceneJson: string): Map<string, number> {
   return counts
 }
 
+/** Which terminals the wires join that somebody has drawn, not those that an exercise begins with. */
+export function drawnWires(sceneJson: string): string {
+  const drawn = nodesOf(sceneJson).filter((node) => typeOf(node) === 'Line' && dataOf(node).skipPlayback !== true)
+  return drawn
+    .map((node) => [dataOf(node).start, dataOf(node).end].sort().join(' '))
+    .sort()
+    .join()
+}
+
 export const isSupply = (node: Input) => typeOf(node) === 'Pin' && dataOf(node).isOrigin === true
+
+/** What has nothing on it is short; long works aren't read for this. */
+const LONGEST_BLANK = 10_000
 
 /** Whether nothing but the supply stands on the panel. */
 export function isBlankPanel(sceneJson: string): boolean {
+  if (sceneJson.length > LONGEST_BLANK) return false
   try {
     return nodesOf(sceneJson).every(isSupply)
   } catch {

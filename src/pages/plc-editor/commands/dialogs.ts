@@ -40,10 +40,15 @@ export async function importExample(program: OpenProgram, keeper: WorkKeeper, li
   try {
     const document = openPlcDocument(item.data)
     const [first] = document.rungs
-    if (!program.edit(document, { select: first ? { kind: 'rung', rungId: first.id } : null })) return
-    // Saving it must not write over the work that was open.
-    keeper.beginNewWork()
-    keeper.changed('example')
+    const select = first ? ({ kind: 'rung', rungId: first.id } as const) : null
+    let isShown = false
+    await keeper.replaceWork({
+      reason: 'example',
+      show: (drawing) => {
+        isShown = program.edit(document, { select, drawing })
+      },
+    })
+    if (!isShown) return
     line.send('plc.viewport.scroll', { preset: 'origin' })
     toast(`已导入 ${document.metadata.name}`, { duration: 2000 })
   } catch (error) {

@@ -14,6 +14,8 @@ interface EditOptions extends Partial<EditKind> {
   select?: SelectedTarget | null
   /** Brings the end of the selected rung's condition into sight. */
   showsEnd?: boolean
+  /** Another program takes the open one's place: the keeper's name for it. */
+  drawing?: string
 }
 
 /** The program on the page: what it holds, what is selected in it, and the steps back. */
@@ -30,11 +32,12 @@ export class OpenProgram {
   isOpen = false
   private readonly line: PlcLine
   private readonly stage: Stage
-  private readonly changed: (reason: string) => void
+  private readonly changed: (reason: string, drawing: string) => void
   private readonly history = new PlcEditHistory()
+  private readonly drawings = new WeakMap<PlcProgramDocument, string>()
 
-  /** `changed` hears of every change that is to be kept. */
-  constructor(line: PlcLine, stage: Stage, dialect: Dialect, changed: (reason: string) => void) {
+  /** `changed` hears of every change that is to be kept, and which program shows then. */
+  constructor(line: PlcLine, stage: Stage, dialect: Dialect, changed: OpenProgram['changed']) {
     this.state.document = createEmptyPlcDocument(dialect)
     this.line = line
     this.stage = stage
@@ -84,11 +87,12 @@ export class OpenProgram {
   }
 
   private change(after: PlcProgramDocument, options: EditOptions) {
-    const { category = 'structure', field } = options
+    const { category = 'structure', field, drawing = this.drawingOf(this.document) } = options
     const before = this.document
+    this.drawings.set(after, drawing)
     this.history.push({ before, after, timestamp: Date.now(), category, field })
     this.show(after, options)
-    this.changed('edit')
+    this.changed('edit', drawing)
   }
 
   select(target: SelectedTarget | null) {
@@ -105,7 +109,7 @@ export class OpenProgram {
     const document = this.history[way]()
     if (!document) return
     this.show(document)
-    this.changed(`history.${way}`)
+    this.changed(`history.${way}`, this.drawingOf(document))
     toast(text)
   }
 
@@ -120,6 +124,8 @@ export class OpenProgram {
       ...(showsEnd && select && { autoScrollConditionRungId: select.rungId }),
     })
   }
+
+  private drawingOf = (document: PlcProgramDocument) => this.drawings.get(document) ?? ''
 
   private noteSteps() {
     const { canUndo, canRedo } = this.history

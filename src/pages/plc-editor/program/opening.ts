@@ -1,7 +1,7 @@
 import { toast } from '#kit/dialogs.ts'
 import { pageStack, type Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import type { Draft, DraftForm } from '#pages/editing/works/draft-shelf.ts'
+import type { DraftForm } from '#pages/editing/works/draft-shelf.ts'
 import {
   changedWork,
   draftedWork,
@@ -43,7 +43,7 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
     fromHardware: isAsked && pageStack().length > 1,
     handedOver,
     identity,
-    draftKey: id ? draftOfWork('ladder', identity) : blankDraftKey(wanted),
+    draftKey: id ? draftOfWork('ladder', identity) : `plc-editor:draft:${wanted}`,
   }
 }
 
@@ -60,9 +60,6 @@ function takeHandoff(): ProgramHandoff | null {
   }
 }
 
-/** Where the drafts of new programs are kept. */
-export const blankDraftKey = (dialect: Dialect) => `plc-editor:draft:${dialect}`
-
 const DRAFT_VERSION = 1
 const PAGE = 'plc-editor'
 
@@ -73,7 +70,13 @@ export const draftForm: DraftForm = {
   },
   unpack(stored) {
     const { version, page, document } = isRecord(stored) ? stored : {}
-    return version === DRAFT_VERSION && page === PAGE && isRecord(document) ? JSON.stringify(document) : null
+    if (version !== DRAFT_VERSION || page !== PAGE) return null
+    try {
+      return JSON.stringify(openPlcDocument(document))
+    } catch (error) {
+      console.warn('[plc-editor] 草稿恢复失败', error)
+      return null
+    }
   },
 }
 
@@ -87,10 +90,8 @@ const asWork = (program: unknown): FirstWork => ({
 export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
   const { handedOver, dialect, fromHardware } = opening
   const isWork = keeper.identity.id !== ''
-  const changed = isWork && (await changedWork(keeper, { isReadable }))
+  const changed = isWork && (await changedWork(keeper))
   if (changed) return changed
-  // What a PLC hands over is no draft, and takes no draft's place.
-  if (!isWork && (handedOver || fromHardware)) await keeper.keepDraftsAt(blankDraftKey(dialect))
   if (handedOver) {
     try {
       return asWork(handedOver.program)
@@ -105,16 +106,5 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
     return (await openedOrNew(keeper, fetchWork, '新建程序')) ?? empty()
   }
   if (handedOver || fromHardware) return empty()
-  const isWanted = async (draft: Draft) => isReadable(draft.text) && offerDraft(keeper, draft, '梯形图')
-  return (await draftedWork(keeper, isWanted)) ?? empty()
-}
-
-function isReadable(text: string): boolean {
-  try {
-    openPlcDocument(JSON.parse(text))
-    return true
-  } catch (error) {
-    console.warn('[plc-editor] 草稿恢复失败', error)
-    return false
-  }
+  return (await draftedWork(keeper, (draft) => offerDraft(draft, '梯形图'))) ?? empty()
 }

@@ -18,9 +18,10 @@ export async function importJson({ line, keeper }: SchemaEditor): Promise<void> 
   const sceneJson = await openDialog<string | null>(CodeDialog, { title: '导入 JSON', takes })
   if (!sceneJson) return
   try {
-    await line.ask('scene.load', { sceneJson, fitView: true, resetHistory: true })
-    await keeper.beginNewWork()
-    keeper.changed('scene.import')
+    await keeper.replaceWork({
+      reason: 'scene.import',
+      show: (drawing) => line.ask('scene.load', { sceneJson, fitView: true, resetHistory: true, drawing }),
+    })
   } catch (error) {
     // The view has told the user why, and everything is as it was.
     console.warn('The text could not be imported', error)

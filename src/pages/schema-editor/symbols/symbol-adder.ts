@@ -40,15 +40,17 @@ export class SymbolAdder {
     send()
   }
 
-  /** `replace` does what puts another work in the open one's place. */
-  startFromTemplate = async (replace: (change: () => void) => Promise<void>): Promise<void> => {
+  /** `replace` does what puts another drawing in the open one's place, under the name that it gives that. */
+  startFromTemplate = async (replace: (show: (drawing: string) => void) => Promise<void>): Promise<void> => {
     if (!this.modes.mayEdit() || !this.line.isLoadedOrSays()) return
     const template = await openDialog<(typeof SchemaTemplateList)[number] | null>(TemplateDialog, {})
     if (!template) return
     const content = `加载“${template.title}”会清空当前画布，并回到模板初始状态，是否继续？`
     if (!(await showModal({ title: '加载模板', content, confirmText: '继续' }))) return
     const point = await this.askPoint()
-    await replace(() => this.line.send('schema.template.insert', { templateId: template.id, ...(point && { point }) }))
+    await replace((drawing) =>
+      this.line.send('schema.template.insert', { templateId: template.id, ...(point && { point }), drawing }),
+    )
   }
 
   /** Without an answer the view takes a place of its own. */

@@ -5,6 +5,8 @@ export const DRAFT_KEY = 'schema-editor:draft'
 
 const PAGE = 'schema-editor'
 const VERSION = 1
+/** Long works aren't read to see whether there is anything on them. */
+const LONGEST_BLANK = 10_000
 
 /** How a schematic's draft is stored: a record as JSON text, with the scene in it. */
 export const draftForm: DraftForm = {
@@ -29,6 +31,7 @@ export const draftForm: DraftForm = {
 }
 
 export function isBlankSheet(sceneJson: string): boolean {
+  if (sceneJson.length > LONGEST_BLANK) return false
   const { symbols = [], lines = [] } = JSON.parse(sceneJson) as { symbols?: unknown[]; lines?: unknown[] }
   return symbols.length + lines.length === 0
 }

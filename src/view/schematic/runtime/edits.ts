@@ -21,15 +21,20 @@ export class Edits {
     this.host = host
   }
 
+  /** The page's name for what is drawn; see `SceneLoad`. */
+  get drawing() {
+    return this.history.drawing
+  }
+
   /** Another scene has come: the history starts over with it, or it is one more step. */
-  sceneLoaded(startsOver: boolean) {
+  sceneLoaded(startsOver: boolean, drawing?: string) {
     const scene = this.host.sheet.export()
-    if (startsOver) this.history.reset(scene)
-    else this.history.record(scene)
+    if (startsOver) this.history.reset(scene, drawing)
+    else this.history.record(scene, drawing)
   }
 
   /** Says whether the drawing has changed. What fails halfway leaves everything as it was. */
-  edit(reason: string, change: () => void): boolean {
+  edit(reason: string, change: () => void, drawing?: string): boolean {
     const { sheet, modes } = this.host
     if (modes.isEditingLocked) return false
     this.host.letGo()
@@ -42,7 +47,7 @@ export class Edits {
       sheet.restore(before)
       throw error
     }
-    if (!this.history.record(sheet.export())) return false
+    if (!this.history.record(sheet.export(), drawing)) return false
     this.host.onEdit(reason)
     return true
   }

@@ -102,7 +102,10 @@ export function handlersOf(view: View): Handlers<Commands> {
     'schema.line.switchPicked': edit(({ selection }) => selection.switchPicked(), '当前没有可切换的连线'),
     'line.clear': clearWires,
     'schema.clear.lines': clearWires,
-    'schema.clear.canvasKeepPower': edit((renderer) => keepSources(renderer), '当前画布已经只剩电源点'),
+    'schema.clear.canvasKeepPower': edit(
+      (renderer, options) => keepSources(renderer, options?.drawing),
+      '当前画布已经只剩电源点',
+    ),
 
     'schema.check.run': on(({ sheet }) => {
       const issues = runCheckEngine(sheet)
@@ -131,9 +134,9 @@ export function handlersOf(view: View): Handlers<Commands> {
       const tag = (entry && view.editor?.suggestTag(entry)) || entry?.defaultTagPrefix || ''
       page.emit('schema.symbol.suggestTag.result', { requestId, tag })
     },
-    'schema.template.insert': edit((renderer, { templateId, point }) => {
+    'schema.template.insert': edit((renderer, { templateId, point, drawing }) => {
       if (!templateId) throw new Error('缺少模板 ID')
-      return renderer.insertTemplate(templateId, point ?? DEFAULT_POINT)
+      return renderer.insertTemplate(templateId, point ?? DEFAULT_POINT, drawing)
     }, '当前模式不支持编辑'),
 
     'schema.selection.rename.options.request': options('rename', renameOptions, '当前对象不可修改'),

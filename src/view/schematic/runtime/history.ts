@@ -4,29 +4,41 @@ import { isSame, isSameDrawing } from './records.ts'
 /** So many steps back. */
 const MAX_STEPS = 30
 
+interface Frame {
+  scene: SceneJson
+  /** The page's name for what is drawn: a template that takes the sheet is another drawing. */
+  drawing: string
+}
+
 /** Undo and redo by whole scenes, whose unchanged records are the same objects: a picture is kept once. */
 export class SceneHistory {
-  private scenes: SceneJson[] = []
+  private frames: Frame[] = []
   private current = -1
 
+  get drawing() {
+    return this.frames[this.current]?.drawing ?? ''
+  }
+
   /** Starts over with this scene. */
-  reset(scene: SceneJson) {
-    this.scenes = [scene]
+  reset(scene: SceneJson, drawing = '') {
+    this.frames = [{ scene, drawing }]
     this.current = 0
   }
 
   /** Before an edit: what it takes away can come back as it was last. */
   refresh(scene: SceneJson) {
-    this.scenes[Math.max(0, this.current)] = shared(scene, this.scenes[this.current])
+    const { drawing } = this
+    this.frames[Math.max(0, this.current)] = { scene: shared(scene, this.frames[this.current]?.scene), drawing }
     this.current = Math.max(0, this.current)
   }
 
   /** After an edit. Says whether it changed the drawing. */
-  record(scene: SceneJson): boolean {
-    const before = this.scenes[this.current]
+  record(scene: SceneJson, drawing = this.drawing): boolean {
+    const before = this.frames[this.current]?.scene
     if (before && isSameDrawing(before, scene)) return false
-    this.scenes = [...this.scenes.slice(0, this.current + 1), shared(scene, before)].slice(-MAX_STEPS - 1)
-    this.current = this.scenes.length - 1
+    const frame = { scene: shared(scene, before), drawing }
+    this.frames = [...this.frames.slice(0, this.current + 1), frame].slice(-MAX_STEPS - 1)
+    this.current = this.frames.length - 1
     return true
   }
 
@@ -35,9 +47,9 @@ export class SceneHistory {
 
   /** The scene to go to, if there is one. */
   private step(by: number): SceneJson | undefined {
-    const scene = this.scenes[this.current + by]
-    if (scene) this.current += by
-    return scene
+    const frame = this.frames[this.current + by]
+    if (frame) this.current += by
+    return frame?.scene
   }
 }
 

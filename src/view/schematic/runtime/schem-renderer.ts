@@ -124,13 +124,13 @@ export class SchemRenderer implements Desk {
   }
 
   /** What is no scene leaves everything as it was. */
-  load({ sceneJson, resetHistory, fitView, resetDeviceState }: Omit<SceneLoad, 'requestId'>): SceneJson {
+  load({ sceneJson, resetHistory, fitView, resetDeviceState, drawing }: Omit<SceneLoad, 'requestId'>): SceneJson {
     const scene = readSchemaScene(sceneJson, { resetDeviceState })
     this.letGo()
     this.running.reset()
     this.sheet.load(scene, sheetLoadResults(this.sheet))
     this.selection.select({ kind: 'none' })
-    this.edits.sceneLoaded(resetHistory === true)
+    this.edits.sceneLoaded(resetHistory === true, drawing)
     this.view.change()
     if (fitView) this.fit()
     this.running.run()
@@ -190,8 +190,8 @@ export class SchemRenderer implements Desk {
     if (node) new Glance(app.scene).at(inflate(node.reachInParent(), GRID), room)
   }
 
-  insertTemplate(id: TemplateId, at: Point): boolean {
-    const done = this.edits.edit('schema.template.insert', () => drawTemplate(this.sheet, id, at))
+  insertTemplate(id: TemplateId, at: Point, drawing?: string): boolean {
+    const done = this.edits.edit('schema.template.insert', () => drawTemplate(this.sheet, id, at), drawing)
     if (done) this.fit()
     return done
   }
@@ -253,7 +253,7 @@ export class SchemRenderer implements Desk {
   }
 
   private edited(reason: string) {
-    this.page.emit('scene.dirty', { dirty: true, reason })
+    this.page.emit('scene.dirty', { dirty: true, reason, drawing: this.edits.drawing })
     this.view.change()
     this.selection.review()
     this.running.run()

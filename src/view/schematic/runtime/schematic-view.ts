@@ -68,7 +68,8 @@ export class SchematicView extends EditorView<Commands, Events, SchemRenderer, S
   /** A sheet that has ended is empty: nobody must take that for the work. */
   snapshotScene({ requestId, reason, includeDeviceState }: Commands['scene.snapshot.request']) {
     const scene = this.editor?.sheet.export({ withState: includeDeviceState !== false })
-    this.page.emit('scene.snapshot.result', { requestId, reason, sceneJson: scene ? indented(scene) : '' })
+    const sceneJson = scene ? indented(scene) : ''
+    this.page.emit('scene.snapshot.result', { requestId, reason, sceneJson, drawing: this.editor?.edits.drawing })
   }
 
   exportScene({ requestId, includeDeviceState }: Commands['scene.export.request']) {

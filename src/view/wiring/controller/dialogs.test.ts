@@ -20,7 +20,7 @@ test('a picker opens at a value it has, and its device takes the choice once, as
   for (const index of [-1, 1.5, 1, 2]) page.send('editor.picker.apply', { callbackId, index })
   await page.wait()
   expect(cb.mock.calls).toEqual([[1]])
-  expect(page.heard('scene.dirty')).toEqual([{ dirty: true, reason: 'command:update' }])
+  expect(page.heard('scene.dirty')).toMatchObject([{ dirty: true, reason: 'command:update' }])
 })
 
 test('a device that fails can be answered again', async () => {

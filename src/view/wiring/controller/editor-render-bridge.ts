@@ -68,7 +68,12 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
     const scene = await controller?.scenes.snapshot()
     // A panel that has ended meanwhile is empty: nobody must take that for the work.
     const sceneJson = controller === this.controller ? (scene ?? '') : ''
-    this.page.emit('scene.snapshot.result', { requestId, sceneJson, reason })
+    this.page.emit('scene.snapshot.result', {
+      requestId,
+      sceneJson,
+      reason,
+      drawing: controller?.scenes.history.drawing,
+    })
   }
 
   addSymbol(controller: WiringEditorController, wanted: SymbolAdd): Promise<void> {

@@ -67,7 +67,7 @@ test('a panel that ends before it could write its scene answers nothing, not an 
     const page = await openPage()
     await page.send('scene.load', { sceneJson: LAMP }).wait()
     await page.send('scene.snapshot.request', { requestId: 's' }).send(end).wait()
-    expect(page.heard('scene.snapshot.result')).toEqual([{ requestId: 's', sceneJson: '' }])
+    expect(page.heard('scene.snapshot.result')).toMatchObject([{ requestId: 's', sceneJson: '' }])
   }
 })
 

@@ -70,7 +70,7 @@ export class WiringEditorController {
     this.page = page
     this.scenes = new ControlManager(panel)
     this.scenes.onChange = (reason) => {
-      page.emit('scene.dirty', { dirty: true, reason })
+      page.emit('scene.dirty', { dirty: true, reason, drawing: this.scenes.history.drawing })
       this.tellSelection()
       this.countLines(reason)
       this.tellHistory()
@@ -107,9 +107,10 @@ export class WiringEditorController {
 
   /** What is no scene leaves everything as it was. */
   async loadScene(load: SceneLoad): Promise<void> {
-    const { requestId, sceneJson, recordHistory } = load
+    const { requestId, sceneJson, recordHistory, drawing } = load
     try {
-      await this.scenes.load(sceneJson, { recordHistory, whenShown: (unknown) => this.greetScene(load, unknown) })
+      const whenShown = (unknown: number) => this.greetScene(load, unknown)
+      await this.scenes.load(sceneJson, { recordHistory, drawing, whenShown })
     } catch (error) {
       const message = errorText(error)
       this.page.status('scene', message, false)

@@ -10,6 +10,8 @@ import { sceneText, writeScene } from './write-scene.ts'
 export interface LoadOptions {
   /** The load becomes a step that can be undone; otherwise the history starts over with it. */
   recordHistory?: boolean
+  /** The page's name for what the scene holds, should that be another drawing than the one before. */
+  drawing?: string | undefined
   /** Runs before anything else can change the new scene; told how many devices this app doesn't know. */
   whenShown?(unknown: number): void
 }
@@ -59,13 +61,13 @@ export class ControlManager {
    * Shows another scene. Rejects for a text that is none, and leaves the panel as it was. Answers how many devices
    * this app doesn't know: they are kept unseen.
    */
-  async load(text: string, { recordHistory = false, whenShown }: LoadOptions = {}): Promise<number> {
+  async load(text: string, { recordHistory = false, drawing, whenShown }: LoadOptions = {}): Promise<number> {
     const scene = readScene(text)
     return this.takeOver(async () => {
       const before = this.history.states()
       const unknown = await this.showScene(scene, () => {
-        if (recordHistory) this.history.replaced(before)
-        else this.history.reset()
+        if (recordHistory) this.history.replaced(before, drawing)
+        else this.history.reset(drawing)
       })
       whenShown?.(unknown)
       return unknown

@@ -17,6 +17,8 @@ interface Frame {
   before?: DeviceStates
   /** By their order on the panel: what this app couldn't build then, and needn't try again. */
   kept: readonly boolean[]
+  /** The page's name for what is drawn: a scene that was loaded over another one is another drawing. */
+  drawing: string
 }
 
 /** The states of devices by their ids, which no scene stores. */
@@ -55,19 +57,27 @@ export class SceneHistory {
     return this.current + 1 < this.frames.length
   }
 
+  get drawing() {
+    return this.frames[this.current]?.drawing ?? ''
+  }
+
   /** Starts over with the panel as it is. */
-  reset() {
-    this.frames = [this.frame()]
+  reset(drawing = '') {
+    this.frames = [{ ...this.frame(), drawing }]
     this.current = 0
     this.lastRestoreResult = null
   }
 
   /** Records the panel as it is: a new step, or a better picture of the present one. Answers whether it differs. */
   change(): boolean {
-    const frame = this.frame()
+    return this.record(this.frame())
+  }
+
+  private record(frame: Frame): boolean {
     const shown = this.frames[this.current]
     if (shown && isSame(shown.texts, frame.texts)) return false
-    if (shown && isSame(shown.essences, frame.essences)) this.frames[this.current] = frame
+    if (shown && isSame(shown.essences, frame.essences))
+      this.frames[this.current] = { ...frame, drawing: shown.drawing }
     else this.step(frame)
     return true
   }
@@ -82,10 +92,11 @@ export class SceneHistory {
   }
 
   /** Another scene was loaded: a step of its own, also when nothing is different but the positions of switches. */
-  replaced(before: DeviceStates) {
+  replaced(before: DeviceStates, drawing = this.drawing) {
     const stands = this.states()
-    if (before.size === stands.size && [...before].every(([id, state]) => stands.get(id) === state)) this.change()
-    else this.step({ ...this.frame(), before })
+    const frame = { ...this.frame(), drawing }
+    if (before.size === stands.size && [...before].every(([id, state]) => stands.get(id) === state)) this.record(frame)
+    else this.step({ ...frame, before })
   }
 
   private step(frame: Frame) {
@@ -160,7 +171,7 @@ export class SceneHistory {
       children.map((node, at) => [texts[at]!, known.get(texts[at]!) ?? essenceOf(node, texts[at]!)]),
     )
     const essences = texts.map((text) => this.essences.get(text)!)
-    return { texts, essences, kept: this.panel.items.map(isKept) }
+    return { texts, essences, kept: this.panel.items.map(isKept), drawing: this.drawing }
   }
 }
 

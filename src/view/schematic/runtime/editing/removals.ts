@@ -25,9 +25,11 @@ export const clearLines = ({ sheet: { lineManager }, edits }: Desk): boolean =>
     for (const { id } of [...lineManager.getAll()]) lineManager.removeLine(id)
   })
 
-/** Takes away everything but the supplies. */
-export const keepSources = ({ sheet, edits }: Desk): boolean =>
-  edits.edit('schema.clear.canvasKeepPower', () => {
+/** Takes away everything but the supplies. What is drawn from then on is another drawing. */
+export function keepSources({ sheet, edits }: Desk, drawing?: string): boolean {
+  const clear = () => {
     for (const { id } of [...sheet.lineManager.getAll()]) sheet.lineManager.removeLine(id)
     for (const symbol of [...sheet.symbols.values()]) if (!isSource(symbol)) removeSymbol(sheet, symbol)
-  })
+  }
+  return edits.edit('schema.clear.canvasKeepPower', clear, drawing)
+}

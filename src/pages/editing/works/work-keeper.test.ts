@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
+import { ownPlace } from '#common/own-places.ts'
+import { storage } from '#kit/storage.ts'
+import { WorkKeeper } from './work-keeper.ts'
+
+const SOON = 1100
+
+beforeEach(() => vi.useFakeTimers())
+afterEach(async () => {
+  for (const keeper of keepers.splice(0)) keeper.end()
+  await vi.advanceTimersByTimeAsync(0)
+  vi.useRealTimers()
+  for (const key of storage.keys()) storage.remove(key)
+})
+
+const keepers: WorkKeeper[] = []
+
+/** A page that holds a text. Its steps back and forth tell which drawing shows, as those of the editors do. */
+function openPage(draftKey = 'mine') {
+  let text = ''
+  const keeper = new WorkKeeper(
+    { ask: async () => text, isOpen: () => true, isBlank: (drawn) => drawn === '-' },
+    draftKey,
+  )
+  keepers.push(keeper)
+  return {
+    keeper,
+    async show(drawn: string, drawing = keeper.drawing) {
+      text = drawn
+      keeper.changed('test', drawing)
+      await vi.advanceTimersByTimeAsync(SOON)
+    },
+    replace: (drawn: string, dismisses = false) =>
+      keeper.replaceWork({
+        reason: 'test',
+        dismisses,
+        show: (drawing) => {
+          text = drawn
+          keeper.changed('test', drawing)
+        },
+      }),
+    async close() {
+      keeper.end()
+      await vi.advanceTimersByTimeAsync(0)
+    },
+  }
+}
+const stored = (...names: string[]) => names.map((name) => storage.get(name))
+
+test('a step back brings back the work that an example has replaced, with its name and its draft; a step forth the example', async () => {
+  const { keeper, show, replace } = openPage()
+  Object.assign(keeper.identity, { id: 'w1', title: '机床' })
+  await show('machine')
+  const name = await keeper.nameForCloud()
+  await replace('example')
+  const example = keeper.drawing
+  expect([{ ...keeper.identity }, stored('mine', 'mine_2')]).toEqual([
+    { id: '', isRefWork: false, title: '' },
+    ['machine', 'example'],
+  ])
+  await show('example, changed')
+  expect(await keeper.nameForCloud()).not.toBe(name)
+
+  await show('machine', '')
+  expect([keeper.identity.id, keeper.identity.title, await keeper.nameForCloud()]).toEqual(['w1', '机床', name])
+  await show('machine, changed')
+  expect(stored('mine', 'mine_2')).toEqual(['machine, changed', 'example, changed'])
+
+  await show('example, changed', example)
+  expect([keeper.identity.id, ...stored('mine', 'mine_2')]).toEqual(['', 'machine, changed', 'example, changed'])
+})
+
+test('a saved work that a step back brings back is as saved as it was', async () => {
+  const { keeper, show, replace } = openPage()
+  Object.assign(keeper.identity, { id: 'w1' })
+  await keeper.snapshot('initial-load').catch(() => {})
+  await show('machine')
+  keeper.forgetDraft()
+  await replace('example')
+  expect(keeper.state.unsaved).toBe(true)
+  await show('machine', '')
+  expect([keeper.state.unsaved, ...stored('mine')]).toEqual([false, null])
+})
+
+test('what was wiped away comes back after a crash, not after a page that was left; examples only looked at never do', async () => {
+  const wiped = openPage()
+  await wiped.show('machine')
+  await wiped.replace('-', true)
+  await vi.advanceTimersByTimeAsync(SOON)
+  expect([wiped.keeper.state.unsaved, ...stored('mine')]).toEqual([false, 'machine'])
+  await wiped.close()
+  expect(stored('mine')).toEqual([null])
+
+  const looking = openPage()
+  await looking.show('machine')
+  for (const example of ['one', 'two', 'three']) await looking.replace(example)
+  await looking.close()
+  const drafts = storage.keys().filter((key) => !key.endsWith(':notes'))
+  expect(drafts.map((key) => storage.get(key))).toEqual(['machine', 'three'])
+})
+
+test('a page belongs to whoever opened it, and a guest’s to whoever signs in over it', async () => {
+  const signIn = (_id: string) => writeLogin({ _id } as never)
+  const { keeper, show, replace } = openPage()
+  await show('machine')
+  await replace('example')
+  await show('example, changed')
+  signIn('Li')
+  expect(keeper.isStillTheirs()).toBe(true)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(stored('mine', 'mine_2', ownPlace('mine', 'Li'), ownPlace('mine_2', 'Li'))).toEqual([
+    ...[null, null],
+    ...['example, changed', 'machine'],
+  ])
+  // Another device has signed Li out, who goes on.
+  removeLogin()
+  expect(keeper.isStillTheirs()).toBe(true)
+  await show('example, changed again')
+  signIn('Wang')
+  expect(keeper.isStillTheirs()).toBe(false)
+  await keeper.flush()
+  expect(stored('mine', ownPlace('mine', 'Wang'), ownPlace('mine', 'Li'))).toEqual([
+    ...[null, null],
+    'example, changed again',
+  ])
+  removeLogin()
+})

@@ -5,7 +5,7 @@ import { PHONE, pressOnTop as press, startAt } from './browser.ts'
 import { publicWork } from './public-work.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
-import { readOwn } from './storage.ts'
+import { readOwn, untilDrafted } from './storage.ts'
 
 runApp()
 
@@ -51,12 +51,6 @@ const REPLACE: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> 
   },
 }
 
-/** The phone takes the page away soon after the last touch, and brings it back. */
-async function reload(page: Page) {
-  await page.waitForTimeout(500)
-  await page.reload()
-}
-
 for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
   test(`changes to a work outlive a reload, to somebody else’s and to an own one: ${kind}`, {
     timeout: 90_000,
@@ -68,7 +62,8 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
     const changeAndSave = async () => {
       await ready(page)
       await ADD[kind](page)
-      await reload(page)
+      await untilDrafted(page)
+      await page.reload()
       // "No" means "not now".
       for (const answer of ['打开原作品', '恢复']) {
         await page.getByText('未保存的改动，是否恢复？').waitFor()

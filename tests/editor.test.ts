@@ -7,7 +7,7 @@ import { ownPhone } from './own-phone.ts'
 import { publicWork } from './public-work.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
-import { leaveStored } from './storage.ts'
+import { leaveStored, untilDrafted } from './storage.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
@@ -176,7 +176,7 @@ test('an exercise tells which wire is wrong and which is missing, also after a r
   }
   await expect.poll(() => colourAt(page, lamp[1]![0], lamp[1]![1])).not.toBe('#f4f6f9')
   await wire(L, lamp[1]!)
-  await page.waitForTimeout(1500)
+  await untilDrafted(page)
   await page.reload()
   await press(page, '恢复')
   await page.getByText('是否恢复').waitFor({ state: 'detached' })

@@ -17,6 +17,21 @@ export const readStored = (page: Page, key: string): Promise<unknown> =>
     }
   }, key)
 
+/** Until the device holds a draft: from then on the page may be taken away. */
+export const untilDrafted = (page: Page): Promise<unknown> =>
+  page.waitForFunction(
+    () =>
+      new Promise((resolve) => {
+        const opening = indexedDB.open('voltrune')
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction('storage').objectStore('storage').getAllKeys()
+          reading.onsuccess = () => resolve(reading.result.some((key) => /draft(?!.*:notes)/.test(String(key))))
+        }
+      }),
+    undefined,
+    { polling: 50 },
+  )
+
 /** What whoever is signed in keeps under this name, such as a draft. */
 export async function readOwn(page: Page, name: string): Promise<unknown> {
   const login = (await readStored(page, 'login-record')) as { json: string } | undefined

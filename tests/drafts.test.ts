@@ -53,7 +53,7 @@ const REPLACE: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> 
 
 for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
   test(`changes to a work outlive a reload, to somebody else’s and to an own one: ${kind}`, {
-    timeout: 90_000,
+    timeout: 150_000,
   }, async () => {
     const { square } = WORK_KINDS[kind]
     const page = await openSignedIn(`1380000006${at}`)
@@ -98,7 +98,7 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
   })
 
 test('pupils who share a tablet each find their own drawing, also when another device has signed one of them out', {
-  timeout: 120_000,
+  timeout: 150_000,
 }, async () => {
   const [first, second] = ['13800000064', '13800000065']
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })

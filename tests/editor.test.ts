@@ -192,11 +192,12 @@ test('an exercise tells which wire is wrong and which is missing, also after a r
   await wire(L, breaker[0]!, breaker[1]!, lamp[0]!, N, lamp[1]!)
   await press(page, '校验')
   await findings.getByText('接线正确').waitFor()
-  // A solved exercise is left without a question, and begins anew.
+  // A solved exercise is left without a question, and begins anew for whoever wants that.
   await press(page, '收起')
   await page.goBack()
   await page.waitForURL(/pages\/index/)
   await startAt(page, `${app.url}/${EDITOR}?id=&sceneType=4&practiceMode=1`)
+  await press(page, '重新开始')
   await page.locator('.editor__wait').waitFor({ state: 'detached' })
   await press(page, '校验')
   await findings.getByText('少接').first().waitFor()

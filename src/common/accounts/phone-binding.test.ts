@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
+import { storage } from '#kit/storage.ts'
 import { usePhoneBinding } from './phone-binding.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({}))
@@ -11,9 +12,13 @@ const end = vi.fn()
 let form: ReturnType<typeof usePhoneBinding>
 beforeEach(() => {
   for (const mock of [call, end]) mock.mockReset()
-  form = effectScope().run(() => usePhoneBinding(end))!
+  for (const key of storage.keys()) storage.remove(key)
+  openForm()
   form.phone.value = '13800000000'
 })
+const openForm = () => {
+  form = effectScope().run(() => usePhoneBinding(end))!
+}
 
 async function askForCode(reply: object | null = {}) {
   const data = { flowId: 'f', phoneNumber: '138****0000', expiresAt: Date.now() + 60_000, expiresIn: 300 }
@@ -27,7 +32,7 @@ test('the countdown never outlasts the code', async () => {
   expect(form.countdown.seconds.value).toBe(30)
 })
 
-test('a retyped number finds its code again, another one has none', async () => {
+test('a retyped number finds its code again, after a reload too; another one has none', async () => {
   await askForCode()
   const type = async (phone: string) => {
     form.phone.value = phone
@@ -37,6 +42,8 @@ test('a retyped number finds its code again, another one has none', async () => 
   expect(await type('1380000000')).toEqual([undefined, false])
   expect(await type('13800000000')).toEqual(['f', false])
   expect(await type('13900000000')).toEqual([undefined, true])
+  openForm()
+  expect(await type('13800000000')).toEqual(['f', false])
 })
 
 /** What is left of the form after a refusal, and what the page hears of it. */

@@ -1,16 +1,9 @@
 /** Binding a phone to the account that is signed in, with a code sent to it. */
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref } from 'vue'
 import { CloudSession, isShutOut, type Reply, reasonOf, succeeded } from '#common/cloud-session.ts'
 import { errorText, replyText } from '#common/shown-error.ts'
-import {
-  isExpired,
-  isPhoneCode,
-  isPhoneNumber,
-  type PhoneFlow,
-  secondsToWait,
-  toPhoneFlow,
-  useCountdown,
-} from './phone-flow.ts'
+import { usePhoneCode } from './phone-code.ts'
+import { isExpired, isPhoneCode, isPhoneNumber, secondsToWait, toPhoneFlow } from './phone-flow.ts'
 import { useStatusLine } from './status-line.ts'
 
 export interface BindingOutcome {
@@ -29,41 +22,22 @@ const RESEND_S = 60
 export function usePhoneBinding(
   end: <Name extends keyof BindingOutcome>(outcome: Name, ...detail: Parameters<BindingOutcome[Name]>) => void,
 ) {
-  const phone = ref('')
-  const code = ref('')
-  const flow = shallowRef<PhoneFlow | null>(null)
   const sending = ref(false)
   const submitting = ref(false)
-  const countdown = useCountdown()
   const { status, say, fail } = useStatusLine()
+  const { phone, code, flow, countdown, keep, clear, forget } = usePhoneCode('phone-binding', say)
   const busy = computed(() => sending.value || submitting.value)
   const canSend = computed(() => isPhoneNumber(phone.value) && !busy.value && !countdown.seconds.value)
   const canSubmit = computed(() => flow.value !== null && isPhoneCode(code.value) && !busy.value)
 
-  /** The last code that was sent: it serves its number, also when that was retyped. */
-  let sent: { typed: string; againAt: number; flow: PhoneFlow } | null = null
-  watch(phone, (typed) => {
-    if (sent?.typed === typed && !isExpired(sent.flow)) {
-      flow.value = sent.flow
-      const wait = Math.ceil((sent.againAt - Date.now()) / 1000)
-      if (wait > 0) countdown.start(wait)
-    } else if (flow.value || countdown.seconds.value) clearFlow()
-  })
-
-  function clearFlow() {
-    flow.value = null
-    code.value = ''
-    countdown.stop()
-  }
-
   function failWithoutFlow(text: string) {
-    sent = null
-    clearFlow()
+    forget()
+    clear()
     fail(text)
   }
 
   function reset() {
-    clearFlow()
+    clear()
     phone.value = ''
     say('')
   }
@@ -84,11 +58,9 @@ export function usePhoneBinding(
       }
       const opened = toPhoneFlow(reply.data)
       if (!opened) return failWithoutFlow('绑定流程信息无效，请重新获取验证码')
-      flow.value = opened
-      code.value = ''
       const wait = Math.min(RESEND_S, opened.expiresIn)
       countdown.start(wait)
-      sent = { typed: phoneNumber, againAt: Date.now() + wait * 1000, flow: opened }
+      keep(opened, wait)
       say(`验证码已发送至 ${opened.phoneNumber}`)
     } catch (error) {
       stumble(error, '验证码发送失败')
@@ -105,8 +77,9 @@ export function usePhoneBinding(
     try {
       const data = { flowId: flow.value.flowId, verificationCode: code.value }
       const reply = await CloudSession.call('usersV2', 'bindPhone', data, true)
-      if (succeeded(reply)) end('bound', reply.message || '手机号绑定成功')
-      else refuse(reply, 'submit')
+      if (!succeeded(reply)) return refuse(reply, 'submit')
+      forget()
+      end('bound', reply.message || '手机号绑定成功')
     } catch (error) {
       stumble(error, '手机号绑定失败')
     } finally {

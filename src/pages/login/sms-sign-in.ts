@@ -1,18 +1,10 @@
 /** Signing in with a code sent to a phone, and the choice between older accounts that share one. */
-import { ref, shallowRef, watch } from 'vue'
-import {
-  isExpired,
-  isPhoneCode,
-  isPhoneNumber,
-  type PhoneFlow,
-  secondsToWait,
-  toPhoneFlow,
-  useCountdown,
-} from '#common/accounts/phone-flow.ts'
+import { ref, shallowRef } from 'vue'
+import { usePhoneCode } from '#common/accounts/phone-code.ts'
+import { isExpired, isPhoneCode, isPhoneNumber, secondsToWait, toPhoneFlow } from '#common/accounts/phone-flow.ts'
 import { CloudSession, type Reply, type ReplyWith, reasonOf, succeeded } from '#common/cloud-session.ts'
 import { replyText } from '#common/shown-error.ts'
 import { showModal } from '#kit/dialogs.ts'
-import { storage } from '#kit/storage.ts'
 import type { SignedIn } from '#records/cloud-calls.ts'
 import { type AccountChoice, type Candidate, toAccountChoice } from './account-choice.ts'
 import type { SignIn } from './sign-in.ts'
@@ -32,47 +24,14 @@ const ENDS_FLOW = [
   'LOGIN_BLOCKED',
 ]
 
-/** A code on its way, and the number it was asked for. */
-interface Sent {
-  typed: string
-  /** When the next code may be asked for. */
-  againAt: number
-  flow: PhoneFlow
-}
-
-const SENT_KEY = 'sms-sign-in'
-const readSent = () => storage.get(SENT_KEY) as Sent | null
-
 export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
-  const phone = ref('')
-  const code = ref('')
-  const flow = shallowRef<PhoneFlow | null>(null)
+  const { phone, code, flow, countdown, keep: keepCode, clear, forget } = usePhoneCode('sms-sign-in', say)
   const choice = shallowRef<AccountChoice | null>(null)
   const sending = ref(false)
-  const countdown = useCountdown()
-
-  /** The last code that was sent: it serves its number, however often that is typed, and after a reload too. */
-  let sent = readSent()
-
-  function clearFlow() {
-    forget()
-    flow.value = null
-    code.value = ''
-    countdown.stop()
-  }
-
-  function forget() {
-    sent = null
-    storage.remove(SENT_KEY)
-  }
-
-  function remember(opened: PhoneFlow) {
-    sent = { typed: phone.value, againAt: Date.now() + RESEND_S * 1000, flow: opened }
-    storage.set(SENT_KEY, sent)
-  }
 
   function reset() {
-    clearFlow()
+    forget()
+    clear()
     choice.value = null
   }
 
@@ -80,19 +39,6 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
     reset()
     fail(text)
   }
-
-  watch(phone, (typed) => {
-    if (sent && sent.typed === typed && !isExpired(sent.flow)) {
-      flow.value = sent.flow
-      const wait = Math.ceil((sent.againAt - Date.now()) / 1000)
-      if (wait > 0) countdown.start(wait)
-      return say(`验证码已发送至 ${sent.flow.phoneNumber}`)
-    }
-    if (!flow.value && !countdown.seconds.value) return
-    flow.value = null
-    countdown.stop()
-    say('手机号已修改，请重新获取验证码')
-  })
 
   async function sendCode() {
     if (sending.value || countdown.seconds.value) return
@@ -112,10 +58,10 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
       if (wait > 0) countdown.start(wait)
       return
     }
-    flow.value = toPhoneFlow(reply.data)
-    if (!flow.value) return resetWith('短信验证流程信息无效，请重新获取验证码')
-    remember(flow.value)
-    say(flow.value.verificationHint || `验证码已发送至 ${flow.value.phoneNumber}`)
+    const opened = toPhoneFlow(reply.data)
+    if (!opened) return resetWith('短信验证流程信息无效，请重新获取验证码')
+    keepCode(opened, RESEND_S)
+    say(opened.verificationHint || `验证码已发送至 ${opened.phoneNumber}`)
   }
 
   async function signIn() {
@@ -138,7 +84,7 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
     const offered = toAccountChoice(reply.data)
     if (!offered) return resetWith('账号选择信息不完整，请重新进行手机登录')
     if (isExpired(offered)) return resetWith('账号选择已过期，请重新进行手机登录')
-    clearFlow()
+    reset()
     choice.value = offered
     say(reply.message || '请选择要保留的历史账号')
   }

@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser, PHONE, pressOnTop as press, startAt } from './browser.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
-import { signInAtHome } from './sign-in.ts'
+import { signIn, signInAtHome } from './sign-in.ts'
 import { trainee } from './trainee.ts'
 
 let browser: Browser
@@ -62,7 +62,18 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await maker.locator('.examples .item').first().click()
   await publish(maker, '第一个程序')
 
-  const visitor = await openSignedIn('13800000052')
+  // Somebody who only looks around signs in to like a work.
+  const visitor = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  await openSquare(visitor, 'works-square')
+  await visitor.getByRole('tab', { name: '我的' }).click()
+  await visitor.getByRole('button', { name: '去登录' }).waitFor()
+  await visitor.screenshot({ path: '/tmp/save-mine.png' })
+  await visitor.getByRole('tab', { name: '热门' }).click()
+  await card(visitor, PANEL).getByRole('button').first().click()
+  await press(visitor, '点赞')
+  await signIn(visitor, app, '13800000052')
+  await expect.poll(() => visitor.locator('.work__mark').first().innerText()).toBe('1')
+
   await openSquare(visitor, 'ladder-logic-square')
   await card(visitor, '第一个程序').getByText('三菱风格').click()
   await press(visitor, '引用编辑')
@@ -74,7 +85,6 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
 
   await openSquare(visitor, 'works-square')
   await card(visitor, PANEL).getByRole('button').first().click()
-  await press(visitor, '点赞')
   await press(visitor, '收藏')
   await expect.poll(() => visitor.locator('.work__mark').allInnerTexts()).toEqual(['1', '1', '分享'])
   await press(visitor, '引用编辑')

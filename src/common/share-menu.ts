@@ -67,8 +67,10 @@ export async function openMiniProgramShare(invitation: Omit<SharePayload, 'href'
 async function shareByDevice({ title, summary, href }: SharePayload, copied: string, picture?: string) {
   const files = picture ? await asFiles(picture) : undefined
   if (await share({ title, text: summary, url: href, files })) return
-  await copyText(href)
-  toast(copied)
+  await copyText(href).then(
+    () => toast(copied),
+    () => toast('链接没有复制成功，请再试一次'),
+  )
 }
 
 async function asFiles(picture: string): Promise<File[] | undefined> {

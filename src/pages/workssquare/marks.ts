@@ -1,4 +1,6 @@
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
+import { requireSignIn } from '#common/user.ts'
 import type { WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
@@ -22,6 +24,7 @@ export async function toggleMark({ cloudFunction }: SquareKind, work: WorkCard, 
   const count = COUNTS[mark]
   const call = `${mark} ${id}`
   if (!id || underWay.has(call)) return
+  if (!getCurrentUserId() && !(await requireSignIn())) return
   underWay.add(call)
   const isMarked = !work[mark]
   const done = await setMark(cloudFunction, id, mark, isMarked)

@@ -1,7 +1,8 @@
 import { computed, ref } from 'vue'
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { showActions, toast } from '#kit/dialogs.ts'
-import { onPageLoad, onPageUnload } from '#kit/pages.ts'
+import { onPageLoad, onPageShow, onPageUnload } from '#kit/pages.ts'
 import type { WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
@@ -34,6 +35,14 @@ export function useSquare(kind: SquareKind) {
   })
   const tab = computed(() => tabs[current.value]!)
   const mine = tabs[MINE]!.list
+
+  /** Empty for a visitor, who has no works here. */
+  const userId = ref(getCurrentUserId())
+  onPageShow(() => {
+    if (userId.value === getCurrentUserId()) return
+    userId.value = getCurrentUserId()
+    if (userId.value) void mine.restart({ clear: true })
+  })
 
   function select(index: number) {
     current.value = index
@@ -98,5 +107,5 @@ export function useSquare(kind: SquareKind) {
     if (chosen !== null) await ways[chosen]![1](work)
   }
 
-  return { current, keyWord, filter, lists: tabs.map(({ list }) => list), select, search, choose, manage }
+  return { current, keyWord, filter, userId, lists: tabs.map(({ list }) => list), select, search, choose, manage }
 }

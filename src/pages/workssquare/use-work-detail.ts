@@ -93,10 +93,12 @@ export function useWorkDetail(kind: SquareKind) {
     if (loading.value || sharing || !work.value) return
     sharing = true
     const { _id, title, imageUrl } = work.value
-    const hideLoading = showLoading('正在生成分享图')
-    const pictures = await drawPictures(resolveShareImageUrl(imageUrl)).finally(hideLoading)
-    if (isOpen()) await openWorkShare({ id: _id, title, detailPath: kind.detailPage, ...pictures })
-    sharing = false
+    try {
+      const pictures = await drawPictures(resolveShareImageUrl(imageUrl)).finally(showLoading('正在生成分享图'))
+      if (isOpen()) await openWorkShare({ id: _id, title, detailPath: kind.detailPage, ...pictures })
+    } finally {
+      sharing = false
+    }
   }
 
   const openMaker = () => {

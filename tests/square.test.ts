@@ -67,7 +67,6 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await openSquare(visitor, 'works-square')
   await visitor.getByRole('tab', { name: '我的' }).click()
   await visitor.getByRole('button', { name: '去登录' }).waitFor()
-  await visitor.screenshot({ path: '/tmp/save-mine.png' })
   await visitor.getByRole('tab', { name: '热门' }).click()
   await card(visitor, PANEL).getByRole('button').first().click()
   await press(visitor, '点赞')

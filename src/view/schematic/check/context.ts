@@ -277,12 +277,15 @@ export class CheckContext {
 
   allowsConflict = (symbol: SchemaSymbol, pin: number) => symbol.pinList[pin]?.allowPowerConflict === true
 
-  /** A live pin must carry one of these kinds; a dead one must be able to get one. */
+  /**
+   * A live pin must carry one of these kinds; a dead one must be able to get one. On a pin with a short circuit all that
+   * meets there counts: the short is told by itself.
+   */
   pinAccepts(symbol: SchemaSymbol, pin: number, expected: readonly PowerKind[]): boolean {
     const carried = [...(symbol.pinList[pin]?.powerSet ?? [])]
     const isStable = !hasPowerConflict(carried) || this.allowsConflict(symbol, pin)
     if (isStable && carried.some((kind) => expected.includes(kind))) return true
-    if (this.powers(symbol, pin).length > 0) return false
+    if (isStable && this.powers(symbol, pin).length > 0) return false
     return this.reachablePowers(symbol, pin).some(({ power }) => expected.includes(power))
   }
 

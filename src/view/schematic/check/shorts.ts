@@ -11,11 +11,13 @@ export interface Short {
   mixes: readonly Mix[]
   ends: readonly [SchemPin, SchemPin]
   lineIds: readonly string[]
+  /** The terminals on the way, also those that wires only share. */
+  pins: readonly SchemPin[]
   /** From one source to the other, both included. */
   symbols: readonly SchemaSymbol[]
 }
 
-export interface Mix {
+interface Mix {
   name: string
   title: string
   /** On which side a kind stands; kinds that take no part have none. */
@@ -27,12 +29,12 @@ const only = (wanted: PowerKind) => (kind: PowerKind) => (kind === wanted ? kind
 
 /** What can meet, the worst first. */
 const MIXES: readonly Mix[] = [
-  { name: '多相混接', title: '相线短接', sideOf: (kind) => (isPhasePower(kind) ? kind : undefined) },
-  { name: '相线与零线混接', title: '相线与零线短接', sideOf: (kind) => phase(kind) ?? only('N')(kind) },
-  { name: '相线与 PE 混接', title: '相线与 PE 混接', sideOf: (kind) => phase(kind) ?? only('PE')(kind) },
-  { name: 'N 与 PE 混接', title: 'N 与 PE 混接', sideOf: (kind) => only('N')(kind) ?? only('PE')(kind) },
+  { name: '多相混接', title: '检测到相线短接', sideOf: (kind) => (isPhasePower(kind) ? kind : undefined) },
+  { name: '相线与零线混接', title: '检测到相线与零线短接', sideOf: (kind) => phase(kind) ?? only('N')(kind) },
+  { name: '相线与 PE 混接', title: '检测到相线与 PE 混接', sideOf: (kind) => phase(kind) ?? only('PE')(kind) },
+  { name: 'N 与 PE 混接', title: '检测到 N 与 PE 混接', sideOf: (kind) => only('N')(kind) ?? only('PE')(kind) },
 ]
-const OTHER: Mix = { name: '电源混接', title: '电源混接', sideOf: (kind) => kind }
+const OTHER: Mix = { name: '电源混接', title: '检测到电源混接', sideOf: (kind) => kind }
 
 const meet = (kinds: readonly PowerKind[], { sideOf }: Mix) =>
   new Set(kinds.map(sideOf).filter((side) => side !== undefined)).size > 1
@@ -108,7 +110,7 @@ function shortIn(
         [pins[at - 1], pins[at + 1]].some((beside) => !beside || beside.symbolId === symbolId),
       )
       const symbols = [...new Set(passed.map(({ symbolId }) => context.sheet.symbols.get(symbolId)!))]
-      return { mixes, ends: [pins[0]!, pins.at(-1)!], lineIds: way.lineIds, symbols }
+      return { mixes, ends: [pins[0]!, pins.at(-1)!], lineIds: way.lineIds, pins, symbols }
     }
   return undefined
 }

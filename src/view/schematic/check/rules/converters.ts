@@ -1,6 +1,12 @@
 import { type CheckContext, AUTOTRANSFORMER_INPUTS as INPUTS } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
-import { assignDistinctPhases, formatPowers, isThreePhasePower, powerLabel } from '#view/schematic/check/supply.ts'
+import {
+  assignDistinctPhases,
+  formatPowers,
+  isThreePhasePower,
+  nearest,
+  powerLabel,
+} from '#view/schematic/check/supply.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
@@ -106,7 +112,7 @@ function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Word
     context.reachablePowers(symbol, pin).filter(({ power }) => isThreePhasePower(power)),
   )
   const seen = phases
-    .map((reach, at) => `点${INPUTS[at]! + 1}=${formatPowers(reach.map(({ power }) => power)) || '无'}`)
+    .map((reach, at) => `点${INPUTS[at]! + 1}=${formatPowers(nearest(reach).map(({ power }) => power)) || '无'}`)
     .join('，')
   if (inputs < 3 || phases.some(({ length }) => length === 0))
     return {

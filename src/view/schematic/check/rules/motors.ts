@@ -1,5 +1,7 @@
+import type { PowerKind } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { findShorts } from '#view/schematic/check/shorts.ts'
 import { formatPowers } from '#view/schematic/check/supply.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -47,7 +49,18 @@ const FAULTS: Readonly<Record<string, Words>> = {
 }
 const FIRST_FAULTS = ['conflict', 'invalid', 'invalid_power', 'loss']
 
+/** By the motor's id what its earth terminal carries that was wired to it. */
+export function findEarthFaults(context: CheckContext): ReadonlyMap<string, readonly PowerKind[]> {
+  const suspects = context.symbols.filter(({ loadResult }) => loadResult?.peFaultPowers?.length)
+  const shorts = suspects.length > 0 ? findShorts(context) : []
+  // Where a phase gets to the earth somewhere else, this terminal is wired as it should be.
+  const isWrongHere = ({ symbolType, pinList, loadResult }: SchemaSymbol) =>
+    !loadResult!.grounded || shorts.some(({ pins }) => pins.includes(pinList[MOTORS[symbolType]!.earth]!))
+  return new Map(suspects.filter(isWrongHere).map(({ id, loadResult }) => [id, loadResult!.peFaultPowers!]))
+}
+
 export const checkMotors: Rule = function* (context) {
+  const earthFaults = findEarthFaults(context)
   for (const symbol of context.symbols) {
     const motor = MOTORS[symbol.symbolType]
     if (!motor || symbol.pinList.length <= motor.earth) continue
@@ -55,7 +68,7 @@ export const checkMotors: Rule = function* (context) {
     const isFed = context.wiredPins(symbol, power).length > 0
     if (!isFed && !context.isWired(symbol, earth)) continue
     const report = (words: Words) => about(symbol, '电机检查', words)
-    const { grounded = true, peFaultPowers: foreign = [] } = symbol.loadResult ?? {}
+    const foreign = earthFaults.get(symbol.id) ?? []
     if (foreign.length > 0)
       yield report({
         severity: 'error',
@@ -65,7 +78,7 @@ export const checkMotors: Rule = function* (context) {
     if (!isFed) continue
     const fault = faultOf(symbol, context, hint)
     if (fault) yield report(fault)
-    if (!grounded && foreign.length === 0)
+    if (symbol.loadResult?.grounded === false && foreign.length === 0)
       yield report({
         severity: 'warning',
         title: '未连接 PE',

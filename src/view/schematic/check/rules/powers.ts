@@ -7,6 +7,7 @@ import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 export const checkPowerConflicts: Rule = function* (context) {
   for (const { mixes, ends, lineIds, symbols } of findShorts(context)) {
     const [a, b] = ends.map(({ originPower }) => powerLabel(originPower!))
+    const { title } = mixes[0]!
     const between = symbols.slice(1, -1)
     const contacts = between.filter((symbol) => symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)))
     const names = [...new Set((contacts.length > 0 ? contacts : between).map(displayNameOf))].join('、')
@@ -14,7 +15,7 @@ export const checkPowerConflicts: Rule = function* (context) {
     yield {
       severity: 'error',
       category: '电源冲突',
-      title: `检测到${mixes[0]!.title}：${a} 与 ${b}`,
+      title: title.includes(`${a} 与 ${b}`) ? title : `${title}：${a} 与 ${b}`,
       detail: `${a} 与 ${b} ${way}，中间没有负载，判定为${mixes.map(({ name }) => name).join('、')}。`,
       suggestedAction: '点开本条，图上会标出这条通路：检查它经过的触点、互锁和接线。',
       symbolId: symbols[0]!.id,

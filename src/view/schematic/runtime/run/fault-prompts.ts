@@ -1,5 +1,7 @@
 import type { ToastOptions } from '#view/bridge/host-events.ts'
+import { CheckContext } from '#view/schematic/check/context.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
+import { findEarthFaults } from '#view/schematic/check/rules/motors.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 
@@ -32,9 +34,8 @@ export class FaultPrompts {
       this.toast({ title: '检测到短路或电源混接', icon: 'none', duration: FAULT_MS })
     }
     this.shorts = shorts
-    const earthFaults = Array.from(sheet.symbols.values())
-      .flatMap(({ id, loadResult }) => (loadResult?.peFaultPowers?.length ? [`${id}:${loadResult.peFaultPowers}`] : []))
-      .join()
+    const isWrong = [...sheet.symbols.values()].some(({ loadResult }) => loadResult?.peFaultPowers?.length)
+    const earthFaults = isWrong ? [...findEarthFaults(new CheckContext(sheet))].join() : ''
     if (earthFaults && earthFaults !== this.earthFaults)
       this.toast({ title: '检测到电动机 PE 接线错误', icon: 'none', duration: FAULT_MS })
     this.earthFaults = earthFaults

@@ -1,5 +1,5 @@
 import { parsePage } from './paging.ts'
-import { flag, type Input, Refusal, text, wholeNumber } from './parse.ts'
+import { flag, type Input, kindNumber, Refusal, text, wholeNumber } from './parse.ts'
 
 /** A question of the theory exam as the cloud sends it. */
 export interface BankQuestion {
@@ -40,7 +40,7 @@ export const parseQuestionQuery = (input: Input) => ({
   ...parsePage(input),
   after: text(input, 'after', { max: 20 }),
   category: text(input, 'category_id', { max: 100 }),
-  type: ([1, 2] as const).find((type) => type === Number(input.type)),
+  type: ([1, 2] as const).find((type) => type === kindNumber(input, 'type')),
   isFav: input.isFav === true,
   isError: input.isError === true,
   examId: text(input, 'exam_id', { max: 100 }),

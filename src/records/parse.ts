@@ -40,6 +40,13 @@ export function wholeNumber(input: Input, field: string, rule: { min: number; ma
   return Math.min(rule.max, Math.max(rule.min, Math.trunc(value)))
 }
 
+/** The number of a kind, also when it was sent as text; NaN when there is none. */
+export function kindNumber(input: Input, field: string): number {
+  const sent = input[field]
+  if (typeof sent === 'object' && sent !== null) throw new Refusal(`${field} 格式不正确`)
+  return Number(sent)
+}
+
 export function flag(input: Input, field: string): boolean {
   const value = input[field]
   if (typeof value !== 'boolean') throw new Refusal(`${field} 格式不正确`)

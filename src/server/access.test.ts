@@ -206,12 +206,13 @@ const FIELDS = [
     'packageVersionCode',
   ],
 ]
-const ODD = [
+const ODD: unknown[] = [
   null,
   true,
   -1,
   1e300,
   {},
+  { toString: 1 },
   [],
   ['a'],
   '',

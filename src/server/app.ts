@@ -29,7 +29,7 @@ const answer = (c: Context, result: unknown) => {
 
 /** The whole cloud as one function from request to answer; it needs no port. */
 export function createApp(cloud: Cloud, appFolder = 'dist/app') {
-  const app = new Hono()
+  const app = new Hono<{ Variables: { action?: string } }>()
   const caller = (c: Context) => c.req.header('Authorization')
 
   // What somebody was told must still be true after a power cut.
@@ -58,6 +58,7 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
     const { type, data } = await callOf(c, name)
     const action = own(own(FUNCTIONS, name) ?? {}, type)
     if (!action) throw new Refusal('不支持的操作', 'UNKNOWN_ACTION')
+    c.set('action', `${name} ${type}`)
     const address = addressOf(c, cloud.settings.proxies)
     return answer(c, await action(data, { ...cloud, address }))
   })
@@ -87,7 +88,7 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
       const status = c.req.method === 'PUT' || reasonCode === 'REQUEST_MALFORMED' ? 400 : 200
       return c.json({ success: 1, code: reasonCode, message, data: { reasonCode, retryAfter } }, status)
     }
-    logError(`${c.req.method} ${c.req.path} failed`, error)
+    logError(`${c.get('action') ?? `${c.req.method} ${c.req.path}`} failed`, error)
     const reasonCode = 'SERVER_ERROR'
     return c.json({ success: 1, code: reasonCode, message: '服务暂时不可用，请稍后重试', data: { reasonCode } }, 500)
   })

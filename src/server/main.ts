@@ -8,7 +8,7 @@ import { type Database, migrate } from './database/database.ts'
 import { loadStarterData } from './database/starter-data.ts'
 import { openFileStore } from './files/open-store.ts'
 import { startJobs } from './jobs.ts'
-import { logError } from './log.ts'
+import { log, logError, logFault } from './log.ts'
 import { readReleases } from './releases.ts'
 import { smsSender } from './services/sms.ts'
 import { readSettings, type Settings } from './settings.ts'
@@ -45,8 +45,8 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   const settings = replaced.settings ?? readSettings()
   const db = replaced.db ? await prepare(replaced.db) : await open(settings)
   const missing = process.env.NODE_ENV === 'production' ? missingOperatorSettings(process.env) : []
-  if (missing.length > 0) console.warn(`The legal pages don't say who runs the service: set ${missing.join(', ')}.`)
-  for (const fault of (await readReleases(settings.releasesFile)).faults) console.error(fault)
+  if (missing.length > 0) logFault(`The legal pages don't say who runs the service: set ${missing.join(', ')}.`)
+  for (const fault of (await readReleases(settings.releasesFile)).faults) logFault(fault)
   const files = replaced.files ?? (await openFileStore(settings))
   const texts = startTexts()
   const cloud: Cloud = {
@@ -69,7 +69,7 @@ export async function start({ port, appFolder, ...replaced }: Partial<Cloud> & P
   return new Promise<{ port: number; close(): Promise<void> }>((resolve, reject) => {
     const server = serve({ fetch: app.fetch, port: wanted }, (info) => {
       server.off('error', fail).on('error', (error) => logError('The server goes on after an error', error))
-      console.log(`Voltrune is open at http://localhost:${info.port}`)
+      log(`Voltrune is open at http://localhost:${info.port}`)
       resolve({
         port: info.port,
         async close() {
@@ -114,6 +114,7 @@ export async function run(place: Place = {}) {
 }
 
 function fail(error: unknown) {
-  console.error(error instanceof CannotStart ? error.message : error)
+  if (error instanceof CannotStart) logFault(error.message)
+  else logError('The server had to stop', error)
   process.exit(1)
 }

@@ -115,7 +115,8 @@ function endIfBroken(error: unknown): never {
   const { severity, message } = error as { severity?: string; message?: string }
   if (severity !== 'PANIC' && !(error instanceof WebAssembly.RuntimeError)) throw error
   // Written at once: what a thread prints otherwise gets lost when it ends.
-  writeSync(2, `The database had to stop (${message}). Start the server again when there is room on its disk.\n`)
+  const now = new Date().toISOString()
+  writeSync(2, `${now} The database had to stop (${message}). Start the server again when there is room on its disk.\n`)
   process.exit(1)
 }
 

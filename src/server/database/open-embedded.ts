@@ -1,9 +1,8 @@
 import { once } from 'node:events'
-import { mkdir, statfs } from 'node:fs/promises'
 import { join } from 'node:path'
 import { Worker } from 'node:worker_threads'
-import { CannotStart, codeOf } from '#server/cannot-start.ts'
-import { logError } from '#server/log.ts'
+import { cannotWriteTo, makeDataFolder } from '#server/files/data-folder.ts'
+import { logError, logFault } from '#server/log.ts'
 import type { Database } from './database.ts'
 import type { Answers, Question, Reply } from './embedded-thread.ts'
 import { lockFolder } from './folder-lock.ts'
@@ -13,11 +12,8 @@ import { lockFolder } from './folder-lock.ts'
  * meanwhile is let in.
  */
 export async function openEmbedded(folder: string): Promise<Database> {
-  const unlock = await takeFolder(folder).catch((error) => {
-    if (error instanceof CannotStart) throw error
-    const where = `The data folder ${folder} can't be written to (${codeOf(error)}).`
-    throw new CannotStart(`${where} Make room for it, or set DATA_DIR to another folder.`)
-  })
+  await makeDataFolder(folder, ROOM_NEEDED)
+  const unlock = await lockFolder(folder).catch(cannotWriteTo(folder))
   // The build puts the thread's script beside the server's.
   const thread = new Worker(new URL('./database-thread.js', import.meta.url), { workerData: join(folder, 'database') })
   // Whatever ends the database ends the server: what was answered is on the disk, and nothing more can be.
@@ -53,17 +49,6 @@ export async function openEmbedded(folder: string): Promise<Database> {
 /** A new database takes half of it, and one that can't write its log ends the process. */
 const ROOM_NEEDED = 100 * 1024 * 1024
 
-async function takeFolder(folder: string) {
-  await mkdir(folder, { recursive: true })
-  const { bavail, bsize } = await statfs(folder)
-  if (bavail * bsize < ROOM_NEEDED) {
-    throw new CannotStart(
-      `The disk with the data folder ${folder} is full. Make room, or set DATA_DIR to another folder.`,
-    )
-  }
-  return lockFolder(folder)
-}
-
 /** Somebody has waited all this time. */
 const TOO_BUSY_MS = 10_000
 
@@ -79,7 +64,7 @@ function asking(thread: Worker) {
     waiting.delete(reply.id)
     if (!waiting.size || isSaid || Date.now() - busySince < TOO_BUSY_MS) return
     isSaid = true
-    console.warn('More people use the server than the embedded database can serve: it is time for PostgreSQL.')
+    logFault('More people use the server than the embedded database can serve: it is time for PostgreSQL.')
   })
 
   return async <Name extends keyof Answers>(

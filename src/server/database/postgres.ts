@@ -1,7 +1,8 @@
 import pg from 'pg'
+import { logFault } from '#server/log.ts'
 import { type Database, PARSERS } from './database.ts'
 
-const lost = (error: Error) => console.error('Database connection lost:', error.message)
+const lost = (error: Error) => logFault(`Database connection lost: ${error.message}`)
 
 /** Nobody waits longer for a connection, nor for a statement. */
 const PATIENCE_MS = 8000

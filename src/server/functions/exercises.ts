@@ -2,7 +2,7 @@ import type { ExerciseText } from '#content/exercises/exercise.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
 import type { ExerciseCard, ExerciseRecord } from '#records/exercise.ts'
 import { parsePage } from '#records/paging.ts'
-import { type Input, Refusal, text } from '#records/parse.ts'
+import { type Input, kindNumber, Refusal, text } from '#records/parse.ts'
 import { type Actions, active, signedIn } from '#server/actions.ts'
 import type { Queries } from '#server/database/database.ts'
 
@@ -32,9 +32,8 @@ export const exerciseV2 = (exercises = EXERCISES): Actions<'exerciseV2'> => ({
   async list(data, { db }) {
     const { pageSize, pageNumber } = parsePage(data, 15)
     const channel = text(data, 'channel_code', { max: 100 })
-    const found = exercises.filter(
-      (exercise) => exercise.type === Number(data.type) && (exercise.channel ?? '') === channel,
-    )
+    const type = kindNumber(data, 'type')
+    const found = exercises.filter((exercise) => exercise.type === type && (exercise.channel ?? '') === channel)
     const page = found.slice((pageNumber - 1) * pageSize, pageNumber * pageSize)
     return { total: found.length, records: await toCards(db, page) }
   },

@@ -1,4 +1,5 @@
 import { type Input, isRecord, Refusal } from '#records/parse.ts'
+import { logFault } from '#server/log.ts'
 
 const TIMEOUT_MS = 10_000
 
@@ -17,7 +18,7 @@ export async function askService(fetcher: typeof fetch, name: string, url: strin
   } catch (error) {
     problem = error instanceof Error ? error.name : 'unknown'
   }
-  console.error(`${name} does not answer as agreed:`, problem)
+  logFault(`${name} does not answer as agreed: ${problem}`)
   throw new Refusal(`${name}服务暂时不可用，请稍后重试`, 'SERVICE_UNAVAILABLE')
 }
 

@@ -8,7 +8,7 @@ const nobody = () => Promise.reject(new Error('must not be called'))
 test('without a gateway the terminal shows the code, and the hint does not', async () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
   const hint = await smsSender(readSettings({}), nobody)('13800000001', '123456')
-  expect(log.mock.lastCall?.[0]).toContain('123456')
+  expect(log.mock.lastCall?.join()).toContain('123456')
   expect(hint).not.toContain('123456')
 })
 

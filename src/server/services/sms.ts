@@ -1,5 +1,6 @@
 import { Refusal } from '#records/parse.ts'
 import type { SendCode } from '#server/cloud.ts'
+import { log, logFault } from '#server/log.ts'
 import type { Settings } from '#server/settings.ts'
 
 const TIMEOUT_MS = 10_000
@@ -16,7 +17,7 @@ export function smsSender({ sms, production }: Settings, fetcher: typeof fetch):
     }
   }
   return async (phoneNumber, code) => {
-    console.log(`SMS to ${phoneNumber}: ${code} (SMS_URL is not set, so the code is shown here)`)
+    log(`SMS to ${phoneNumber}: ${code} (SMS_URL is not set, so the code is shown here)`)
     return '未配置短信服务，验证码显示在服务器的终端里'
   }
 }
@@ -29,6 +30,6 @@ async function sendBySms({ url, key }: Settings['sms'], fetcher: typeof fetch, p
     signal: AbortSignal.timeout(TIMEOUT_MS),
   }).catch((error: Error) => ({ ok: false, status: error.name }))
   if (sent.ok) return undefined
-  console.error('The SMS gateway did not take a code:', sent.status)
+  logFault(`The SMS gateway did not take a code: ${sent.status}`)
   throw new Refusal('验证码发送失败，请稍后重试', 'PHONE_CODE_SEND_FAILED')
 }

@@ -30,8 +30,11 @@ async function settled(): Promise<Buffer> {
   }
 }
 
-test('what a running program recolours piece by piece looks as if it were drawn at once', async () => {
-  await page.evaluate('bench.run()')
+test.each([
+  ['a running program recolours', 'bench.run()', 'bench.stop()'],
+  ['edits and steps back leave', 'bench.changeMind()', ''],
+])('what %s piece by piece looks as if it were drawn at once', async (_, change, end) => {
+  await page.evaluate(change)
   const inPieces = await settled()
   // Another size draws everything anew.
   await page.evaluate('bench.resize(800)')
@@ -40,6 +43,7 @@ test('what a running program recolours piece by piece looks as if it were drawn 
   const atOnce = await settled()
   const different = atOnce.filter((grey, index) => Math.abs(grey - inPieces[index]!) > 16).length
   expect(different).toBe(0)
+  await page.evaluate(end)
 })
 
 test('a picture of the program shows all of it, also what is far out of sight', async () => {

@@ -26,6 +26,8 @@ export interface KeypadContext {
   allowEmpty?: boolean
   constValue?: number
   bitGroup?: boolean
+  /** What a constant is compared with asks for its type. */
+  constType?: DataType
   scalarUnit?: string
   scalarMin?: number
   scalarMax?: number
@@ -183,7 +185,7 @@ const CONST_REAL = 3.4028235e38
 function constantType(context: KeypadContext): DataType {
   const fixed = paramOf(context)?.dataType
   if (fixed && fixed !== 'own') return fixed
-  return context.action ? effectiveDataType(context.action) : 'word'
+  return context.action ? effectiveDataType(context.action) : (context.constType ?? 'word')
 }
 
 export const isRealConstant = (context: KeypadContext) =>

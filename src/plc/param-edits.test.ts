@@ -10,6 +10,7 @@ import {
   setFxDouble,
   stepActionNumber,
 } from './param-edits.ts'
+import { stepActionPreset } from './preset-edits.ts'
 import type { Dialect, LadderAction, PlcProgramDocument } from './types.ts'
 
 const k = (value: number) => ({ kind: 'const' as const, value })
@@ -134,6 +135,13 @@ const edits: [
     { type: 'add', dataType: 'real', left: k(1) },
     (document) => cycleOperandKind(document, 'r', 'a', 'left'),
     { left: at('VD0') },
+  ],
+  [
+    'a quick timer steps as finely as it counts',
+    'fx',
+    { type: 'ton', timer: 'T200', preset: k(3) },
+    (document) => stepActionPreset(document, 'r', 'a', 10),
+    { preset: k(4) },
   ],
   [
     'no longer shift than the register',

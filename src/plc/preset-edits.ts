@@ -33,7 +33,9 @@ export const stepActionPreset = (document: PlcProgramDocument, rungId: string, a
     if (isDelayTimer(action.type)) {
       const base = timerBase(dialect, action)
       const preset = timerPresetOperand(action, base)
-      return preset.kind === 'const' ? withTimerPreset(dialect, action, preset.value * base + delta) : action
+      return preset.kind === 'const'
+        ? withTypedPreset(dialect, action, preset.value + Math.round(delta / base))
+        : action
     }
     const preset = toPresetOperand(action.preset)
     if (!COUNTERS.has(action.type) || preset.kind !== 'const') return action

@@ -4,6 +4,7 @@ import { ViewLink } from '#view/bridge/view-link.ts'
 import { FONT_FAMILY, type Point } from '#view/canvas/index.ts'
 import type { Commands, Events, LogicTrace, SimulationState } from '#view/ladder/commands.ts'
 import view from '#view/ladder/index.ts'
+import { seeded } from '#view/wiring/testing/seeded.ts'
 import { explore, frames, nextFrame, painted, swing } from './frames.ts'
 
 const RUNGS = 200
@@ -112,6 +113,20 @@ function grow() {
   return time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: changed }))
 }
 
+/** Edits and steps back at random, with something selected, until the first rung is as it was. */
+async function changeMind() {
+  const random = seeded(7)
+  touchAt(150)
+  for (let step = 0; step < 30; step++) {
+    const pick = random()
+    if (pick < 0.4) await grow()
+    else if (pick < 0.6) await edit()
+    else if (pick < 0.8) touchAt(90 + random() * 200)
+    else await time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: rung(0) }))
+  }
+  await time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: rung(0) }))
+}
+
 const select = () => time(() => touchAt(600))
 function touchAt(y: number) {
   touch('pointerdown', y)
@@ -157,4 +172,4 @@ const resize = (height: number) => {
   container.style.height = `${height}px`
 }
 
-Object.assign(window, { bench: { exportPng, resize, open, scroll, read, edit, grow, select, run, stop } })
+Object.assign(window, { bench: { exportPng, resize, open, scroll, read, edit, grow, select, run, stop, changeMind } })

@@ -1,6 +1,6 @@
 // Siemens ladder programs as a statement list for the S7-200 SMART.
 import { formatBitAddressForDialect, formatSiemensAddress, parseSiemensAddress } from '#plc/address.ts'
-import { byteAreaWidth } from '#plc/data-types.ts'
+import { comparedBytes } from '#plc/comparison.ts'
 import { effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
 import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
@@ -177,7 +177,7 @@ class StatementListWriter {
   /** Both sides must have the same width; the narrower one is widened in an accumulator first. */
   private comparison(op: string, left: LadderOperand, right: LadderOperand, joint: Joint): string[] {
     const sides = [left, right].map((side) => readOperand<string>(side))
-    const widths = sides.map((side) => this.width(side))
+    const widths = sides.map(comparedBytes)
     const width = Math.max(...widths)
     const before: string[] = []
     const names = sides.map((side, index) => {
@@ -193,14 +193,6 @@ class StatementListWriter {
     })
     const size = { 1: 'B', 2: 'W', 4: 'D' }[width]
     return [...before, `${joint}${size}${comparisonSign(op)} ${names.join(', ')}`]
-  }
-
-  /** In bytes. Bytes have no sign, so a negative constant needs a word. */
-  private width(operand: LadderOperand): number {
-    if (operand.kind !== 'const') return byteAreaWidth(this.device(operand.ref).replace(/\d+$/, '')) ?? 2
-    const value = Number(operand.value)
-    if (value >= 0 && value <= 255) return 1
-    return value >= -32768 && value <= 32767 ? 2 : 4
   }
 
   // Actions

@@ -24,7 +24,7 @@ async function ask({ allowEmpty = true, multiline = false, ...options }: Asking)
     ...options,
     multiline,
     maxLength: multiline ? 500 : 120,
-    accept: (typed) => (typed.trim() ? isPlainText(typed) : allowEmpty),
+    accept: (typed) => (typed.trim() ? isPlainText(typed, { lines: multiline }) : allowEmpty),
   })
   return text === null ? null : text.trim()
 }

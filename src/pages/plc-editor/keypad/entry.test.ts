@@ -62,6 +62,9 @@ function type(context: KeypadContext, keys: string) {
 
 const typed: [name: string, context: KeypadContext, keys: string, entered: unknown, refusals?: string[]][] = [
   ['a lone zero gives way', contact('fx', 'X000'), '1 2', { address: 'X12' }],
+  ['the first digit replaces a suggested number', contact('fx', 'X001'), '3 0', { address: 'X30' }],
+  ['a deleted digit is put right', contact('fx', 'X012'), '< 3', { address: 'X13' }],
+  ['a byte begins with its first bit', contact('siemens', 'I0.3'), '1', { address: 'I1.0' }],
   ['another area keeps the number', contact('fx', 'X001'), 'M', { address: 'M1' }],
   [
     'a decimal number has no place among octal ones',

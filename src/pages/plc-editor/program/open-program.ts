@@ -73,7 +73,7 @@ export class OpenProgram {
 
   /** The one door for every change. False when there was nothing to change, or the program is only shown. */
   edit(after: PlcProgramDocument, options: EditOptions = {}): boolean {
-    const wanted = after !== this.document && this.stage.mayEdit()
+    const wanted = !isSame(this.document, after) && this.stage.mayEdit()
     if (wanted) this.change(after, options)
     return wanted
   }
@@ -132,6 +132,14 @@ export class OpenProgram {
     Object.assign(this.state, { canUndo, canRedo })
   }
 }
+
+/** Whether an edit has changed nothing: a value was confirmed as it stood. What it didn't touch is still the same object. */
+const isSame = (before: PlcProgramDocument, after: PlcProgramDocument) =>
+  before.dialect === after.dialect &&
+  before.rungs.length === after.rungs.length &&
+  after.rungs.every((rung, at) => rung === before.rungs[at] || isEqual(rung, before.rungs[at])) &&
+  (before.metadata === after.metadata || isEqual(before.metadata, after.metadata))
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 function targetOf({ rungId, nodeId, actionId, kind }: Selection): SelectedTarget | null {
   if (!rungId || kind === 'document') return null

@@ -1,5 +1,6 @@
 // What the keypad is asked for, for each place of an element where an address or a number stands.
 import type { Selected } from '#pages/plc-editor/program/selected.ts'
+import { comparedBytes } from '#plc/comparison.ts'
 import { plainFormat } from '#plc/display.ts'
 import { findParam } from '#plc/instructions/index.ts'
 import type { KeypadContext } from '#plc/keypad.ts'
@@ -37,7 +38,14 @@ export const compareContext = (
   node: LadderCompare,
   side: 'left' | 'right',
   title: string,
-): KeypadContext => ({ kind: 'compareOperand', title, paramKey: side, dialect, ...shownValue(dialect, node[side]) })
+): KeypadContext => ({
+  kind: 'compareOperand',
+  title,
+  paramKey: side,
+  dialect,
+  ...(comparedBytes(readOperand<string>(node[side === 'left' ? 'right' : 'left'])) === 4 && { constType: 'dword' }),
+  ...shownValue(dialect, node[side]),
+})
 
 const KINDS: Readonly<Record<string, KeypadContext['kind']>> = { numericOperand: 'numeric', movTarget: 'movTarget' }
 

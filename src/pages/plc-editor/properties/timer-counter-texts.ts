@@ -43,7 +43,7 @@ export function timerHint(dialect: Dialect, { timer, type }: LadderAction): stri
       : `${mnemonic} 定时器仅支持 ${bands}`
   }
   const number = timerNumber(timer) ?? -1
-  const band = type === 'ton' && FX_TIMER_BANDS.find(({ first, last }) => number >= first && number <= last)
+  const band = FX_TIMER_BANDS.find(({ first, last }) => number >= first && number <= last)
   return band ? `编号：T${band.first}-T${band.last} · ${band.note}` : '输入 T 编号，当前未命中 FX3U 时间基数规则'
 }
 

@@ -139,8 +139,9 @@ export class LadderRenderer {
     if (view) view.scrollX = x
   }
 
-  /** For a picture of the whole program: also what is far out of sight is there. */
+  /** For a picture of the whole program: also what is far out of sight is there, and nothing is selected. */
   showEverything() {
+    this.change(() => this.selection.select(null))
     this.follow(Number.POSITIVE_INFINITY)
   }
 

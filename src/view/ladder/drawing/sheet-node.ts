@@ -36,6 +36,8 @@ export class SheetNode extends Group {
   }
 
   show({ drawings, targets }: Sheet, area: Rect) {
+    // It paints these itself.
+    if (this.look?.isOpen) this.beforeChange()
     this.targets = targets
     this.set(area as Partial<this>)
     this.clear()

@@ -1,5 +1,6 @@
 // The symbols of a condition's elements, from the top left of each.
 
+import { comparisonBytes } from '#plc/comparison.ts'
 import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
@@ -64,17 +65,19 @@ function negation(dialect: Dialect): Symbol {
 }
 
 const BOX_OPERATORS: Record<string, string> = { gt: '>', ge: '>=', eq: '==', lt: '<', le: '<=', ne: '<>' }
-const operatorOf = (op: string, dialect: Dialect) => {
-  const sign = BOX_OPERATORS[op] ?? op.toUpperCase()
-  if (dialect === 'siemens') return `${sign}I`
-  return op === 'eq' ? '=' : sign
+/** Siemens names the width that it compares: bytes, words (integers), double words. */
+const SIEMENS_WIDTHS = { 1: 'B', 2: 'I', 4: 'D' }
+const operatorOf = (node: LadderCompare, dialect: Dialect) => {
+  const sign = BOX_OPERATORS[node.op] ?? node.op.toUpperCase()
+  if (dialect === 'siemens') return sign + SIEMENS_WIDTHS[comparisonBytes(node)]
+  return node.op === 'eq' ? '=' : sign
 }
 
 type OperandText = (operand: LadderCompare['left']) => string
 
 /** [> D0 K5] */
 const compareLine = (node: LadderCompare, dialect: Dialect, text: OperandText) =>
-  `${operatorOf(node.op, dialect)} ${text(node.left)} ${text(node.right)}`
+  `${operatorOf(node, dialect)} ${text(node.left)} ${text(node.right)}`
 
 const COMPARE_WIDTH = { min: 76, max: 240 }
 
@@ -82,7 +85,7 @@ export function compareWidth(node: LadderCompare, dialect: Dialect, text: Operan
   const wanted =
     dialect === 'siemens'
       ? Math.max(
-          measureTextWidth(operatorOf(node.op, dialect), 12, true),
+          measureTextWidth(operatorOf(node, dialect), 12, true),
           measureTextWidth(text(node.left), 12),
           measureTextWidth(text(node.right), 12),
         )
@@ -97,7 +100,7 @@ function compare(node: LadderCompare, dialect: Dialect, text: OperandText, width
   const textTop = Math.floor(CONTACT.height / 2) - 8
   if (dialect === 'siemens') {
     parts.push(
-      centred(operatorOf(node.op, dialect), width / 2, textTop, { bold: true, ...live }),
+      centred(operatorOf(node, dialect), width / 2, textTop, { bold: true, ...live }),
       centred(text(node.left), width / 2, LABEL_TOP, live),
       centred(text(node.right), width / 2, CONTACT.height + 2, live),
     )

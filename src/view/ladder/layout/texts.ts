@@ -15,8 +15,20 @@ export function cutText(text: string, room: number, fontSize: number, bold = fal
 /** A word or a Chinese character, with the punctuation that may not be parted from it. */
 const WORDS = /[（「“《]*(?:[\u2e80-\uffef“”]|[^\s\u2e80-\uffef“”]+)[，。；：！？、）」”》…]*|\s+/g
 
-/** Breaks at blanks and between Chinese characters. */
+/** Breaks where the text does, at blanks and between Chinese characters. */
 export function wrapText(text: string, room: number, fontSize: number, most: number): string {
+  const paragraphs = text.split(/\r?\n/)
+  const lines: string[] = []
+  for (const [index, paragraph] of paragraphs.entries()) {
+    const isLast = lines.length === most - 1
+    const rest = isLast ? paragraphs.slice(index).join(' ') : paragraph
+    lines.push(...wrapParagraph(rest, room, fontSize, most - lines.length))
+    if (lines.length >= most) break
+  }
+  return lines.join('\n').trim()
+}
+
+function wrapParagraph(text: string, room: number, fontSize: number, most: number): string[] {
   const lines: string[] = []
   let line = ''
   const words = text.match(WORDS) ?? []
@@ -32,7 +44,7 @@ export function wrapText(text: string, room: number, fontSize: number, most: num
     if (line) lines.push(cutText(line.trimEnd(), room, fontSize))
     line = word.trimStart()
   }
-  return [...lines, cutText(line.trimEnd(), room, fontSize)].join('\n').trim()
+  return [...lines, cutText(line.trimEnd(), room, fontSize)]
 }
 
 const NOTE = { fontSize: 10, lineHeight: 12 }

@@ -45,7 +45,13 @@ export function layoutHeader({ metadata, dialect }: PlcProgramDocument, width: n
 
 /** Rungs that hang on another one have no title of their own. */
 export function layoutRungTitle({ title, branchFrom }: LadderRung, index: number, width: number): Title | null {
+  if (branchFrom) return null
+  // Without a name its number stays, for a finger to name it.
   const name = title?.trim()
-  if (branchFrom || !name) return null
-  return { text: cutText(`网络 ${index + 1}: ${name}`, (width - 2 * MARGIN) * SAFE, 12), x: MARGIN, y: 8, fontSize: 12 }
+  return {
+    text: cutText(`网络 ${index + 1}${name ? `: ${name}` : ''}`, (width - 2 * MARGIN) * SAFE, 12),
+    x: MARGIN,
+    y: 8,
+    fontSize: 12,
+  }
 }

@@ -113,18 +113,21 @@ function grow() {
   return time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: changed }))
 }
 
-/** Edits and steps back at random, with something selected, until the first rung is as it was. */
+/** Contacts of the selected first rung come and go at random; in the end one is left. */
 async function changeMind() {
   const random = seeded(7)
-  touchAt(150)
-  for (let step = 0; step < 30; step++) {
-    const pick = random()
-    if (pick < 0.4) await grow()
-    else if (pick < 0.6) await edit()
-    else if (pick < 0.8) touchAt(90 + random() * 200)
-    else await time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: rung(0) }))
+  const keep = (count: number) => {
+    const changed = rung(0)
+    if ('children' in changed.condition) changed.condition.children.length = count
+    return time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: changed }))
   }
-  await time(() => link.send('plc.document.patch', { kind: 'rung', rungId: 'r0', rung: rung(0) }))
+  touchAt(150)
+  for (let step = 0; step < 20; step++) {
+    if (random() < 0.7) await keep(1 + Math.floor(random() * CONTACTS))
+    else touchAt(90 + random() * 100)
+  }
+  await keep(2)
+  await keep(1)
 }
 
 const select = () => time(() => touchAt(600))

@@ -1,6 +1,7 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import { ISOLATING } from '#view/schematic/circuit/earthing.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
 import { hasPowerConflict, isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
@@ -22,9 +23,6 @@ import {
 export interface CheckSheet extends LiveSheet {
   readonly symbols: ReadonlyMap<string, SchemaSymbol>
 }
-
-/** Converters whose output stands apart from what feeds them. */
-const SEPARATE: ReadonlySet<SymbolType> = new Set(['single_phase_transformer', 'switching_power_supply'])
 
 /** An autotransformer's supply ends; it has two taps on each winding. */
 export const AUTOTRANSFORMER_INPUTS = [0, 2, 4]
@@ -147,7 +145,7 @@ export class CheckContext {
       sources.length > 0 &&
       sources.every(
         ({ symbol: source }) =>
-          SEPARATE.has(source.symbolType) ||
+          ISOLATING.has(source.symbolType) ||
           (source.symbolType === 'rectifier_bridge' &&
             !behind.includes(source) &&
             [0, 1].every((input) => this.isApart(source, input, [...behind, source]))),

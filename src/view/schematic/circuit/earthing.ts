@@ -1,5 +1,9 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
+import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { PowerSet } from './power-sets.ts'
+
+/** Nothing joins their outputs to what feeds them. */
+export const ISOLATING: ReadonlySet<SymbolType> = new Set(['single_phase_transformer', 'switching_power_supply'])
 
 /** A pin that feeds a working kind. */
 export interface Source {

@@ -2,7 +2,7 @@ import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { isContactClosed } from './contacts.ts'
-import { findEarthedNodes, MAINS, type Source } from './earthing.ts'
+import { findEarthedNodes, ISOLATING, MAINS, type Source } from './earthing.ts'
 import type { Terminals } from './load-result.ts'
 import {
   ALL_POWERS,
@@ -40,13 +40,6 @@ interface Link {
   resistor: boolean
 }
 
-/** What they feed belongs to no other supply; that of a rectifier to the one behind it. */
-const SEPARATE: ReadonlySet<SymbolType> = new Set([
-  'single_phase_transformer',
-  'switching_power_supply',
-  'rectifier_bridge',
-])
-
 /** Steps that all searches for lamps in series may take in one pass: a sheet needs some thousand. */
 const SEARCH_BUDGET = 1_000_000
 
@@ -69,7 +62,7 @@ export class Net {
   private readonly closed: Uint8Array
   /** The other pin of a lamp, or -1. */
   private readonly beyondLamp: Int32Array
-  /** By pin, for what conducts from one pin of a symbol to feed another. */
+  /** The supply that a pin feeds, where that isn't the mains. */
   private readonly supplies = new Map<number, string>()
   private readonly rectifiers: number[] = []
   private nodes: Nodes | undefined
@@ -102,7 +95,7 @@ export class Net {
         this.beyondLamp[first + 1] = first
       }
       for (const contact of symbol.conductors) this.addContact(symbol, first, contact)
-      if (SEPARATE.has(symbol.symbolType))
+      if (ISOLATING.has(symbol.symbolType) || symbol.symbolType === 'rectifier_bridge')
         for (const pin of [2, 3]) this.supplies.set(first + pin, `${symbol.symbolType} ${first}`)
       if (symbol.symbolType === 'rectifier_bridge') this.rectifiers.push(first)
     })
@@ -174,7 +167,10 @@ export class Net {
     return found
   }
 
-  /** Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart, or are the earthed end of a secondary. */
+  /**
+   * Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart, or are an
+   * earthed end of a secondary.
+   */
   isTolerated(pin: number): boolean {
     const carried = this.powers[pin]! & ~SECONDARY
     if (!hasSeveral(carried)) return false

@@ -15,8 +15,10 @@ const MOST_PASSES = 60
 export const secondLimit = ({ size }: Rivals) => (size > 0 ? Math.min(MOST_PASSES, 12 + 4 * size) : MOST_PASSES)
 
 /** Those whose coils have changed more than once. */
-export const findRivals = (swings: readonly string[]): Rivals =>
-  new Set(swings.filter((id, at) => swings.indexOf(id) !== at))
+export function findRivals(swings: readonly string[]): Rivals {
+  const seen = new Set<string>()
+  return new Set(swings.filter((id) => seen.has(id) || !seen.add(id)))
+}
 
 const byTag = new Intl.Collator('en', { numeric: true })
 

@@ -100,12 +100,7 @@ const MAY_END_THERE: { readonly [Type in SymbolType]?: number } = { ct_three_pha
 
 function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
   const all = symbol.pinList.length - (MAY_END_THERE[symbol.symbolType] ?? 0)
-  const open =
-    all -
-    context.wiredPins(
-      symbol,
-      Array.from({ length: all }, (_, pin) => pin),
-    ).length
+  const open = all - context.wiredPins(symbol, [...symbol.pinList.keys()].slice(0, all)).length
   if (open === 0) return
   yield about(symbol, '接线完整性', {
     severity: open === all ? 'warning' : 'info',

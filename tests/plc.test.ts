@@ -34,8 +34,8 @@ const CONTACTOR: Load = {
   actions: (dialect) => [
     { id: 'a', type: 'coil', op: 'OUT', target: { area: dialect === 'fx' ? 'Y' : 'Q', index: 0 } },
   ],
-  // It says so in large letters on a red ground.
-  works: (page) => expect.poll(() => hasBar(page, [255, 75, 75])).toBe(true),
+  // It says so on a small green ground.
+  works: (page) => expect.poll(() => hasSpot(page, [31, 164, 99])).toBe(true),
 }
 const SLIDE: Load = {
   devices: { U: ['StepperDriverSprite', '步进'], M: ['StepperSlideSprite', '步进'] },
@@ -54,17 +54,16 @@ const SLIDE: Load = {
   },
 }
 
-/** Whether an area of 24 by 6 px has this colour somewhere on the page. */
-async function hasBar(page: Page, colour: readonly number[]): Promise<boolean> {
+/** Whether an area of 8 by 2 px has this colour somewhere on the page. */
+async function hasSpot(page: Page, colour: readonly number[]): Promise<boolean> {
   const { data, info } = await sharp(await page.screenshot())
     .removeAlpha()
     .raw()
     .toBuffer({ resolveWithObject: true })
   const isColour = (x: number, y: number) => colour.every((part, i) => data[(y * info.width + x) * 3 + i] === part)
-  const across = [0, 6, 12, 18, 24]
-  for (let y = 0; y < info.height - 6; y += 2)
-    for (let x = 0; x < info.width - 24; x += 4)
-      if ([0, 3, 6].every((down) => across.every((right) => isColour(x + right, y + down)))) return true
+  for (let y = 0; y < info.height - 1; y++)
+    for (let x = 0; x < info.width - 8; x += 4)
+      if ([0, 1].every((down) => [0, 4, 8].every((right) => isColour(x + right, y + down)))) return true
   return false
 }
 

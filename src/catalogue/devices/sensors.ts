@@ -162,6 +162,7 @@ export const sensors = {
     bubbles: {
       empty: { text: '运行|NO闭合', x: 60, y: 20 },
       full: { text: '运行|NC闭合', x: 60, y: 20 },
+      wrongSupply: { text: '仅支持AC', x: 60, y: 20 },
     },
   },
 } satisfies DeviceFamily

@@ -48,6 +48,7 @@ const coils: [string, string, string, string, string][] = [
   ['OnDelayTimeRelaySprite', 'G.+V1', 'G.-V1', 'stop', '仅支持AC'],
   ['OffDelayTimeRelaySprite', 'G.+V1', 'G.-V1', 'stop', '仅支持AC'],
   ['OffDelayTimeRelaySprite', 'TC.24V', 'TC.6', 'finished', '动作'],
+  ['LiquidLevelRelaySprite', 'G.+V1', 'G.-V1', 'empty', '仅支持AC'],
   ['OffDelayRelaySprite', 'G.+V1', 'G.-V1', 'finished', ''],
   ['AcA1ContactorSprite', 'L', 'N', 'down', '吸合'],
   ['HomeAc2NoContactorSprite', 'L', 'N', 'on', '吸合'],

@@ -2,7 +2,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply } from './supply.ts'
+import { hasDcPlus, isAcSupply } from './supply.ts'
 
 const { none, earth } = POTENTIAL
 
@@ -82,7 +82,7 @@ class LevelRelay extends Sprite {
   private readonly output = this.addScreen('output', { ...LAMP, fill: '#FF5A5F' })
 
   override onCircuitSettled() {
-    const active = isAcSupply(this.code(1), this.code(2))
+    const active = isAcSupply(this.code(1), this.code(2)) && !hasDcPlus(this.pin(1), this.pin(2))
     if (active !== this.active) this.switched()
     this.active = active
     this.tell()
@@ -92,6 +92,7 @@ class LevelRelay extends Sprite {
     this.power.set({ visible: this.active })
     this.output.set({ visible: this.active && this.state === 'empty' })
     if (this.active) this.say(this.state)
+    else if (this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2)).kind === 'powered') this.say('wrongSupply')
     else this.hideMsg()
   }
 

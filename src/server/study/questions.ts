@@ -40,18 +40,18 @@ export async function readQuestions({ query }: Queries, asked: QuestionQuery, us
   const { where, values } = conditions(asked, userId)
   const after = Number(asked.after || 0)
   if (!Number.isSafeInteger(after)) throw new Refusal('列表已更新，请刷新后重试')
-  const records = await query<BankQuestion & { position?: number }>(
+  const found = await query<BankQuestion & { position: number; total: number }>(
     `with list as (
        select id, position, row_number() over (order by position) as sort from questions where ${where}
      )
-     select ${FIELDS}, list.sort, list.position from list join questions using (id)
+     select ${FIELDS}, list.sort, list.position, (select count(*) from list) as total from list join questions using (id)
      where list.position > $${values.push(after)}::int8
      order by list.position limit $${values.push(asked.pageSize)} offset $${values.push(after ? 0 : (asked.pageNumber - 1) * asked.pageSize)}`,
     values,
   )
-  const next = records.length === asked.pageSize ? String(records.at(-1)!.position) : ''
-  for (const record of records) delete record.position
-  return { total: await countQuestions({ query }, asked, userId), records, next }
+  const next = found.length === asked.pageSize ? String(found.at(-1)!.position) : ''
+  const total = found[0]?.total ?? (await countQuestions({ query }, asked, userId))
+  return { total, records: found.map(({ position: _position, total: _total, ...question }) => question), next }
 }
 
 /** What was answered wrongly in an exam of the user's own, in the order of its paper; also what has left the bank since. */

@@ -110,15 +110,16 @@ type Page = Pick<WorkQuery, 'pageSize' | 'pageNumber' | 'after'>
 export async function readList({ query }: Queries, list: List, page: Page, viewer = ''): Promise<WorkList> {
   const { add, list: values } = new Values()
   const { sql, order } = pageOf(list, page, add)
-  const records = await query<WorkCard & { place?: string }>(
+  const found = await query<WorkCard & { place: string; total: number }>(
     `with page as materialized (${sql})
-     select ${cardFields(add(viewer))}, coalesce(works.dialect, '') as sprites, page.place from page join works on works.id = page.id ${CARD_JOINS}
+     select ${cardFields(add(viewer))}, coalesce(works.dialect, '') as sprites, page.place, (${countOf(list, page, add)}) as total
+     from page join works on works.id = page.id ${CARD_JOINS}
      order by ${order}`,
     values,
   )
-  const next = records.length === page.pageSize ? records.at(-1)!.place! : ''
-  for (const record of records) delete record.place
-  return { total: await countList({ query }, list, page), records, next }
+  const next = found.length === page.pageSize ? found.at(-1)!.place : ''
+  const total = found[0]?.total ?? (await countList({ query }, list, page))
+  return { total, records: found.map(({ place: _place, total: _total, ...card }) => card), next }
 }
 
 /** Finds the works of a page, and for each its place in the list. */
@@ -148,13 +149,14 @@ function placeAfter(after: string, order: Order, add: Values['add']): string[] {
 /** Whoever scrolls wants to know whether there is more; to count all of a large square would take longer than to read it. */
 const COUNTED_BEYOND = 1000
 
-async function countList({ query }: Queries, { from = 'works', where }: List, { pageSize, pageNumber }: Page) {
+const countOf = ({ from = 'works', where }: List, { pageSize, pageNumber }: Page, add: Values['add']) =>
+  `select count(*) as total from (
+     select from ${from} where ${where(add).join(' and ')} limit ${add(pageSize * pageNumber + COUNTED_BEYOND)}
+   ) counted`
+
+/** For a page with nothing on it. */
+async function countList({ query }: Queries, list: List, page: Page) {
   const { add, list: values } = new Values()
-  const [found] = await query<{ total: number }>(
-    `select count(*) as total from (
-       select from ${from} where ${where(add).join(' and ')} limit ${add(pageSize * pageNumber + COUNTED_BEYOND)}
-     ) counted`,
-    values,
-  )
+  const [found] = await query<{ total: number }>(countOf(list, page, add), values)
   return found!.total
 }

@@ -8,7 +8,7 @@ import { addressOf } from './caller-address.ts'
 import type { Cloud } from './cloud.ts'
 import { sendAppFile } from './files/app-files.ts'
 import { sendUpload, storeUpload, uploadTicket } from './files/storage.ts'
-import { FUNCTIONS, TAKES_WORKS } from './functions/index.ts'
+import { FUNCTIONS, STORES_NOTHING, TAKES_WORKS } from './functions/index.ts'
 import { logError } from './log.ts'
 import { type FunctionCall, parseRecord } from './texts/tasks.ts'
 
@@ -33,9 +33,9 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
   const caller = (c: Context) => c.req.header('Authorization')
 
   // What somebody was told must still be true after a power cut.
-  app.use('/api/*', async (_c, next) => {
+  app.use('/api/*', async (c, next) => {
     await next()
-    await cloud.db.settle()
+    if (!STORES_NOTHING.has(c.req.path.slice('/api/functions/'.length))) await cloud.db.settle()
   })
 
   /** Reads a call. Only somebody who is signed in may send as much as a work holds, and only where works come in. */

@@ -25,3 +25,6 @@ export const FUNCTIONS: Readonly<Record<string, Readonly<Record<string, Action>>
 
 /** Those that are sent whole works. */
 export const TAKES_WORKS: ReadonlySet<string> = new Set(['works-app', 'schemWorks-app', 'codeWorks-app'])
+
+/** Those that ask no database. Every start of the app does, and waits for nobody who is busy there. */
+export const STORES_NOTHING: ReadonlySet<string> = new Set(['app-update'])

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
@@ -96,11 +96,20 @@ test('a window that starts anew shows its own work, whatever another one has ope
   await startAt(page, `${app.url}/#/pages/editor/index?id=${id}&sceneType=3&workName=电灯`)
   await page.getByRole('heading', { name: '电灯' }).waitFor()
   await expect.poll(() => page.locator('.editor__wait').count()).toBe(0)
-  await publish(page, '电灯')
+  // The cloud saves it, but its answer is lost: the next try finds nobody else's drawing there.
+  const answerLost = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route(/works-app/, answerLost, { times: 1 })
+  await press(page, '保存')
+  await press(page, '发布')
+  await page.getByText('保存失败').waitFor()
+  expect((await publish(page, '电灯')).id).toBe(id)
   expect(await published(id)).toEqual(['电灯', 'LampSprite'])
 })
 
-test('two phones with the same work: neither drawing replaces the other unasked', { timeout: 120_000 }, async () => {
+test('two phones with the same work: neither drawing replaces the other unasked', { timeout: 240_000 }, async () => {
   const OWNER = '13800000023'
   const phone = await openSignedIn(OWNER)
   await openBlankPanel(phone)

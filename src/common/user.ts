@@ -121,15 +121,17 @@ export async function requireSignIn(): Promise<boolean> {
 }
 
 /** True once the user has signed in and is back on this page. */
-function signInOnTheWay(): Promise<boolean> {
+async function signInOnTheWay(): Promise<boolean> {
   const pagesOpen = () => pageStack().map(({ path }) => path)
   const before = pagesOpen().join()
-  return new Promise((resolve) => {
+  const left = new Promise<boolean>((resolve) => {
     const stopListening = loginPageLeft.on(({ signedIn }) => {
       stopListening()
-      resolve(signedIn && pagesOpen().join() === before)
+      resolve(signedIn)
     })
-    void UserStore.gotoLogin()
-    toast('请先登录')
   })
+  void UserStore.gotoLogin()
+  toast('请先登录')
+  // The page below may have closed as well: somebody else's work was open there.
+  return (await left) && pagesOpen().join() === before
 }

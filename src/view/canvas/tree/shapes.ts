@@ -172,14 +172,19 @@ export class Polyline extends Shape {
     let walked = dash ? this.dashStart(pen) : 0
     for (let i = 0; i + 3 < points.length; i += 2) {
       const [x, y, toX, toY] = [points[i]!, points[i + 1]!, points[i + 2]!, points[i + 3]!]
-      const [across, down] = [Math.abs(toX - x), Math.abs(toY - y)]
-      const piece = inflate({ x: Math.min(x, toX), y: Math.min(y, toY), width: across, height: down }, width / 2)
-      if (intersects(piece, pen.view)) {
-        if (dash) paintDashes(pen, dash, walked, { x, y }, { x: toX, y: toY }, width)
-        else pen.ctx.fillRect(piece.x, piece.y, piece.width, piece.height)
-      }
-      walked += across + down
+      this.paintPiece(pen, { x, y }, { x: toX, y: toY }, width, walked)
+      walked += Math.abs(toX - x) + Math.abs(toY - y)
     }
+  }
+
+  /** A piece along an axis as a rectangle, or several if it is dashed. `walked`: how far into the dashes it begins. */
+  protected paintPiece(pen: Pen, a: Point, b: Point, width: number, walked: number): void {
+    const { dash } = this
+    const size = { width: Math.abs(b.x - a.x), height: Math.abs(b.y - a.y) }
+    const piece = inflate({ x: Math.min(a.x, b.x), y: Math.min(a.y, b.y), ...size }, width / 2)
+    if (!intersects(piece, pen.view)) return
+    if (dash) paintDashes(pen, dash, walked, a, b, width)
+    else pen.ctx.fillRect(piece.x, piece.y, piece.width, piece.height)
   }
 
   protected override stretches(): Stretch[] {

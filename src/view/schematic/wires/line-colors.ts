@@ -1,4 +1,3 @@
-import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
 import { closedContacts, type LiveSheet, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
@@ -11,7 +10,7 @@ import {
   preferredPower,
   sortPowerKinds,
 } from '#view/schematic/model/powers.ts'
-import type { Point } from '#view/schematic/model/scene-json.ts'
+import { Currents, isReturnPower } from './currents.ts'
 
 interface Line {
   readonly id: string
@@ -33,16 +32,13 @@ interface Link {
 }
 
 const DEAD_COLOUR = '#333333'
-/** Terminals between a source and what it still colours. */
-const MOST_LINKS = 128
-
-const isReturn = (kind: PowerKind) => kind === 'N' || kind === 'DC_NEG'
 
 /** What the lines of a sheet carry, as the last run of its circuit left it. Good until the next run or edit. */
 export class LinePowers {
   private readonly sheet: ColouredSheet
   private readonly links = new Map<SchemPin, readonly Link[]>()
   private readonly distances = new Map<PowerKind, ReadonlyMap<SchemPin, number>>()
+  private currents: Currents | undefined
 
   constructor(sheet: ColouredSheet) {
     this.sheet = sheet
@@ -55,22 +51,11 @@ export class LinePowers {
   }
 
   /** Where the current flows while it is shown: 1 to the line's end, -1 to its start, 0 nowhere. */
-  flowOf(line: Line, course: readonly Point[]): 1 | -1 | 0 {
-    const { kind } = this.carried(line)
-    const ends = this.endsOf(line)
-    if (!kind || kind === 'PE' || !ends) return 0
-    if (isSecondaryPower(kind)) {
-      const towardsEarth = this.compare(ends, 'PE')
-      if (towardsEarth) return towardsEarth < 0 ? -1 : 1
-    }
-    const awayFromSource = this.compare(ends, kind)
-    if (awayFromSource) return awayFromSource < 0 === isReturn(kind) ? -1 : 1
-    const [start, end] = ends.map((pin) => this.pressure(pin, kind)) as [number, number]
-    if (start !== end) return start > end ? 1 : -1
-    const [first, last] = [course[0], course.at(-1)]
-    if (!first || !last) return 1
-    const [dx, dy] = [last.x - first.x, last.y - first.y]
-    return (Math.abs(dx) >= Math.abs(dy) ? dx : dy) >= 0 ? 1 : -1
+  flowOf(line: Line): 1 | -1 | 0 {
+    const { kind, isConflict } = this.carried(line)
+    if (kind === 'PE' || (!kind && isConflict)) return 0
+    this.currents ??= new Currents(this.sheet)
+    return this.currents.flowOf(line.id)
   }
 
   private endsOf({ startPinId, endPinId }: Line): [SchemPin, SchemPin] | undefined {
@@ -115,12 +100,6 @@ export class LinePowers {
     return kinds.reduce((nearest, kind) => (far(kind) < far(nearest) ? kind : nearest))
   }
 
-  /** Below 0 when the first terminal lies nearer to the sources of a kind, 0 when that can't be told. */
-  private compare([start, end]: [SchemPin, SchemPin], kind: PowerKind): number {
-    const [a, b] = [this.distance(start, kind), this.distance(end, kind)]
-    return kind === 'PE' || Number.isFinite(a + b) ? (a === b ? 0 : a - b) : 0
-  }
-
   private distance = (pin: SchemPin, kind: PowerKind) => this.distancesFrom(kind).get(pin) ?? Number.POSITIVE_INFINITY
 
   private distancesFrom(kind: PowerKind): ReadonlyMap<SchemPin, number> {
@@ -128,10 +107,9 @@ export class LinePowers {
     if (known) return known
     const found = new Map<SchemPin, number>()
     for (const pin of this.sheet.pinManager.getAll()) if (pin.originPower === kind) found.set(pin, 0)
-    for (const [pin, far] of found) {
-      if (far >= MOST_LINKS) break
+    // The map grows while it is walked.
+    for (const [pin, far] of found)
       for (const link of this.linksOf(pin)) if (!found.has(link.to) && lets(link, kind)) found.set(link.to, far + 1)
-    }
     this.distances.set(kind, found)
     return found
   }
@@ -156,26 +134,9 @@ export class LinePowers {
     this.links.set(pin, links)
     return links
   }
-
-  /** Where the distances say nothing: current comes from sources and switches, and goes to loads. */
-  private pressure(pin: SchemPin, kind: PowerKind): number {
-    const { originPower, pinIndex } = pin
-    const symbol = this.symbolOf(pin)
-    const role = symbol && SYMBOLS[symbol.symbolType].role
-    const goesToEarth = isSecondaryPower(kind) && originPower === 'PE'
-    const sign = goesToEarth || (originPower && isReturn(originPower)) ? -1 : 1
-    let sum = 0
-    if (originPower) sum += goesToEarth ? -300 : sign * (originPower === kind ? 300 : 220)
-    if (role === 'origin') sum += sign * 180
-    else if (role === 'coil' || role === 'lamp' || role === 'motor') sum -= 48
-    else if (role && role !== 'other') sum += 32
-    if (symbol?.symbolType === 'single_phase_transformer' || symbol?.symbolType === 'switching_power_supply')
-      sum += pinIndex < 2 ? 28 : -28
-    return sum
-  }
 }
 
 function lets({ contact, isBack }: Link, kind: PowerKind): boolean {
   if (contact?.direction !== 'diode') return true
-  return isBack ? isReturn(kind) : isPhasePower(kind) || kind === 'DC_POS'
+  return isBack ? isReturnPower(kind) : isPhasePower(kind) || kind === 'DC_POS'
 }

@@ -1,18 +1,8 @@
-import type { SymbolType } from '#catalogue/symbols/index.ts'
-import type { PinPair } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
+import { METERED_CURRENTS } from '#view/schematic/circuit/metered-currents.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
-/** What belongs into the circuit of a secondary, by the pins between which its current flows. No switch, no fuse. */
-const IN_SERIES: { readonly [Type in SymbolType]?: readonly PinPair[] } = {
-  ammeter: [[0, 1]],
-  ct_three_phase_meter: [
-    [0, 2],
-    [3, 5],
-    [6, 8],
-  ],
-}
 const PRIMARY = [0, 1]
 const SECONDARY = [2, 3] as const
 
@@ -24,7 +14,7 @@ export function secondaryCircuit(context: CheckContext, symbol: SchemaSymbol, pi
     for (const end of context.wiresFrom(id)) circuit.add(end)
     const place = context.ownerOf(id)
     if (!place || place.symbol === symbol) continue
-    for (const pair of IN_SERIES[place.symbol.symbolType] ?? [])
+    for (const pair of METERED_CURRENTS[place.symbol.symbolType] ?? [])
       if (pair.includes(place.pin)) for (const through of pair) circuit.add(place.symbol.pinList[through]!.id)
   }
   return circuit

@@ -1,74 +1,90 @@
-import { type Group, inflate, type Pen, Polyline, type Rect } from '#view/canvas/index.ts'
+import { type Group, inflate, Path, type Pen, Polyline, type Rect } from '#view/canvas/index.ts'
 import type { Point } from '#view/schematic/model/scene-json.ts'
-import { type Crossings, DOT_RADIUS, HOP_RADIUS } from '#view/schematic/wires/crossings.ts'
+import { GRID } from '#view/schematic/model/symbol-shape.ts'
+import { type Crossings, DOT_RADIUS, HOP_RADIUS, type Hop } from '#view/schematic/wires/crossings.ts'
 
 export const LINE_ORDER = 30
 
 const WIDTH = 2
 const CHOSEN_WIDTH = 3.5
 
-const FLOW_DASH = [10, 6]
+/** They fit the grid, so that the gaps of lines that share a way lie on one another. */
+const FLOW_GAPS = [6, GRID - 6]
+/** Covers the soft edges of the line below it. */
+const FLOW_WIDTH = WIDTH + 0.6
 /** Units a second. */
 const FLOW_SPEED = 17
 
-const NO_CROSSINGS: Crossings = { hops: [], dots: [] }
+/** A line that hops over others. */
+class HoppingLine extends Polyline {
+  private hops: readonly Hop[] = []
 
-/** A line that hops over others, and shows by dots where its net is joined. */
-class CrossingLine extends Polyline {
-  private crossings = NO_CROSSINGS
-
-  follow(points: readonly number[], crossings: Crossings) {
+  follow(points: readonly number[], hops: readonly Hop[]) {
     // Told of the new points, the canvas clears the old place, hops included.
     this.points = points
-    this.crossings = crossings
+    this.hops = hops
   }
 
   protected override ownReach(): Rect {
-    return inflate(super.ownReach(), this.rim)
+    return this.isPlain ? super.ownReach() : inflate(super.ownReach(), HOP_RADIUS)
   }
 
   override patches(): readonly Rect[] {
-    const { rim } = this
-    return rim ? super.patches().map((patch) => inflate(patch, rim)) : super.patches()
-  }
-
-  /** By how much it is drawn wider than a plain line. */
-  private get rim() {
-    const { hops, dots } = this.crossings
-    return hops.length > 0 ? HOP_RADIUS : dots.length > 0 ? DOT_RADIUS : 0
+    const patches = super.patches()
+    return this.isPlain ? patches : patches.map((patch) => inflate(patch, HOP_RADIUS))
   }
 
   protected override get isPlain() {
-    return this.crossings.hops.length === 0
-  }
-
-  protected override paintStrokes(pen: Pen) {
-    super.paintStrokes(pen)
-    const { dots } = this.crossings
-    if (dots.length === 0) return
-    const { ctx } = pen
-    ctx.fillStyle = this.stroke as string
-    ctx.beginPath()
-    for (const { x, y } of dots) {
-      ctx.moveTo(x + DOT_RADIUS, y)
-      ctx.arc(x, y, DOT_RADIUS, 0, 2 * Math.PI)
-    }
-    ctx.fill()
+    return this.hops.length === 0
   }
 
   protected override trace(ctx: CanvasRenderingContext2D) {
     const { points } = this
-    const { hops } = this.crossings
     if (points.length < 4) return
     ctx.moveTo(points[0]!, points[1]!)
     let next = 0
     for (let stretch = 0; 2 * stretch + 3 < points.length; stretch++) {
       const [x, y, toX, toY] = points.slice(2 * stretch, 2 * stretch + 4) as [number, number, number, number]
-      for (; hops[next]?.stretch === stretch; next++) {
+      for (; this.hops[next]?.stretch === stretch; next++) {
         const isBack = toX < x
-        ctx.arc(hops[next]!.x, y, HOP_RADIUS, isBack ? 0 : Math.PI, isBack ? Math.PI : 0, isBack)
+        ctx.arc(this.hops[next]!.x, y, HOP_RADIUS, isBack ? 0 : Math.PI, isBack ? Math.PI : 0, isBack)
       }
       ctx.lineTo(toX, toY)
+    }
+  }
+}
+
+/** Gaps that run along a line, above all others: where it shares its way with one that stands still, too. */
+class Flow extends Polyline {
+  private pieces: readonly (readonly [Point, Point])[] = []
+
+  constructor() {
+    super({ order: LINE_ORDER + 1, hittable: false, stroke: '#ffffff', strokeWidth: FLOW_WIDTH })
+    Object.assign(this, { dash: FLOW_GAPS, dashSpeed: FLOW_SPEED })
+  }
+
+  follow(course: readonly Point[], hops: readonly Hop[], flow: 1 | -1) {
+    const pieces = course.slice(1).flatMap((end, stretch) => {
+      const start = course[stretch]!
+      const rim = Math.sign(end.x - start.x) * HOP_RADIUS
+      const places = hops.filter((hop) => hop.stretch === stretch)
+      const cuts = places.flatMap(({ x }) => [
+        { x: x - rim, y: start.y },
+        { x: x + rim, y: start.y },
+      ])
+      const ends = [start, ...cuts, end]
+      return ends.flatMap((from, i) => (i % 2 ? [] : [[from, ends[i + 1]!] as const]))
+    })
+    this.points = flat(course)
+    this.pieces = flow > 0 ? pieces : pieces.map(([from, to]) => [to, from])
+  }
+
+  protected override paintStrokes(pen: Pen) {
+    pen.ctx.fillStyle = this.stroke as string
+    const started = this.dashStart(pen)
+    for (const [from, to] of this.pieces) {
+      const place = from.x === to.x ? from.y * Math.sign(to.y - from.y) : from.x * Math.sign(to.x - from.x)
+      this.paintPiece(pen, from, to, FLOW_WIDTH, started + place)
     }
   }
 }
@@ -82,31 +98,55 @@ export interface LineLook {
 
 const flat = (course: readonly Point[]) => course.flatMap(({ x, y }) => [x, y])
 
+const discs = (places: readonly Point[]) => {
+  const half = `a ${DOT_RADIUS} ${DOT_RADIUS} 0 1 0`
+  return places
+    .map(({ x, y }) => `M ${x - DOT_RADIUS} ${y} ${half} ${2 * DOT_RADIUS} 0 ${half} ${-2 * DOT_RADIUS} 0`)
+    .join('')
+}
+
 /** One line as drawn. */
 export class LineView {
-  private readonly line = new CrossingLine({ order: LINE_ORDER, hittable: false, strokeWidth: WIDTH, join: 'round' })
+  private readonly ground: Group
+  private readonly line = new HoppingLine({ order: LINE_ORDER, hittable: false, strokeWidth: WIDTH, join: 'round' })
+  private flow: { node: Flow; way: 1 | -1 } | undefined
+  private dots: Path | undefined
   private carried: Polyline | undefined
-  private way = ''
+  private way: { key: string; course: readonly Point[]; hops: readonly Hop[] } = { key: '', course: [], hops: [] }
 
   constructor(ground: Group) {
+    this.ground = ground
     ground.add(this.line)
   }
 
-  follow(course: readonly Point[], crossings: Crossings) {
+  follow(course: readonly Point[], { hops, dots }: Crossings) {
     const points = flat(course)
-    const way = `${points} ${crossings.hops.map(({ x }) => x)} ${flat(crossings.dots)}`
-    if (way === this.way) return
-    this.way = way
-    this.line.follow(points, crossings)
+    const key = `${points} ${hops.map(({ x }) => x)} ${flat(dots)}`
+    if (key === this.way.key) return
+    this.way = { key, course, hops }
+    this.line.follow(points, hops)
+    this.flow?.node.follow(course, hops, this.flow.way)
+    this.dots?.remove()
+    this.dots = undefined
+    if (dots.length === 0) return
+    this.dots = new Path({
+      path: discs(dots),
+      fill: this.line.stroke as string,
+      order: LINE_ORDER + 2,
+      hittable: false,
+    })
+    this.ground.add(this.dots)
   }
 
   paint({ colour, isChosen, flow }: LineLook) {
-    this.line.set({
-      stroke: colour,
-      strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH,
-      dash: flow ? FLOW_DASH : null,
-      dashSpeed: flow * FLOW_SPEED,
-    })
+    this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH })
+    this.dots?.set({ fill: colour })
+    if (flow === (this.flow?.way ?? 0)) return
+    this.flow?.node.remove()
+    this.flow = flow ? { node: new Flow(), way: flow } : undefined
+    if (!this.flow) return
+    this.flow.node.follow(this.way.course, this.way.hops, this.flow.way)
+    this.ground.add(this.flow.node)
   }
 
   /** Drawn plainly in the sky while a finger leads it: there the browser moves such a line by itself. */
@@ -127,7 +167,6 @@ export class LineView {
   }
 
   remove() {
-    this.carried?.remove()
-    this.line.remove()
+    for (const node of [this.line, this.flow?.node, this.dots, this.carried]) node?.remove()
   }
 }

@@ -167,7 +167,7 @@ export class SheetView implements Ground {
     const powers = new LinePowers(sheet)
     for (const line of sheet.lineManager.getAll()) {
       const isChosen = line === selection.line || selection.relatedLines.has(line.id)
-      const flow = modes.learning ? powers.flowOf(line, sheet.lineManager.courseOf(line)) : 0
+      const flow = modes.learning ? powers.flowOf(line) : 0
       this.lines.get(line.id)?.paint({ colour: powers.colourOf(line), isChosen, flow })
     }
   }

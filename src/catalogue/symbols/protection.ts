@@ -168,7 +168,7 @@ export const PROTECTION = {
     tag: 'SPD',
     images: ['surge-protector-0'],
     picker: {
-      desc: 'SPD 防雷器，用于浪涌泄放与过电压保护，1 端到 2 端单向导通',
+      desc: 'SPD 防雷器，用于浪涌泄放与过电压保护，正常电压下不导通',
       prefix: 'SPD',
       requiresTag: true,
     },

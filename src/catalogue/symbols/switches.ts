@@ -210,7 +210,7 @@ export const SWITCHES = {
     states: OFF_ON,
     positions: { off: poles(0), on: poles(1) },
     turning: [],
-    picker: { desc: 'SA 双路旋钮开关，一路常开、二路常闭，点击切换自身状态', prefix: 'SA' },
+    picker: { desc: 'SA 双路旋钮开关，一路常闭、二路常开，点击切换自身状态', prefix: 'SA' },
   },
   two_pos_rotary_switch: {
     ...selector,

@@ -5,13 +5,17 @@ export const SchemaTemplateList = [
     title: '接触器联动演示',
     desc: '自动放置 KM 线圈与一组常开触点，便于观察线圈吸合后的联动。',
   },
-  { id: 'self-hold', title: '自锁回路', desc: '放置 SB 与 KM 自锁常开触点的并联回路，适合验证固定点迭代。' },
+  { id: 'self-hold', title: '自锁回路', desc: '按 SB2 起动，松手后 KM 自己的常开触点保持通电，按 SB1 停止。' },
   {
     id: 'fr-protect',
     title: 'FR 保护回路',
-    desc: '放置 SB、FR 常闭、KM 线圈与 FR 控制符号，验证过载保护联动。',
+    desc: '放置 SB、FR 常闭触点、KM 线圈与热继电器，点击热继电器模拟过载，KM 随即断电。',
   },
-  { id: 'interlock', title: '双接触器互锁', desc: '放置 KM1/KM2 双线圈与互锁常闭触点，验证不同设备不会串组。' },
+  {
+    id: 'interlock',
+    title: '双接触器互锁',
+    desc: '两个接触器的常闭触点串在对方的线圈回路里，KM1 与 KM2 不会同时吸合。',
+  },
 ] as const
 
 export type TemplateId = (typeof SchemaTemplateList)[number]['id']

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
 import { usePage } from '#kit/pages.ts'
@@ -42,6 +42,7 @@ export function useSchemaEditor() {
     preview: null as Preview | null,
     picker: false,
   })
+  watch(() => state.picker, adder.startAnew)
   line.on('selection.changed', (selection) => {
     state.selection = selection
   })

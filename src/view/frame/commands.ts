@@ -51,8 +51,12 @@ export interface RuntimeSettings {
 export interface PngRequest {
   requestId: string
   quality?: number
+  /** Picture pixels for each unit of the drawing. */
   scale?: number
+  /** The same, where there is no scale. */
   pixelRatio?: number
+  /** Units of empty ground around the drawing. */
+  margin?: number
   background?: string
   clearSelectionBeforeExport?: boolean
 }

@@ -1,4 +1,4 @@
-import type { CanvasApp, PngPicture } from '#view/canvas/index.ts'
+import { type CanvasApp, inflate, type PngPicture } from '#view/canvas/index.ts'
 import type { PngRequest } from './commands.ts'
 import type { ImagePreparation } from './pictures/image-preparation.ts'
 import { collectLocalImageUrls } from './pictures/picture-urls.ts'
@@ -7,10 +7,11 @@ import { collectLocalImageUrls } from './pictures/picture-urls.ts'
 export async function drawPng(
   app: CanvasApp,
   images: ImagePreparation,
-  { scale, pixelRatio, background }: PngRequest,
+  { scale, pixelRatio, background, margin = 0 }: PngRequest,
 ): Promise<PngPicture> {
   await images.prepareExport(collectLocalImageUrls(app.scene))
-  const picture = await app.exportPng({ scale: scale || pixelRatio || 1, background })
+  const area = inflate(app.scene.reach(), margin)
+  const picture = await app.exportPng({ area, scale: scale || pixelRatio || 1, background })
   if (!picture.dataUrl.startsWith('data:image/')) throw new Error('PNG 导出结果为空')
   return picture
 }

@@ -24,8 +24,11 @@ export interface Commands extends FrameCommands {
   'scene.export.request': { requestId?: string; includeDeviceState?: boolean }
   'schema.export.scene': { requestId?: string; includeDeviceState?: boolean }
 
-  /** Where the next thing goes: with "symbol-add" beside the symbol picker, else the middle of the view. */
-  'viewport.center.request': { requestId: string; reason?: string }
+  /**
+   * Where the next thing goes: with "symbol-add" beside the symbol picker, else the middle of the view. `again`: the
+   * picker is open since the last symbol, so the place stays unless the user has moved the view.
+   */
+  'viewport.center.request': { requestId: string; reason?: string; again?: boolean }
   /**
    * The page lays something over this part of the view, px: what is in sight comes to lie beside it, and goes back when
    * stepping ends.

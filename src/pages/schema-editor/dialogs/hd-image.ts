@@ -13,8 +13,8 @@ export async function exportHdImage({ line, modes }: Pick<SchemaEditor, 'line' |
   const restoreModes = modes.leaveAll()
   try {
     const { dataUrl } = await line.ask('export.png', {
-      pixelRatio: 3,
-      scale: 1,
+      scale: 3,
+      margin: 28,
       background: '#ffffff',
       quality: 1,
       clearSelectionBeforeExport: true,

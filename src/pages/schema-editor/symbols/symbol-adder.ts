@@ -21,16 +21,24 @@ type Send = (more?: Pick<SymbolAdd, 'tag' | 'extInfo'>) => void
 export class SymbolAdder {
   private readonly line: SchematicLine
   private readonly modes: SheetModes
+  /** Since the picker was opened. */
+  private hasAdded = false
 
   constructor(line: SchematicLine, modes: SheetModes) {
     this.line = line
     this.modes = modes
   }
 
+  /** The picker has been opened or closed: the next symbol goes where the user looks then. */
+  startAnew = () => {
+    this.hasAdded = false
+  }
+
   add = async (item: CatalogueItem): Promise<void> => {
     // What came before the first scene would go with its arrival.
     if (!this.modes.mayEdit() || !this.line.isLoadedOrSays()) return
-    const point = await this.askPoint()
+    const point = await this.askPoint(this.hasAdded)
+    this.hasAdded = true
     const send: Send = (more) =>
       this.line.send('schema.symbol.add', { item, symbolType: item.type, ...(point && { point }), ...more })
     if (item.type === 'TextSprite') return addTexts(send)
@@ -54,8 +62,8 @@ export class SymbolAdder {
   }
 
   /** Without an answer the view takes a place of its own. */
-  private async askPoint() {
-    const answer = await this.line.ask('viewport.center.request', { reason: 'symbol-add' }).catch(console.warn)
+  private async askPoint(again = false) {
+    const answer = await this.line.ask('viewport.center.request', { reason: 'symbol-add', again }).catch(console.warn)
     return answer && { x: answer.x, y: answer.y }
   }
 

@@ -31,6 +31,20 @@ test('however far a free view is pushed, a part of its content stays in it', () 
   expect([scene.x, scene.y]).toEqual([80 - 1000, 80 - 2000])
 })
 
+test('a free view keeps in sight what is drawn, not the empty ground between; whoever pulls on gets across', () => {
+  const scene = view({ keepInSight: 80 }, 100, 100)
+  scene.add(new Box({ x: 3000, width: 100, height: 100 }))
+  const seen = () => [scene.x, scene.y]
+  scene.panBy(-1000, 0)
+  expect(seen()).toEqual([80 - 100, 0])
+  scene.panBy(10, 0)
+  expect(seen()).toEqual([90 - 100, 0])
+  for (let swipe = 0; swipe < 4; swipe++) scene.panBy(-400, 0)
+  expect(seen()).toEqual([320 - 3000, 0])
+  scene.panBy(-10, 0)
+  expect(seen()).toEqual([310 - 3000, 0])
+})
+
 test('scrolls a limited view within its content, with room below only', () => {
   const scene = view({ limited: true, pan: 'y', roomBelow: 64, minScale: 1, maxScale: 1 })
   scene.panBy(-50, -5000)

@@ -34,6 +34,7 @@ const FREE: ViewSettings = {
 /** The layer that pans and zooms. Its x, y and scale can also be set directly; the limits then don't apply. */
 export class Viewport extends Layer {
   private rules: ViewSettings = FREE
+  private held = { at: { x: 0, y: 0 }, by: { x: 0, y: 0 } }
   /** Of the canvas on the screen, px. */
   size: Size = { width: 0, height: 0 }
   /**
@@ -70,10 +71,23 @@ export class Viewport extends Layer {
 
   /** Moves the view by px on the screen, as far as the settings allow. */
   panBy(x: number, y: number): void {
-    const { pan } = this.rules
-    const next = this.limit(this.x + x, this.y + y, this.scale)
+    const { pan, limited } = this.rules
+    const held = limited ? { x: 0, y: 0 } : this.heldBack(x, y)
+    const wanted = { x: this.x + held.x + x, y: this.y + held.y + y }
+    const next = this.limit(wanted.x, wanted.y, this.scale)
     if (pan !== 'y') this.x = next.x
     if (pan !== 'x') this.y = next.y
+    this.held = { at: { x: this.x, y: this.y }, by: { x: wanted.x - next.x, y: wanted.y - next.y } }
+  }
+
+  /**
+   * By how much the view was pulled further than it went. Whoever goes on pulling gets across empty ground to what lies
+   * beyond; whoever turns back moves it at once.
+   */
+  private heldBack(x: number, y: number): Point {
+    const { at, by } = this.held
+    if (at.x !== this.x || at.y !== this.y) return { x: 0, y: 0 }
+    return { x: by.x * x < 0 ? 0 : by.x, y: by.y * y < 0 ? 0 : by.y }
   }
 
   /** Brings a point of the layer to the middle. */
@@ -105,22 +119,40 @@ export class Viewport extends Layer {
 
   private limit(x: number, y: number, scale: number): Point {
     const { limited, keepInSight, roomBelow } = this.rules
-    if (!limited && !keepInSight) return { x, y }
+    if (!limited) return keepInSight ? this.touching({ x, y }, scale, keepInSight) : { x, y }
     const { width, height } = this.size
     const content = this.box()
-    if (!limited && !content.width && !content.height) return { x, y }
     const [left, right] = [content.x * scale, (content.x + content.width) * scale]
     const [top, bottom] = [content.y * scale, (content.y + content.height) * scale]
-    return limited
-      ? { x: within(x, left, right, width, 0), y: within(y, top, bottom, height, roomBelow) }
-      : { x: touching(x, left, right, width, keepInSight), y: touching(y, top, bottom, height, keepInSight) }
+    return { x: within(x, left, right, width, 0), y: within(y, top, bottom, height, roomBelow) }
+  }
+
+  /** The nearest place at which something that is drawn lies so far in the view: the box around all may be empty there. */
+  private touching(wanted: Point, scale: number, least: number): Point {
+    const { width, height } = this.size
+    let nearest = wanted
+    let far = Number.POSITIVE_INFINITY
+    for (const child of this.children) {
+      if (!child.visible) continue
+      for (const patch of child.patches()) {
+        const part = mapRect(child.matrix, patch)
+        const x = reaching(wanted.x, part.x * scale, part.width * scale, width, least)
+        const y = reaching(wanted.y, part.y * scale, part.height * scale, height, least)
+        const away = Math.abs(x - wanted.x) + Math.abs(y - wanted.y)
+        if (away === 0) return wanted
+        if (away >= far) continue
+        far = away
+        nearest = { x, y }
+      }
+    }
+    return nearest
   }
 }
 
-/** So much of the content stays in the view. */
-const touching = (offset: number, start: number, end: number, view: number, least: number): number => {
-  const part = Math.min(least, end - start)
-  return clamp(offset, part - end, view - part - start)
+/** Brings so much of a part into the view; what is smaller comes with some ground around it. */
+const reaching = (offset: number, start: number, length: number, view: number, least: number): number => {
+  const rim = Math.max(0, least - length) / 2
+  return clamp(offset, least - rim - start - length, view - least + rim - start)
 }
 
 /** Content longer than the view covers it; shorter content stays inside it. */

@@ -1,4 +1,4 @@
-import { type CanvasApp, invert, mapPoint, type Point, type Size } from '#view/canvas/index.ts'
+import { type CanvasApp, invert, type Matrix, mapPoint, type Point, type Size } from '#view/canvas/index.ts'
 
 export const DEFAULT_POINT: Readonly<Point> = { x: 168, y: 112 }
 
@@ -28,10 +28,36 @@ export function roomLeft(size: Size, { x, y, window }: ViewPlace): Size {
 }
 
 /** Where a new thing goes: in the middle of that room. */
-export function addPoint({ scene, size }: CanvasApp, place: ViewPlace): Point {
+function addPoint({ scene, size }: CanvasApp, place: ViewPlace): Point {
   const { width, height } = roomLeft(size, place)
   const corner = mapPoint(invert(scene.matrix), { x: 0, y: 0 })
   return { x: corner.x + width / scene.scale / 2 - HALF_SYMBOL, y: corner.y + height / scene.scale / 2 }
+}
+
+/** The place for new symbols. It stays while several are added, though the view follows each of them. */
+export class AddPlace {
+  private readonly app: CanvasApp
+  private wanted: Point | undefined
+  private shown: Matrix | undefined
+
+  constructor(app: CanvasApp) {
+    this.app = app
+  }
+
+  /** `again`: for one more symbol. Whoever has moved the view since the last one wants it where they look now. */
+  find(place: ViewPlace, again: boolean): Point {
+    const { matrix } = this.app.scene
+    const { shown } = this
+    const isMoved = matrix.a !== shown?.a || matrix.e !== shown.e || matrix.f !== shown.f
+    if (!again || isMoved || !this.wanted) this.wanted = addPoint(this.app, place)
+    this.shown = matrix
+    return this.wanted
+  }
+
+  /** The view has moved by itself. */
+  follow() {
+    this.shown = this.app.scene.matrix
+  }
 }
 
 export const centrePoint = ({ scene, size }: CanvasApp): Point =>

@@ -4,7 +4,7 @@ import type { EditorView } from '#view/frame/editor-view.ts'
 import { errorText } from '#view/frame/page-link.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import type { Commands, Events, OptionsAnswer } from '#view/schematic/commands.ts'
-import { addPoint, centrePoint, DEFAULT_POINT, roomLeft, type ViewPlace } from './add-point.ts'
+import { centrePoint, DEFAULT_POINT, roomLeft, type ViewPlace } from './add-point.ts'
 import { duplicate, duplicateDevice } from './editing/copies.ts'
 import { clearLines, keepSources, removeSelected, turnSelected } from './editing/removals.ts'
 import { configureSwitch, switchOptions } from './editing/switch-config.ts'
@@ -64,9 +64,10 @@ export function handlersOf(view: View): Handlers<Commands> {
     'scene.snapshot.request': (request) => view.snapshotScene(request),
     'scene.export.request': (request) => view.exportScene(request),
     'schema.export.scene': (request) => view.exportScene(request),
-    'viewport.center.request': ({ requestId, reason }) => {
-      const app = view.editor?.app
-      const point = app && (reason === 'symbol-add' ? addPoint(app, view.place) : centrePoint(app))
+    'viewport.center.request': ({ requestId, reason, again = false }) => {
+      const { editor } = view
+      const isToAdd = reason === 'symbol-add'
+      const point = editor && (isToAdd ? editor.addPlace.find(view.place, again) : centrePoint(editor.app))
       page.emit('viewport.center.result', { requestId, ...(point ?? DEFAULT_POINT) })
     },
 

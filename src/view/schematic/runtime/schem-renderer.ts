@@ -19,6 +19,7 @@ import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { GRID } from '#view/schematic/model/symbol-shape.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { AddPlace } from './add-point.ts'
 import type { Desk } from './desk.ts'
 import { GuideLineLayer } from './drawing/guide-lines.ts'
 import { SheetView } from './drawing/sheet-view.ts'
@@ -59,6 +60,7 @@ export class SchemRenderer implements Desk {
   readonly running: RunningSheet
   readonly edits: Edits
   readonly magnify: Desk['magnify']
+  readonly addPlace: AddPlace
   /** The device worked on last: new contacts are offered its tag. */
   lastDeviceId: string | undefined
   private readonly page: PageLink<Events>
@@ -73,6 +75,7 @@ export class SchemRenderer implements Desk {
     this.page = page
     this.sounds = sounds
     this.magnify = magnify
+    this.addPlace = new AddPlace(app)
     this.view = new SheetView(app, sheet, selection, modes)
     this.guides = new GuideLineLayer(app)
     this.glance = new Glance(app.scene)
@@ -188,6 +191,7 @@ export class SchemRenderer implements Desk {
     view.draw()
     const node = selection.symbol && view.nodeOf(selection.symbol.id)
     if (node) new Glance(app.scene).at(inflate(node.reachInParent(), GRID), room)
+    this.addPlace.follow()
   }
 
   insertTemplate(id: TemplateId, at: Point, drawing?: string): boolean {

@@ -74,3 +74,23 @@ test('who lets the checker bind contacts to the coil that was meant no longer re
   page.send('history.undo', undefined)
   expect(findings().map(({ title }) => title)).toContain(issue.title)
 })
+
+test('symbols that are added in a row stay together until the user looks elsewhere', async () => {
+  const page = await openSheet(buildScene({}, 'L - N'))
+  const placeToAdd = (again: boolean) => {
+    page.send('viewport.center.request', { requestId: 'a', reason: 'symbol-add', again })
+    const { x, y } = page.heard('viewport.center.result')[0]!
+    return { x, y }
+  }
+  const wanted = placeToAdd(false)
+  for (let count = 0; count < 16; count++) {
+    expect(placeToAdd(count > 0)).toEqual(wanted)
+    page.send('schema.symbol.add', { symbolType: 'fuse', point: wanted })
+  }
+  const added = page.export().symbols.filter(({ symbolType }) => symbolType === 'fuse')
+  const far = added.map(({ x, y }) => [x - wanted.x, y - wanted.y])
+  expect(Math.min(...far.flat())).toBeGreaterThan(-14)
+  expect(Math.max(...far.map(([right, down]) => right! + down!))).toBeLessThan(800)
+  page.editor.app.scene.panBy(-30, 0)
+  expect(placeToAdd(true)).not.toEqual(wanted)
+})

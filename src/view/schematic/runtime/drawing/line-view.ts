@@ -3,10 +3,14 @@ import type { Point } from '#view/schematic/model/scene-json.ts'
 import { GRID } from '#view/schematic/model/symbol-shape.ts'
 import { type Crossings, DOT_RADIUS, HOP_RADIUS, type Hop } from '#view/schematic/wires/crossings.ts'
 
+/** Of the lines and all that belongs to them, from the bottom to the top. */
 export const LINE_ORDER = 30
+const ORDERS = { band: LINE_ORDER, line: LINE_ORDER + 1, flow: LINE_ORDER + 2, dots: LINE_ORDER + 3 }
 
 const WIDTH = 2
 const CHOSEN_WIDTH = 3.5
+/** Around a chosen line, as a chosen symbol has its frame. */
+const BAND = { stroke: 'rgba(1,118,255,0.24)', strokeWidth: 14, cap: 'round', join: 'round' } as const
 
 /** They fit the grid, so that the gaps of lines that share a way lie on one another. */
 const FLOW_GAPS = [6, GRID - 6]
@@ -59,7 +63,7 @@ class Flow extends Polyline {
   private pieces: readonly (readonly [Point, Point])[] = []
 
   constructor() {
-    super({ order: LINE_ORDER + 1, hittable: false, stroke: '#ffffff', strokeWidth: FLOW_WIDTH })
+    super({ order: ORDERS.flow, hittable: false, stroke: '#ffffff', strokeWidth: FLOW_WIDTH })
     Object.assign(this, { dash: FLOW_GAPS, dashSpeed: FLOW_SPEED })
   }
 
@@ -108,7 +112,8 @@ const discs = (places: readonly Point[]) => {
 /** One line as drawn. */
 export class LineView {
   private readonly ground: Group
-  private readonly line = new HoppingLine({ order: LINE_ORDER, hittable: false, strokeWidth: WIDTH, join: 'round' })
+  private readonly line = new HoppingLine({ order: ORDERS.line, hittable: false, strokeWidth: WIDTH, join: 'round' })
+  private band: Polyline | undefined
   private flow: { node: Flow; way: 1 | -1 } | undefined
   private dots: Path | undefined
   private carried: Polyline | undefined
@@ -126,13 +131,14 @@ export class LineView {
     this.way = { key, course, hops }
     this.line.follow(points, hops)
     this.flow?.node.follow(course, hops, this.flow.way)
+    if (this.band) this.band.points = points
     this.dots?.remove()
     this.dots = undefined
     if (dots.length === 0) return
     this.dots = new Path({
       path: discs(dots),
       fill: this.line.stroke as string,
-      order: LINE_ORDER + 2,
+      order: ORDERS.dots,
       hittable: false,
     })
     this.ground.add(this.dots)
@@ -141,6 +147,7 @@ export class LineView {
   paint({ colour, isChosen, flow }: LineLook) {
     this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH })
     this.dots?.set({ fill: colour })
+    this.showBand(isChosen)
     if (flow === (this.flow?.way ?? 0)) return
     this.flow?.node.remove()
     this.flow = flow ? { node: new Flow(), way: flow } : undefined
@@ -149,13 +156,22 @@ export class LineView {
     this.ground.add(this.flow.node)
   }
 
+  private showBand(isChosen: boolean) {
+    if (isChosen === (this.band !== undefined)) return
+    this.band?.remove()
+    this.band = isChosen
+      ? new Polyline({ ...BAND, points: flat(this.way.course), order: ORDERS.band, hittable: false })
+      : undefined
+    if (this.band) this.ground.add(this.band)
+  }
+
   /** Drawn plainly in the sky while a finger leads it: there the browser moves such a line by itself. */
   carry(sky: Group, course: readonly Point[]) {
     const { stroke, strokeWidth } = this.line
     if (!this.carried) {
       this.carried = new Polyline({ stroke, strokeWidth, hittable: false })
       sky.add(this.carried)
-      this.line.visible = false
+      this.showWhole(false)
     }
     this.carried.points = flat(course)
   }
@@ -163,10 +179,14 @@ export class LineView {
   putBack() {
     this.carried?.remove()
     this.carried = undefined
-    this.line.visible = true
+    this.showWhole(true)
+  }
+
+  private showWhole(visible: boolean) {
+    for (const node of [this.line, this.band, this.dots]) if (node) node.visible = visible
   }
 
   remove() {
-    for (const node of [this.line, this.flow?.node, this.dots, this.carried]) node?.remove()
+    for (const node of [this.line, this.band, this.flow?.node, this.dots, this.carried]) node?.remove()
   }
 }

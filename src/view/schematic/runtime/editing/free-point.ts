@@ -8,7 +8,14 @@ type Placed = Parameters<typeof onSheet>[0]
 
 const STEP = 2 * GRID
 /** So far from where it was wanted a symbol may come to stand. */
-const REACH = 16 * STEP
+const REACH = 32 * STEP
+/** To the right and below, so that new symbols follow each other as one reads; elsewhere only when there is no room. */
+const TOWARDS_END = [[1, 1]] as const
+const OTHER_SIDES = [
+  [1, -1],
+  [-1, 1],
+  [-1, -1],
+] as const
 /** Tags stand left of their symbols. */
 const TAG = 2 * GRID
 
@@ -35,18 +42,14 @@ export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 
     const there = { ...box, x: box.x + x, y: box.y + y }
     return !taken.some((other) => intersects(there, other))
   }
-  let best = wanted
-  let least = Number.POSITIVE_INFINITY
-  for (let dy = -REACH; dy <= REACH; dy += STEP)
-    for (let dx = -REACH; dx <= REACH; dx += STEP) {
-      // In the row or the column of the place wanted rather than askew.
-      const far = Math.abs(dx) + Math.abs(dy)
-      const there = { x: wanted.x + dx, y: wanted.y + dy }
-      if (far > REACH || far >= least || !isFree(there)) continue
-      least = far
-      best = there
-    }
-  return best
+  for (const sides of [TOWARDS_END, OTHER_SIDES])
+    for (let far = 0; far <= REACH; far += STEP)
+      for (let down = 0; down <= far; down += STEP)
+        for (const [x, y] of sides) {
+          const there = { x: wanted.x + x * (far - down), y: wanted.y + y * down }
+          if (isFree(there)) return there
+        }
+  return wanted
 }
 
 /** For a copy: the place wanted, unless it would cover another symbol there. */

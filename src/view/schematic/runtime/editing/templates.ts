@@ -2,33 +2,34 @@ import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { DeviceType, PowerKind } from '#catalogue/symbols/record.ts'
 import type { TemplateId } from '#catalogue/symbols/templates.ts'
 import type { Point } from '#view/schematic/model/scene-json.ts'
-import { snapPoint } from '#view/schematic/model/symbol-shape.ts'
+import { GRID, pinPlace, snapPoint } from '#view/schematic/model/symbol-shape.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { bind } from './binding.ts'
 import { placeSymbol } from './place-symbol.ts'
 
 interface Template {
   devices: readonly DeviceType[]
-  /** A source, or a kind of symbol with the number of its device; then where it stands. */
+  /** A source, or a kind of symbol with the number of its device; then where its first terminal lies, in cells of the grid. */
   symbols: readonly (
-    | readonly [PowerKind, x: number, y: number]
-    | readonly [SymbolType, device: number, x: number, y: number]
+    | readonly [PowerKind, column: number, row: number]
+    | readonly [SymbolType, device: number, column: number, row: number]
   )[]
   /** Terminals of two symbols, all counted from 1. */
   lines: readonly (readonly [string, string])[]
 }
 
+/** Current comes from above, and goes to the neutral at the foot. */
 const TEMPLATES: Record<TemplateId, Template> = {
   'contactor-demo': {
     devices: ['contactor', 'switch'],
     symbols: [
       ['L', 0, 0],
-      ['switch', 1, 84, -6],
-      ['coil', 0, 224, -6],
-      ['N', 392, 0],
-      ['L', 0, 112],
-      ['contact_no', 0, 224, 106],
-      ['N', 392, 112],
+      ['switch', 1, 0, 3],
+      ['coil', 0, 0, 10],
+      ['N', 0, 17],
+      ['L', 10, 0],
+      ['contact_no', 0, 10, 3],
+      ['N', 10, 17],
     ],
     lines: [
       ['1.1', '2.1'],
@@ -39,31 +40,33 @@ const TEMPLATES: Record<TemplateId, Template> = {
     ],
   },
   'self-hold': {
-    devices: ['contactor', 'switch'],
+    devices: ['contactor', 'switch', 'switch'],
     symbols: [
-      ['L', 0, 28],
-      ['switch', 1, 98, 0],
-      ['contact_no', 0, 98, 98],
-      ['coil', 0, 294, 48],
-      ['N', 476, 28],
+      ['L', 0, 0],
+      ['button_nc', 1, 0, 3],
+      ['button_no', 2, 0, 10],
+      ['contact_no', 0, 8, 10],
+      ['coil', 0, 0, 17],
+      ['N', 0, 24],
     ],
     lines: [
       ['1.1', '2.1'],
-      ['1.1', '3.1'],
-      ['2.2', '4.1'],
-      ['3.2', '4.1'],
-      ['4.2', '5.1'],
+      ['2.2', '3.1'],
+      ['3.1', '4.1'],
+      ['3.2', '4.2'],
+      ['3.2', '5.1'],
+      ['5.2', '6.1'],
     ],
   },
   'fr-protect': {
     devices: ['switch', 'overload', 'contactor'],
     symbols: [
       ['L', 0, 0],
-      ['switch', 0, 84, -6],
-      ['thermal_relay_contact_nc', 1, 224, -6],
-      ['coil', 2, 372, -6],
-      ['N', 540, 0],
-      ['thermal_relay', 1, 224, 112],
+      ['switch', 0, 0, 3],
+      ['thermal_relay_contact_nc', 1, 0, 10],
+      ['coil', 2, 0, 17],
+      ['N', 0, 24],
+      ['thermal_relay', 1, 10, 10],
     ],
     lines: [
       ['1.1', '2.1'],
@@ -76,15 +79,15 @@ const TEMPLATES: Record<TemplateId, Template> = {
     devices: ['switch', 'contactor', 'contactor', 'switch'],
     symbols: [
       ['L', 0, 0],
-      ['switch', 0, 84, -6],
-      ['contact_nc', 2, 224, -6],
-      ['coil', 1, 386, -6],
-      ['N', 556, 0],
-      ['L', 0, 126],
-      ['switch', 3, 84, 120],
-      ['contact_nc', 1, 224, 120],
-      ['coil', 2, 386, 120],
-      ['N', 556, 126],
+      ['switch', 0, 0, 3],
+      ['contact_nc', 2, 0, 10],
+      ['coil', 1, 0, 17],
+      ['N', 0, 24],
+      ['L', 10, 0],
+      ['switch', 3, 10, 3],
+      ['contact_nc', 1, 10, 10],
+      ['coil', 2, 10, 17],
+      ['N', 10, 24],
     ],
     lines: [
       ['1.1', '2.1'],
@@ -107,11 +110,18 @@ export function drawTemplate(sheet: Sheet, id: TemplateId, point: Point) {
   sheet.clear()
   const made = devices.map((type) => sheet.deviceRegistry.createDevice(type))
   const placed = symbols.map((row) => {
-    const [x, y] = row.slice(-2) as [number, number]
-    const at = { x: corner.x + x, y: corner.y + y }
-    if (row.length === 3) return placeSymbol(sheet, 'power', at, { originPower: row[0] })
-    const symbol = placeSymbol(sheet, row[0], at)
-    bind(sheet, symbol, made[row[1]]!)
+    const [column, line] = row.slice(-2) as [number, number]
+    const isSource = row.length === 3
+    const symbol = placeSymbol(
+      sheet,
+      isSource ? 'power' : row[0],
+      corner,
+      isSource ? { originPower: row[0], rotation: row[0] === 'N' ? 180 : 0 } : {},
+    )
+    const pin = pinPlace(symbol, 0)!
+    symbol.x += corner.x + column * GRID - pin.x
+    symbol.y += corner.y + line * GRID - pin.y
+    if (!isSource) bind(sheet, symbol, made[row[1]]!)
     return symbol
   })
   const pinAt = (place: string) => {

@@ -12,13 +12,16 @@ runApp()
 
 const EDITOR = '#/pages/schema-editor/index'
 
-/** The fitted template always lies in the same place, and a lamp is added above it. Places in CSS px. */
-const COIL = { x: 231, y: 411 }
-const COIL_TOP = { x: 231, y: 393 }
-const NEUTRAL = { x: 348, y: 411 }
-const LAMP = { top: { x: 185, y: 177 }, bottom: { x: 185, y: 222 } }
+/** The fitted template always lies in the same place, and a lamp is added beside it. Places in CSS px. */
+const COIL = { x: 134, y: 577 }
+const LAMP = { top: { x: 306, y: 144 }, bottom: { x: 306, y: 260 } }
+/** The view has moved to show the lamp: the contact's lower terminal, and the neutral once the view is pulled back. */
+const CONTACT = { x: 121, y: 422 }
+const EMPTY = { x: 200, y: 550 }
+const PULLED = { x: 350, y: 450 }
+const NEUTRAL = { x: 85, y: 554 }
 /** The panel with the steps moves the drawing down. */
-const BUTTON = { x: 110, y: 601 }
+const BUTTON = { x: 125, y: 543 }
 
 test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', {
   timeout: 120_000,
@@ -45,8 +48,9 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await page.getByRole('button', { name: '指示灯' }).click()
   await enterTag(page, 'HL1')
   await press(page, '关闭')
-  await drag(page, LAMP.top, COIL_TOP)
+  await drag(page, LAMP.top, CONTACT)
   await tap(page, LAMP.bottom)
+  await drag(page, EMPTY, PULLED)
   await tap(page, NEUTRAL)
 
   // The contact that holds the button still belongs to the contactor's old name.
@@ -87,7 +91,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
   expect(await savedBy(page, '存草稿')).toBe(id)
 })
 
-const STEPS = ['SB1 按下', 'KM2 线圈得电', 'HL1 点亮', 'KM2 常开触点后闭合', '动作演示完成']
+const STEPS = ['SB2 按下', 'KM2 线圈得电', 'HL1 点亮', 'KM2 常开触点后闭合', 'SB2 复位', '动作演示完成']
 
 async function draftOf(page: Page) {
   const draft = await readOwn(page, 'schema-editor:draft')

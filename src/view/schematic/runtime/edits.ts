@@ -1,11 +1,12 @@
-import { keepApart } from '#view/schematic/wires/keep-apart.ts'
 import { SceneHistory } from './history.ts'
+import type { LineWork } from './line-work.ts'
 import type { Modes } from './modes.ts'
 import type { Sheet } from './sheet.ts'
 
 export interface EditHost {
   readonly sheet: Sheet
   readonly modes: Modes
+  readonly lineWork: LineWork
   /** Whatever a finger is doing goes back to where it began. */
   letGo(): void
   /** The drawing is another one now. */
@@ -35,20 +36,21 @@ export class Edits {
 
   /** Says whether the drawing has changed. What fails halfway leaves everything as it was. */
   edit(reason: string, change: () => void, drawing?: string): boolean {
-    const { sheet, modes } = this.host
+    const { sheet, modes, lineWork } = this.host
     if (modes.isEditingLocked) return false
     this.host.letGo()
+    lineWork.finishEdit()
     const before = sheet.export()
     this.history.refresh(before)
     try {
       change()
-      keepApart(sheet, before)
     } catch (error) {
       sheet.restore(before)
       throw error
     }
     if (!this.history.record(sheet.export(), drawing)) return false
     this.host.onEdit(reason)
+    lineWork.edited(before)
     return true
   }
 
@@ -56,13 +58,16 @@ export class Edits {
   redo = () => this.goTo(this.history.redo, 'history.redo')
 
   private goTo(step: SceneHistory['undo'], reason: string): boolean {
-    const { sheet, modes } = this.host
+    const { sheet, modes, lineWork } = this.host
     if (modes.isEditingLocked) return false
     this.host.letGo()
+    // Lines that were led aside after an edit belong to its step.
+    lineWork.finishEdit()
     this.history.refresh(sheet.export())
     const scene = step()
     if (!scene) return false
     sheet.restore(scene)
+    lineWork.opened()
     this.host.onEdit(reason)
     return true
   }

@@ -27,6 +27,7 @@ import { placeFromPicker } from './editing/place-symbol.ts'
 import { suggestTag } from './editing/suggest-tag.ts'
 import { drawTemplate } from './editing/templates.ts'
 import { Edits } from './edits.ts'
+import { LineWork } from './line-work.ts'
 import { Modes } from './modes.ts'
 import type { AdapterMode } from './run/adapter-mode.ts'
 import { RunningSheet } from './run/running-sheet.ts'
@@ -58,6 +59,7 @@ export class SchemRenderer implements Desk {
   readonly view: SheetView
   readonly guides: GuideLineLayer
   readonly running: RunningSheet
+  readonly lineWork: LineWork
   readonly edits: Edits
   readonly magnify: Desk['magnify']
   readonly addPlace: AddPlace
@@ -96,7 +98,15 @@ export class SchemRenderer implements Desk {
       onStatus: (status) => page.emit('schema.stepDebug.status', status),
     })
     this.view.secondsLeft = this.running.timers.remaining
-    this.edits = new Edits({ sheet, modes, letGo: () => this.letGo(), onEdit: (reason) => this.edited(reason) })
+    this.lineWork = new LineWork({ sheet, clock, onChange: () => this.view.change() })
+    const { lineWork } = this
+    this.edits = new Edits({
+      sheet,
+      modes,
+      lineWork,
+      letGo: () => this.letGo(),
+      onEdit: (reason) => this.edited(reason),
+    })
     selection.watch(() => this.selected())
     keepSightInTurns(app)
     new SheetTouch(this)
@@ -133,10 +143,12 @@ export class SchemRenderer implements Desk {
     this.running.reset()
     this.sheet.load(scene, sheetLoadResults(this.sheet))
     this.selection.select({ kind: 'none' })
+    this.lineWork.opened()
     this.edits.sceneLoaded(resetHistory === true, drawing)
     this.view.change()
-    if (fitView) this.fit()
+    // First the circuit: what it changes would be drawn twice.
     this.running.run()
+    if (fitView) this.fit()
     return scene
   }
 
@@ -253,6 +265,7 @@ export class SchemRenderer implements Desk {
 
   destroy() {
     this.letGo()
+    this.lineWork.destroy()
     this.running.destroy()
   }
 

@@ -37,6 +37,7 @@ export class SchematicView extends EditorView<Commands, Events, SchemRenderer, S
 
   protected poseForPicture(renderer: SchemRenderer, { clearSelectionBeforeExport }: PngRequest) {
     renderer.letGo()
+    renderer.lineWork.finishEdit()
     if (clearSelectionBeforeExport) renderer.selection.clear()
     renderer.view.draw()
   }
@@ -65,15 +66,21 @@ export class SchematicView extends EditorView<Commands, Events, SchemRenderer, S
     })
   }
 
+  /** What stands on the sheet, its last edit complete. */
+  private get sheet() {
+    this.editor?.lineWork.finishEdit()
+    return this.editor?.sheet
+  }
+
   /** A sheet that has ended is empty: nobody must take that for the work. */
   snapshotScene({ requestId, reason, includeDeviceState }: Commands['scene.snapshot.request']) {
-    const scene = this.editor?.sheet.export({ withState: includeDeviceState !== false })
+    const scene = this.sheet?.export({ withState: includeDeviceState !== false })
     const sceneJson = scene ? indented(scene) : ''
     this.page.emit('scene.snapshot.result', { requestId, reason, sceneJson, drawing: this.editor?.edits.drawing })
   }
 
   exportScene({ requestId, includeDeviceState }: Commands['scene.export.request']) {
-    const scene = this.editor?.sheet.export({ withState: includeDeviceState === true })
+    const scene = this.sheet?.export({ withState: includeDeviceState === true })
     const message = scene ? '' : 'SchemRenderer 尚未初始化'
     this.page.emit('scene.export.result', { requestId, sceneJson: scene ? indented(scene) : '', message })
   }

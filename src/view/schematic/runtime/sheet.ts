@@ -7,7 +7,6 @@ import { PinManager } from '#view/schematic/model/pins.ts'
 import { type DeviceRecord, SCENE_NAME, SCENE_VERSION, type SceneJson } from '#view/schematic/model/scene-json.ts'
 import { livePosition } from '#view/schematic/model/switch-config.ts'
 import { createSchemaSymbol, type SchemaSymbol, serializeSymbol } from '#view/schematic/symbols/symbol.ts'
-import { keepApart } from '#view/schematic/wires/keep-apart.ts'
 import { SchemaLineManager } from '#view/schematic/wires/line-manager.ts'
 import { isSameSymbol } from './records.ts'
 
@@ -39,7 +38,6 @@ export class Sheet {
     try {
       this.clear()
       this.restore(scene)
-      this.leadNewLines(scene)
     } catch (error) {
       this.restore(before)
       throw error
@@ -75,18 +73,14 @@ export class Sheet {
         applyLoadResult(symbol, standing.loadResult)
     }
 
-    this.lineManager.clear()
-    for (const { lines } of this.pinManager.getAll()) lines.length = 0
-    for (const line of lines) this.lineManager.addLine(line)
-  }
-
-  /** Lines of a drawing that was written, not drawn, come without a way. */
-  private leadNewLines(scene: SceneJson) {
-    const led = scene.lines.filter(({ displayStart, waypoints }) => displayStart || waypoints?.length)
-    if (led.length === scene.lines.length) return
     const { lineManager } = this
-    const lines = led.flatMap(({ id }) => lineManager.get(id) ?? []).map((line) => lineManager.serializeLine(line))
-    keepApart(this, { ...scene, lines })
+    const ways = new Map(Array.from(lineManager.getAll(), ({ id, found }) => [id, found]))
+    lineManager.clear()
+    for (const { lines } of this.pinManager.getAll()) lines.length = 0
+    for (const record of lines) {
+      const line = lineManager.addLine(record)
+      if (line) lineManager.letWait(line, ways.get(line.id))
+    }
   }
 
   private standingDevice({ deviceId, deviceType, tagName, members }: DeviceRecord) {

@@ -50,14 +50,16 @@ const MOST_LED = 16
 
 /**
  * After an edit: leads lines around what they look joined to since then, first those that the edit has changed. What
- * stood like that before stays as its author left it.
+ * stood like that before stays as its author left it. Between two lines there is time for something else, but not for
+ * another edit.
  */
-export function keepApart(sheet: Sheet, before: SceneJson) {
+export function* keepApart(sheet: Sheet, before: SceneJson): Generator<void, void> {
   const { lineManager, symbols } = sheet
   const { hasMoved, isChanged, parted } = changesSince(sheet, before)
-  const lines = [...lineManager.getAll()]
+  const lines = [...lineManager.getAll()].filter((line) => !lineManager.isWaiting(line))
   const changed = lines.filter(isChanged)
-  const standing = lines.filter((line) => !changed.includes(line))
+  const isNew = new Set(changed)
+  const standing = lines.filter((line) => !isNew.has(line))
   const moved = [...symbols.values()].filter(hasMoved)
   let left = MOST_LED
   const lead = (line: SchemLine, isFree: boolean) => {
@@ -68,14 +70,21 @@ export function keepApart(sheet: Sheet, before: SceneJson) {
 
   // What one line gives way to may stand elsewhere after the next one has.
   for (const isFree of [false, true]) {
-    for (const line of changed) if (isFalse(line)) lead(line, isFree)
-    for (const line of standing)
+    for (const line of changed) {
+      if (isFalse(line)) lead(line, isFree)
+      yield
+    }
+    for (const line of standing) {
       if (jointsWithSymbols(sheet, line, moved).length > 0 || jointsWithLines(sheet, line, changed).length > 0)
         lead(line, isFree)
+      yield
+    }
   }
   for (const net of parted)
-    for (const [i, line] of net.entries())
+    for (const [i, line] of net.entries()) {
       if (jointsWithLines(sheet, line, net.slice(i + 1)).length > 0) lead(line, false)
+      yield
+    }
 }
 
 function changesSince({ symbols, pinManager, lineManager }: Sheet, before: SceneJson) {

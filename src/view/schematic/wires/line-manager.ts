@@ -36,6 +36,8 @@ export class SchemaLineManager {
   private readonly records = new WeakMap<SchemLine, { course: readonly Point[]; record: LineRecord }>()
   private readonly bent = new WeakMap<SchemLine, Laid>()
   private readonly drawn = new WeakMap<SchemLine, Laid>()
+  /** Stored without a way that fits. Each runs the shortest way until somebody has the time to find it a better one. */
+  private readonly waiting = new Set<SchemLine>()
   /** Until a line comes or goes. */
   private nets: ((pinId: string) => string) | undefined
 
@@ -63,17 +65,41 @@ export class SchemaLineManager {
     return line
   }
 
+  /** Puts the search for its way off, if it needs one. `known`: a way that it had before. */
+  letWait(line: SchemLine, known?: Anchors) {
+    const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
+    if (line.waypoints || !start || !end) return
+    const way = [line.found, known].find(
+      (way) => way && pointEquals(way[0], start.onGrid) && pointEquals(way.at(-1), end.onGrid),
+    )
+    line.found = way
+    if (!way) this.waiting.add(line)
+  }
+
+  isWaiting = (line: SchemLine) => this.waiting.has(line) && !line.waypoints
+
+  /** Finds the way of one that waits. Says whether there was any. */
+  leadNext(): boolean {
+    const [line] = this.waiting
+    if (!line) return false
+    this.waiting.delete(line)
+    this.anchorsOf(line)
+    return true
+  }
+
   removeLine(id: string) {
     const line = this.lineMap.get(id)
     if (!line) return
     for (const pinId of [line.startPinId, line.endPinId]) this.sheet.pinManager.get(pinId)?.removeLine(id)
     this.lineMap.delete(id)
+    this.waiting.delete(line)
     this.nets = undefined
   }
 
   /** Of terminals that are gone too. */
   clear() {
     this.lineMap.clear()
+    this.waiting.clear()
     this.nets = undefined
   }
 
@@ -95,7 +121,7 @@ export class SchemaLineManager {
 
   /** The same object as long as the line stays as it is. */
   serializeLine(line: SchemLine): LineRecord {
-    const course = line.waypoints ?? this.anchorsOf(line)
+    const course = line.waypoints ?? (this.isWaiting(line) ? NO_WAY : this.anchorsOf(line))
     const known = this.records.get(line)
     if (known?.course === course) return known.record
     const record = recordOf(line, course)
@@ -124,6 +150,8 @@ export class SchemaLineManager {
       return this.known(this.bent, line, [waypoints, start, end], () =>
         ensureOrthPoints([start.onGrid, ...waypoints, end.onGrid], routeMode),
       )
+    if (this.waiting.has(line))
+      return this.known(this.bent, line, [start, end], () => ensureOrthPoints([start.onGrid, end.onGrid], routeMode))
     if (found && pointEquals(found[0], start.onGrid) && pointEquals(found.at(-1), end.onGrid)) return found
     const way = this.search(line, start, end)
     line.isBlocked = way.length < 2
@@ -189,10 +217,11 @@ export class SchemaLineManager {
     return this.known(this.drawn, line, [anchors, start, end], () => renderedAnchors(anchors, start.place, end.place))
   }
 
-  /** What tells joints from crossings on each line. */
+  /** What tells joints from crossings, on each line that has its way. */
   crossings(): Map<string, Crossings> {
     const wireOf = (line: SchemLine): Wire => ({ net: this.netOf(line.startPinId), course: this.courseOf(line) })
-    return lineCrossings(new Map(Array.from(this.lineMap, ([id, line]) => [id, wireOf(line)])), this.leads())
+    const led = [...this.lineMap.values()].filter((line) => !this.isWaiting(line))
+    return lineCrossings(new Map(led.map((line) => [line.id, wireOf(line)])), this.leads())
   }
 
   /** Where wires go on inside the symbols at which they end. */
@@ -223,10 +252,13 @@ export class SchemaLineManager {
   }
 }
 
+const NO_WAY: Anchors = []
+
 function recordOf({ id, startPinId, endPinId, routeMode, waypoints }: SchemLine, course: readonly Point[]): LineRecord {
   const record = { id, startPinId, endPinId, routeMode }
   if (waypoints) return { ...record, autoRoute: false, waypoints: [...waypoints], displayWaypoints: [] }
   const [displayStart, displayEnd] = [course[0], course.at(-1)]
+  if (!displayStart) return { ...record, autoRoute: true, waypoints: [], displayWaypoints: [] }
   return { ...record, autoRoute: true, waypoints: [], displayWaypoints: course.slice(1, -1), displayStart, displayEnd }
 }
 

@@ -96,9 +96,14 @@ class Flow extends Polyline {
 export interface LineLook {
   colour: string
   isChosen: boolean
+  /** It has no way yet: nobody must take what it runs over for a joint. */
+  isPale: boolean
   /** 1 or -1 while the current is shown, else 0. */
   flow: 1 | -1 | 0
 }
+
+const PALE = 0.25
+const NO_CROSSINGS: Crossings = { hops: [], dots: [] }
 
 const flat = (course: readonly Point[]) => course.flatMap(({ x, y }) => [x, y])
 
@@ -124,7 +129,7 @@ export class LineView {
     ground.add(this.line)
   }
 
-  follow(course: readonly Point[], { hops, dots }: Crossings) {
+  follow(course: readonly Point[], { hops, dots }: Crossings = NO_CROSSINGS) {
     const points = flat(course)
     const key = `${points} ${hops.map(({ x }) => x)} ${flat(dots)}`
     if (key === this.way.key) return
@@ -144,8 +149,8 @@ export class LineView {
     this.ground.add(this.dots)
   }
 
-  paint({ colour, isChosen, flow }: LineLook) {
-    this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH })
+  paint({ colour, isChosen, isPale, flow }: LineLook) {
+    this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH, opacity: isPale ? PALE : 1 })
     this.dots?.set({ fill: colour })
     this.showBand(isChosen)
     if (flow === (this.flow?.way ?? 0)) return

@@ -158,7 +158,7 @@ export class SheetView implements Ground {
     for (const line of lineManager.getAll()) {
       const view = this.lines.get(line.id) ?? new LineView(this.app.scene)
       this.lines.set(line.id, view)
-      if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id)!)
+      if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id))
     }
   }
 
@@ -167,8 +167,9 @@ export class SheetView implements Ground {
     const powers = new LinePowers(sheet)
     for (const line of sheet.lineManager.getAll()) {
       const isChosen = line === selection.line || selection.relatedLines.has(line.id)
-      const flow = modes.learning ? powers.flowOf(line) : 0
-      this.lines.get(line.id)?.paint({ colour: powers.colourOf(line), isChosen, flow })
+      const isPale = sheet.lineManager.isWaiting(line)
+      const flow = modes.learning && !isPale ? powers.flowOf(line) : 0
+      this.lines.get(line.id)?.paint({ colour: powers.colourOf(line), isChosen, isPale, flow })
     }
   }
 }

@@ -8,7 +8,14 @@ import { evaluateLoad } from './loads.ts'
 import { Net } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
 import { answerInTurn, findRivals, NO_RIVALS, type Rivals, secondLimit } from './rivals.ts'
-import { applyLoadResult, type LiveSheet, type LiveSymbol, sheetContacts, sheetLoadResults } from './sheet.ts'
+import {
+  applyLoadResult,
+  type LiveSheet,
+  type LiveSymbol,
+  rememberCircuit,
+  sheetContacts,
+  sheetLoadResults,
+} from './sheet.ts'
 import { SETTLE_LIMIT } from './simulate.ts'
 import { type PlacedLoad, startConverters } from './start-converters.ts'
 
@@ -32,7 +39,7 @@ const nothing = (): Dirty => ({ symbolIds: new Set(), lineIds: new Set() })
 export function runLiveCircuit(sheet: LiveSheet, afterPass: (dirty: Dirty) => void = () => {}): LiveRun {
   const circuit = new LiveCircuit(sheet)
   circuit.startConverters()
-  const goBack = circuit.remember()
+  const goBack = rememberCircuit(sheet)
   const swings: string[] = []
   const settle = (rivals: Rivals, limit: number): LiveRun => {
     let changed = false
@@ -92,17 +99,6 @@ class LiveCircuit {
     for (const { id } of this.loads) {
       const symbol = this.sheet.symbols.get(id)!
       if (!symbol.loadResult && results.has(id)) applyLoadResult(symbol, results.get(id)!)
-    }
-  }
-
-  /** Gives the way back to how devices and loads stand now. */
-  remember(): () => void {
-    const { deviceRegistry, symbols } = this.sheet
-    const states = deviceRegistry.getAll().map((device) => ({ device, state: { ...device.state } }))
-    const results = this.loads.map(({ id }) => ({ symbol: symbols.get(id)!, result: symbols.get(id)!.loadResult }))
-    return () => {
-      for (const { device, state } of states) device.state = state
-      for (const { symbol, result } of results) applyLoadResult(symbol, result)
     }
   }
 

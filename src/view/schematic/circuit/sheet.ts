@@ -69,3 +69,13 @@ export function applyLoadResult(symbol: LiveSymbol, result: LoadResult | null) {
   for (const [pin, kind] of converterOutputs(SYMBOLS[symbol.symbolType].load, result))
     if (symbol.pinList[pin]) symbol.pinList[pin].originPower = kind ?? undefined
 }
+
+/** Gives the way back to how devices and loads stand now. */
+export function rememberCircuit({ deviceRegistry, symbols }: LiveSheet): () => void {
+  const states = deviceRegistry.getAll().map((device) => ({ device, state: { ...device.state } }))
+  const results = Array.from(symbols.values(), (symbol) => ({ symbol, result: symbol.loadResult }))
+  return () => {
+    for (const { device, state } of states) device.state = state
+    for (const { symbol, result } of results) applyLoadResult(symbol, result)
+  }
+}

@@ -1,5 +1,6 @@
 import type { Clock } from '#clock.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
+import { rememberCircuit } from '#view/schematic/circuit/sheet.ts'
 import { StepPlayer, type StepStatus } from '#view/schematic/circuit/steps/player.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { HeldButton } from '#view/schematic/runtime/touch/held-button.ts'
@@ -75,7 +76,8 @@ export class RunningSheet {
       runOpen: () => !this.steps.isEnabled && this.run(),
     }
     const isStepping = () => this.steps.isEnabled
-    this.button = new HeldButton({ ...this.bench, sheet, clock, isStepping, onMove: this.moved })
+    const remember = () => this.remember()
+    this.button = new HeldButton({ ...this.bench, sheet, clock, isStepping, remember, onMove: this.moved })
   }
 
   run = () => this.circuit.run()
@@ -83,6 +85,17 @@ export class RunningSheet {
   /** A tap on a switch. */
   trigger(symbol: SchemaSymbol) {
     if (trigger(symbol, this.bench)) this.moved(symbol, true)
+  }
+
+  private remember(): () => void {
+    const circuit = rememberCircuit(this.host.sheet)
+    const timers = this.timers.remember()
+    return () => {
+      circuit()
+      timers()
+      this.host.onChange()
+      this.run()
+    }
   }
 
   private moved = (symbol: SchemaSymbol, isByHand: boolean) => {

@@ -153,3 +153,35 @@ test('after a circuit has chattered its contactors work as before', async () => 
   opened.tap('SB1')
   expect(opened.isOn('KM1')).toBe(true)
 })
+
+test('zooming or dragging that begins on a start button starts nothing; a press that is held does', async () => {
+  const page = await openSheet(CIRCUITS.starDelta())
+  page.send('viewport.zoom', { scale: 0.3 }).tap('QF1').send('schema.mode.symbolMoveLock.set', { locked: true })
+  const at = page.placeOf('SB2')
+  const wanders: (() => void)[] = [
+    () => page.move({ x: at.x + 60, y: at.y }).up({ x: at.x + 60, y: at.y }),
+    () =>
+      page
+        .down({ x: at.x + 80, y: at.y + 90 }, 2)
+        .up(at)
+        .up({ x: at.x + 80, y: at.y + 90 }, 2),
+  ]
+  for (const wander of wanders) {
+    page.down(at).clock.advance(50)
+    expect(page.isOn('KM1')).toBe(true)
+    wander()
+    page.clock.advance(200)
+    expect([page.isOn('KM1'), page.isOn('KT1')]).toEqual([false, false])
+  }
+  page.down(page.placeOf('SB2')).clock.advance(3000)
+  // Of the stop button, the wish to move the view mustn't stop a timer's count.
+  page.up(page.placeOf('SB2'))
+  const stop = page.placeOf('SB1')
+  page
+    .down(stop)
+    .move({ x: stop.x + 60, y: stop.y })
+    .up({ x: stop.x + 60, y: stop.y })
+  expect(page.isOn('KM1')).toBe(true)
+  page.clock.advance(2100)
+  expect([page.isOn('KM3'), page.isOn('KM2')]).toEqual([false, true])
+})

@@ -60,6 +60,14 @@ export class TimerCoils {
   /** Seconds left of a running count, else 0. */
   remaining = (symbolId: string) => this.counts.get(symbolId)?.remaining ?? 0
 
+  /** Gives the way back to how far they have counted now. */
+  remember(): () => void {
+    const left = Array.from(this.counts.values(), (count) => ({ count, remaining: count.remaining }))
+    return () => {
+      for (const { count, remaining } of left) count.remaining = remaining
+    }
+  }
+
   destroy() {
     for (const count of this.counts.values()) count.stop()
     this.counts.clear()

@@ -11,6 +11,8 @@ export interface ButtonHost extends Workbench {
   readonly clock: Clock
   /** While the circuit is shown step by step, the steps let the button go. */
   isStepping(): boolean
+  /** Gives the way back to how the whole circuit stands now. */
+  remember(): () => void
   /** The button has moved. */
   onMove(symbol: SchemaSymbol, isPressed: boolean): void
 }
@@ -18,7 +20,7 @@ export interface ButtonHost extends Workbench {
 /** The push button under the finger. There is one at most. */
 export class HeldButton {
   private readonly host: ButtonHost
-  private held: { id: string; since: number } | undefined
+  private held: { id: string; since: number; goBack: () => void } | undefined
   private cancelRelease: (() => void) | undefined
 
   constructor(host: ButtonHost) {
@@ -33,7 +35,7 @@ export class HeldButton {
     const { host } = this
     if (!isMomentary(symbol) || (this.held && host.isStepping())) return
     this.releaseNow()
-    this.held = { id: symbol.id, since: host.clock.now() }
+    this.held = { id: symbol.id, since: host.clock.now(), goBack: host.remember() }
     if (press(symbol, host)) host.onMove(symbol, true)
   }
 
@@ -50,6 +52,16 @@ export class HeldButton {
     if (host.isStepping()) return
     this.forget()
     if (symbol) this.lift(symbol)
+  }
+
+  /** The finger meant something else: what the button has set off never was. */
+  takeBack() {
+    const { held, host } = this
+    if (!held || host.isStepping()) return
+    // It was a press, and has ended as one.
+    if (this.cancelRelease) return this.releaseNow()
+    this.forget()
+    held.goBack()
   }
 
   lift(symbol: SchemaSymbol) {

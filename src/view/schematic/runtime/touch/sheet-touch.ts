@@ -64,7 +64,7 @@ export class SheetTouch {
   }
 
   private release(event: CanvasPointerEvent) {
-    if (event.cancelled) this.desk.button.releaseNow()
+    if (event.cancelled) this.desk.button.takeBack()
     else this.desk.button.release()
   }
 
@@ -95,7 +95,7 @@ export class SheetTouch {
   }
 
   private drag(event: CanvasPointerEvent) {
-    this.desk.button.releaseNow()
+    this.desk.button.takeBack()
     const gesture = this.gestureFor(event)
     if (!gesture) return
     // Two fingers mean the view, whatever the first one has begun.

@@ -15,13 +15,12 @@ const EDITOR = '#/pages/schema-editor/index'
 /** The fitted template always lies in the same place, and a lamp is added beside it. Places in CSS px. */
 const COIL = { x: 134, y: 577 }
 const LAMP = { top: { x: 306, y: 144 }, bottom: { x: 306, y: 260 } }
-/** The view has moved to show the lamp: the contact's lower terminal, and the neutral once the view is pulled back. */
+/** The view has moved to show the lamp: the contact's lower terminal, and the neutral once all is seen from afar. */
 const CONTACT = { x: 121, y: 422 }
 const EMPTY = { x: 200, y: 550 }
-const PULLED = { x: 350, y: 450 }
-const NEUTRAL = { x: 85, y: 554 }
+const NEUTRAL = { x: 55, y: 607 }
 /** The panel with the steps moves the drawing down. */
-const BUTTON = { x: 125, y: 543 }
+const BUTTON = { x: 44, y: 581 }
 
 test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', {
   timeout: 120_000,
@@ -50,7 +49,8 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await press(page, '关闭')
   await drag(page, LAMP.top, CONTACT)
   await tap(page, LAMP.bottom)
-  await drag(page, EMPTY, PULLED)
+  await page.mouse.move(EMPTY.x, EMPTY.y)
+  await page.mouse.wheel(0, 400)
   await tap(page, NEUTRAL)
 
   // The contact that holds the button still belongs to the contactor's old name.

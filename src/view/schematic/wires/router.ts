@@ -30,8 +30,8 @@ const ASTRAY = 0.3
 
 /** Cells of the largest window. The ends of a line lie that far apart on no sheet that a hand has drawn. */
 const MOST_CELLS = 1_000_000
-/** Steps that one search may take. */
-const MOST_STEPS = 400_000
+/** Steps that the search for one way may take in all its windows: a phone stands still meanwhile. */
+const MOST_STEPS = 250_000
 const FEW_STEPS = 400
 
 /** The four ways on, as the search numbers them: right, left, down, up. Number 4 is the start's: none yet. */
@@ -53,7 +53,8 @@ export function findGridRoute(route: GridRoute): Point[] {
   if (from.x === to.x && from.y === to.y) return [start, end]
   const shown = [from, to, ...hand.map(cellOf)]
   const [xs, ys] = [shown.map(({ x }) => x), shown.map(({ y }) => y)]
-  for (const mayTouch of foreign.length > 0 ? [false, true] : [true])
+  for (const mayTouch of foreign.length > 0 ? [false, true] : [true]) {
+    let stepsLeft = MOST_STEPS
     for (const margin of MARGINS) {
       const window = {
         minX: Math.min(...xs) - margin,
@@ -63,10 +64,12 @@ export function findGridRoute(route: GridRoute): Point[] {
       }
       if ((window.maxX - window.minX + 3) * (window.maxY - window.minY + 3) > MOST_CELLS) return []
       const search = new Search(from, to, route, new Ground(window, from, to, route), mayTouch)
-      const way = search.run()
+      const way = search.run(stepsLeft)
+      stepsLeft -= search.steps
       if (way) return corners(way).map(({ x, y }) => ({ x: x * GRID, y: y * GRID }))
       if (!search.hasMetRim || isHemmedIn(from, to, route, search.ground)) break
     }
+  }
   return []
 }
 
@@ -114,6 +117,7 @@ class Search {
   private readonly isAtTerminal: { start: boolean; end: boolean }
   /** There were more steps to take than it might. */
   isWeary = false
+  steps = 0
   readonly ground: Ground
   private readonly mayTouch: boolean
   /** By state: the least cost so far, 0 for none, and the state that it was reached from. */
@@ -149,7 +153,7 @@ class Search {
   }
 
   /** Every cell of the way. */
-  run(mostSteps = MOST_STEPS): Point[] | undefined {
+  run(mostSteps: number): Point[] | undefined {
     const { ground, costs, parents, closed, open, from, to, isShown } = this
     const { cells, width, left, top } = ground
     const goal = ground.indexOf(to)
@@ -161,12 +165,12 @@ class Search {
     const high = Math.max(...strip)
     parents[start] = -1
     open.push(start, this.estimate(from.x, from.y, NO_DIRECTION))
-    for (let taken = 0; taken < mostSteps; ) {
+    while (this.steps < mostSteps) {
       const state = open.pop()
       if (state < 0) return undefined
       if (closed[state]) continue
       closed[state] = 1
-      taken++
+      this.steps++
       const direction = state % STATES
       const cell = (state - direction) / STATES
       if (cell === goal) return this.wayTo(state)

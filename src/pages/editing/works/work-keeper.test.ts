@@ -92,12 +92,49 @@ test('what was wiped away comes back after a crash, not after a page that was le
   await wiped.close()
   expect(stored('mine')).toEqual([null])
 
+  const regretted = openPage()
+  await regretted.show('machine')
+  await regretted.replace('-', true)
+  await regretted.show('machine', '')
+  await regretted.close()
+  expect(stored('mine')).toEqual(['machine'])
+  storage.remove('mine')
+
   const looking = openPage()
   await looking.show('machine')
   for (const example of ['one', 'two', 'three']) await looking.replace(example)
   await looking.close()
   const drafts = storage.keys().filter((key) => !key.endsWith(':notes'))
   expect(drafts.map((key) => storage.get(key))).toEqual(['machine', 'three'])
+})
+
+test('a draft that was gone on with is a new one: declining it is the first time again', async () => {
+  await openPage().show('machine')
+  for (const [isWanted, isLeft] of [
+    [false, true],
+    [true, true],
+    [false, true],
+    [false, false],
+  ]) {
+    for (const keeper of keepers.splice(0)) keeper.end()
+    await vi.advanceTimersByTimeAsync(0)
+    const { keeper } = openPage()
+    const draft = await keeper.readDraft()
+    await (isWanted ? keeper.resumeDraft(draft!) : keeper.declineDraft())
+    expect(stored('mine')).toEqual([isLeft ? 'machine' : null])
+  }
+})
+
+test('what the device had no room for is stored with the next change, also when that changes nothing', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { show } = openPage()
+  const { set } = storage
+  vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  await show('machine')
+  vi.mocked(storage.set).mockImplementation(set)
+  await show('machine')
+  expect(stored('mine')).toEqual(['machine'])
+  vi.restoreAllMocks()
 })
 
 test('a page belongs to whoever opened it, and a guest’s to whoever signs in over it', async () => {

@@ -10,7 +10,7 @@ import type { PageQuery } from './paging.ts'
 import type { AccountStatus, UserRecord } from './user.ts'
 import type { SavedWork, SaveNotes, WorkList, WorkRecord } from './work.ts'
 
-export interface CloudCalls {
+interface CloudCalls {
   'app-update': { check(installed: VersionReport): UpdateReply }
   changeLog: { list(page: PageQuery): { total: number; records: ChangeLogEntry[] } }
   codeWorks: WorkCalls
@@ -116,7 +116,7 @@ interface TypedCode {
   flowId: string
   verificationCode: string
 }
-export interface AppleProof {
+interface AppleProof {
   identityToken: string
   authorizationCode: string
   user?: string

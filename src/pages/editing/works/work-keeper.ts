@@ -21,7 +21,7 @@ export interface WorkHolder {
   isBlank?: ((text: string) => boolean) | undefined
 }
 
-export interface WorkIdentity {
+interface WorkIdentity {
   id: string
   isRefWork: boolean
   title: string

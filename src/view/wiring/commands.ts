@@ -189,7 +189,10 @@ export interface Selection {
   symbolType?: string
   name?: string
   bounds?: Box
-  /** With a device: all that stand in sight, so that the page covers none. Missing while the view moves. */
+  /**
+   * With a device: all that stand in sight, so that the page covers none. Missing while the view moves, and for a device
+   * out of sight.
+   */
   devices?: Box[]
   canDelete: boolean
   canDuplicate: boolean

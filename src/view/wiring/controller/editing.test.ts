@@ -269,6 +269,24 @@ test('the page learns where devices stand, so that it covers none: once when the
   expect(boxes()).toEqual([[-50, 150]])
 })
 
+test('a device below the screen is not offered for deletion until a person has chosen it', async () => {
+  const page = await openPage()
+  const { selection, panel } = page.view.controller!
+  const chosen = () => page.heard('selection.changed').at(-1)
+  await page.send('editor.symbol.add', { symbolType: 'LampSprite', x: 100, y: 100 }).wait(200)
+  expect(chosen()).toMatchObject({ type: 'symbol', devices: [{ x: 100 }] })
+  await page.send('editor.symbol.add', { symbolType: 'LampSprite', x: 100, y: 5000 }).wait(200)
+  expect([chosen()?.type, selection.target]).toEqual(['empty', null])
+  const [near, far] = panel.devices()
+  for (const [device, inSight] of [
+    [far!, false],
+    [near!, true],
+  ] as const) {
+    selection.select(device)
+    expect(chosen()?.devices !== undefined).toBe(inSight)
+  }
+})
+
 test('however far a finger flings the panel, a part of it stays in sight', async () => {
   const { app } = (await lampCircuit()).view.controller!
   for (const by of [9000, -9000]) {

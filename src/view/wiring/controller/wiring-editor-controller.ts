@@ -168,9 +168,11 @@ export class WiringEditorController {
         const device = buildSymbol(this.panel, this.app, wanted)
         await this.panel.addDevice(device)
         await routeWiresOf(this.panel, device)
-        this.selection.select(device)
         const { id, x, y, bounds } = device
-        const inSight = contains(areaInSight(this.app.scene, wanted.room), centreOf(bounds))
+        const isIn = (area: Rect) => contains(area, centreOf(bounds))
+        // One that lies below the screen is chosen by nobody but a person.
+        this.selection.select(isIn(areaInSight(this.app.scene)) ? device : null)
+        const inSight = isIn(areaInSight(this.app.scene, wanted.room))
         this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y, inSight })
       })
     } catch (error) {
@@ -315,8 +317,11 @@ export class WiringEditorController {
     this.page.emit('editor.history.state', this.steps)
   }
 
-  private devicesInSight(): Rect[] {
+  /** None when the chosen one isn't: nobody should change or delete what they don't see. */
+  private devicesInSight(): Rect[] | undefined {
     const view = { x: 0, y: 0, ...this.app.size }
+    const { device } = this.selection
+    if (!device || !intersects(device.node.bounds(), view)) return undefined
     const boxes = [...this.panel.devices()].filter(({ isObstacle }) => isObstacle).map(({ node }) => node.bounds())
     return boxes.filter((box) => intersects(box, view))
   }

@@ -187,8 +187,8 @@ export class Sprite implements CircuitDevice {
    */
   onPress?(at: Point): ((calledOff?: boolean) => void) | null
 
-  /** Whether the pressed part also wants long presses or drags, which else choose and carry the device. */
-  keepsFinger?(at: Point, gesture: 'longpress' | 'dragstart'): boolean
+  /** Whether the pressed part also wants drags, which else carry the device. */
+  keepsFinger?(at: Point): boolean
 
   /**
    * No button, but a body that can be pressed as a whole. Fingers that only start to move it or to zoom on it don't

@@ -19,6 +19,13 @@ export async function playground(...types: string[]) {
     app.pointer('up', way.at(-1)!)
     await settle()
   }
+  const hold = async (at: Point) => {
+    app.pointer('down', at)
+    clock.advance(600)
+    app.advance(600)
+    app.pointer('up', at)
+    await settle()
+  }
   return {
     app,
     panel,
@@ -29,6 +36,7 @@ export async function playground(...types: string[]) {
     clock,
     settle,
     drag,
+    hold,
     devices: [...panel.devices()],
     tap: (at: Point) => drag(at, at),
     wires: () => [...panel.lines.lineMap.values()].map(({ start, end }) => [start, end]),

@@ -4,6 +4,8 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 
 /** So long a finger rests on a device of which all can be pressed before it means to press it. */
 const PATIENCE_MS = 120
+/** So long a tap pushes such a device in: one sees it, and what it switches. */
+const PUSH_MS = 300
 /** So far beyond the edge of a key that keeps its finger, in px on the screen, that still means it. */
 const BESIDE_KEY = 8
 
@@ -20,14 +22,18 @@ interface Press {
 export class HeldDevices {
   private readonly clock: Clock
   private readonly presses = new Map<number, Press>()
+  /** What taps have pushed in. */
+  private readonly pushes = new Map<unknown, { letGo: () => void; cancel: () => void }>()
 
   constructor(clock: Clock) {
     this.clock = clock
   }
 
-  press(device: Sprite, event: CanvasPointerEvent) {
+  /** `mayChoose`: a finger that stays on a device of which all can be pressed means to choose it. */
+  press(device: Sprite, event: CanvasPointerEvent, mayChoose: boolean) {
     const at = event.at(device.node)
     if (!device.onPress || !isPressable(device, at)) return
+    if (device.isPressedAnywhere && mayChoose) return
     this.release(event.pointerId)
     const press: Press = {
       device,
@@ -54,7 +60,7 @@ export class HeldDevices {
   private slide(press: Press, { world }: CanvasPointerEvent) {
     const { device, at, letGo } = press
     const key = Object.values(device.record.taps ?? {}).find((box) => contains(box, at))
-    if (!letGo || !key || !device.keepsFinger?.(at, 'dragstart')) return
+    if (!letGo || !key || !device.keepsFinger?.(at)) return
     if (contains(mapRect(device.node.matrixTo('world'), key), world, BESIDE_KEY)) return
     press.letGo = null
     press.begin = () => {}
@@ -71,14 +77,34 @@ export class HeldDevices {
     press.letGo?.(!meant)
   }
 
-  /** Whether the key under a finger takes also this, so that the device is neither chosen nor carried. */
-  keeps(finger: number, gesture: 'longpress' | 'dragstart'): boolean {
+  /** A tap pushes a device in that no finger can hold; another one meanwhile keeps it there. */
+  push(device: Sprite, at: Point) {
+    const present = this.pushes.get(device)
+    present?.cancel()
+    const letGo = present?.letGo ?? device.onPress?.(at)
+    if (!letGo) return
+    const cancel = this.clock.after(PUSH_MS, () => {
+      this.pushes.delete(device)
+      letGo()
+    })
+    this.pushes.set(device, { letGo, cancel })
+  }
+
+  /** Whether a finger is pressing something. */
+  holds(finger: number): boolean {
+    return this.presses.has(finger)
+  }
+
+  /** Whether the key under a finger takes drags too, so that the device isn't carried. */
+  keeps(finger: number): boolean {
     const press = this.presses.get(finger)
-    return press?.device.keepsFinger?.(press.at, gesture) ?? false
+    return press?.device.keepsFinger?.(press.at) ?? false
   }
 
   /** A device that has left the panel has nothing to let go of. */
   forget(gone: unknown) {
+    this.pushes.get(gone)?.cancel()
+    this.pushes.delete(gone)
     for (const [finger, press] of this.presses) {
       if (press.device !== gone) continue
       press.cancelWait()

@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest'
 import { middleOf, playground } from '#view/wiring/testing/playground.ts'
-import type { Point } from '#view/wiring/wires/pin.ts'
 
 test('two fingers hold two buttons; each lets go of its own, however it is lifted', async () => {
   const { app, devices, clock } = await playground('ComplexSwitchGreenSprite', 'ComplexSwitchRedSprite')
@@ -24,15 +23,8 @@ test('two fingers hold two buttons; each lets go of its own, however it is lifte
 })
 
 test('whoever operates a device has not chosen it; a long press chooses it, but where nothing can be arranged', async () => {
-  const { app, clock, devices, tap, panel, selection, settle } = await playground('AirSwitchSprite', 'Fuse2PSprite')
+  const { devices, tap, hold, panel, selection } = await playground('AirSwitchSprite', 'Fuse2PSprite')
   const [breaker, fuse] = devices as [(typeof devices)[0], (typeof devices)[0]]
-  const hold = async (at: Point) => {
-    app.pointer('down', at)
-    clock.advance(600)
-    app.advance(600)
-    app.pointer('up', at)
-    await settle()
-  }
   const isOn = breaker.state
   await tap(middleOf(breaker))
   expect([breaker.state === isOn, selection.target]).toEqual([false, null])
@@ -50,7 +42,7 @@ test('whoever operates a device has not chosen it; a long press chooses it, but 
 })
 
 test('a contactor is pressed by hand, but not by fingers that carry it or zoom on it', async () => {
-  const { app, devices, tap, drag, clock } = await playground('AcNoContactorSprite')
+  const { app, panel, devices, drag, clock } = await playground('AcNoContactorSprite')
   const contactor = devices[0]!
   const states: string[] = []
   const setState = contactor.setState.bind(contactor)
@@ -65,15 +57,46 @@ test('a contactor is pressed by hand, but not by fingers that carry it or zoom o
   app.pointer('up', { ...middleOf(contactor), id: 1 })
   app.pointer('up', { x: 700, y: 700, id: 2 })
   expect(states).toEqual([])
+  // In an exercise, and on a locked panel, nothing can be chosen: there the finger holds it in.
+  panel.circuit.LockSprite = true
   app.pointer('down', middleOf(contactor))
   clock.advance(200)
   expect(contactor.state).toBe('down')
   app.pointer('up', middleOf(contactor))
   clock.advance(200)
   expect(contactor.state).toBe('up')
-  states.length = 0
-  await tap(middleOf(contactor))
-  expect(states).toEqual(['down', 'up'])
+})
+
+test('a tap pushes a contactor in so long that one sees it, a long press only chooses it', async () => {
+  const { app, devices, tap, hold, clock, selection, scenes } = await playground('AcContactorSprite')
+  const contactor = devices[0]!
+  app.scene.set({ scaleX: 2, scaleY: 2 })
+  const at = app.scene.fromLocal(middleOf(contactor))
+  await hold(at)
+  expect([contactor.state, selection.device]).toEqual(['up', contactor])
+  await tap(at)
+  expect([contactor.state, selection.device]).toEqual(['down', null])
+  clock.advance(100)
+  await tap(at)
+  clock.advance(100)
+  expect(contactor.state).toBe('down')
+  clock.advance(200)
+  expect(contactor.state).toBe('up')
+  await tap(at)
+  const changed = vi.spyOn(contactor, 'setState')
+  await scenes.load('{"name":"frame","children":[]}')
+  clock.advance(500)
+  expect(changed).not.toHaveBeenCalled()
+})
+
+test('a button that is held is not chosen, and ends what was; whoever carries it chooses it', async () => {
+  const { devices, drag, hold, selection } = await playground('ComplexSwitchGreenSprite', 'LampSprite')
+  const [button, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  selection.select(lamp)
+  await hold(middleOf(button))
+  expect(selection.target).toBe(null)
+  await drag(middleOf(button), { x: 400, y: 400 })
+  expect(selection.device).toBe(button)
 })
 
 test('a button that a load takes from under the finger is not let go afterwards', async () => {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { middleOf, playground } from '#view/wiring/testing/playground.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 
 const DELETE_BAR = { x: 400, y: 780 }
 
@@ -15,6 +15,20 @@ test('a finger draws a wire from pin to pin; drawn again, it is gone; dropped be
   await drag(to.centre, { x: 300, y: 300 }, { x: 700, y: 700 })
   expect(wires()).toEqual([])
   expect(view.sky.children).toEqual([])
+})
+
+test('a wire that comes back to its start is given up, and joined to no neighbour', async () => {
+  const { app, devices, drag, wires, view } = await playground('AcContactorSprite')
+  const [start, neighbour] = devices[0]!.pins as [Pin, Pin]
+  for (const scale of [1, 0.5, 2]) {
+    app.scene.set({ scaleX: scale, scaleY: scale })
+    const place = ({ x, y }: Point) => app.scene.fromLocal({ x, y })
+    const { x, y } = start.centre
+    await drag(place(start.centre), place({ x: 300, y: 300 }), place({ x: x + 3, y: y + 3 }))
+    expect([wires(), view.sky.children]).toEqual([[], []])
+  }
+  await drag(app.scene.fromLocal(start.centre), { x: 300, y: 300 }, app.scene.fromLocal(neighbour.centre))
+  expect(wires()).toEqual([[start, neighbour]])
 })
 
 test('whoever begins to draw a wire has let go of what was chosen: the next tap only chooses', async () => {

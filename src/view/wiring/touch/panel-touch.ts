@@ -1,4 +1,4 @@
-import type { CanvasPointerEvent } from '#view/canvas/index.ts'
+import type { CanvasPointerEvent, Point } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Crosshair } from '#view/wiring/drawing/crosshair.ts'
 import { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
@@ -46,7 +46,7 @@ export class PanelTouch {
 
   private follow(device: Sprite) {
     const { node } = device
-    node.on('press', (event) => this.held.press(device, event))
+    node.on('press', (event) => this.held.press(device, event, this.hands.selection.mayArrange))
     node.on('release', (event) =>
       this.held.release(event.pointerId, !(event.cancelled || this.missedPin(event, device))),
     )
@@ -56,9 +56,8 @@ export class PanelTouch {
     })
     node.on('longpress', (event) => {
       event.stop()
-      if (this.held.keeps(event.pointerId, 'longpress')) return
-      // Where nothing can be arranged, a slow tap is a tap like any other.
-      if (!this.hands.selection.mayArrange) return this.tapDevice(device, event)
+      // Where nothing can be arranged, and on a button that is held, a slow tap is a tap like any other.
+      if (!this.hands.selection.mayArrange || this.held.holds(event.pointerId)) return this.tapDevice(device, event)
       if (this.isGone(device)) return
       this.hands.selection.select(device)
       this.hands.panel.circuit.requestVibrate({ type: 'light' })
@@ -71,7 +70,7 @@ export class PanelTouch {
     node.on('dragstart', (event) => {
       event.stop()
       if (this.hands.panel.circuit.LockSprite || this.isGone(device)) return
-      if (this.held.keeps(event.pointerId, 'dragstart')) return
+      if (this.held.keeps(event.pointerId)) return
       this.held.release(event.pointerId)
       event.follow(new DeviceDrag(this.hands, this, device, event))
     })
@@ -84,7 +83,7 @@ export class PanelTouch {
     if (missed) return this.choosePin(missed)
     const { selection } = this.hands
     const at = event.at(device.node)
-    if (isPressable(device, at) && (device.onTap ? device.onTap(at) !== false : device.onPress)) {
+    if (isPressable(device, at) && this.operate(device, at)) {
       selection.clear()
       return
     }
@@ -92,6 +91,13 @@ export class PanelTouch {
     const wires = device.isObstacle ? [] : this.wiresAt(event)
     if (wires.length === 0 || wires.some(({ selected }) => selected)) selection.select(device)
     else selection.pick(wires)
+  }
+
+  /** What fingers hold they have pressed already. Answers whether there was anything to operate. */
+  private operate(device: Sprite, at: Point): boolean {
+    if (device.onTap) return device.onTap(at) !== false
+    if (device.isPressedAnywhere && this.hands.selection.mayArrange) this.held.push(device, at)
+    return device.onPress !== undefined
   }
 
   /** It has left the panel under the finger. */

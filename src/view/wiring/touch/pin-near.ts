@@ -7,8 +7,7 @@ const PIN_SLACK = 14
 const LEAST_REACH = 12
 
 /** The pin that a finger means which comes down beside one, at most so far from it on the panel. */
-export function pinNear({ app, view }: Hands, at: Point, most = Number.POSITIVE_INFINITY, except?: Pin): Pin | null {
+export function pinNear({ app, view }: Hands, at: Point, most = Number.POSITIVE_INFINITY): Pin | null {
   const reach = Math.min(Math.max(PIN_SLACK / app.scene.scale, LEAST_REACH), most)
-  const row = view.pinTable.nearest(at, reach, (row) => view.pinOf(row) !== except)
-  return view.pinOf(row) ?? null
+  return view.pinOf(view.pinTable.nearest(at, reach)) ?? null
 }

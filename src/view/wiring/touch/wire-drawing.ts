@@ -65,7 +65,9 @@ export class WireDrawing implements Gesture {
     this.line.visible = ++this.moves >= FIRST_SHOWN
     this.crosshair.moveTo(event.world)
     this.hands.magnify(at)
-    this.aimAt(pinNear(this.hands, at, undefined, this.start))
+    const pin = pinNear(this.hands, at)
+    // Back at its start, the wire is given up.
+    this.aimAt(pin === this.start ? null : pin)
   }
 
   up() {

@@ -172,9 +172,9 @@ export class GenericDriveSprite extends Drive {
   }
 
   /** A finger trembles while it holds an arrow. */
-  override keepsFinger(at: Point, gesture: 'longpress' | 'dragstart') {
+  override keepsFinger(at: Point) {
     const key = this.keyAt(at)
-    return key !== undefined && key !== 'example' && (gesture === 'longpress' || isArrow(key))
+    return key !== undefined && isArrow(key)
   }
 
   override onTap(at: Point) {

@@ -116,9 +116,9 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   }
 
   /** A finger trembles while it holds an arrow; by the other keys the drive can be carried. */
-  override keepsFinger(at: Point, gesture: 'longpress' | 'dragstart') {
+  override keepsFinger(at: Point) {
     const key = this.keys[this.keyAt(at) ?? '']
-    return key !== undefined && (gesture === 'longpress' || this.repeating.has(key))
+    return key !== undefined && this.repeating.has(key)
   }
 
   /** Beside the keys a finger may also want to carry the drive or to zoom: only a whole tap counts. */

@@ -4,7 +4,7 @@ import { keepApart } from '#view/schematic/wires/keep-apart.ts'
 import type { Sheet } from './sheet.ts'
 
 /** So long a new drawing may keep everybody waiting for its lines; one with many takes long enough to be drawn. */
-const AT_OPENING_MS = { few: 600, many: 150 }
+const AT_OPENING_MS = { few: 600, many: 30 }
 const MANY = 400
 /** So long an edit may keep the next picture waiting. */
 const AT_EDIT_MS = 8

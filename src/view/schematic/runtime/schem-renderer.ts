@@ -19,10 +19,11 @@ import { readSchemaScene } from '#view/schematic/model/read-scene.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { GRID } from '#view/schematic/model/symbol-shape.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { symbolBox } from '#view/schematic/wires/obstacles.ts'
 import { AddPlace } from './add-point.ts'
 import type { Desk } from './desk.ts'
 import { GuideLineLayer } from './drawing/guide-lines.ts'
-import { SheetView } from './drawing/sheet-view.ts'
+import { MOST_IN_FRAME, SheetView } from './drawing/sheet-view.ts'
 import { placeFromPicker } from './editing/place-symbol.ts'
 import { suggestTag } from './editing/suggest-tag.ts'
 import { drawTemplate } from './editing/templates.ts'
@@ -49,6 +50,14 @@ export interface RendererOptions {
 const FIT_PADDING = [24, 24, 24, 24] as const
 /** Units of the sheet around a symbol that is to be seen. */
 const AROUND = 42
+
+/** Of symbols that may not be drawn yet, with their tags. */
+function areaAround(symbols: Iterable<SchemaSymbol>): Rect {
+  const boxes = Array.from(symbols, symbolBox)
+  const [left, top] = [Math.min(...boxes.map(({ minX }) => minX)), Math.min(...boxes.map(({ minY }) => minY))]
+  const [right, bottom] = [Math.max(...boxes.map(({ maxX }) => maxX)), Math.max(...boxes.map(({ maxY }) => maxY))]
+  return inflate({ x: left, y: top, width: right - left, height: bottom - top }, AROUND)
+}
 
 /** The editor of a schematic: joins the sheet, its running circuit, its drawing and the fingers on it. */
 export class SchemRenderer implements Desk {
@@ -153,9 +162,11 @@ export class SchemRenderer implements Desk {
   }
 
   fit() {
-    this.view.draw()
-    // With the tags beside the symbols.
-    this.app.scene.fit('page', FIT_PADDING, this.app.scene.reach())
+    const { symbols } = this.sheet
+    if (symbols.size <= MOST_IN_FRAME) this.view.draw()
+    // With the tags beside the symbols. Of many symbols few are drawn yet.
+    const content = symbols.size <= MOST_IN_FRAME ? this.app.scene.reach() : areaAround(symbols.values())
+    this.app.scene.fit('page', FIT_PADDING, content)
   }
 
   /** Selects a symbol and brings it into sight, beside those that it has to do with. */

@@ -1,4 +1,4 @@
-import { type CanvasApp, Group, type Node, PinTable, type Point } from '#view/canvas/index.ts'
+import { type CanvasApp, contains, Group, type Node, PinTable, type Point } from '#view/canvas/index.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import type { Modes } from '#view/schematic/runtime/modes.ts'
 import type { Selection } from '#view/schematic/runtime/selection.ts'
@@ -10,6 +10,10 @@ import { BendHandles } from './bend-handles.ts'
 import type { Ground } from './lifted-symbols.ts'
 import { LINE_ORDER, LineView } from './line-view.ts'
 import { ObstacleView } from './obstacle-view.ts'
+
+/** Symbols that one frame may bring: a stranger's drawing may have thousands, and shows them one after the other. */
+export const MOST_IN_FRAME = 250
+const LINES_TO_A_SYMBOL = 3
 
 /** Draws a sheet as it is whenever a frame is due after something has changed. */
 export class SheetView implements Ground {
@@ -44,7 +48,7 @@ export class SheetView implements Ground {
     // A tap on a breaker recolours half of all lines, but few symbols.
     app.scene.sheetFrom = LINE_ORDER
     app.overlay.add(this.sky)
-    app.on('frame', () => this.draw())
+    app.on('frame', () => this.draw(MOST_IN_FRAME))
   }
 
   /** The next frame shows the sheet as it is then. `looks`: nothing has moved, come or gone. */
@@ -83,20 +87,21 @@ export class SheetView implements Ground {
     this.change()
   }
 
-  /** Before something is measured or exported. */
-  draw() {
+  /** Before something is measured or exported, with all that is there. */
+  draw(mostNew = Number.POSITIVE_INFINITY) {
     const { x, y, scale } = this.app.scene
     this.sky.set({ x, y, scaleX: scale, scaleY: scale })
     const { courses, looks } = this.stale
     this.stale = { courses: false, looks: false }
-    if (courses) this.placeSymbols()
+    let isWhole = !courses || this.placeSymbols(mostNew)
     if (looks) this.paintSymbols()
     if (courses) {
-      this.layLines()
+      isWhole = this.layLines(LINES_TO_A_SYMBOL * mostNew) && isWhole
       this.obstacles.follow()
     }
     if (looks) this.paintLines()
     this.showHandles()
+    if (!isWhole) this.change()
   }
 
   private showHandles() {
@@ -105,21 +110,28 @@ export class SheetView implements Ground {
     else if (!this.carried.has(line.id)) this.handles.show(this.sheet.lineManager.anchorsOf(line))
   }
 
-  private placeSymbols() {
+  /** Says whether all are there now. Those in sight come first. */
+  private placeSymbols(mostNew: number): boolean {
     const { scene } = this.app
     for (const [id, { symbol, view }] of this.symbols) {
       if (this.sheet.symbols.get(id) === symbol) continue
       view.remove()
       this.symbols.delete(id)
     }
-    for (const symbol of this.sheet.symbols.values()) {
-      if (this.symbols.has(symbol.id)) continue
+    const missing = [...this.sheet.symbols.values()].filter(({ id }) => !this.symbols.has(id))
+    if (missing.length > mostNew) {
+      const inSight = scene.visibleArea()
+      const isSeen = (symbol: SchemaSymbol) => Number(contains(inSight, symbol))
+      missing.sort((a, b) => isSeen(b) - isSeen(a))
+    }
+    for (const symbol of missing.slice(0, mostNew)) {
       const view = new SymbolView(symbol, this.sheet.deviceRegistry, this.pinTable)
       this.symbols.set(symbol.id, { symbol, view })
       this.symbolsByNode.set(view.node, symbol.id)
       scene.add(view.node)
       this.onSymbol(symbol, view.node)
     }
+    return missing.length <= mostNew
   }
 
   private paintSymbols() {
@@ -147,7 +159,8 @@ export class SheetView implements Ground {
       pin.interactionState = pin.id === from ? 'pending' : pin.id === to ? 'hover' : 'normal'
   }
 
-  private layLines() {
+  /** Says whether all are there now. */
+  private layLines(mostNew: number): boolean {
     const { lineManager } = this.sheet
     for (const [id, view] of this.lines) {
       if (lineManager.get(id)) continue
@@ -155,11 +168,17 @@ export class SheetView implements Ground {
       this.lines.delete(id)
     }
     const crossings = lineManager.crossings()
+    let added = 0
     for (const line of lineManager.getAll()) {
-      const view = this.lines.get(line.id) ?? new LineView(this.app.scene)
-      this.lines.set(line.id, view)
+      let view = this.lines.get(line.id)
+      if (!view) {
+        if (++added > mostNew) continue
+        view = new LineView(this.app.scene)
+        this.lines.set(line.id, view)
+      }
       if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id))
     }
+    return added <= mostNew
   }
 
   private paintLines() {

@@ -5,20 +5,7 @@ import { DRAWINGS } from './devices/index.ts'
 import { drawDevice } from './engine/drawing.ts'
 import { textWidth } from './engine/text.ts'
 import { pictureFiles } from './pictures.ts'
-
-interface Printed {
-  text: string
-  box: Box
-}
-
-const texts = (svg: string): Printed[] =>
-  [...svg.matchAll(/data-text="([^"]*)" data-box="([^"]*)"/g)].map(([, text, place]) => {
-    const [x = 0, y = 0, width = 0, height = 0] = place!.split(' ').map(Number)
-    return {
-      text: text!.replace(/&#(\d+);/g, (_, code) => String.fromCharCode(Number(code))),
-      box: { x, y, width, height },
-    }
-  })
+import { markingsIn, textsIn } from './printed.ts'
 
 const overlap = (a: Box, b: Box) =>
   a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height
@@ -80,11 +67,9 @@ const wayOut = ({ pins, width, height }: DeviceRecord, pin: Pin): Box | undefine
 
 const faults = (type: string, device: DeviceRecord, image: string): string[] => {
   const { content } = drawDevice(device, DRAWINGS[type]!, image)
-  const marks = new Map(
-    [...content.matchAll(/<g data-pin="(\d+)">(.*?)<\/g>/g)].map(([, pin, svg]) => [Number(pin), texts(svg!)]),
-  )
+  const marks = markingsIn(content)
   // What turns with a part has no fixed place.
-  const others = texts(content.replace(/<g data-pin.*?<\/g>/g, '').replace(/<g transform.*?<\/g>/g, ''))
+  const others = textsIn(content.replace(/<g data-pin.*?<\/g>/g, '').replace(/<g transform.*?<\/g>/g, ''))
   const code = drawnByCode(device)
   const found: string[] = []
   const waysOut = device.pins.map((pin) => wayOut(device, pin))

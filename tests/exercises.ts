@@ -1,9 +1,10 @@
 // Makes the scenes and pictures of exercises from their texts, in the editors in which trainees will meet them.
 // `node scripts/exercises.mjs` runs it.
 import sharp from 'sharp'
+import { JsonCompressor } from '#common/json-compressor.ts'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { openPublisher } from './publishing.ts'
-import { keepMade, panelScene, schematicScene, wantedOf } from './written-scenes.ts'
+import { keepMade, LYING, panelScene, schematicScene, UPRIGHT, wantedOf } from './written-scenes.ts'
 
 /** A list shows fifteen of them at a time, on a building site's line. */
 const MOST_BYTES = 32_000
@@ -24,12 +25,14 @@ async function broadEnough(picture: Buffer): Promise<Buffer> {
 
 const publisher = await openPublisher()
 for (const { key, title, panel, schematic } of wantedOf(EXERCISE_SOURCES)) {
-  const wired = await publisher.publish('wiring', key, title, await panelScene(panel))
+  // What the editor publishes is the scene that it was given; its picture suits lists in broad rows.
+  const config = JsonCompressor.compress(await panelScene(panel, UPRIGHT))
+  const broad = await publisher.publish('wiring', key, title, await panelScene(panel, LYING))
   const drawn = await publisher.publish('schematic', key, title, schematicScene(schematic))
   const pictures = {
-    [`${key}-panel`]: await small(wired.picture),
+    [`${key}-panel`]: await small(broad.picture),
     [`${key}-schematic`]: await small(await broadEnough(drawn.picture)),
   }
-  await keepMade('exercises', key, { config: wired.config, schemaConfig: drawn.config }, pictures)
+  await keepMade('exercises', key, { config, broadConfig: broad.config, schemaConfig: drawn.config }, pictures)
 }
 await publisher.close()

@@ -2,8 +2,12 @@ import { mkdir, writeFile } from 'node:fs/promises'
 import type { PanelText, SchematicText } from '#content/exercises/exercise.ts'
 import { builtInExampleItems } from '#plc/examples/index.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
-import { buildPanel } from '#view/wiring/testing/build-panel.ts'
+import type { Panel } from '#view/wiring/panel.ts'
+import type { ControlManager } from '#view/wiring/scene/control-manager.ts'
+import { buildPanel, SCREENS } from '#view/wiring/testing/build-panel.ts'
 import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
+import { markingsOf } from '../art/printed.ts'
+import { type Arrangement, arrange, arrangements, type Room, scaleWithWires } from './arrange.ts'
 
 /** Of these the ones whose keys the command names, else all. */
 export function wantedOf<Written extends { key: string; title: string }>(all: readonly Written[]): readonly Written[] {
@@ -13,16 +17,21 @@ export function wantedOf<Written extends { key: string; title: string }>(all: re
   return keys.length > 0 ? all.filter(({ key }) => keys.includes(key)) : all
 }
 
-/** Devices stand in rows that a phone and a tablet both show whole, with terminals as large as can be. */
-const BOOK = { size: { width: 620, height: 1000 }, room: { width: 620, height: 900 } }
+/** An opened exercise has so much room on a phone held upright, and on a tablet that lies. */
+export const UPRIGHT: Room = { width: 360, height: 700, most: 1.2 }
+export const LYING: Room = { width: 1150, height: 580, most: 2 }
+/** Of so many arrangements the best is taken. */
+const TRIES = 20
+
+/** Works are looked at on both. */
+const ANY: Room = { width: 600, height: 800, most: 1 }
 
 /** Made again, a panel that hasn't changed gives the same file: its ids follow from the names of its devices. */
-export async function panelScene({ given = [], settings = {}, wires, ...panel }: PanelText) {
-  const { panel: built, scenes, name } = await buildPanel({ ...panel, wires: [...given, ...wires] }, BOOK)
+export async function panelScene({ given = [], settings = {}, wires, ...panel }: PanelText, room = ANY) {
+  const { panel: built, scenes, name } = await buildPanel({ ...panel, wires: [...given, ...wires] }, SCREENS.tablet)
   for (const device of built.devices()) device.takeData({ ...device.data, alias: name(device.id) })
-  await scenes.beautify()
-  const { cells, corners, screws, captions, devices } = flawsOf(built)
-  const flaws = Object.entries({ cells, corners, screws, captions, devices }).filter(([, count]) => count > 0)
+  await arrangeBest(built, scenes, room)
+  const flaws = flawsIn(built)
   if (flaws.length > 0) console.log('Wires are hard to follow:', Object.fromEntries(flaws))
   const ids = new Map<string, string>()
   for (const { id, alias, pins } of built.devices()) {
@@ -42,6 +51,24 @@ export async function panelScene({ given = [], settings = {}, wires, ...panel }:
     if (program) data.extInfo = { ...data.extInfo, program: programCalled(String(program)) }
   }
   return JSON.stringify(scene)
+}
+
+function flawsIn(panel: Panel) {
+  const { crossings: _crossings, length: _length, ...counts } = flawsOf(panel, markingsOf)
+  return Object.entries(counts).filter(([, count]) => count > 0)
+}
+
+/** The largest terminals of which all wires are in sight and easy to follow. */
+async function arrangeBest(panel: Panel, scenes: ControlManager, room: Room) {
+  const tried: { arrangement: Arrangement; worth: number }[] = []
+  for (const arrangement of arrangements(panel, room).slice(0, TRIES)) {
+    arrange(panel, arrangement)
+    await scenes.beautify()
+    const seen = Math.min(arrangement.scale, scaleWithWires(panel, room))
+    tried.push({ arrangement, worth: seen - flawsIn(panel).length })
+  }
+  arrange(panel, tried.reduce((best, next) => (next.worth > best.worth ? next : best)).arrangement)
+  await scenes.beautify()
 }
 
 function programCalled(name: string) {

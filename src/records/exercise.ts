@@ -19,4 +19,6 @@ export interface ExerciseRecord extends ExerciseCard {
   /** The finished wiring and the schematic, packed; empty where there is none. */
   config: string
   schemaConfig: string
+  /** The same wiring in broad rows, for a screen that lies. */
+  broadConfig: string
 }

@@ -34,7 +34,7 @@ export interface FilmText {
 /** A panel as one reads it aloud: "QF.2 KM1.1/L1" joins two terminals by their markings, "QF.#4" is the fourth one. */
 export interface PanelText {
   readonly supplies: readonly ('L1' | 'L2' | 'L3' | 'L' | 'N' | 'E')[]
-  /** Name to type, in the order in which they are placed. */
+  /** Name to type. The names say where devices stand: QF above KM1, that above SB1, and M below. */
   readonly devices: Readonly<Record<string, string>>
   /**
    * What devices are set to, as a work keeps it: { KT: { delayTime: 10 } }. "program" puts one of the built-in ladder
@@ -67,7 +67,10 @@ export type ProofStep = readonly [deeds: string, shows: string]
 
 /** What the editors have made of an exercise: packed as works are. */
 export interface MadeExercise {
+  /** The panel as a phone shows it that is held upright. */
   readonly config: string
+  /** The same panel in broad rows, for a screen that lies. */
+  readonly broadConfig: string
   readonly schemaConfig: string
 }
 
@@ -75,7 +78,7 @@ export interface MadeExercise {
 export interface ExerciseText
   extends Omit<ExerciseSource, 'panel' | 'schematic' | 'proof' | 'mistake' | 'film'>,
     Pick<MadeExercise, 'config'>,
-    Partial<Pick<MadeExercise, 'schemaConfig'>> {
+    Partial<Omit<MadeExercise, 'config'>> {
   /** Pictures of the circuit diagram and of the finished panel, as addresses of files that come with the app. */
   readonly schematicUrl: string
   readonly imgUrl: string

@@ -18,8 +18,10 @@ import { EXERCISE_SOURCES } from './sources.ts'
 const madeOf = (key: string) => {
   const made = EXERCISES.find((exercise) => exercise.key === key)
   if (!made) throw new Error(`Not made yet: node scripts/exercises.mjs ${key}`)
-  const { config, schemaConfig = '' } = made
-  return { conf: JsonCompressor.decompress(config), schematic: JsonCompressor.decompress(schemaConfig) }
+  const [conf, schematic, broad] = [made.config, made.schemaConfig, made.broadConfig].map((packed = '') =>
+    JsonCompressor.decompress(packed),
+  ) as [string, string, string]
+  return { conf, schematic, broad }
 }
 
 test.for(EXERCISE_SOURCES)(
@@ -33,11 +35,13 @@ test.for(EXERCISE_SOURCES)(
 
 test.for(EXERCISE_SOURCES)('$key: its files are those of its text', async ({ key, panel, schematic }) => {
   const made = madeOf(key)
-  const bench = await loadTestPanel(made.conf)
-  const pins = (wire: string) => wire.split(' ').map((end) => bench.pin(end).id)
-  expect(prepareExercise(made.conf).originalLines.map(({ start, end }) => [start, end].sort())).toEqual(
-    [...(panel.given ?? []), ...panel.wires].map((wire) => pins(wire).sort()),
-  )
+  for (const conf of [made.conf, made.broad]) {
+    const bench = await loadTestPanel(conf)
+    const pins = (wire: string) => wire.split(' ').map((end) => bench.pin(end).id)
+    expect(prepareExercise(conf).originalLines.map(({ start, end }) => [start, end].sort())).toEqual(
+      [...(panel.given ?? []), ...panel.wires].map((wire) => pins(wire).sort()),
+    )
+  }
   const ends = ({ lines }: SceneJson) => lines.map(({ startPinId, endPinId }) => `${startPinId} - ${endPinId}`)
   const { parts, wires, sheet } = schematic
   expect(ends(readSchemaScene(made.schematic))).toEqual(ends(buildScene(parts as Parts, wires, sheet)))

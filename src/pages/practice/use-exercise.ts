@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { navigateGuarded, requireSignIn } from '#common/user.ts'
+import { windowInfo } from '#kit/device.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -14,7 +15,7 @@ export type PracticeMode = 1 | 2 | 3
 
 /** The exercise that was left for this page, and the ways into the editors. */
 export function useExercise() {
-  const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '' })
+  const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '', broadConfig: '' })
   let fetching: Promise<void> | null = null
 
   /** Whoever asks meanwhile waits for the same answer. */
@@ -51,8 +52,9 @@ export function useExercise() {
     const conf = await readConfig('config', '练习配置数据缺失')
     if (conf === null) return
     if (!conf) return toast('练习配置解析失败')
-    const { config: _packed, schemaConfig: _other, ...card } = exercise
-    leaveExercise(card, conf)
+    const { broadConfig, config: _packed, schemaConfig: _other, ...card } = exercise
+    const { width, height } = windowInfo()
+    leaveExercise(card, width > height && broadConfig ? JsonCompressor.decompress(broadConfig) : conf)
     CloudSession.call('exercise', 'stady', { id: exercise._id })
     await navigateGuarded(buildQueryUrl('/pages/editor/index', { id: '', sceneType: 4, practiceMode }))
   }

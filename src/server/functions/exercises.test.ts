@@ -54,7 +54,12 @@ test('a run counts; only the whole record holds what is wired', async () => {
   const [card] = (await run(list, { type: 4 })).records
   expect(card).toMatchObject({ _id: 'exam', stadyCount: 2, hasSchematic: true })
   expect(card).not.toHaveProperty('config')
-  expect(await run(getInfoById, { id: 'exam' })).toEqual({ ...card, config: 'RAW:{}', schemaConfig: 'RAW:{"a":1}' })
+  expect(await run(getInfoById, { id: 'exam' })).toEqual({
+    ...card,
+    config: 'RAW:{}',
+    schemaConfig: 'RAW:{"a":1}',
+    broadConfig: '',
+  })
   await expect(run(getInfoById, { id: 'nope' })).rejects.toThrow('练习不存在')
 })
 

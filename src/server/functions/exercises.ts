@@ -41,7 +41,8 @@ export const exerciseV2 = (exercises = EXERCISES): Actions<'exerciseV2'> => ({
   getInfoById: signedIn(async (data, { db }): Promise<ExerciseRecord> => {
     const exercise = find(data, exercises)
     const [card] = await toCards(db, [exercise])
-    return { ...card!, config: exercise.config, schemaConfig: exercise.schemaConfig ?? '' }
+    const { config, schemaConfig = '', broadConfig = '' } = exercise
+    return { ...card!, config, schemaConfig, broadConfig }
   }),
 })
 

@@ -97,7 +97,8 @@ export class OpenWork {
     const roomBelow = practice && practice.mode !== '1'
     const loaded = await this.line.ask('scene.load', {
       ...load,
-      fitPadding: roomBelow ? [0, 10, 100, 10] : [0, 20, 20, 10],
+      // The wire of an upper terminal may run above all devices.
+      fitPadding: roomBelow ? [15, 10, 100, 10] : [15, 20, 20, 10],
       ...(practice?.mode === '2' && { wiresToCome: practice.sourceLines }),
     })
     if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')

@@ -39,7 +39,7 @@ import { Traceback } from './traceback.ts'
 import { VerifyHighlights } from './verify-highlights.ts'
 
 /** Room around a fitted scene in px: top, right, bottom, left. */
-const FIT_PADDING = [0, 20, 20, 10] as const
+const FIT_PADDING = [15, 20, 20, 10] as const
 /** Around the terminals that a finding is about, so that one sees whose they are. */
 const AROUND_FINDING = 30
 /** The view has come to rest when it hasn't moved for so long. */

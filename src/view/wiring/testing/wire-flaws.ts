@@ -1,4 +1,4 @@
-import { distanceToSegment, intersects, type Rect } from '#view/canvas/index.ts'
+import { distanceToSegment, intersects, mapRect, type Rect } from '#view/canvas/index.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import { expandPolyline } from '#view/wiring/routing/grid.ts'
 import { netsOf } from '#view/wiring/wires/nets.ts'
@@ -15,16 +15,19 @@ export interface WireFlaws {
   /** Wires across terminals that aren't theirs. */
   screws: number
   captions: number
+  /** Wires across what is printed beside terminals. */
+  markings: number
   /** Wires across bodies of devices at which they don't end. */
   devices: number
 }
 
 type Net = readonly Wire[]
 
-export function flawsOf(panel: Panel): WireFlaws & { crossings: number; length: number } {
+/** `markingsOf` tells what is printed beside a type's terminals, and where on the device. */
+export function flawsOf(panel: Panel, markingsOf: (type: string) => readonly Rect[] = () => []): WireFlaws & { crossings: number; length: number } {
   const wires = [...panel.lines.lineMap.values()]
   const nets = new Map([...netsOf(wires)].flatMap((net) => net.map((wire) => [wire, net] as const)))
-  const flaws = { cells: 0, corners: 0, screws: 0, captions: 0, devices: 0, crossings: 0, length: 0 }
+  const flaws = { cells: 0, corners: 0, screws: 0, captions: 0, markings: 0, devices: 0, crossings: 0, length: 0 }
   const cells = new Map<string, Record<'level' | 'upright' | 'turning', Set<Net>>>()
   for (const wire of wires) {
     const net = nets.get(wire)!
@@ -50,19 +53,19 @@ export function flawsOf(panel: Panel): WireFlaws & { crossings: number; length: 
       if (pin !== wire.start && pin !== wire.end && passesNear(wire, pin.centre, PIN_SIZE / 2)) flaws.screws++
     for (const device of panel.devices()) {
       const isEnd = wire.start.owner === device || wire.end.owner === device
-      if (!isEnd && device.obstacleBoxes().some((box) => passesThrough(wire, box))) flaws.devices++
+      const printed = markingsOf(device.type).map((box) => mapRect(device.node.matrix, box))
+      flaws.markings += printed.filter((box) => passesThrough(wire.points, box)).length
+      if (!isEnd && device.obstacleBoxes().some((box) => passesThrough(wire.fullPoints, box))) flaws.devices++
     }
     for (const box of [
       ...[...panel.devices()].flatMap((device) => device.captionBoxes()),
       ...[...panel.sources()].map(markingOf),
     ])
-      if (passesThrough(wire, box)) flaws.captions++
+      if (passesThrough(wire.fullPoints, box)) flaws.captions++
   }
   flaws.length = Math.round(flaws.length)
   return flaws
 }
-
-const stretches = ({ fullPoints }: Wire) => fullPoints.slice(1).map((to, at) => [fullPoints[at]!, to] as const)
 
 const lengthOf = (points: readonly Point[]) =>
   points.slice(1).reduce((sum, { x, y }, at) => sum + Math.abs(x - points[at]!.x) + Math.abs(y - points[at]!.y), 0)
@@ -71,8 +74,9 @@ const lengthOf = (points: readonly Point[]) =>
 const passesNear = ({ points }: Wire, place: Point, reach: number) =>
   points.slice(1).some((to, at) => distanceToSegment(place, points[at]!, to) < reach)
 
-const passesThrough = (wire: Wire, { x, y, width, height }: Rect) =>
-  stretches(wire).some(([from, to]) => {
+const passesThrough = (points: readonly Point[], { x, y, width, height }: Rect) =>
+  points.slice(1).some((to, at) => {
+    const from = points[at]!
     const inner = { x: x + 1, y: y + 1, width: width - 2, height: height - 2 }
     const line = { x: Math.min(from.x, to.x), y: Math.min(from.y, to.y) }
     return intersects(inner, { ...line, width: Math.abs(from.x - to.x), height: Math.abs(from.y - to.y) })

@@ -24,7 +24,10 @@ export interface WireFlaws {
 type Net = readonly Wire[]
 
 /** `markingsOf` tells what is printed beside a type's terminals, and where on the device. */
-export function flawsOf(panel: Panel, markingsOf: (type: string) => readonly Rect[] = () => []): WireFlaws & { crossings: number; length: number } {
+export function flawsOf(
+  panel: Panel,
+  markingsOf: (type: string) => readonly Rect[] = () => [],
+): WireFlaws & { crossings: number; length: number } {
   const wires = [...panel.lines.lineMap.values()]
   const nets = new Map([...netsOf(wires)].flatMap((net) => net.map((wire) => [wire, net] as const)))
   const flaws = { cells: 0, corners: 0, screws: 0, captions: 0, markings: 0, devices: 0, crossings: 0, length: 0 }

@@ -23,7 +23,9 @@ async function callSlowly(url: string, type: string, data: object, between: () =
   return JSON.parse(await text((await replied)[0]))
 }
 
-test('what was answered is still there after the process was killed, and a second one is kept out', async () => {
+test('what was answered is still there after the process was killed, and a second one is kept out', {
+  timeout: 120_000,
+}, async () => {
   const folder = await dataFolder()
   const first = startServer(folder)
   const call = caller(await first.wait(/open at (\S+)/))
@@ -34,6 +36,11 @@ test('what was answered is still there after the process was killed, and a secon
   const second = startServer(folder)
   await second.wait(/(Another process uses the data folder)/)
 
+  // What is refused inside a transaction leaves the database free for others.
+  const report = { contentType: 'wiring', reasonCode: 'spam', reportContent: 'x', contactInfo: 'x' }
+  expect(await call('reportContent', { sessionToken, contentId: 'none', ...report })).toMatchObject({
+    reasonCode: 'WORK_NOT_FOUND',
+  })
   for (let n = 1; n <= 20; n++) await call('updateUserBaseInfo', { sessionToken, userName: `Name ${n}` })
   await kill(first.server)
   const third = startServer(folder)

@@ -28,10 +28,13 @@ export async function openEmbedded(folder: string): Promise<Database> {
       const id = ++transactions
       await ask('begin', id)
       const query = <T>(sql: string, params?: unknown[]) => ask('query', sql, params, id) as Promise<T[]>
-      const result = await work({ query }).catch(async (error) => {
+      let result: Awaited<ReturnType<typeof work>>
+      try {
+        result = await work({ query })
+      } catch (error) {
         await ask('end', id, false)
         throw error
-      })
+      }
       await ask('end', id, true)
       return result
     },

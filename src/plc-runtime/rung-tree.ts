@@ -1,5 +1,6 @@
 // How a debug run names the rungs and output branches of a program.
-import type { LadderAction, LadderOutputBranch, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import { formatBitAddressForDialect } from '#plc/address.ts'
+import type { Dialect, LadderAction, LadderOutputBranch, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 
 export interface RungTreeItem {
   id: string
@@ -8,8 +9,9 @@ export interface RungTreeItem {
 }
 
 /** The device that an action drives, as far as one names it. */
-function drivenDevice(action: LadderAction | undefined): string {
-  const text = (ref: unknown) => (typeof ref === 'string' ? ref.trim().toUpperCase() : '')
+function drivenDevice(action: LadderAction | undefined, dialect: Dialect): string {
+  const text = (ref: unknown) =>
+    typeof ref === 'string' ? formatBitAddressForDialect(dialect, ref.trim().toUpperCase()) : ''
   switch (action?.type) {
     case 'coil':
     case 'stepInit':
@@ -24,14 +26,14 @@ function drivenDevice(action: LadderAction | undefined): string {
   }
 }
 
-function branchTitles({ actions, outputBranches = [] }: LadderRung): string[] {
+function branchTitles({ actions, outputBranches = [] }: LadderRung, dialect: Dialect): string[] {
   const named = new Map<string, number>()
   return outputBranches.map(({ kind, target, actions: driven }: LadderOutputBranch, position) => {
     if (kind === 'pinInput' && target) {
       const counter = actions.find(({ id }) => id === target.actionId)?.counter
       return `${counter ?? target.actionId}.${target.pin}`
     }
-    const device = drivenDevice(driven.at(-1))
+    const device = drivenDevice(driven.at(-1), dialect)
     if (!device) return `分支 ${position + 1}`
     const count = (named.get(device) ?? 0) + 1
     named.set(device, count)
@@ -39,9 +41,9 @@ function branchTitles({ actions, outputBranches = [] }: LadderRung): string[] {
   })
 }
 
-export const rungTree = ({ rungs }: PlcProgramDocument): RungTreeItem[] =>
+export const rungTree = ({ rungs, dialect }: PlcProgramDocument): RungTreeItem[] =>
   rungs.map((rung) => {
-    const titles = branchTitles(rung)
+    const titles = branchTitles(rung, dialect)
     const branches = (rung.outputBranches ?? []).map(({ id }, position) => ({ id, title: titles[position]! }))
     return { id: rung.id, title: rung.title, branches }
   })

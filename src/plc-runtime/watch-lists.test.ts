@@ -183,8 +183,8 @@ test('output branches are named after what they drive', () => {
   const [tree] = watchLists(program('fx', [], [counter], branches))(undefined).simRungTreeList
   expect([tree?.id, tree?.title, tree?.branches[1]?.id]).toEqual(['r1', '一', 'b1'])
   expect(tree?.branches.map(({ title }) => title)).toEqual([
-    'Y0 分支',
-    'Y0 分支 #2',
+    'Y000 分支',
+    'Y000 分支 #2',
     '分支 3',
     'M1->M2 分支',
     'T1 分支',

@@ -1,6 +1,7 @@
 // Output branches run below the rung's line, each on a lane of its own.
 import { isGroup } from '#plc/logic-tree.ts'
 import type { LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
+import { depthWithNotes } from './condition.ts'
 import { type LadderMeasures, lanesBelow } from './measures.ts'
 import { COIL, LANE, LEAST_RUNG_HEIGHT, RUNG_PADDING, RUNG_TITLE_HEIGHT, SLOT } from './sizes.ts'
 
@@ -47,11 +48,14 @@ export function measureRung(rung: LadderRung, measures: LadderMeasures): RungSiz
     SLOT / 2,
     ...outputs.map(({ height, verticalOffset }) => height / 2 + verticalOffset),
     depthOfBranches(rung, measures),
+    depthWithNotes(rung.condition, measures) - ROOM_FOR_NOTES,
   )
   const centreY = RUNG_TITLE_HEIGHT + RUNG_PADDING.top + above
   return { height: Math.max(LEAST_RUNG_HEIGHT, centreY + below + RUNG_PADDING.bottom), centreY }
 }
 const CONTENT_HEIGHT = COIL.height - 6
+/** So much of the padding at the rung's foot may hold the names of its lowest contacts. */
+const ROOM_FOR_NOTES = 10
 
 function depthOfBranches({ condition, outputBranches = [] }: LadderRung, measures: LadderMeasures): number {
   const branches = outputBranches.filter((branch) => !measures.isPinInput(branch))

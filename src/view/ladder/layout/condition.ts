@@ -6,7 +6,7 @@ import { type Drawing, dot, line, type Rect, wire } from './drawing.ts'
 import type { LadderMeasures, NodeLayout } from './measures.ts'
 import { BRANCH_GAP, CONTACT, GAP, SLOT } from './sizes.ts'
 import { drawLeaf, type Leaf } from './symbols.ts'
-import { noteRows } from './texts.ts'
+import { NOTE_GAP, noteRoom, noteRows } from './texts.ts'
 
 /** What can be selected inside a rung. */
 export interface ElementKey {
@@ -122,7 +122,7 @@ function drawElement(node: Leaf, x: number, y: number, width: number, { measures
   })
   const notes = notesOf(node, measures)
   if (notes.length)
-    sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, CONTACT.height + 2, width + GAP - 3) })
+    sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, CONTACT.height + NOTE_GAP, width + GAP - 3) })
 }
 
 const symbolTexts = ({ dialect, contactLabel, texts }: LadderMeasures) => ({
@@ -136,6 +136,13 @@ function notesOf(node: Leaf, measures: LadderMeasures): string[] {
   const name = node.type === 'contact' ? measures.symbolOf(node.ref) : ''
   const isAbove = node.type === 'contact' && measures.contactLabel(node.ref).includes(name)
   return [measures.dialect === 'fx' || !isAbove ? name : '', node.comment?.trim() ?? ''].filter(Boolean)
+}
+
+/** From the node's line down to the end of its lowest contact, or of the names below that. */
+export function depthWithNotes(node: LadderLogicNode, measures: LadderMeasures): number {
+  if (!isGroup(node)) return CONTACT.height / 2 + noteRoom(notesOf(node, measures).length)
+  const children = placeChildren(node, 0, 0, measures)
+  return Math.max(0, ...children.map((child) => child.y + depthWithNotes(child.node, measures)))
 }
 
 function drawSeries(group: LadderGroup, x: number, y: number, context: ConditionContext) {

@@ -28,6 +28,15 @@ test('a plain rung is 126 high, and its line lies 77 below its top', () => {
   expect(picture({ condition: series() })).toMatchObject({ height: 126, centreY: 77, range: 0 })
 })
 
+test('the name of the lowest contact ends above the edge of its rung', () => {
+  const condition = parallel('p', 'M0', 'M1')
+  const { height, centreY } = picture({
+    condition: { ...condition, children: condition.children.map((child) => ({ ...child, comment: '点动' })) },
+  })
+  const [lane, contactHalf, note, rowGap] = [70, 18, 14, 8]
+  expect(centreY + lane + contactHalf + note).toBeLessThan(height - rowGap)
+})
+
 test('branches leave one lane apart, the rightmost on top, below what the condition fills', () => {
   const condition = series(contact('a'), parallel('p', 'b', 'c'), contact('d'))
   const outputBranches = ['a', 'd'].map((id) => ({ id, junctionNodeId: id, actions: [coil(`${id}!`)] }))

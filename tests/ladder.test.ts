@@ -46,7 +46,7 @@ async function openWork(page: Page, { _id: id, config }: { _id: string; config: 
 }
 
 test('twelve taps draw a rung that holds itself; it outlives a crash, is published and opened again', {
-  timeout: 120_000,
+  timeout: 150_000,
 }, async () => {
   const phone = await ownPhone()
   let { page } = phone
@@ -115,7 +115,17 @@ test('twelve taps draw a rung that holds itself; it outlives a crash, is publish
   await openWork(page, published)
   await tryIt()
   await press(page, '保存')
-  expect(await page.getByPlaceholder('请输入程序名称').inputValue()).toBe('自锁')
+  const name = page.getByPlaceholder('请输入程序名称')
+  expect(await name.inputValue()).toBe('自锁')
+  await press(page, '关闭')
+
+  // A program for the third family is another work.
+  await press(page, '更多')
+  await press(page, '新建程序')
+  await page.getByRole('menuitem', { name: '国产中小型通用PLC(H兼容)' }).tap()
+  await press(page, '新增梯级')
+  const begun = await publish(page, '新程序')
+  expect([begun.sprites, begun._id === published._id]).toEqual(['inovance-h', false])
 })
 
 /** A number on the keypad, in the place of the one that stands there. */

@@ -127,23 +127,24 @@ test.each(PLCS)(
     await hand.tap(type, 'download')
     await press(page, '新建程序')
     await page.getByRole('button', { name: '新增梯级' }).waitFor()
-    const importExample = async (family: string) => {
+    const importExample = async (family: string, isOther: boolean) => {
       await press(page, '更多')
       await press(page, '导入示例')
       await page.getByText(family, { exact: true }).click()
       await page.getByRole('button', { name: /^01 / }).click()
+      if (isOther) await press(page, '导入')
     }
     const families = ['三菱风格', '西门子风格']
     if (dialect === 'siemens') families.reverse()
     const [own, other] = families as [string, string]
     if (load === CONTACTOR) {
-      await importExample(other)
+      await importExample(other, true)
       await press(page, '保存')
       await press(page, '仅下载')
       await page.getByText('程序类型与此 PLC 不符').waitFor()
       await press(page, '关闭')
     }
-    await importExample(own)
+    await importExample(own, load === CONTACTOR)
     await press(page, '保存')
     await press(page, '仅下载')
     await page.getByText('下载成功').waitFor()

@@ -117,7 +117,7 @@ interface DialectEntry {
   profile: PlcDialectProfile
 }
 /** What a new program may choose from. */
-const dialectCatalogue: readonly DialectEntry[] = [
+export const dialectCatalogue: readonly DialectEntry[] = [
   { id: 'fx', title: '标准小型PLC(FX兼容)', subtitle: 'X/Y/M/D/T/C', accent: '#1570ef', profile: PROFILES.fx },
   {
     id: 'siemens',

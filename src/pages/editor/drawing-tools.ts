@@ -93,7 +93,8 @@ function referencesOf({ schematicUrl, referenceUrl }: Practice): Tool[] {
   const tools: Tool[] = []
   if (schematicUrl)
     tools.push({ id: 'preview-schema', text: '原理图', icon: 'diagram', inBar: true, run: preview(schematicUrl) })
-  if (referenceUrl) tools.push({ id: 'preview-link', text: '参考图', icon: 'picture', run: preview(referenceUrl) })
+  if (referenceUrl)
+    tools.push({ id: 'preview-link', text: '参考图', icon: 'picture', keepsMenu: true, run: preview(referenceUrl) })
   return tools
 }
 

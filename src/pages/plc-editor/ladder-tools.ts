@@ -1,9 +1,10 @@
 import type { Tool } from '#pages/editing/chrome/tools.ts'
-import { exportSource, importExample, openSymbolTable } from './commands/dialogs.ts'
+import { beginProgram, exportSource, importExample, openSymbolTable } from './commands/dialogs.ts'
 import type { PlcEditor } from './use-plc-editor.ts'
 
 /** What the editor offers at this moment, in the order of the bar and of the menu. */
-export function ladderTools({ line, stage, program, keeper, rungs, debugging, save }: PlcEditor): Tool[] {
+export function ladderTools(editor: PlcEditor): Tool[] {
+  const { stage, program, rungs, debugging, save, fromHardware } = editor
   const { mode, fitMode } = stage.state
   const saving: Tool = { id: 'save', text: '保存', icon: 'save', inBar: true, shortcut: 'Alt+S', run: save }
   const debug: Tool = { id: 'debug', text: '调试', icon: 'debug', inBar: true, run: debugging.start }
@@ -39,6 +40,10 @@ export function ladderTools({ line, stage, program, keeper, rungs, debugging, sa
     saving,
     { id: 'symbols', text: '符号表', icon: 'symbols', run: () => void openSymbolTable(program) },
     { id: 'source', text: '导出源码', icon: 'source', run: () => void exportSource(program) },
-    { id: 'examples', text: '导入示例', icon: 'examples', run: () => void importExample(program, keeper, line) },
+    { id: 'examples', text: '导入示例', icon: 'examples', run: () => void importExample(editor) },
+    // A PLC on the panel waits for a program of its own family.
+    ...(fromHardware
+      ? []
+      : [{ id: 'new', text: '新建程序', icon: 'add', run: () => void beginProgram(editor) } as const]),
   ]
 }

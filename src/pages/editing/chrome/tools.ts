@@ -16,6 +16,8 @@ export interface Tool {
   idle?: boolean
   /** Not now: it says why when it is tapped. */
   faded?: boolean
+  /** Only shows something: the menu is there again afterwards. */
+  keepsMenu?: boolean
   /** Takes something away. */
   danger?: boolean
   /** On a keyboard: "A", "Alt+Z". */

@@ -1,16 +1,18 @@
 import { requireSignIn } from '#common/user.ts'
-import { openDialog, toast } from '#kit/dialogs.ts'
+import { openDialog, showActions, showModal, toast } from '#kit/dialogs.ts'
+import { fetchCode } from '#kit/late-code.ts'
 import CodeDialog from '#pages/editing/dialogs/CodeDialog.vue'
-import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import ExamplesDialog from '#pages/plc-editor/dialogs/ExamplesDialog.vue'
 import SymbolTableDialog from '#pages/plc-editor/dialogs/SymbolTableDialog.vue'
-import type { PlcLine } from '#pages/plc-editor/plc-line.ts'
 import type { OpenProgram } from '#pages/plc-editor/program/open-program.ts'
+import type { PlcEditor } from '#pages/plc-editor/use-plc-editor.ts'
+import { dialectCatalogue, dialectEntry } from '#plc/dialects.ts'
+import { createEmptyPlcDocument } from '#plc/document.ts'
 import type { ExampleItem } from '#plc/examples/index.ts'
 import { exportPlcSource } from '#plc/export/index.ts'
 import { openPlcDocument } from '#plc/opening.ts'
 import { setSymbolTable } from '#plc/symbols.ts'
-import type { SymbolEntry } from '#plc/types.ts'
+import type { Dialect, PlcProgramDocument, SymbolEntry } from '#plc/types.ts'
 
 /** The names of addresses. Every change of the list is one of the program. */
 export const openSymbolTable = (program: OpenProgram) =>
@@ -32,27 +34,56 @@ export async function exportSource({ document }: OpenProgram) {
 }
 
 /** A ready-made program takes the place of the open one, which "undo" brings back. */
-export async function importExample(program: OpenProgram, keeper: WorkKeeper, line: PlcLine) {
-  const { builtInExampleItems: items } = await import('#plc/examples/index.ts')
+export async function importExample(editor: Editor) {
+  const { program, keeper } = editor
+  const examples = await fetchCode(
+    () => import('#plc/examples/index.ts'),
+    () => keeper.flush(),
+  )
+  if (!examples) return
   const { dialect } = program.document
-  const item = await openDialog<ExampleItem | null>(ExamplesDialog, { items, dialect })
+  const item = await openDialog<ExampleItem | null>(ExamplesDialog, { items: examples.builtInExampleItems, dialect })
   if (!item) return
   try {
     const document = openPlcDocument(item.data)
-    const [first] = document.rungs
-    const select = first ? ({ kind: 'rung', rungId: first.id } as const) : null
-    let isShown = false
-    await keeper.replaceWork({
-      reason: 'example',
-      show: (drawing) => {
-        isShown = program.edit(document, { select, drawing })
-      },
-    })
-    if (!isShown) return
-    line.send('plc.viewport.scroll', { preset: 'origin' })
-    toast(`已导入 ${document.metadata.name}`, { duration: 2000 })
+    if (document.dialect !== dialect && !(await acceptsFamily(document.dialect))) return
+    if (await replaceProgram(editor, document, 'example')) toast(`已导入 ${document.metadata.name}`, { duration: 2000 })
   } catch (error) {
     console.error('[Import Example Error]', item.path, error)
     toast('导入失败，请检查示例格式')
   }
+}
+
+const acceptsFamily = (dialect: Dialect) =>
+  showModal({
+    title: '导入示例',
+    content: `这个示例用于${dialectEntry(dialect).title}，与当前程序的类型不同。导入后按示例的类型编辑，是否继续？`,
+    confirmText: '导入',
+  })
+
+/** An empty program for one of the families; "undo" brings the open one back. */
+export async function beginProgram(editor: Editor) {
+  const chosen = await showActions(
+    dialectCatalogue.map(({ title }) => title),
+    { title: '新建程序' },
+  )
+  const entry = chosen === null ? undefined : dialectCatalogue[chosen]
+  if (entry) await replaceProgram(editor, createEmptyPlcDocument(entry.id), 'new-program')
+}
+
+type Editor = Pick<PlcEditor, 'program' | 'keeper' | 'line'>
+
+/** It is another work, with a draft of its own. False where nothing may be edited now. */
+async function replaceProgram({ program, keeper, line }: Editor, document: PlcProgramDocument, reason: string) {
+  const [first] = document.rungs
+  const select = first ? ({ kind: 'rung', rungId: first.id } as const) : null
+  let isShown = false
+  await keeper.replaceWork({
+    reason,
+    show: (drawing) => {
+      isShown = program.edit(document, { select, drawing })
+    },
+  })
+  if (isShown) line.send('plc.viewport.scroll', { preset: 'origin' })
+  return isShown
 }

@@ -80,7 +80,8 @@ test('a saved work that a step back brings back is as saved as it was', async ()
   await replace('example')
   expect(keeper.state.unsaved).toBe(true)
   await show('machine', '')
-  expect([keeper.state.unsaved, ...stored('mine')]).toEqual([false, null])
+  // Nor is anybody asked about an example that was only looked at.
+  expect([keeper.state.unsaved, ...stored('mine', 'mine_2')]).toEqual([false, null, null])
 })
 
 test('what was wiped away comes back after a crash, not after a page that was left; examples only looked at never do', async () => {

@@ -140,10 +140,7 @@ export class WorkKeeper {
     this.others.set(name, after)
     await show(name, text)
     await this.snapshot(reason)
-    if (this.open !== after) return
-    before.isDismissed = dismisses
-    // An example that was only looked at is nobody's work.
-    if (before.isAsItCame) void before.place?.then((place) => place.clear())
+    if (this.open === after) before.isDismissed = dismisses
   }
 
   /** What is drawn here becomes another work for the cloud; the user goes on with it as before. */
@@ -274,6 +271,8 @@ export class WorkKeeper {
   private turnTo(drawing: string): boolean {
     const next = this.others.get(drawing)
     if (!next) return false
+    // An example that was only looked at is nobody's work.
+    if (this.open.isAsItCame) this.clearDraft()
     this.others.delete(drawing)
     Object.assign(this.open, { identity: { ...this.identity }, unsaved: this.state.unsaved })
     this.others.set(this.drawing, this.open)

@@ -18,6 +18,11 @@ test('every type can be placed, and stands in the palette once or in two groups'
   ])
 })
 
+test('no two devices bear the same title', () => {
+  const titles = [...PaletteIndex.values()].map(({ title }) => title)
+  expect(titles.filter((title, at) => titles.indexOf(title) !== at)).toEqual([])
+})
+
 test('the search finds by title, search code, type name and group', () => {
   const found = (query: string) => searchPalette(query).flatMap(({ data }) => data.map(({ name }) => name))
   expect(found(' KQKG1P ')).toEqual(['AirSwitchSprite'])
@@ -46,6 +51,15 @@ test('the search knows the words and letters of the trade', () => {
     ['FR', 'ThermalRelaySprite'],
     ['QF', 'AirSwitchSprite'],
     ['SB', 'StopSwitchSprite'],
+    ['零线排', 'NBarSprite'],
+    ['地线', 'PEBarSprite'],
+    ['接地排', 'PEBarSprite'],
+    ['楼梯开关', 'OnOffSprite'],
+    ['双联', 'DpdtSwitchSprite'],
+    ['光幕', 'GratingNoSprite'],
+    ['24V', 'SwitchPowerSprite'],
+    ['西门子', 'Plc2Sprite'],
+    ['三菱', 'Plc3umrSprite'],
   ]
   for (const [query, among] of words)
     expect(

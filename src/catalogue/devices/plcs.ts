@@ -30,9 +30,10 @@ const withLoads = (pins: readonly Pin[]): Pick<DeviceRecord, 'pins' | 'loads'> =
   return { pins, loads: [supply, ...find(/^[IX]\d/).map((input): PinPair => [common, input])] }
 }
 
-const plc = (title: string, code: string, imageSet: string, file: string) => ({
+const plc = (title: string, code: string, alsoCalled: string, imageSet: string, file: string) => ({
   title,
   code,
+  alsoCalled,
   limitGroup: 'PLC' as const,
   imageSet,
   images: { defaultImg: `sprite/simplc-${file}.png` },
@@ -209,19 +210,19 @@ const fortyEightPoints = (commons: Record<string, string> = {}) => ({
 
 export const plcs = {
   Plc2Sprite: {
-    ...plc('200SM(继电器输出)', '200smartmt40', 'plc2', '200smjd'),
+    ...plc('200SM(继电器输出)', '200smartmt40', '西门子', 'plc2', '200smjd'),
     ...fortyPoints([0, 4, 8, 12].flatMap((first, i) => [`${i + 1}L`, ...bits('Q', first, first + 4)])),
   },
   Plc2ST40Sprite: {
-    ...plc('200SM(晶体管输出)', '200smartst40', 'plc2ST40', '200smjt'),
+    ...plc('200SM(晶体管输出)', '200smartst40', '西门子', 'plc2ST40', '200smjt'),
     ...fortyPoints(['2L+', '2M', ...bits('Q', 0, 8), '3L+', '3M', ...bits('Q', 8, 16)]),
   },
   Plc3umrSprite: {
-    ...plc('3U(继电器输出)', 'fx3u48mr', 'plc3umr', '3ujd'),
+    ...plc('3U(继电器输出)', 'fx3u48mr', '三菱', 'plc3umr', '3ujd'),
     ...fortyEightPoints(),
   },
   Plc3umtSprite: {
-    ...plc('3U(晶体管输出)', 'fx3u48mt', 'plc3umt', '3ujt'),
+    ...plc('3U(晶体管输出)', 'fx3u48mt', '三菱', 'plc3umt', '3ujt'),
     ...fortyEightPoints({ COM1: '+V0', COM2: '+V1', COM3: '+V2', COM4: '+V3', COM: '+V4' }),
   },
 } satisfies DeviceFamily

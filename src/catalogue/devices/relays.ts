@@ -141,7 +141,7 @@ const dialLooks = (imageSet: string, file: string, ...states: string[]) => ({
 /** Relays with a coil, thermal relays and the timed ones. */
 export const relays = {
   ThermalRelaySprite: {
-    title: '热继电器',
+    title: '热继电器(两侧触点)',
     code: 'rjdq',
     letters: 'FR',
     alsoCalled: '热保护器 过载保护',
@@ -163,7 +163,7 @@ export const relays = {
     bubbles: { overload: { text: '过载', x: 25, y: 32 } },
   },
   ThermalRelay1Sprite: {
-    title: '热继电器',
+    title: '热继电器(右侧触点)',
     code: 'rjdq',
     letters: 'FR',
     alsoCalled: '热保护器 过载保护',
@@ -226,7 +226,7 @@ export const relays = {
     bubbles: pulledIn(25, 43, 0.5, 45),
   },
   OnDelayTimeRelaySprite: {
-    title: '通电延时继电器',
+    title: '通电延时继电器(带瞬动)',
     code: 'tdysjdq',
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
@@ -248,7 +248,7 @@ export const relays = {
     ...single('onDelayTimeRelay', 'sprite-v2/on-delay-time-relay.png', 'stop', 'working', 'finished'),
   },
   OffDelayTimeRelaySprite: {
-    title: '断电延时继电器',
+    title: '断电延时继电器(带瞬动)',
     code: 'ddysjdq',
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
@@ -270,7 +270,7 @@ export const relays = {
     ...single('offDelayTimeRelay', 'sprite-v2/off-delay-time-relay.png', 'stop', 'working', 'finished'),
   },
   OnDelayRelaySprite: {
-    title: '通电延时继电器',
+    title: '通电延时继电器(双延时)',
     code: 'tdysjdq',
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',
@@ -294,7 +294,7 @@ export const relays = {
     screens: { upLight: lamp(89.37, 32.86), onLight: lamp(88.86, 109.36) },
   },
   OffDelayRelaySprite: {
-    title: '断电延时继电器',
+    title: '断电延时继电器(双延时)',
     code: 'ddysjdq',
     letters: 'KT',
     alsoCalled: '时间继电器 延时继电器',

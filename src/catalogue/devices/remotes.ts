@@ -20,6 +20,7 @@ const CURTAIN_PINS: Pin[] = [
 const curtain = (title: string, code: string, closed: 'on' | 'block'): DeviceRecord => ({
   title,
   code,
+  alsoCalled: '光幕',
   resistsDc: true,
   width: 187,
   height: 201.5,

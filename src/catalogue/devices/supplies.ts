@@ -111,6 +111,7 @@ export const supplies = {
   SwitchPowerSprite: {
     title: '开关电源',
     code: 'kgdy',
+    alsoCalled: '直流电源 24V',
     limit: 1,
     width: 144,
     height: 160.25,

@@ -9,7 +9,7 @@ export const switches = {
     title: '单开双控',
     code: 'dksk',
     letters: 'SA',
-    alsoCalled: '电灯开关',
+    alsoCalled: '电灯开关 楼梯开关 双联开关',
     width: 81,
     height: 118.5,
     pins: [
@@ -72,6 +72,7 @@ export const switches = {
   ReceptacleSpdcSwitchSprite: {
     title: '一开五孔双控',
     code: 'ykwksk',
+    alsoCalled: '楼梯开关',
     width: 90,
     height: 104,
     pins: [
@@ -88,7 +89,7 @@ export const switches = {
     title: '双开双控',
     code: 'sksk',
     letters: 'SA',
-    alsoCalled: '电灯开关',
+    alsoCalled: '电灯开关 楼梯开关 双联双控',
     width: 115.5,
     height: 114,
     pins: [
@@ -119,7 +120,7 @@ export const switches = {
     title: '双开多控',
     code: 'skdk',
     letters: 'SA',
-    alsoCalled: '电灯开关',
+    alsoCalled: '电灯开关 双联多控',
     width: 190.5,
     height: 143.5,
     pins: [
@@ -155,7 +156,7 @@ export const switches = {
     title: '三开双控',
     code: 'sksk',
     letters: 'SA',
-    alsoCalled: '电灯开关',
+    alsoCalled: '电灯开关 楼梯开关 三联双控',
     width: 118,
     height: 114,
     pins: [

@@ -52,9 +52,10 @@ const railTerminal = (title: string, code: string, colour: string): DeviceRecord
   ...single(`dinRailTerminal${colour}`, `sprite-v2/din-rail-terminal-${colour.toLowerCase()}.png`, 'default'),
 })
 
-const bar = (title: string, code: string, name: 'N' | 'PE'): DeviceRecord => ({
+const bar = (title: string, code: string, name: 'N' | 'PE', alsoCalled: string): DeviceRecord => ({
   title,
   code,
+  alsoCalled,
   isJunction: true,
   width: 128,
   height: 15.25,
@@ -91,8 +92,8 @@ export const terminals = {
   DinRailTerminalBlueSprite: railTerminal('导轨端子(蓝色)', 'dgdzls', 'Blue'),
   DinRailTerminalYellowSprite: railTerminal('导轨端子(黄色)', 'dgdzhs', 'Yellow'),
   DinRailTerminalRedSprite: railTerminal('导轨端子(红色)', 'dgdzhs', 'Red'),
-  NBarSprite: bar('零排', 'lp', 'N'),
-  PEBarSprite: bar('地排', 'dp', 'PE'),
+  NBarSprite: bar('零排', 'lp', 'N', '零线排'),
+  PEBarSprite: bar('地排', 'dp', 'PE', '地线排 接地排'),
   TerminalBlock2PSprite: block(2, 76.5, [
     [21.88, 5.4, 21.88, 29.4],
     [43.88, 5.4, 43.89, 29.4],

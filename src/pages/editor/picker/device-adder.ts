@@ -1,9 +1,13 @@
 import type { PaletteEntry } from '#catalogue/devices/palette.ts'
 import { openDialog, promptText, toast } from '#kit/dialogs.ts'
+import { storage } from '#kit/storage.ts'
 import TextInputDialog, { type TextLabel } from '#pages/editing/dialogs/TextInputDialog.vue'
 import { pickOwnPicture } from '#pages/editing/works/own-pictures.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { MAX_ALIAS, type Selection, type SymbolAdd } from '#view/wiring/commands.ts'
+
+const TOLD_KEY = 'panel_hands_told'
+const HOW_TO_CHOOSE = '点一下元件：操作它\n长按元件：选中它，可命名、删除\n按钮按住就动作，拖动一下才选中'
 
 const NEW_LABEL = { text: '', fontSize: 14, fill: '#9AA5B3' }
 
@@ -18,6 +22,7 @@ export class DeviceAdder {
     this.line = line
     line.on('editor.symbol.added', (added) => {
       if (!added.ok) toast(added.message || '当前端暂不支持新增此元器件')
+      else if (!storage.get(TOLD_KEY)) tellHowToChoose()
       else if (!added.inSight) toast('已添加在下方')
     })
     line.on('host.textInput.request', ({ targetId, ...label }) => this.editLabel(targetId, label))
@@ -60,6 +65,12 @@ export class DeviceAdder {
     })
     if (name !== null) this.line.send('editor.symbol.name', { id, alias: name })
   }
+}
+
+/** Once on each phone, after its first device. */
+function tellHowToChoose() {
+  toast(HOW_TO_CHOOSE, { duration: 5000 })
+  storage.set(TOLD_KEY, true).catch(() => {})
 }
 
 const askForLabel = (label: TextLabel & { addMore: ((label: TextLabel) => void) | null }) =>

@@ -24,7 +24,7 @@ import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
-import { routeWiresOf, routeWiresUnder } from '#view/wiring/scene/beautify.ts'
+import { clearName, routeWiresOf } from '#view/wiring/scene/beautify.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { pathsOfWires } from '#view/wiring/scene/read-scene.ts'
 import type { SceneNode } from '#view/wiring/scene-json.ts'
@@ -210,7 +210,7 @@ export class WiringEditorController {
       device.takeData({ ...device.data, alias: alias.trim().slice(0, MAX_ALIAS) || undefined })
       this.selection.review()
       await this.panel.router.addObstacle(device)
-      await routeWiresUnder(this.panel, device)
+      await clearName(this.panel, device)
     }
     await this.scenes.edit('command:update', name, false)
   }

@@ -124,9 +124,13 @@ class PhaseMonitor extends Sprite {
 
 const DELAY_SECONDS = 5
 const BLINK_MS = 500
+const TRIP_MS = 1000
 const [DARK, DIM, BRIGHT] = [0, 0.12, 0.95]
 
-/** Lets a supply through five seconds after it has come on rightly. The outputs stand first, then the inputs. */
+/**
+ * Lets a supply through five seconds after it has come on rightly. The outputs stand first, then the inputs. The circuit
+ * knows no magnitude of a voltage: that it is too high or too low is a mark in the stored work.
+ */
 class VoltageProtector extends Sprite {
   private readonly wrongText: string
   private readonly power = this.addScreen('powerLamp', { cornerRadius: 1.3, fill: GREEN.fill, opacity: DARK })
@@ -137,19 +141,32 @@ class VoltageProtector extends Sprite {
     bold: true,
     align: 'center',
   })
-  private status: 'off' | 'delay' | 'on' | 'wiringError' = 'off'
+  private status: 'off' | 'delay' | 'on' | 'fault' | 'wiringError' = 'off'
   private pending: (() => void)[] = []
+  /** Calls off the trip that is under way. */
+  private cancelTrip: (() => void) | null = null
 
   constructor(setup: SpriteSetup, wrongText: string) {
     super(setup)
     this.wrongText = wrongText
   }
 
+  private get hasVoltageFault() {
+    return [true, 'over', 'under'].includes(this.data.voltageFault as boolean | string)
+  }
+
   override onCircuitSettled() {
     const half = this.pins.length / 2
     const codes = this.pins.map(({ reported }) => reported)
     const [outputs, inputs] = [codes.slice(0, half), codes.slice(half)]
-    if (isSupply(inputs)) {
+    const isFed = isSupply(inputs)
+    if (isFed && this.hasVoltageFault) {
+      if (this.status !== 'fault') this.cancelTrip ??= this.after(TRIP_MS, () => this.trip())
+      return
+    }
+    this.cancelTrip?.()
+    this.cancelTrip = null
+    if (isFed) {
       if (this.status !== 'delay' && this.status !== 'on') this.startDelay()
       return
     }
@@ -170,12 +187,29 @@ class VoltageProtector extends Sprite {
     this.switchTo(status === 'wiringError' ? 'off' : status)
   }
 
+  private trip() {
+    this.cancelTrip = null
+    if (!this.hasVoltageFault) return
+    this.enter('fault', DARK, BRIGHT)
+    this.blink(false)
+  }
+
+  private blink(isBright: boolean) {
+    this.pending = [
+      this.after(BLINK_MS, () => {
+        this.protect.opacity = isBright ? BRIGHT : DIM
+        this.blink(!isBright)
+      }),
+    ]
+  }
+
   private startDelay() {
     this.enter('delay', this.power.opacity, this.protect.opacity, `${DELAY_SECONDS}s`)
     for (let second = 1; second < DELAY_SECONDS; second++)
       this.pending.push(
         this.after(second * 1000, () => {
-          this.countdown.text = `${DELAY_SECONDS - second}s`
+          if (this.hasVoltageFault) this.trip()
+          else this.countdown.text = `${DELAY_SECONDS - second}s`
         }),
       )
     for (let blink = 1; blink * BLINK_MS < DELAY_SECONDS * 1000; blink++)

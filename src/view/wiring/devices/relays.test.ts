@@ -106,6 +106,30 @@ test('a voltage protector lets the supply through after five good seconds', () =
   expect([panel.wait(20).state('F1'), panel.code('F1.OUT-L')]).toEqual(['on', 1])
 })
 
+test('a stored voltage fault trips the protector a second later; once it is gone, the delay begins anew', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', F1: 'Ouvp2PSprite' })
+  const mark = (voltageFault?: unknown) => {
+    panel.device('F1').takeData({ voltageFault })
+    panel.panel.circuit.run()
+  }
+  panel.wire('N', 'F1.IN-N', 'L', 'S1.1', 'S1.2', 'F1.IN-L').tap('S1').wait(5100)
+  mark('over')
+  expect([panel.wait(900).state('F1'), panel.code('F1.OUT-L')]).toEqual(['on', 1])
+  expect([panel.wait(200).state('F1'), panel.code('F1.OUT-L')]).toEqual(['fault', 2])
+  expect(panel.wait(20_000).state('F1')).toBe('fault')
+  mark()
+  expect(panel.state('F1')).toBe('delay')
+  // Its countdown finds the fault before the next run does.
+  panel.device('F1').takeData({ voltageFault: true })
+  expect(panel.wait(1000).state('F1')).toBe('fault')
+  expect(panel.tap('S1').state('F1')).toBe('off')
+  // Without a supply nothing trips, nor with a mark that is none.
+  panel.tap('S1').wait(500).tap('S1')
+  expect(panel.wait(2000).state('F1')).toBe('off')
+  mark('no')
+  expect(panel.tap('S1').state('F1')).toBe('delay')
+})
+
 test('a fuse blows in a short circuit and is replaced by a tap', () => {
   const panel = testPanel({ F1: 'Fuse1PSprite' }).wire('L', 'F1.1', 'F1.2', 'N')
   expect([panel.message('F1'), panel.code('F1.2')]).toEqual(['熔断', 0])

@@ -532,9 +532,15 @@ export class Sprite implements CircuitDevice {
     return boxes.map((box) => mapRect(this.node.matrix, box))
   }
 
+  /** Where the name stands that the user gave it, in scene coordinates. */
+  get nameBox(): Rect | null {
+    return this.nameTag && { ...this.nameTag.box(), ...this.toScene(this.nameTag) }
+  }
+
   /** Words that wires should leave readable, in scene coordinates; also where they come only once the device runs. */
   captionBoxes(): Rect[] {
-    const tag = this.nameTag ? [{ ...this.nameTag.box(), ...this.toScene(this.nameTag) }] : []
+    const { nameBox } = this
+    const tag = nameBox ? [nameBox] : []
     if (!this.record.caption) return tag
     const { width = 0, align, ...place } = this.captionPlace
     const words = new TextNode({ text: this.caption || '正转' }).box()

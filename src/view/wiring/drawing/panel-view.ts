@@ -47,7 +47,8 @@ export class PanelView {
         this.onGone?.(device)
       },
       reordered: (items) => {
-        for (const item of items) if (isSprite(item)) app.scene.add(item.node)
+        // What a finger carries finds its place when it is put down.
+        for (const item of items) if (isSprite(item) && item.node.parent === app.scene) app.scene.add(item.node)
       },
     }
     panel.pins.watcher = {

@@ -80,7 +80,10 @@ export class WireRouter implements Router {
   }
 
   async addObstacle(item: Obstacle | Pin): Promise<void> {
-    this.client.addObstacles(obstaclesOf(item))
+    const obstacles = obstaclesOf(item)
+    // Words that it has no longer are in nobody's way.
+    if (!obstacles.has(captionKey(item))) this.client.removeObstacles([captionKey(item)])
+    this.client.addObstacles(obstacles)
   }
 
   async removeObstacle(item: Obstacle | Pin): Promise<void> {
@@ -123,6 +126,7 @@ const BESIDE_WORDS = 2
 const markingOf = ({ x, y }: Pin) => ({ x: x + MARKING.x, y: y + MARKING.y, width: 12, height: 15 })
 
 const lineKey = (id: string) => `line-${id}`
+const captionKey = ({ id }: Obstacle | Pin) => `caption-${id}`
 
 /** What a device, or a supply, puts in the wires' way: its body and its pins, each under a name of its own. */
 function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
@@ -133,7 +137,7 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   if (body.length > 0) obstacles.set(`item-${item.id}`, { isLine: false, isPin: false, cells: body })
   const words = isSource ? [markingOf(item)] : item.captionBoxes()
   if (words.length > 0)
-    obstacles.set(`caption-${item.id}`, {
+    obstacles.set(captionKey(item), {
       isLine: false,
       isPin: false,
       isCaption: true,

@@ -1,4 +1,4 @@
-import { inflate, intersects } from '#view/canvas/index.ts'
+import { inflate, intersects, type Rect } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import { CELL } from '#view/wiring/routing/grid.ts'
@@ -17,26 +17,31 @@ export async function routeWiresOf(panel: Panel, device: Sprite): Promise<void> 
   const { lines } = panel
   const ids = device.pins.flatMap((pin) => pin.lines)
   const own = ids.map((id) => lines.getShape(id)).filter((wire) => wire !== undefined)
-  await routeAnew(panel, [...own, ...wiresUnder(lines.lineMap.values(), device)])
-}
-
-/** Only those that run across the device or its name. */
-export const routeWiresUnder = (panel: Panel, device: Sprite): Promise<void> =>
-  routeAnew(panel, wiresUnder(panel.lines.lineMap.values(), device))
-
-async function routeAnew({ lines, router }: Panel, some: readonly Wire[]) {
-  const wires = [...new Set(some)]
+  const wires = [...new Set([...own, ...wiresUnder(lines.lineMap.values(), device)])]
   // None has to avoid where another ran before.
-  void router.removePathPoint(...wires.map(({ id }) => id))
+  void panel.router.removePathPoint(...wires.map(({ id }) => id))
   await lines.routeInTurn(shortestFirst(wires))
   await lines.untangle(wires)
+}
+
+/** Only the wires that run across a new name look for another way. Where there is none it lies above them. */
+export async function clearName({ lines }: Panel, device: Sprite): Promise<void> {
+  const name = device.nameBox
+  if (name) await lines.routeInTurn(shortestFirst(wiresAcross(lines.lineMap.values(), [name])))
 }
 
 /** Those that a hand drew stay where they are. */
 function wiresUnder(wires: Iterable<Wire>, device: Sprite): Wire[] {
   if (!device.isObstacle) return []
-  const boxes = [...device.obstacleBoxes(), ...device.captionBoxes()].map((box) => inflate(box, CELL / 2))
-  return [...wires].filter(
+  const boxes = [...device.obstacleBoxes(), ...device.captionBoxes()]
+  return wiresAcross(
+    wires,
+    boxes.map((box) => inflate(box, CELL / 2)),
+  )
+}
+
+const wiresAcross = (wires: Iterable<Wire>, boxes: readonly Rect[]): Wire[] =>
+  [...wires].filter(
     ({ fullPoints, manualPoints }) =>
       !manualPoints &&
       fullPoints.some((to, at) => {
@@ -46,7 +51,6 @@ function wiresUnder(wires: Iterable<Wire>, device: Sprite): Wire[] {
         return boxes.some((box) => intersects(box, stretch))
       }),
   )
-}
 
 /** Gives every wire a fresh way, also those whose corners were drawn by hand. */
 export async function reBeautify(panel: Panel): Promise<void> {

@@ -85,10 +85,15 @@ function isSameThing(here: PanelItem, item: ReadItem): boolean {
 }
 
 async function bringBack(panel: Panel, device: Sprite, { node }: Extract<ReadItem, { kind: 'device' }>) {
+  const words = wordsOf(device)
   device.takeData(node.data)
   if (device.resizing) device.resizeTo({ width: Number(node.width), height: Number(node.height) })
   if (device.x !== node.x || device.y !== node.y) await panel.moveDevice(device, node)
+  // Wires leave its words readable, however many they are now.
+  else if (wordsOf(device) !== words) await panel.router.addObstacle(device)
 }
+
+const wordsOf = (device: Sprite) => JSON.stringify(device.captionBoxes())
 
 async function addDevice(panel: Panel, { type, node }: Extract<ReadItem, { kind: 'device' }>) {
   const device = createDevice({ type, x: node.x, y: node.y, saved: node })

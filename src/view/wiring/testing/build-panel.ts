@@ -71,7 +71,7 @@ export async function buildPanel(
   }
   await join()
   if (waiting.size > 0) throw new Error(`No such terminals: ${[...waiting].join(', ')}`)
-  return { panel, scenes, name: (id: string) => [...ids].find(([, device]) => device === id)?.[0] ?? id }
+  return { page, panel, scenes, name: (id: string) => [...ids].find(([, device]) => device === id)?.[0] ?? id }
 }
 
 function blankScene(supplies: readonly string[]): string {

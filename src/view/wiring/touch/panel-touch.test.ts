@@ -150,6 +150,24 @@ test.for(['undo', 'load', 'call', 'second finger'] as const)('a drag cut short b
   expect([...panel.devices()].map(({ node }) => node.parent)).toEqual([app.scene, app.scene])
 })
 
+test('a device that is dragged away while an undo is still at work keeps its name', async () => {
+  const { devices, app, panel, scenes, view, drag, settle } = await playground('LampSprite', 'LampSprite')
+  const [other, lamp] = devices as [Sprite, Sprite]
+  lamp.takeData({ alias: 'EL' })
+  for (let steps = 0; steps < 30; steps++) {
+    await drag(middleOf(other), { x: 200, y: 500 }, { x: 250, y: 600 })
+    const undone = scenes.undo()
+    for (let step = 0; step < steps; step++) await Promise.resolve()
+    app.pointer('down', middleOf(lamp))
+    app.pointer('move', { x: 300, y: 300 })
+    await undone
+    app.pointer('up', { x: 400, y: 400 })
+    await settle()
+    const [{ node, plate }] = [panel.device(lamp.id)!]
+    expect([node.parent, plate.parent, view.sky.children], `${steps}`).toEqual([app.scene, app.scene, []])
+  }
+})
+
 test('a finger that rests on a device while that goes brings nothing back', async () => {
   const { devices, app, panel, scenes, settle, selection } = await playground('LampSprite')
   const lamp = devices[0]!

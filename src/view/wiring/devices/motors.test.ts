@@ -98,7 +98,8 @@ test('a motor turns its fan, sounds, and is silent at once when it stops', () =>
   expect(fan.degreesPerSecond).toBeCloseTo(822.857, 2)
   fan.tick(1000)
   fan.tick(1250)
-  expect(fan.rotation).toBeCloseTo(82.29, 1)
+  // Its three blades would seem to turn backwards at 82.
+  expect(fan.rotation).toBe(50)
   const sounds = panel.requests.flatMap(({ type, payload }) =>
     type === 'audio.request' && payload.channelId ? [`${payload.action} ${payload.audioId}`] : [],
   )

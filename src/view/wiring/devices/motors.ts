@@ -8,6 +8,8 @@ import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
 const FAN_UNIT = 360 / 3.5
+/** Three blades stand 120° apart. */
+const FAN_STEP = 50
 /** Speed of a fan at the mains' 50 Hz when the motor hangs on them directly. */
 const USUAL_SPEED = 8
 const TOP_SPEED = 16
@@ -42,6 +44,7 @@ abstract class Motor extends Sprite {
   constructor(setup: SpriteSetup) {
     super(setup)
     this.fan = new TurningPart(this.partLook('fan'))
+    this.fan.largestStep = FAN_STEP
     this.node.add(this.fan)
     this.sound = new FrequencySoundController(() => this.circuit, this.id)
   }

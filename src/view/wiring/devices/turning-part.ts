@@ -1,10 +1,12 @@
-import { ImageNode } from '#view/canvas/index.ts'
+import { clamp, ImageNode } from '#view/canvas/index.ts'
 
 /** After a stalled frame it goes on from where it is instead of catching up. */
 const LONGEST_STEP_MS = 100
 
 /** A picture that turns about its middle: a fan, a shaft. The canvas asks it on each frame while it is in sight. */
 export class TurningPart extends ImageNode {
+  /** Degrees from one picture to the next: blades that go further than half their distance seem to turn backwards. */
+  largestStep = 360
   private speed = 0
   private lastTick = 0
   private source: (() => number) | null = null
@@ -39,7 +41,8 @@ export class TurningPart extends ImageNode {
     this.lastTick = now
     if (this.source) this.speed = this.source()
     if (elapsed <= 0 || this.speed === 0) return false
-    this.rotation = (((this.rotation + (this.speed * elapsed) / 1000) % 360) + 360) % 360
+    const step = clamp((this.speed * elapsed) / 1000, -this.largestStep, this.largestStep)
+    this.rotation = (((this.rotation + step) % 360) + 360) % 360
     return true
   }
 }

@@ -1,7 +1,9 @@
+import { execFile } from 'node:child_process'
 import { once } from 'node:events'
 import { type IncomingMessage, request } from 'node:http'
 import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
+import { promisify } from 'node:util'
 import { expect, test } from 'vitest'
 import type { Reply } from '#server/testing.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
@@ -23,6 +25,12 @@ async function callSlowly(url: string, type: string, data: object, between: () =
   return JSON.parse(await text((await replied)[0]))
 }
 
+/** What the operator's script prints when this is typed beside the server, or without one. */
+const operate = async (folder: string, ...typed: string[]) => {
+  const env = { ...process.env, DATA_DIR: folder, DATABASE_URL: '' }
+  return (await promisify(execFile)('node', ['scripts/operate.mjs', ...typed], { env })).stdout
+}
+
 test('what was answered is still there after the process was killed, and a second one is kept out', {
   timeout: 120_000,
 }, async () => {
@@ -41,13 +49,17 @@ test('what was answered is still there after the process was killed, and a secon
   expect(await call('reportContent', { sessionToken, contentId: 'none', ...report })).toMatchObject({
     reasonCode: 'WORK_NOT_FOUND',
   })
+  expect(await operate(folder, 'channel', 'demo', '13800000001')).toContain('belongs to "demo"')
+  expect((await call('getUserInfo', { sessionToken })).channel_code).toBe('demo')
+
   for (let n = 1; n <= 20; n++) await call('updateUserBaseInfo', { sessionToken, userName: `Name ${n}` })
   await kill(first.server)
+  expect(await operate(folder, 'channel', 'none', '13800000001')).toContain('belongs to no school')
   const third = startServer(folder)
   const url = await third.wait(/open at (\S+)/)
   const ended = once(third.server, 'exit')
   // Told to end, it answers those who have asked.
   const info = await callSlowly(url, 'getUserInfo', { sessionToken }, () => third.server.kill('SIGTERM'))
-  expect(info.data.userName).toBe('Name 20')
+  expect(info.data).toMatchObject({ userName: 'Name 20', channel_code: '' })
   expect(await ended).toEqual([0, null])
 })

@@ -3,8 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { operate } from '#server/operator/commands.ts'
 import { PHONE, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { startApp } from './server.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored, readStored } from './storage.ts'
@@ -63,17 +64,13 @@ test('a trainee finds their account, the releases and the small print under 我�
   expect(await page.title()).toBe('隐私政策')
 })
 
-test('a school’s trainee finds its exercises on the home page', async () => {
-  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
-  await page.route('**/functions/users-app', async (route) => {
-    const response = await route.fetch()
-    const reply = await response.json()
-    if (route.request().postDataJSON().type === 'getUserInfo') reply.data.channel_code = 'demo'
-    await route.fulfill({ response, json: reply })
-  })
-  await page.goto(`${app.url}/#/pages/login/login`)
-  await signIn(page, app, '13800000012')
-  await page.getByRole('button', { name: '示例班级实操模拟' }).waitFor()
+test('a trainee whose account gets a school’s code finds its exercises on the home page', async () => {
+  const page = await openSignedIn('13800000012')
+  await page.getByText('低压实操模拟').waitFor()
+  await operate(app.db, ['channel', 'demo', '13800000012'])
+  await page.reload()
+  await press(page, /^示例班级实操模拟/)
+  await page.waitForURL(/practice\?channel_code=demo$/)
 })
 
 test('a forced update is offered until it is installed', async () => {

@@ -11,6 +11,8 @@ export interface WorkKind {
   handoffKey: string
   /** The page that shows them. */
   square: string
+  /** The page that shows one of them, by its `id`. */
+  detailPage: string
 }
 
 export const WORK_KINDS = {
@@ -19,18 +21,21 @@ export const WORK_KINDS = {
     thumbnails: 'work-thumb',
     handoffKey: wiringHandoffKey,
     square: 'pages/workssquare/works-square',
+    detailPage: '/pages/workssquare/work-detail',
   },
   ladder: {
     cloudFunction: 'codeWorks',
     thumbnails: 'ladder-logic-thumb',
     handoffKey: ladderHandoffKey,
     square: 'pages/workssquare/ladder-logic-square',
+    detailPage: '/pages/workssquare/ladder-logic-detail',
   },
   schematic: {
     cloudFunction: 'schemWorks',
     thumbnails: 'schema-thumb',
     handoffKey: schematicHandoffKey,
     square: 'pages/workssquare/schema-square',
+    detailPage: '/pages/workssquare/schema-detail',
   },
 } as const satisfies Record<string, WorkKind>
 export type WorkKindName = keyof typeof WORK_KINDS

@@ -9,6 +9,7 @@ import { loadStarterData } from './database/starter-data.ts'
 import { openFileStore } from './files/open-store.ts'
 import { startJobs } from './jobs.ts'
 import { log, logError, logFault } from './log.ts'
+import { letOperatorIn } from './operator/door.ts'
 import { readReleases } from './releases.ts'
 import { smsSender } from './services/sms.ts'
 import { readSettings, type Settings } from './settings.ts'
@@ -23,13 +24,12 @@ async function prepare(db: Database): Promise<Database> {
 
 /** Only the one that is used is loaded. */
 async function open({ databaseUrl, dataDir }: Settings): Promise<Database> {
-  if (!databaseUrl) return prepare(await (await import('./database/open-embedded.ts')).openEmbedded(dataDir))
-  const { openPostgres } = await import('./database/postgres.ts')
-  // A change of large tables takes its time.
-  const patient = openPostgres(databaseUrl, 0)
-  await patient.query('select 1').catch((error) => {
-    throw new CannotStart(`The database that DATABASE_URL names can't be opened: ${error.message || codeOf(error)}.`)
-  })
+  if (!databaseUrl) {
+    const { openEmbedded } = await import('./database/open-embedded.ts')
+    return letOperatorIn(await prepare(await openEmbedded(dataDir)), dataDir)
+  }
+  const { openPatiently, openPostgres } = await import('./database/postgres.ts')
+  const patient = await openPatiently(databaseUrl)
   await prepare(patient)
   await patient.close()
   return openPostgres(databaseUrl)

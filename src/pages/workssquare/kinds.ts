@@ -7,7 +7,6 @@ import { WORK_KINDS, type WorkKind, type WorkKindName } from '#records/work-kind
 /** What the pages of one kind of work have for themselves; all else is the same. */
 export interface SquareKind extends WorkKind {
   name: WorkKindName
-  detailPage: string
   editorPage: string
   /** What `spriteCount` counts. */
   sizeLabel: string
@@ -32,7 +31,6 @@ export const SQUARE_KINDS: Readonly<Record<WorkKindName, SquareKind>> = {
   wiring: {
     ...WORK_KINDS.wiring,
     name: 'wiring',
-    detailPage: '/pages/workssquare/work-detail',
     editorPage: '/pages/editor/index',
     sizeLabel: '元器件',
     open: openScene,
@@ -40,7 +38,6 @@ export const SQUARE_KINDS: Readonly<Record<WorkKindName, SquareKind>> = {
   schematic: {
     ...WORK_KINDS.schematic,
     name: 'schematic',
-    detailPage: '/pages/workssquare/schema-detail',
     editorPage: '/pages/schema-editor/index',
     sizeLabel: '符号数',
     open: openScene,
@@ -48,7 +45,6 @@ export const SQUARE_KINDS: Readonly<Record<WorkKindName, SquareKind>> = {
   ladder: {
     ...WORK_KINDS.ladder,
     name: 'ladder',
-    detailPage: '/pages/workssquare/ladder-logic-detail',
     editorPage: '/pages/plc-editor/index',
     sizeLabel: '梯级数',
     open: openProgram,

@@ -27,23 +27,36 @@ export const PARSERS: Record<number, (text: string) => unknown> = { [INT8]: Numb
 const MIGRATION_LOCK = 7420251
 
 /** Brings the tables up to date. Several processes may start at once: one does it, the others wait. */
-export const migrate = (db: Database) =>
-  db.tx(async ({ query }) => {
-    await query('select pg_advisory_xact_lock($1)', [MIGRATION_LOCK])
-    await query(
-      'create table if not exists migrations (name text primary key, applied_at timestamptz not null default now())',
+export const migrate = (db: Database) => db.tx(makeTables)
+
+export async function makeTables({ query }: Queries) {
+  await query('select pg_advisory_xact_lock($1)', [MIGRATION_LOCK])
+  await query(
+    'create table if not exists migrations (name text primary key, applied_at timestamptz not null default now())',
+  )
+  const applied = await appliedTo({ query })
+  const newer = [...applied].find((name) => !MIGRATIONS.some((known) => known.name === name))
+  if (newer) {
+    throw new CannotStart(
+      `A newer version of the server has changed the database (${newer}). Start that version, or one that came later.`,
     )
-    const applied = new Set((await query<{ name: string }>('select name from migrations')).map(({ name }) => name))
-    const known = MIGRATIONS.map(({ name }) => name)
-    const newer = [...applied].find((name) => !known.includes(name))
-    if (newer) {
-      throw new CannotStart(
-        `A newer version of the server has changed the database (${newer}). Start that version, or one that came later.`,
-      )
-    }
-    for (const { name, sql } of MIGRATIONS) {
-      if (applied.has(name)) continue
-      for (const statement of sql) await query(statement)
-      await query('insert into migrations (name) values ($1)', [name])
-    }
-  })
+  }
+  for (const { name, sql } of MIGRATIONS) {
+    if (applied.has(name)) continue
+    for (const statement of sql) await query(statement)
+    await query('insert into migrations (name) values ($1)', [name])
+  }
+}
+
+const appliedTo = async ({ query }: Queries) =>
+  new Set((await query<{ name: string }>('select name from migrations')).map(({ name }) => name))
+
+/** For whoever comes beside the server and leaves the tables to it. */
+export async function requireTables({ query }: Queries) {
+  const [found] = await query<{ isMade: boolean }>(`select to_regclass('migrations') is not null as "isMade"`)
+  const applied = found!.isMade ? await appliedTo({ query }) : new Set()
+  if (applied.size === MIGRATIONS.length && MIGRATIONS.every(({ name }) => applied.has(name))) return
+  throw new CannotStart(
+    'The database belongs to another version of the server. Start this one with it once, then try again.',
+  )
+}

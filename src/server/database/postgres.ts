@@ -1,4 +1,5 @@
 import pg from 'pg'
+import { CannotStart, codeOf } from '#server/cannot-start.ts'
 import { logFault } from '#server/log.ts'
 import { type Database, PARSERS } from './database.ts'
 
@@ -53,4 +54,13 @@ export function openPostgres(url: string, patience = PATIENCE_MS): Database {
     tidy: async () => {},
     close: () => pool.end(),
   }
+}
+
+/** For work that takes its time, like a change of large tables; says in a sentence when nobody answers. */
+export async function openPatiently(url: string): Promise<Database> {
+  const db = openPostgres(url, 0)
+  await db.query('select 1').catch((error) => {
+    throw new CannotStart(`The database that DATABASE_URL names can't be opened: ${error.message || codeOf(error)}.`)
+  })
+  return db
 }

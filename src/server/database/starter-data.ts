@@ -79,7 +79,7 @@ const common = (
 })
 
 /** Nobody can sign in as this user. */
-const OFFICIAL = 'voltrune-official'
+export const OFFICIAL = 'voltrune-official'
 /** Older than what people publish, so that their works come first among the new ones. */
 const PUBLISHED = '2026-01-01T00:00:00Z'
 

@@ -57,6 +57,6 @@ export async function requireTables({ query }: Queries) {
   const applied = found!.isMade ? await appliedTo({ query }) : new Set()
   if (applied.size === MIGRATIONS.length && MIGRATIONS.every(({ name }) => applied.has(name))) return
   throw new CannotStart(
-    'The database belongs to another version of the server. Start this one with it once, then try again.',
+    "The database doesn't have the tables of this version. Start the server with it once, then try again.",
   )
 }

@@ -7,16 +7,8 @@ import { openPostgres } from './postgres.ts'
 
 /** A new database with all tables and no rows; on the server that DATABASE_URL names, if it is set. */
 export async function emptyDatabase(): Promise<Database> {
-  if (!process.env.DATABASE_URL) return createEmbedded({ loadDataDir: await emptyDump() })
-  const db = await bareDatabase()
-  await migrate(db)
-  return db
-}
-
-/** The same without any tables. */
-export async function bareDatabase(): Promise<Database> {
   const url = process.env.DATABASE_URL
-  return url ? emptySchema(url) : createEmbedded({})
+  return url ? emptySchema(url) : createEmbedded({ loadDataDir: await emptyDump() })
 }
 
 /** Creating a database takes seconds, opening a copy a fraction of one: so it is made once for all test runs. */
@@ -43,6 +35,7 @@ async function emptySchema(url: string): Promise<Database> {
   const own = new URL(url)
   own.searchParams.set('options', `-c search_path=${schema}`)
   const db = openPostgres(own.href)
+  await migrate(db)
   return {
     ...db,
     async close() {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import type { Queries } from '#server/database/database.ts'
+import type { Database, Queries } from '#server/database/database.ts'
 import { createEmbedded } from '#server/database/embedded.ts'
-import { bareDatabase, emptyDump } from '#server/database/empty-database.ts'
+import { emptyDatabase, emptyDump } from '#server/database/empty-database.ts'
 import { loadStarterData } from '#server/database/starter-data.ts'
 import { copyDatabase } from './copy-database.ts'
 
@@ -16,6 +16,15 @@ const MORE = [
   `insert into phone_flows values ('flow', 'select', '1', '::1', null, null, '[{"ref": "a, {b}"}]', 0, now(), now(), null)`,
 ]
 
+/** Made quickly: from one that has its tables already. */
+async function databaseWithoutTables(): Promise<Database> {
+  const db = await emptyDatabase()
+  const [found] = await db.query<{ schema: string }>('select current_schema() as schema')
+  await db.query(`drop schema ${found!.schema} cascade`)
+  await db.query(`create schema ${found!.schema}`)
+  return db
+}
+
 /** All rows of all tables, each as its text. */
 async function contents({ query }: Queries) {
   const tables = await query<{ name: string }>(
@@ -27,7 +36,7 @@ async function contents({ query }: Queries) {
 }
 
 test('a copied database holds what the old one does, and one that is in use stays as it is', async () => {
-  const [from, to] = [await createEmbedded({ loadDataDir: await emptyDump() }), await bareDatabase()]
+  const [from, to] = [await createEmbedded({ loadDataDir: await emptyDump() }), await databaseWithoutTables()]
   await loadStarterData(from)
   for (const statement of MORE) await from.query(statement)
   const before = await contents(from)

@@ -26,13 +26,13 @@ async function databaseWithoutTables(): Promise<Database> {
 }
 
 /** All rows of all tables, each as its text. */
-async function contents({ query }: Queries) {
+async function contents({ query }: Queries): Promise<Record<string, string[]>> {
   const tables = await query<{ name: string }>(
     `select relname::text as name from pg_class where relkind = 'r' and relnamespace = current_schema()::regnamespace`,
   )
   const rows = async ({ name }: { name: string }) =>
     (await query<{ row: string }>(`select row_to_json(${name})::text as row from ${name}`)).map(({ row }) => row).sort()
-  return Object.fromEntries(await Promise.all(tables.map(async (table) => [table.name, await rows(table)])))
+  return Object.fromEntries(await Promise.all(tables.map(async (table) => [table.name, await rows(table)] as const)))
 }
 
 test('a copied database holds what the old one does, and one that is in use stays as it is', async () => {

@@ -1,11 +1,12 @@
 import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { CatalogueItem } from '#catalogue/symbols/palette.ts'
-import type { DeviceType } from '#catalogue/symbols/record.ts'
+import type { DeviceType, PowerKind, SymbolRole } from '#catalogue/symbols/record.ts'
 import type { TemplateId } from '#catalogue/symbols/templates.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents, LinePreviewShown } from '#view/frame/commands.ts'
 import type { CheckAction, CheckIssue } from './check/issue.ts'
 import type { StepStatus } from './circuit/steps/player.ts'
+import type { DeviceState } from './model/device-state.ts'
 import type { Point, ShapeFields, SwitchConfig } from './model/scene-json.ts'
 
 export { hasOffPosition, normalizeChangeOverSwitchConfig } from './model/switch-config.ts'
@@ -179,6 +180,32 @@ export interface Selection {
   canLineBend: boolean
   canLineStraighten: boolean
   canSwitchLine: boolean
+  /** Only while somebody looks into the selected symbol. */
+  debug: SymbolDebug | null
+}
+
+/** All that is known of a symbol, for whoever looks for a fault in the view itself. */
+export interface SymbolDebug {
+  symbolId: string
+  symbolType: SymbolType
+  symbolRole: SymbolRole
+  symbolRoleLabel: string
+  groupIndex: number
+  rotation: number
+  /** A contact that belongs to no device yet. */
+  pending: boolean
+  /** As it is shown. */
+  tagName: string
+  rawTagName: string
+  deviceType: DeviceType | null
+  deviceTypeLabel: string
+  deviceId: string
+  bindingKey: string
+  state: DeviceState | null
+  relatedCount: number
+  /** The symbols of its device, itself among them. */
+  members: { id: string; title: string; role: SymbolRole; roleLabel: string; status: string }[]
+  pins: { id: string; index: number; powers: PowerKind[]; lineCount: number; originPower: PowerKind | null }[]
 }
 
 /** `options` is null when the selection has none; `message` then says why. */

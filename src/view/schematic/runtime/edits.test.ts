@@ -3,6 +3,8 @@ import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
 import { dice } from '#view/schematic/testing/dice.ts'
+import { beautifyAll, straighten, toggleRouteMode } from './editing/lines.ts'
+import { moveSelectedSymbolByGrid } from './editing/move-symbols.ts'
 
 /** Does something at random that a hand could do to the drawing. */
 function editAtRandom(page: SchematicPage, roll: (sides: number) => number) {
@@ -40,6 +42,19 @@ function editAtRandom(page: SchematicPage, roll: (sides: number) => number) {
       if (lines.length === 0) return
       selection.pick([any(lines)])
       page.send(any(['selection.remove', 'schema.line.bend'] as const), undefined)
+    },
+    () => {
+      if (lines.length === 0) return
+      const waypoints = [{ x: 14 * roll(60), y: 14 * roll(60) }]
+      editor.edits.edit('bend', () => Object.assign(any(lines), { waypoints }))
+    },
+    () => {
+      if (lines.length > 0) selection.pick([any(lines)])
+      any([toggleRouteMode, straighten, beautifyAll])(editor)
+    },
+    () => {
+      selection.select({ kind: 'symbol', id: any(symbols).id })
+      moveSelectedSymbolByGrid(editor, roll(5) - 2, roll(5) - 2)
     },
     () => {
       selection.select({ kind: 'group', ids: new Set([any(symbols).id, any(symbols).id, any(symbols).id]) })

@@ -36,6 +36,7 @@ import type { SheetSounds } from './run/sounds.ts'
 import { Selection } from './selection.ts'
 import { selectionRecord } from './selection-record.ts'
 import { Sheet } from './sheet.ts'
+import { buildSymbolDebug } from './symbol-debug.ts'
 import { SheetTouch } from './touch/sheet-touch.ts'
 
 export interface RendererOptions {
@@ -79,6 +80,7 @@ export class SchemRenderer implements Desk {
   private readonly glance: Glance
   private readonly gestures = new Set<() => void>()
   private lastRecord = ''
+  private isSelectionDebugged = false
 
   constructor({ app, page, clock, sounds, adapterMode, magnify }: RendererOptions) {
     const { sheet, modes, selection } = this
@@ -188,12 +190,7 @@ export class SchemRenderer implements Desk {
     return this.focus(first, [...relatedSymbolIds, ...others], relatedLineIds)
   }
 
-  /** In the order in which one reads the sheet. */
-  private membersOf(deviceId: string | undefined): string[] {
-    const members = this.sheet.deviceRegistry.get(deviceId)?.members ?? []
-    const symbols = members.map((id) => this.sheet.symbols.get(id)!)
-    return symbols.sort((a, b) => a.y - b.y || a.x - b.x).map(({ id }) => id)
-  }
+  private membersOf = (deviceId: string | undefined) => this.sheet.membersOf(deviceId).map(({ id }) => id)
 
   suggestTag = (item: CatalogueItem) =>
     suggestTag(this.sheet, item, [this.selection.symbol?.deviceId, this.lastDeviceId])
@@ -272,6 +269,12 @@ export class SchemRenderer implements Desk {
     this.view.change()
   }
 
+  /** The page is told all that is known of the chosen symbol, or no longer. */
+  setSelectionDebugEnabled(enabled: boolean) {
+    this.isSelectionDebugged = enabled
+    this.selected()
+  }
+
   setAudioEnabled = (enabled: boolean) => this.sounds.setEnabled(enabled, this.sheet.symbols.values())
 
   destroy() {
@@ -283,15 +286,18 @@ export class SchemRenderer implements Desk {
   private edited(reason: string) {
     this.page.emit('scene.dirty', { dirty: true, reason, drawing: this.edits.drawing })
     this.view.change()
-    this.selection.review()
+    // What is told of the selection is how the circuit runs now.
     this.running.run()
+    this.selection.review()
   }
 
   /** The same record twice in a row is sent once. */
   private selected() {
     this.lastDeviceId = this.selection.symbol?.deviceId ?? this.lastDeviceId
     this.view.change('looks')
-    const record = selectionRecord(this.selection, this.sheet)
+    const { symbol } = this.selection
+    const debug = symbol && this.isSelectionDebugged ? buildSymbolDebug(symbol, this.sheet) : null
+    const record = { ...selectionRecord(this.selection, this.sheet), debug }
     const text = JSON.stringify(record)
     if (text === this.lastRecord) return
     this.lastRecord = text

@@ -32,13 +32,13 @@ export const hasOwnTag = ({ symbolType, deviceId }: SchemaSymbol): boolean => {
 }
 
 /** An auxiliary contact, which may be part of one device or another. */
-const isFreeContact = ({ symbolType }: SchemaSymbol) => ['no', 'nc'].includes(SYMBOLS[symbolType].role)
+export const isFreeContact = ({ symbolType }: SchemaSymbol) => ['no', 'nc'].includes(SYMBOLS[symbolType].role)
 
 export const canRename = (symbol: SchemaSymbol): boolean =>
   SYMBOLS[symbol.symbolType].role !== 'origin' && (!!symbol.deviceType || isFreeContact(symbol) || hasOwnTag(symbol))
 
 /** What the page is told of the selection. */
-export function selectionRecord(selection: Selection, sheet: Sheet): SelectionRecord {
+export function selectionRecord(selection: Selection, sheet: Sheet): Omit<SelectionRecord, 'debug'> {
   const { target, symbol, line } = selection
   if (target.kind === 'group') {
     const { size } = target.ids
@@ -71,7 +71,7 @@ export function selectionRecord(selection: Selection, sheet: Sheet): SelectionRe
   return { ...NONE, kind: 'none', title: '未选中', detail: '可添加符号、拖动画线、导入导出' }
 }
 
-function symbolRecord(symbol: SchemaSymbol, { deviceRegistry }: Sheet): SelectionRecord {
+function symbolRecord(symbol: SchemaSymbol, { deviceRegistry }: Sheet): Omit<SelectionRecord, 'debug'> {
   const { symbolType, deviceId } = symbol
   const { role } = SYMBOLS[symbolType]
   return {

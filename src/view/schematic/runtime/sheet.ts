@@ -25,6 +25,12 @@ export class Sheet {
     return { name: SCENE_NAME, version: SCENE_VERSION, devices, symbols, lines: this.lineManager.serialize() }
   }
 
+  /** The symbols of a device, in the order in which one reads the sheet. */
+  membersOf(deviceId: string | undefined): SchemaSymbol[] {
+    const members = this.deviceRegistry.get(deviceId)?.members ?? []
+    return members.map((id) => this.symbols.get(id)!).sort((a, b) => a.y - b.y || a.x - b.x)
+  }
+
   clear() {
     this.lineManager.clear()
     this.symbols.clear()

@@ -123,7 +123,7 @@ export class SchemaLineManager {
   serializeLine(line: SchemLine): LineRecord {
     const course = line.waypoints ?? (this.isWaiting(line) ? NO_WAY : this.anchorsOf(line))
     const known = this.records.get(line)
-    if (known?.course === course) return known.record
+    if (known?.course === course && known.record.routeMode === line.routeMode) return known.record
     const record = recordOf(line, course)
     this.records.set(line, { course, record })
     return record
@@ -147,11 +147,13 @@ export class SchemaLineManager {
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
     if (!start || !end) return []
     if (waypoints)
-      return this.known(this.bent, line, [waypoints, start, end], () =>
+      return this.known(this.bent, line, [waypoints, start, end, routeMode], () =>
         ensureOrthPoints([start.onGrid, ...waypoints, end.onGrid], routeMode),
       )
     if (this.waiting.has(line))
-      return this.known(this.bent, line, [start, end], () => ensureOrthPoints([start.onGrid, end.onGrid], routeMode))
+      return this.known(this.bent, line, [start, end, routeMode], () =>
+        ensureOrthPoints([start.onGrid, end.onGrid], routeMode),
+      )
     if (found && pointEquals(found[0], start.onGrid) && pointEquals(found.at(-1), end.onGrid)) return found
     const way = this.search(line, start, end)
     line.isBlocked = way.length < 2

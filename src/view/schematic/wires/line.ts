@@ -9,7 +9,7 @@ export class SchemLine {
   readonly startPinId: string
   readonly endPinId: string
   /** Which way it turns first. */
-  readonly routeMode: RouteMode
+  routeMode: RouteMode
   /** The bends of a line that a hand has led; none where it finds its way itself. */
   waypoints: readonly Point[] | undefined
   /** The way that it found, good as long as both its terminals are at its ends. */

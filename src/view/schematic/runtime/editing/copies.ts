@@ -26,10 +26,10 @@ export function duplicate({ selection, sheet, edits }: Desk): boolean {
 
 /** Copies all symbols of the chosen one's device, as a new device. */
 export function duplicateDevice({ selection, sheet, edits }: Desk): boolean {
-  const { symbols, deviceRegistry } = sheet
+  const { deviceRegistry } = sheet
   const device = deviceRegistry.get(selection.symbol?.deviceId)
   if (!device) return false
-  const members = device.members.map((id) => symbols.get(id)!).sort((a, b) => a.y - b.y || a.x - b.x)
+  const members = sheet.membersOf(device.deviceId)
   let lastId = ''
   const done = edits.edit('schema.selection.duplicateDeviceGroup', () => {
     const twin = deviceRegistry.createDevice(device.deviceType)

@@ -6,6 +6,8 @@ import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/t
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
 import { dice } from '#view/schematic/testing/dice.ts'
 import { symbolBox } from '#view/schematic/wires/obstacles.ts'
+import { beautifyAll, straighten, toggleRouteMode } from './lines.ts'
+import { moveSelectedSymbolByGrid } from './move-symbols.ts'
 
 let page: SchematicPage
 beforeEach(async () => {
@@ -216,4 +218,79 @@ test('a template replaces the drawing, and an undo brings it back', () => {
   expect([page.isOn('KM1'), page.export().devices[2]!.state.coilEnergized]).toEqual([true, false])
   page.send('history.undo', undefined).send('history.undo', undefined)
   expect(page.export()).toEqual(before)
+})
+
+test('lines turn the other way, and those that a hand has led find their way again', async () => {
+  const scene = buildScene({ HL1: 'lamp', HL2: 'lamp' }, 'HL1.2 - HL2.1')
+  for (const symbol of scene.symbols) symbol.x = symbol.y = symbol.id === 'HL1' ? 0 : 280
+  page = await openSheet(scene)
+  const { editor } = page
+  const { selection, sheet, edits } = editor
+  const line = () => [...sheet.lineManager.getAll()][0]!
+  const corners = () =>
+    sheet.lineManager
+      .anchorsOf(line())
+      .slice(1, -1)
+      .map(({ x, y }) => `${x},${y}`)
+      .join(' ')
+  selection.pick([line()])
+  expect([corners(), straighten(editor)]).toEqual(['42,182 322,182', false])
+  expect([toggleRouteMode(editor), corners(), page.export().lines[0]!.routeMode]).toEqual([true, '42,224 322,224', 'v'])
+
+  // Of a line that was led only what slants turns.
+  const waypoints = [
+    { x: 126, y: 70 },
+    { x: 126, y: 210 },
+    { x: 210, y: 210 },
+  ]
+  edits.edit('bend', () => Object.assign(line(), { waypoints }))
+  expect(corners()).toBe('126,70 126,210 210,210 210,280')
+  expect([toggleRouteMode(editor), corners()]).toEqual([true, '126,70 126,210 322,210'])
+
+  for (const free of [straighten, beautifyAll]) {
+    page.send('schema.line.bend', undefined)
+    expect([free(editor), corners(), selection.target]).toMatchObject([true, '42,182 322,182', { canBend: false }])
+    page.send('history.undo', undefined)
+    expect(corners()).toBe('126,70 126,210 322,210')
+  }
+
+  page.send('mode.readonly.set', { readonly: true })
+  selection.pick([line()])
+  for (const edit of [toggleRouteMode, straighten, beautifyAll]) expect(edit(editor)).toBe(false)
+})
+
+test('a symbol moves by steps of the grid, unless symbols are fixed', () => {
+  const { x, y } = add('lamp', 'HL1')
+  const { editor } = page
+  expect([moveSelectedSymbolByGrid(editor, 0, 0), moveSelectedSymbolByGrid(editor, 2, -1)]).toEqual([false, true])
+  expect(editor.selection.symbol).toMatchObject({ x: x + 28, y: y - 14 })
+  page.send('schema.mode.symbolMoveLock.set', { locked: true })
+  expect(moveSelectedSymbolByGrid(editor, 1, 0)).toBe(false)
+  page.send('history.undo', undefined)
+  expect(editor.selection.symbol).toMatchObject({ x, y })
+})
+
+test('whoever looks into a symbol sees its device and what its terminals carry, as they are after each edit', async () => {
+  page = await openSheet(buildScene({ KM1: 'coil', 'KM1 no': 'contact_no' }, 'L - KM1.1\nKM1.2 - N'))
+  const { editor } = page
+  const debug = () => page.heard('selection.changed').at(-1)!.debug
+  editor.selection.select({ kind: 'symbol', id: 'KM1' })
+  expect(debug()).toBeNull()
+  editor.setSelectionDebugEnabled(true)
+  expect(debug()).toMatchObject({
+    ...{ symbolRoleLabel: '线圈', tagName: 'KM1', deviceTypeLabel: '接触器', pending: false, relatedCount: 2 },
+    state: { coilEnergized: true },
+    members: [{ id: 'KM1' }, { id: 'KM1 no', roleLabel: '常开触点', status: expect.any(String) }],
+    pins: [{ powers: ['L'], lineCount: 1, originPower: null }, { powers: ['N'] }],
+  })
+  editor.edits.edit('cut', () => editor.sheet.lineManager.removeLine('L-KM1.1'))
+  expect(debug()).toMatchObject({ state: { coilEnergized: false }, pins: [{ powers: [], lineCount: 0 }, {}] })
+  add('contact_no', 'X5')
+  expect(debug()).toMatchObject({
+    pending: true,
+    deviceType: null,
+    deviceTypeLabel: '未指定',
+    state: null,
+    members: [],
+  })
 })

@@ -1,5 +1,6 @@
 import type { Point } from '#view/schematic/model/scene-json.ts'
 import { GRID } from '#view/schematic/model/symbol-shape.ts'
+import type { Desk } from '#view/schematic/runtime/desk.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { ensureOrthPoints } from '#view/schematic/wires/anchors.ts'
 import { symbolBox } from '#view/schematic/wires/obstacles.ts'
@@ -40,4 +41,11 @@ export function moveSymbols({ symbols, pinManager, lineManager }: Sheet, ids: Re
     line.found = ensureOrthPoints(course, line.routeMode)
   }
   for (const symbol of moved) Object.assign(symbol, shift(symbol))
+}
+
+/** Moves the chosen symbol by so many steps of the grid. */
+export function moveSelectedSymbolByGrid({ selection, sheet, modes, edits }: Desk, dx: number, dy: number): boolean {
+  const { symbol } = selection
+  if (!symbol || modes.areSymbolsFixed || (dx === 0 && dy === 0)) return false
+  return edits.edit('selection.move', () => moveSymbols(sheet, new Set([symbol.id]), { x: dx * GRID, y: dy * GRID }))
 }

@@ -25,7 +25,7 @@ export interface OutputBinding {
   write(value: DeviceValue, scan: { cycle: number; scanMs: number }): void
 }
 
-interface OutputChange {
+export interface OutputChange {
   /** The key of the output: "Q3". */
   ref: string
   /** Absent when the output is reported for the first time. */

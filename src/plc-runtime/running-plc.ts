@@ -1,7 +1,7 @@
 // What a PLC on the wiring panel asks of its engine: take a program, run it scan by scan, start anew.
 import { engineProgramDialect, engineProgramToDocument } from '#plc/engine-program.ts'
 import type { DeviceRef, Dialect, PlcEngineProgram } from '#plc/types.ts'
-import { type InputBinding, IoCoordinator } from './io-coordinator.ts'
+import { type InputBinding, IoCoordinator, type OutputChange } from './io-coordinator.ts'
 import type { DeviceValue, PulseState, RuntimeSnapshot, ScanResult, StateSnapshot } from './kernel-types.ts'
 import { createPlcEngine, type PlcEngine } from './plc-engine.ts'
 import { ScanScheduler } from './scan-scheduler.ts'
@@ -16,6 +16,9 @@ export interface ScanTrace extends Pick<ScanResult, 'rungStates' | 'outputBranch
 }
 
 export interface PlcScan {
+  /** How many scans there have been since the kernel was emptied. */
+  cycle: number
+  outputChanges: readonly OutputChange[]
   /** By their key: "Q3", "Y8". */
   outputs: Record<string, DeviceValue>
   /** By their channel: "PLS0". Only of a PLC with pulse outputs. */
@@ -25,6 +28,8 @@ export interface PlcScan {
 
 /** A traced scan costs many times a plain one. */
 const TRACE_MS = 100
+/** In D, each over two registers. */
+const FIRST_TOTAL = 8140
 
 export interface PlcTerminals {
   inputs: readonly InputBinding[]
@@ -97,18 +102,31 @@ export class RunningPlc {
     this.isFresh = false
     this.untracedMs += this.scheduler.getTickMs()
     if (!this.isWatched || this.untracedMs < TRACE_MS) {
-      const { outputs } = this.scheduler.step()
-      return { outputs, pulses: this.hasPulses ? this.engine.getRuntimeSnapshot().pulses : {} }
+      const { scan, outputs, outputChanges } = this.scheduler.step()
+      const pulses = this.hasPulses ? this.engine.getRuntimeSnapshot().pulses : {}
+      return { cycle: scan.cycle, outputs, outputChanges, pulses }
     }
     this.untracedMs = 0
-    const { outputs, traceResult } = this.scheduler.stepWithTrace()
+    const { scan, outputs, outputChanges, traceResult } = this.scheduler.stepWithTrace()
     const { rungStates, outputBranchStates, runtimeSnapshot, watchedValues: wordValues } = traceResult
     const stateSnapshot = this.engine.getStateSnapshot()
     return {
+      cycle: scan.cycle,
       outputs,
+      outputChanges,
       pulses: runtimeSnapshot.pulses,
       trace: { rungStates, outputBranchStates, runtimeSnapshot, stateSnapshot, wordValues },
     }
+  }
+
+  /** What a pulse channel does; nothing before the program has used it. */
+  pulseState(channel: number): PulseState | undefined {
+    return this.engine.getRuntimeSnapshot().pulses[`PLS${channel}`]
+  }
+
+  /** All pulses that a channel has ever sent, as the smaller make counts them in its registers. */
+  pulseTotal(channel: number): number {
+    return Number(this.engine.getStateSnapshot().D?.[FIRST_TOTAL + 2 * channel] ?? 0)
   }
 
   /** The kernel forgets them whenever it is emptied. */

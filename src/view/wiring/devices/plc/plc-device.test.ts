@@ -4,6 +4,8 @@ import type { EngineAction, PlcEngineProgram } from '#plc/types.ts'
 import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import type { PlcDevice } from './plc-device.ts'
+import type { RuntimeStatus } from './readings.ts'
 
 vi.spyOn(console, 'log').mockReturnValue()
 setKernelPlatform('android')
@@ -58,6 +60,8 @@ test.each([
   panel.unwire('L2', 'A1.N').unwire('N', `A1.${live}`).wire('L2', `A1.${live}`, 'N', 'A1.N')
   expect([panel.message('A1'), panel.code(`A1.${plus}`)]).toEqual(['', 2000])
 })
+
+const plcOf = (panel: ReturnType<typeof testPanel>) => panel.device('A1') as PlcDevice
 
 /** 3200 pulses of 2 kHz each time the first input comes on. */
 function pulses(dialect: string): PlcEngineProgram {
@@ -119,9 +123,13 @@ test.each(transistors)('%s moves a slide, pulse by pulse', async (type, dialect,
   expect(positionOf(panel)).toBe(home)
   panel.press('B1').wait(800)
   expect(panel.states('U1', 'M1')).toEqual(['run', 'run'])
+  expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ active: true, level: true })
   panel.wait(1700).release('B1').wait(500)
   expect([home - positionOf(panel), ...panel.states('U1', 'M1')]).toEqual([2.5, 'idle', 'idle'])
   expect(panel.toasts).toEqual([])
+  // The smaller one adds up what it has ever sent.
+  const count = dialect === 'fx' ? 6400 : 3200
+  expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ count, active: false, level: false })
 })
 
 /** A lamp that is on while the program runs and X0 is off. */
@@ -208,4 +216,57 @@ test.each(inputs)('common at %s and an input at %s', async (common, input, isOn,
   panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', common, 'A1.S/S', input, 'A1.X0')
   await download(blinking())
   expect([panel.state('H1') === 'off', panel.wait(500).toasts]).toEqual([isOn, fault ? [fault] : []])
+})
+
+test('a listener hears of each scan and of what stops the program', async () => {
+  const { panel, download, settle } = await lampPanel()
+  const plc = plcOf(panel)
+  const heard: RuntimeStatus[] = []
+  plc.setRuntimeListener((status) => heard.push(status))
+  panel.wait(60)
+  const { cycle } = heard[0]!
+  expect(heard.map((status) => status.cycle)).toEqual([cycle, cycle + 1, cycle + 2])
+  expect(heard.at(-1)).toEqual(plc.getRuntimeStatus())
+  expect(heard.at(-1)).toMatchObject({ running: true, scanMs: 20, outputChanges: [] })
+  expect(heard.at(-1)!.outputs.filter(({ enabled }) => enabled)).toEqual([{ address: 'Y0', enabled: true }])
+
+  panel.wire('A1.0V', 'A1.S/S', 'A1.24V', 'A1.X0').wait(20)
+  expect(heard.find(({ outputChanges }) => outputChanges.length > 0)).toMatchObject({
+    outputs: [{ address: 'Y0', enabled: false }, ...Array(23).fill({ enabled: false })],
+    outputChanges: [{ ref: 'Y0', before: true, after: false }],
+  })
+  plc.onTap(plc.record.taps!.runSwitch!)
+  await settle()
+  expect(heard.at(-1)).toMatchObject({ running: false })
+  await download(blinking())
+  expect(plc.getRuntimeStatus()).toMatchObject({ running: false, cycle: 0, outputChanges: [] })
+})
+
+const readings: [type: string, entry: object, pulses: string[], none: string[]][] = [
+  [
+    'Plc2Sprite',
+    { role: 'output', flatIndex: 5, group: 1, address: 'Q5', displayAddr: 'Q0.5' },
+    ['Q0.0', 'Q1'],
+    ['Q0.2', 'Q1.0', 'I0.0', 'Q'],
+  ],
+  [
+    'Plc2ST40Sprite',
+    { role: 'outputCom', flatIndex: -1, group: 0, address: '', displayAddr: '2M' },
+    ['Q0.1', 'Q3'],
+    ['Q0.2', 'Q0.9', 'QB0', 'Q10'],
+  ],
+  [
+    'Plc3umrSprite',
+    { role: 'input', flatIndex: 8, group: -1, address: 'X8', displayAddr: 'X10' },
+    ['Y0', 'Y1'],
+    ['Y2', 'X0', 'Y8'],
+  ],
+  ['Plc3umtSprite', { role: 'power', flatIndex: -1, address: '', displayAddr: '24V' }, ['Y2'], ['Y3', 'Y10']],
+]
+test.each(readings)('%s lists its terminals and knows its pulse outputs', (type, entry, pulses, none) => {
+  const plc = plcOf(testPanel({ A1: type }))
+  expect(plc.getPinList()).toContainEqual(expect.objectContaining(entry))
+  expect(plc.getPinList().map(({ pin }) => pin)).toEqual(plc.pins)
+  for (const address of pulses) expect(plc.getPulseOutputSnapshot(address)).toMatchObject({ address, count: 0 })
+  for (const address of none) expect(plc.getPulseOutputSnapshot(address), address).toBeUndefined()
 })

@@ -7,6 +7,7 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { PlcFront } from './front.ts'
 import { inputFault, inputMode, isInputOn } from './inputs.ts'
 import type { PlcModel } from './models.ts'
+import { type PinEntry, type PulseOutputSnapshot, pinEntry, pulseChannel, type RuntimeStatus } from './readings.ts'
 import { type PlcSettings, readSettings } from './settings.ts'
 import { AREAS, type Role, readTerminal, type Terminal } from './terminals.ts'
 
@@ -15,6 +16,7 @@ const LIVE: ReadonlySet<number> = new Set([1, 1000, 2000, 3000, 10000, 10001, 20
 const FAULT_MS = 2200
 /** So many scans are made up for. After a phone call the program goes on from now. */
 const MOST_BEHIND = 10
+const NOT_SCANNED = { cycle: 0, outputChanges: [] }
 
 export interface Wired extends Terminal {
   readonly pin: Pin
@@ -48,6 +50,8 @@ export class PlcDevice extends Sprite implements LadderLive {
   private isWatched = false
   private lastTrace: PlcScan['trace']
   private readonly glowing = new Map<number, () => void>()
+  private lastScan: Pick<PlcScan, 'cycle' | 'outputChanges'> = NOT_SCANNED
+  private runtimeListener: ((status: RuntimeStatus) => void) | undefined
 
   constructor(setup: SpriteSetup, model: PlcModel) {
     super(setup)
@@ -93,7 +97,7 @@ export class PlcDevice extends Sprite implements LadderLive {
   private async makePlc() {
     // The kernel is large, and most panels have no PLC.
     const { startPlc } = await import('#plc-runtime/running-plc.ts')
-    const { dialect, pulseOutputs } = this.model
+    const { dialect, hasRelays } = this.model
     const areas = AREAS[dialect]
     const terminals = {
       inputs: this.all('input').map((input) => ({
@@ -101,7 +105,7 @@ export class PlcDevice extends Sprite implements LadderLive {
         read: () => this.readInput(input),
       })),
       outputs: this.all('output').map(({ index }) => ({ area: areas.output, index })),
-      hasPulses: pulseOutputs.length > 0,
+      hasPulses: !hasRelays,
     }
     const plc = await startPlc(dialect, terminals, this.settings.scanMs)
     if (this.isGone) return
@@ -133,6 +137,7 @@ export class PlcDevice extends Sprite implements LadderLive {
   /** Throws when the program can't run here; the one before it is then in its place again. */
   private load(program: PlcEngineProgram | undefined) {
     this.stop()
+    this.lastScan = NOT_SCANNED
     this.plc!.load(program ?? null)
     this.loaded = textOf(program)
     this.hasFailed = false
@@ -257,6 +262,7 @@ export class PlcDevice extends Sprite implements LadderLive {
       const scan = this.plc!.scan()
       this.inputFault = this.tellOnce(this.inputFaultOfScan, this.inputFault)
       this.takeScan(scan)
+      this.lastScan = scan
       if (scan.trace) this.sendTrace(scan.trace)
     } catch (error) {
       if (!this.hasFailed) console.error(`[${this.type}] scan failed`, error)
@@ -351,6 +357,39 @@ export class PlcDevice extends Sprite implements LadderLive {
     return LIVE.has(this.one('live').pin.reported)
   }
 
+  // ---- Readings ----------------------------------------------------------------------------------------------------
+
+  getRuntimeStatus(): RuntimeStatus {
+    const { cycle, outputChanges } = this.lastScan
+    return {
+      running: this.cancelScan !== null,
+      cycle,
+      scanMs: this.settings.scanMs,
+      outputs: this.all('output').map(({ mark, index }) => ({ address: mark, enabled: this.on.has(index) })),
+      outputChanges: [...outputChanges],
+    }
+  }
+
+  /** Told the status after each scan, and whenever something starts or stops the program. */
+  setRuntimeListener(listener: ((status: RuntimeStatus) => void) | undefined) {
+    this.runtimeListener = listener
+  }
+
+  getPinList = (): PinEntry[] => this.terminals.map((terminal) => pinEntry(terminal, this.model))
+
+  /** Nothing for an output that sends no pulses. */
+  getPulseOutputSnapshot(address: string): PulseOutputSnapshot | undefined {
+    const { plc, model } = this
+    const channel = pulseChannel(address, model)
+    if (channel < 0) return undefined
+    const isOn = this.on.has(model.pulseOutputs[channel]!)
+    if (model.dialect === 'fx') return { address, count: plc?.pulseTotal(channel) ?? 0, active: isOn, level: isOn }
+    const train = plc?.pulseState(channel)
+    if (!train) return { address, count: 0, active: model.hasRelays && isOn, level: model.hasRelays && isOn }
+    const { count, active, level, frequency } = train
+    return { address, count, active, level: model.hasRelays ? level : active, frequency }
+  }
+
   // ---- Looks -------------------------------------------------------------------------------------------------------
 
   protected get hasFault(): boolean {
@@ -369,6 +408,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     front.showMode(inputMode(this.one('inputCommon').pin.reportedVoltage))
     for (const input of this.all('input')) this.showInput(input)
     for (const { index } of this.all('output')) front.showOutput(index, this.on.has(index))
+    this.runtimeListener?.(this.getRuntimeStatus())
   }
 
   /** With an afterglow, an input that is off only for a moment doesn't make its lamp flicker. */

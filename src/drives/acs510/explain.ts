@@ -287,7 +287,7 @@ function explainScreen(state: PanelState, row: DriveParameter, effect: Effect, s
   const one = (value: number) => value.toFixed(1)
   if (faultCode) {
     const real = REAL_CODES[faultCode]
-    const other = real ? say([`（真机显示 ${real}）`, ` (${real} on the real drive)`]) : ''
+    const other = real ? say([`（真机多显示 ${real}）`, ` (mostly ${real} on the real drive)`]) : ''
     const description = describeCode(faultCode, english) + other
     return [
       say([`${faultCode} 故障`, `${faultCode} FAULT`]),

@@ -56,8 +56,8 @@ export const GROUP_HELP: Pairs = {
 export const PARAMETER_HELP: Pairs = {
   9901: ['选择控制盘的显示语言。', 'Chooses the language of the keypad.'],
   9902: [
-    '应用宏是一套接线和控制模板，一次设好命令源、给定源和端子功能；其他参数保持原值，真机会恢复默认值。',
-    'A macro is a wiring and control template: it presets command source, reference and terminal functions. All else keeps its value, where the real drive takes the defaults.',
+    '应用宏是一套接线和控制模板，一次设好命令源、给定源和端子功能；其他参数保持原值，真机会把大多数恢复为默认值。',
+    'A macro is a wiring and control template: it presets command source, reference and terminal functions. All else keeps its value, where the real drive takes most defaults.',
   ],
   9905: ['电机铭牌上的额定电压，通常为 380 到 400V。', 'Voltage on the motor plate, usually 380 to 400 V.'],
   9906: ['电机铭牌上的额定电流，用于计算负载。', 'Current on the motor plate; the load is calculated from it.'],

@@ -12,7 +12,7 @@ export const emergencyStop: ExerciseSource = {
   key: 'common-emergency-stop',
   type: 1,
   title: '急停',
-  desc: '常闭触点串在控制电路最前面，拍下去全部停机。',
+  desc: '常闭触头串在控制电路最前面，拍下去全部停机。',
   level: 2,
   info: `
 ## 任务
@@ -26,7 +26,7 @@ export const emergencyStop: ExerciseSource = {
 
 ## 为什么
 
-急停用**常闭**触点：线松了、断了，机器也会停，不会等到出事时才发现它失灵。它串在最前面，断开的是整个控制电路。
+急停用**常闭**触头：线松了、断了，机器也会停，不会等到出事时才发现它失灵。它串在最前面，断开的是整个控制电路。
 
 复位只是允许重新起动，不能让机器自己转起来，所以后面要有带自锁的起动按钮。
 

@@ -82,6 +82,6 @@ export const doubleInterlock: ExerciseSource = {
       'SB3.23/NO KM1.53/NO': '两个 53 都接到按钮前：松手后各自保持',
     },
     proof: ['按 SB2：正转', '直接按 SB3：常闭先断开 KM1，KM2 再吸合，反转', '再按 SB2：又换回正转', '按 SB1：停'],
-    mistake: ['接成了自己的按钮 SB2 的常闭', '按 SB2 时自己断开了自己：不能正转，只能反转'],
+    mistake: ['54 接成了自己的按钮 SB2 的常闭', 'KM1 线圈前断了线：按 SB2 不动，只能反转'],
   },
 }

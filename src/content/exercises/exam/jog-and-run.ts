@@ -89,8 +89,8 @@ export const jogAndRun: ExerciseSource = {
     wiring: {
       ...FILMED_MAIN_CIRCUIT,
       ...FILMED_STOP,
-      'SB2.24/NO SB3.24/NO': '去线圈的线经过点动按钮 SB3 的常闭',
-      'SB2.23/NO SB3.23/NO': '自锁从按钮前取电，却要经过 SB3 的常闭才回到线圈',
+      'SB2.24/NO SB3.24/NO': 'SB2、SB3 的常开并联：按下哪一个，线圈都得电',
+      'SB2.23/NO SB3.23/NO': '自锁从按钮前取电，要经过 SB3 的常闭才到线圈',
     },
     proof: [
       '按 SB2：KM 吸合并自锁，松手后继续转',

@@ -116,6 +116,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'PA off, TA1 “”',
     'PA off, TA1 “二次侧开路”',
   ],
+  ['on 24 V DC', 'L G.L, N G.N, G.+V1 TA1.P1, TA1.P2 HL.1, HL.2 G.-V1, TA1.S1 PA.1', '', 'PA off, TA1 “”'],
   ['one end open', 'L TA1.P1, TA1.P2 EL.1, EL.2 N, TA1.S1 PA.1', '', 'PA off, TA1 “二次侧开路”'],
   ['S1 and S2 linked', 'L TA1.P1, TA1.P2 EL.1, EL.2 N, TA1.S1 PA.1, PA.2 TA1.S2, TA1.S1 TA1.S2', '', 'PA off, TA1 “”'],
   [
@@ -201,6 +202,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'PV v24, KA off',
     'PV v0, KA on',
   ],
+  ['from plus to the earthed minus of 24 V', 'L G.L, N G.N, E G.-V1, PV.1 G.+V1, PV.2 E', '', 'PV v24, PV “”'],
   [
     'across an open contact on 36 V',
     'L TC.1, N TC.2, TC.36V S1.L, S1.L1 EL.1, EL.2 TC.6, PV.2 S1.L, PV.1 S1.L1',

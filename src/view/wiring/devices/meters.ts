@@ -69,22 +69,25 @@ const READINGS: ReadonlyMap<string, string> = new Map([
   ['-1000,500', 'v127'],
 ])
 const DIAL = [0, 24, 36, 127, 220, 380]
+const nearest = (volts: number) =>
+  `v${DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))[0]}`
 
 class Voltmeter extends Sprite {
   override onLoadsSettled(readings: Readings) {
-    this.setStateIfChanged(this.reading(readings))
-    if (isLeakage(...this.codes(1, 2))) this.showMsg({ text: '漏电' })
+    const [a, b] = this.pins as [Pin, Pin]
+    // The minus of a DC supply may be earthed: measured against it, nothing leaks.
+    const dc = this.circuit.resolveDcLoadSupply(a, b)
+    const isDc = dc.kind === 'powered'
+    this.setStateIfChanged(isDc ? nearest(dc.voltage) : this.reading(readings))
+    if (!isDc && isLeakage(...this.codes(1, 2))) this.showMsg({ text: '漏电' })
     else this.hideMsg()
   }
 
   private reading(readings: Readings) {
     const [a, b] = this.pins as [Pin, Pin]
     if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
-    if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad)) {
-      const volts = readings.voltage(a, b)
-      const [nearest] = DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))
-      return `v${nearest}`
-    }
+    if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad))
+      return nearest(readings.voltage(a, b))
     if (a.reported === b.reported) return 'v0'
     const classes = this.voltages(1, 2).sort((a, b) => a - b)
     const [low, high] = classes

@@ -42,14 +42,16 @@ class GlowStarter extends Sprite {
 class InstrumentTransformer extends Sprite {
   /** An open secondary side is deadly: its voltage rises without a limit. */
   override onLoadsSettled(readings: Readings) {
-    const isOpen = readings.isFlowing(this.coils[0]!) && !readings.areJoined(this.induces!)
+    const isOpen = this.induces && readings.isFlowing(this.coils[0]!) && !readings.areJoined(this.induces)
     if (isOpen) this.say('open')
     else this.hideMsg()
   }
 
   override onSuppliesReached() {
     const [primary, , start, end] = this.pins as [Pin, Pin, Pin, Pin]
-    if (!isHot(primary.pinType)) return
+    const isOnDc = primary.resolvedWireDcPolarity !== 'inherit'
+    this.induces = isOnDc ? null : [start, end]
+    if (isOnDc || !isHot(primary.pinType)) return
     this.feed(start, secondaryOf(primary.pinType))
     if (!end.isEarthed) this.feed(end, SECONDARY_RETURN)
   }

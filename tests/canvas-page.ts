@@ -162,6 +162,45 @@ const leavesNothing = async () => {
   return !differ(onScreen(), drawnAnew())
 }
 
+/** Half white, half black, and turned by hand. */
+class Disc extends Group {
+  drawn = 0
+
+  override get moves() {
+    return true
+  }
+
+  override paint(pen: Pen) {
+    this.drawn++
+    super.paint(pen)
+  }
+}
+
+/** Turns a disc that lies on a ground and below a pane by half a turn, and tells how often it was drawn. */
+const turnsDisc = async () => {
+  app.scene.clear()
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
+  const halves = ['white', 'black'].map(
+    (fill, at) => new Path({ path: `M50 0a50 50 0 0 ${at} 0 100z`, fill, hittable: false }),
+  )
+  const disc = new Disc({ x: 100, y: 100, pivot: CENTRE, busy: 'disc' }).add(...halves)
+  const ground = new Box({ x: 90, y: 90, width: 120, height: 120, fill: 'lime' })
+  app.scene.add(ground, disc, new Box({ x: 80, y: 140, width: 140, height: 20, fill: 'red', opacity: 0.5 }))
+  await settled()
+  disc.drawn = 0
+  for (let turn = 0; turn < 20; turn++) {
+    disc.rotation += 9
+    await nextFrame()
+  }
+  await nextFrame()
+  return disc.drawn
+}
+
+const drawAnew = async () => {
+  app.resize(app.size.width, app.size.height)
+  await settled()
+}
+
 const placeShown = () => {
   const shown = [...app.container!.querySelectorAll('canvas')].find(({ offsetWidth }) => offsetWidth)!
   const { x, y, width } = shown.getBoundingClientRect()
@@ -297,6 +336,8 @@ Object.assign(window, {
     drawnInPieces,
     drawnUnderway,
     leavesNothing,
+    turnsDisc,
+    drawAnew,
     followsFingers,
     followsWheel,
     spreadOnBlack,

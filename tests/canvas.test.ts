@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import sharp from 'sharp'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { colourAt, openBrowser } from './browser.ts'
+import { colourAt, coloursAt, openBrowser } from './browser.ts'
 import { bundlePage, CANVAS_HTML } from './bundle.ts'
 
 let browser: Browser
@@ -62,4 +62,20 @@ test('the drawn picture follows the wheel, and is drawn anew once that rests', a
 
 test('the drawn picture follows two fingers without a new drawing', async () => {
   expect(await page.evaluate('page.followsFingers()')).toEqual({ x: -100, y: -300, scale: 2 })
+})
+
+test('a disc that turns is drawn but a few times, and what lies over it stays there', async () => {
+  expect(await page.evaluate('page.turnsDisc()')).toBeLessThan(15)
+  const places = [
+    { x: 120, y: 120 },
+    { x: 180, y: 120 },
+    // Under the pane, on the disc and beside it.
+    { x: 120, y: 150 },
+    { x: 180, y: 150 },
+    { x: 95, y: 150 },
+  ]
+  const turned = await coloursAt(page, places)
+  expect(turned.slice(0, 2)).toEqual(['#000000', '#ffffff'])
+  await page.evaluate('page.drawAnew()')
+  expect(await coloursAt(page, places)).toEqual(turned)
 })

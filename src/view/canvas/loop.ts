@@ -74,7 +74,7 @@ export class Loop {
     if (!this.manual) this.now = performance.now() - this.startedAt
   }
 
-  private step(to: number): void {
+  private step(to: number, paints = true): void {
     const elapsed = to - this.now
     for (;;) {
       let next: Timer | null = null
@@ -86,7 +86,7 @@ export class Loop {
     }
     this.now = to
     for (const animation of [...this.animations]) animation(elapsed)
-    if (this.paintWanted) {
+    if (this.paintWanted && paints) {
       this.paintWanted = false
       this.paint()
     }
@@ -97,11 +97,12 @@ export class Loop {
     if (this.manual || this.stopped || this.frameComes) return
     this.cancelWake?.()
     this.cancelWake = null
-    const run = (): void => {
+    const run = (isFrame: boolean): void => {
       this.frameComes = false
       this.cancelWake = null
       try {
-        this.step(performance.now() - this.startedAt)
+        // What is drawn between frames would be seen unevenly, and in the background for nobody.
+        this.step(performance.now() - this.startedAt, isFrame)
       } finally {
         // One failing animation must not stop the clock for all.
         this.wake()
@@ -109,11 +110,11 @@ export class Loop {
     }
     if (this.paintWanted || this.animations.size) {
       this.frameComes = true
-      const id = requestAnimationFrame(run)
+      const id = requestAnimationFrame(() => run(true))
       this.cancelWake = () => cancelAnimationFrame(id)
     } else if (this.timers.size) {
       const due = Math.min(...[...this.timers].map((timer) => timer.at))
-      const id = setTimeout(run, Math.max(0, due - this.now))
+      const id = setTimeout(() => run(false), Math.max(0, due - this.now))
       this.cancelWake = () => clearTimeout(id)
     }
   }

@@ -25,10 +25,12 @@ export class LiveNodes {
     this.sees = sees
   }
 
-  /** Whether one of them moves in sight: then each frame is to be drawn. */
-  get move(): boolean {
-    for (const node of this.movers) if (node.isShown && this.sees(node)) return true
-    return false
+  /** In how many ms the next of those in sight moves on: 0 is the next frame. Null if none does. */
+  get pause(): number | null {
+    let least: number | null = null
+    for (const node of this.movers)
+      if (least !== 0 && node.isShown && this.sees(node)) least = Math.min(node.pause, least ?? node.pause)
+    return least
   }
 
   tick(now: number): void {

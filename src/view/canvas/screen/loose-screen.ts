@@ -100,7 +100,7 @@ export class LooseScreen implements LayerScreen {
       if (node.layer !== this.layer) this.things.delete(node)
     }
     for (const { element } of this.lineSheets.splice(sheets)) element.remove()
-    if (this.live.move) this.loop.requestPaint()
+    if (this.live.pause !== null) this.loop.requestPaint()
   }
 
   private prepare(node: Node, matrix: Matrix, options: PictureOptions): void {

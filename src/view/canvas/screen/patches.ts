@@ -1,7 +1,22 @@
-import { areaOf, contains, holds, intersects, invert, type Matrix, mapRect, type Rect } from '#view/canvas/geometry.ts'
+import {
+  areaOf,
+  centreOf,
+  contains,
+  holds,
+  inflate,
+  intersects,
+  invert,
+  type Matrix,
+  mapPoint,
+  mapRect,
+  type Rect,
+  rotationOf,
+  scaleOf,
+} from '#view/canvas/geometry.ts'
 import type { Layer } from '#view/canvas/tree/layer.ts'
 import type { Node } from '#view/canvas/tree/node.ts'
 import { newCanvas } from './picture.ts'
+import { Print } from './print.ts'
 import type { Tiling } from './tiling.ts'
 
 /** Draws a node, or the layer, without some that lie in it; `toPixels` maps the layer to the canvas. */
@@ -19,18 +34,25 @@ const AGAIN_MS = 1000
 const OPAQUE = 250
 /** Canvas pixels; filling a larger patch would take longer than drawing on the tiles. */
 const LARGEST = 500_000
+/** Canvas pixels by which the picture of what lies over a disc reaches further. */
+const RIM = 4
 /** What lies where no patch can be isn't looked at again for so long. */
 const LATER_MS = 5000
 
-/** A busy node on a small canvas over the tiles. */
-interface Patch {
-  canvas: HTMLCanvasElement
-  /** All that lies below the node, and above it if anything does. */
-  ground: HTMLCanvasElement
-  cover: HTMLCanvasElement | null
-  /** What it covers, in the layer's axes and in whole pixels of the tiling. */
+/** What a patch covers, in the layer's axes and in whole pixels of the tiling. */
+interface Place {
   part: Rect
   area: Rect
+}
+
+/** What a patch consists of, and how it is brought up to date. */
+interface Look {
+  element: HTMLElement
+  renew: () => void
+}
+
+/** A node by itself over the tiles. */
+interface Patch extends Look, Place {
   /** What lies above it, as of when its siblings, and those of all that it lies in, had this order. */
   above: readonly Node[]
   orders: readonly (readonly Node[])[]
@@ -38,8 +60,8 @@ interface Patch {
 }
 
 /**
- * The busy nodes in sight, each on a small canvas over the tiles: a change then draws nothing but the node. A patch lasts
- * until something else changes where it lies.
+ * The busy nodes in sight, each on a small canvas over the tiles: a change then draws nothing but the node. Discs that turn
+ * are drawn once, and turned by the browser. A patch lasts until something else changes where it lies.
  */
 export class Patches {
   private readonly layer: Layer
@@ -58,10 +80,10 @@ export class Patches {
     this.paintNode = paintNode
   }
 
-  /** Whether a patch will show a change of the node, so that the tiles needn't. */
-  takes(node: Node, now: number): boolean {
+  /** Whether a patch will show a change of the node, so that the tiles needn't. `turns`: nothing but its angle changes. */
+  takes(node: Node, turns: boolean, now: number): boolean {
     const busy = busyAround(node)
-    if (!busy) return false
+    if (!busy || (busy.busy === 'disc' && !turns)) return false
     const patch = this.patches.get(busy)
     if (patch) {
       patch.isStale = true
@@ -85,7 +107,9 @@ export class Patches {
     const { layer, patches, left } = this
     for (const [node, patch] of patches) {
       if (!patch.isStale) continue
-      const fits = node.layer === layer && holds(patch.part, reachOn(layer, node), 0)
+      // At rest a disc is sharper on the tiles.
+      const isDue = node.busy !== 'disc' || node.moves
+      const fits = isDue && node.layer === layer && holds(patch.part, reachOn(layer, node), 0)
       if (!fits || !keepsPlace(node, patch)) this.end(node, patch)
     }
     return left.splice(0)
@@ -94,16 +118,10 @@ export class Patches {
   paint(inSight: Rect, now: number): void {
     for (const node of this.wanted) if (!this.begin(node, inSight)) this.notBefore.set(node, now + LATER_MS)
     this.wanted.clear()
-    for (const [node, patch] of this.patches) {
+    for (const patch of this.patches.values()) {
       if (!patch.isStale || !intersects(patch.part, inSight)) continue
       patch.isStale = false
-      const { canvas, ground, cover, area, part } = patch
-      const ctx = canvas.getContext('2d', { willReadFrequently: true })!
-      ctx.globalCompositeOperation = 'copy'
-      ctx.drawImage(ground, 0, 0)
-      ctx.globalCompositeOperation = 'source-over'
-      this.paintNode(node, ctx, this.tiling.pixelsFrom(area), part)
-      if (cover) ctx.drawImage(cover, 0, 0)
+      patch.renew()
     }
   }
 
@@ -121,25 +139,74 @@ export class Patches {
     for (const patch of this.patches.values()) if (intersects(patch.part, part)) return false
     const above = nodesAbove(node, part)
     if (!above || above.some(({ moves }) => moves)) return false
+    const place = { area, part }
+    const look = node.busy === 'disc' ? this.turned(node, above, place) : this.drawn(node, above, place)
+    if (!look) return false
+    tiling.lay(look.element, area)
+    this.patches.set(node, { ...look, ...place, above, orders: ordersAround(node), isStale: true })
+    return true
+  }
+
+  /** Draws the node between what lies below and above it. Null where the tiles would shine through. */
+  private drawn(node: Node, above: readonly Node[], { area, part }: Place): Look | null {
+    const toPixels = this.tiling.pixelsFrom(area)
     const draw = (paint: (ctx: CanvasRenderingContext2D) => void): HTMLCanvasElement => {
       const canvas = Object.assign(document.createElement('canvas'), { width: area.width, height: area.height })
       paint(canvas.getContext('2d', { willReadFrequently: true })!)
       return canvas
     }
-    const ground = draw((ctx) => this.paintNode(layer, ctx, toPixels, part, new Set([node, ...above])))
-    // What the tiles show below would shine through.
-    if (!isOpaque(ground)) return false
+    const ground = draw((ctx) => this.paintNode(this.layer, ctx, toPixels, part, new Set([node, ...above])))
+    if (!isOpaque(ground)) return null
     const cover = above.length
       ? draw((ctx) => above.forEach((node) => void this.paintNode(node, ctx, toPixels, part)))
       : null
     const canvas = Object.assign(newCanvas(), { width: area.width, height: area.height })
-    tiling.lay(canvas, area)
-    this.patches.set(node, { canvas, ground, cover, part, area, above, orders: ordersAround(node), isStale: true })
-    return true
+    const renew = (): void => {
+      const ctx = canvas.getContext('2d', { willReadFrequently: true })!
+      ctx.globalCompositeOperation = 'copy'
+      ctx.drawImage(ground, 0, 0)
+      ctx.globalCompositeOperation = 'source-over'
+      this.paintNode(node, ctx, toPixels, part)
+      if (cover) ctx.drawImage(cover, 0, 0)
+    }
+    return { element: canvas, renew }
+  }
+
+  /** Has the browser turn a picture of the disc. The tiles go on showing one at some angle below it. */
+  private turned(node: Node, above: readonly Node[], { area, part }: Place): Look {
+    const { layer, tiling } = this
+    const toPixels = tiling.pixelsFrom(area)
+    const element = document.createElement('div')
+    Object.assign(element.style, { position: 'absolute', left: '0', top: '0', transformOrigin: '0 0' })
+    const add = (paint: (ctx: CanvasRenderingContext2D) => void): HTMLCanvasElement => {
+      const print = new Print()
+      print.make(area, paint)
+      Object.assign(print.canvas.style, { width: '100%', height: '100%', willChange: 'transform' })
+      element.append(print.canvas)
+      return print.canvas
+    }
+    const disc = add((ctx) => this.paintNode(node, ctx, toPixels, part))
+    const middle = mapPoint(toPixels, centreOf(reachOn(layer, node)))
+    disc.style.transformOrigin = `${(100 * middle.x) / area.width}% ${(100 * middle.y) / area.height}%`
+    if (above.length) {
+      add((ctx) => {
+        for (const other of above) this.paintNode(other, ctx, toPixels, part)
+        // Beside the disc the tiles show it already. A little larger, so that no soft rim lies over it.
+        ctx.globalCompositeOperation = 'destination-in'
+        ctx.drawImage(disc, -RIM, -RIM, area.width + 2 * RIM, area.height + 2 * RIM)
+        ctx.globalCompositeOperation = 'source-over'
+      })
+    }
+    const angle = (): number => rotationOf(node.matrixTo(layer))
+    const drawnAt = angle()
+    const renew = (): void => {
+      disc.style.transform = `rotate(${angle() - drawnAt}deg)`
+    }
+    return { element, renew }
   }
 
   private end(node: Node, patch: Patch): void {
-    this.tiling.lift(patch.canvas)
+    this.tiling.lift(patch.element)
     this.patches.delete(node)
     this.changedAt.delete(node)
     if (patch.isStale) this.left.push(node)
@@ -153,7 +220,14 @@ const isOpaque = (canvas: HTMLCanvasElement): boolean => {
   return true
 }
 
-const reachOn = (layer: Layer, node: Node): Rect => mapRect(node.matrixTo(layer), node.reach())
+const reachOn = (layer: Layer, node: Node): Rect => {
+  const matrix = node.matrixTo(layer)
+  if (node.busy !== 'disc') return mapRect(matrix, node.reach())
+  // However it is turned.
+  const box = node.box()
+  const { x, y } = mapPoint(matrix, centreOf(box))
+  return inflate({ x, y, width: 0, height: 0 }, (scaleOf(matrix) * Math.min(box.width, box.height)) / 2)
+}
 
 const ordersAround = (node: Node): (readonly Node[])[] =>
   node.parent ? [node.parent.inOrder, ...ordersAround(node.parent)] : []

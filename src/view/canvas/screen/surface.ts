@@ -72,6 +72,8 @@ export class Surface implements LayerScreen {
   private beganAt: number | null = null
   /** The clock of what moves by itself: all tiles show it at the same moment. */
   private tickedAt = 0
+  /** What changes now is drawn in this very frame. */
+  private ticks = false
   /** Not all tiles show that moment yet: the next one waits for them. */
   private isBehind = false
   /** Calls off the next look at what is left to do. */
@@ -84,7 +86,7 @@ export class Surface implements LayerScreen {
     this.overview = new Overview(layer, images)
     this.live = new LiveNodes(
       (node) => node.layer === layer,
-      (node, byItself) => this.change(node, byItself),
+      (node, byItself) => this.change(node, byItself, byItself),
       (node) => intersects(mapRect(node.matrixTo(layer), node.reach()), this.view()),
     )
     Object.assign(this.element.style, { position: 'absolute', inset: '0' })
@@ -100,12 +102,12 @@ export class Surface implements LayerScreen {
   nodeChanges(node: Node, effect: Effect): void {
     // Told twice, before and after: it may have gone to the other sheet.
     if (effect === 'order') this.spoil(node, false)
-    this.change(node, false)
+    this.change(node, effect === 'turn', false)
   }
 
-  private change(node: Node, byItself: boolean): void {
-    this.loop.requestPaint()
-    if (!this.shown || this.changed.has(node) || this.patches?.takes(node, this.loop.now)) return
+  private change(node: Node, turns: boolean, byItself: boolean): void {
+    if (!this.ticks) this.loop.requestPaint()
+    if (!this.shown || this.changed.has(node) || this.patches?.takes(node, turns, this.loop.now)) return
     this.changed.set(node, node.reachInParent())
     this.spoil(node, byItself)
   }
@@ -173,7 +175,9 @@ export class Surface implements LayerScreen {
     const isDue = !this.isDimmed || loop.now - this.tickedAt >= DIMMED_MS
     if (isDue && !this.isBehind && (!this.viewHeld || loop.now - this.movedAt > STILL_MS)) {
       this.tickedAt = loop.now
+      this.ticks = true
       this.live.tick(loop.now)
+      this.ticks = false
     }
     for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node, false)
     for (const node of this.patches?.outgrown() ?? []) this.spoil(node, false)
@@ -187,8 +191,9 @@ export class Surface implements LayerScreen {
       if (isScaled) this.forget()
       this.paintTiles(this.shown ?? this.show(this.newTiling()))
     }
-    if (!this.live.move) return
-    if (this.isDimmed) this.wakeIn(DIMMED_MS)
+    const pause = this.live.pause
+    if (pause === null) return
+    if (pause || this.isDimmed) this.wakeIn(this.isDimmed ? DIMMED_MS : pause)
     else loop.requestPaint()
   }
 

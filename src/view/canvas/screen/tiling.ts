@@ -78,7 +78,7 @@ export class Tiling {
   private readonly paint: PaintLayer
   private readonly tiles = new Map<string, Tile>()
   /** What lies over the tiles, and the pixels that it covers. */
-  private readonly above = new Map<HTMLCanvasElement, Rect>()
+  private readonly above = new Map<HTMLElement, Rect>()
   /** From the view as it was then to the view as it is now. */
   private way: Matrix = IDENTITY
 
@@ -110,11 +110,11 @@ export class Tiling {
     this.element.style.transform = isScaled ? '' : `translate(${e}px, ${f}px)`
     if (!isScaled && before.a === 1) return
     for (const tile of this.tiles.values()) this.place(tile.print.canvas, this.areaOf(tile))
-    for (const [canvas, area] of this.above) this.place(canvas, area)
+    for (const [element, area] of this.above) this.place(element, area)
   }
 
   /** What is scaled ends on whole pixels of the screen: else the ground would shine through between the tiles. */
-  private place({ style }: HTMLCanvasElement, { x, y, width, height }: Rect): void {
+  private place({ style }: HTMLElement, { x, y, width, height }: Rect): void {
     const { ratio, rim, way } = this
     const [left, top, across, down] = [(x - rim.x) / ratio, (y - rim.y) / ratio, width / ratio, height / ratio]
     if (way.a === 1) {
@@ -148,17 +148,17 @@ export class Tiling {
     return { ...this.toPixels, e: this.toPixels.e - x, f: this.toPixels.f - y }
   }
 
-  /** Lays a canvas over an area of the tiles. */
-  lay(canvas: HTMLCanvasElement, area: Rect): void {
-    this.above.set(canvas, area)
-    Object.assign(canvas.style, { width: `${area.width / this.ratio}px`, height: `${area.height / this.ratio}px` })
-    this.place(canvas, area)
-    this.element.append(canvas)
+  /** Lays something over an area of the tiles. */
+  lay(element: HTMLElement, area: Rect): void {
+    this.above.set(element, area)
+    Object.assign(element.style, { width: `${area.width / this.ratio}px`, height: `${area.height / this.ratio}px` })
+    this.place(element, area)
+    this.element.append(element)
   }
 
-  lift(canvas: HTMLCanvasElement): void {
-    this.above.delete(canvas)
-    canvas.remove()
+  lift(element: HTMLElement): void {
+    this.above.delete(element)
+    element.remove()
   }
 
   /** Draws again what has changed in a part of the layer. False when time runs out for what can wait. */

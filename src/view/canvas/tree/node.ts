@@ -80,7 +80,7 @@ export interface NodeProps {
   hitArea?: 'paint' | 'box'
   hitSpread?: number
   draggable?: boolean
-  busy?: boolean
+  busy?: boolean | 'disc'
 }
 
 /** A thing in the drawing tree. The tree needs no browser: it measures, converts and finds hits without a canvas. */
@@ -110,8 +110,11 @@ export class Node extends Emitter<PointerEvents> {
   declare hitSpread: number
   /** A drag that starts in it moves it, unless a listener stops or claims the drag. */
   declare draggable: boolean
-  /** It will change again and again, while what lies around it stays the same: its changes are made cheap. */
-  declare busy: boolean
+  /**
+   * It will change again and again, while what lies around it stays the same: its changes are made cheap. `disc`: it fills
+   * a circle about its middle, and all that changes is its angle.
+   */
+  declare busy: boolean | 'disc'
 
   id = ''
   name = ''
@@ -290,6 +293,11 @@ export class Node extends Emitter<PointerEvents> {
   /** Whether it changes by itself as time goes by. */
   get moves(): boolean {
     return false
+  }
+
+  /** While it moves: ms that may pass from one picture to the next before it seems to stumble. */
+  get pause(): number {
+    return 0
   }
 
   /** Asked on each frame of a node that moves and is in sight: whether `now` (ms) needs a new picture. */

@@ -43,7 +43,7 @@ abstract class Motor extends Sprite {
 
   constructor(setup: SpriteSetup) {
     super(setup)
-    this.fan = new TurningPart(this.partLook('fan'))
+    this.fan = new TurningPart({ ...this.partLook('fan'), busy: 'disc' })
     this.fan.largestStep = FAN_STEP
     this.node.add(this.fan)
     this.sound = new FrequencySoundController(() => this.circuit, this.id)

@@ -43,7 +43,7 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/**/*.test.ts'],
           environment: 'node',
-          globalSetup: './src/server/database/empty-database.ts',
+          globalSetup: ['./scripts/browser-tests.mjs', './src/server/database/empty-database.ts'],
           maxWorkers: 4,
           // vitest wants a group of its own for projects with another number of workers.
           sequence: { groupOrder: 1 },

@@ -1,5 +1,5 @@
 // Builds what the two commands run: kernel and pictures first (the app carries them), then app and server side by side.
-import { readdir, readFile, writeFile } from 'node:fs/promises'
+import { readdir, readFile, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
@@ -59,6 +59,8 @@ export async function buildAll() {
   process.env.NODE_ENV = 'production'
   await Promise.all([build({ root, logLevel: 'warn' }), buildServer()])
   await packTexts(entry('dist/app'))
+  // From when its sources are: what changed during the build may not be in it.
+  await utimes(entry('dist'), started / 1000, started / 1000)
   if (environment === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = environment
   console.log(`Built in ${((Date.now() - started) / 1000).toFixed(1)} s`)

@@ -4,17 +4,17 @@ import { fileURLToPath } from 'node:url'
 import { findChromium } from './chromium.mjs'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
-const run = (command, args, env = {}) => {
+const run = (command, args) => {
   const { status } = spawnSync(command, args, {
     cwd: root,
     stdio: 'inherit',
-    env: { ...process.env, ...env },
     shell: process.platform === 'win32',
   })
   if (status !== 0) process.exit(status ?? 1)
 }
 
-const CHROMIUM_PATH = findChromium()
+// Without a browser the build would be in vain.
+findChromium()
 run('node', ['scripts/build.mjs'])
 run('npm', ['run', '--silent', 'check'])
-run('npx', ['vitest', 'run'], { CHROMIUM_PATH })
+run('npx', ['vitest', 'run'])

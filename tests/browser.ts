@@ -4,7 +4,7 @@ import { expect } from 'vitest'
 
 const QUIET = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
 
-const program = { executablePath: process.env.CHROMIUM_PATH ?? 'chromium', args: QUIET }
+const program = { executablePath: process.env.CHROMIUM_PATH, args: QUIET }
 
 export const openBrowser = (): Promise<Browser> => chromium.launch(program)
 

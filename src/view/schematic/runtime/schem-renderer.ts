@@ -269,9 +269,10 @@ export class SchemRenderer implements Desk {
     this.view.change()
   }
 
-  /** The page is told all that is known of the chosen symbol, or no longer. */
+  /** The page is told all that is known of the chosen symbol, or no longer; and at once what is chosen now. */
   setSelectionDebugEnabled(enabled: boolean) {
     this.isSelectionDebugged = enabled
+    this.lastRecord = ''
     this.selected()
   }
 

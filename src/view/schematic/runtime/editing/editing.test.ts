@@ -293,4 +293,8 @@ test('whoever looks into a symbol sees its device and what its terminals carry, 
     state: null,
     members: [],
   })
+  for (const _ of ['off', 'asked once more']) {
+    editor.setSelectionDebugEnabled(false)
+    expect(debug()).toBeNull()
+  }
 })

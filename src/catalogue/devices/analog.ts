@@ -30,7 +30,7 @@ export const analog = {
     width: 72,
     height: 64,
     pins: [
-      { mark: '+10V', x: 60, y: 2, joins: [2, 3], oneWay: true },
+      { mark: '+10V', x: 60, y: 2 },
       { mark: 'OUT', x: 60, y: 26 },
       { mark: 'GND', x: 60, y: 50 },
     ],

@@ -47,25 +47,49 @@ class Potentiometer extends Adjustable {
     return `输出信号${value}V`
   }
 
+  /** Its plus lies at the end meant for the ground: it works the other way round. */
+  private isTurned = false
+
+  /** The end that is fed, then the other one. */
+  private get ends(): readonly [Pin, Pin] {
+    const [first, last] = [this.pin(1), this.pin(3)]
+    return this.isTurned ? [last, first] : [first, last]
+  }
+
+  private get isFed() {
+    const [start] = this.ends
+    return start.reportedVoltage !== none && start.resolvedWireDcPolarity !== 'negative'
+  }
+
   /** In V. Without a way back to its supply nothing drops on the way, and the wiper lies at the full voltage. */
   private get output(): number {
-    const source = this.pin(1).resolvedWireDcSourceId
+    const [start, end] = this.ends
+    const source = start.resolvedWireDcSourceId
     const isReturn = ({ wireDcPolarity, owner }: Pin) =>
       wireDcPolarity === 'negative' && owner !== null && source!.startsWith(`${owner.id}:`)
-    return source && !this.circuit.findConnectedPin(this.pin(3), isReturn) ? 10 : this.setting
+    if (source && !this.circuit.findConnectedPin(end, isReturn)) return 10
+    return this.isTurned ? 10 - this.setting : this.setting
   }
 
   protected override evaluate(pin: Pin) {
+    // What reaches an end through the potentiometer itself comes after the other one.
+    if (pin.index !== 2 && this.pin(4 - pin.index).resolvedWireDcPolarity !== 'positive')
+      this.isTurned = pin.index === 3 && pin.resolvedWireDcPolarity === 'positive'
+    const [start, end] = this.ends
     if (pin.index === 2 && pin.reportedVoltage !== none) pin.voltageType = this.output * 10
-    if (pin.index !== 3) return
+    if (pin !== end) return
     pin.voltageType = GROUND_CLASS
     // The whole voltage drops on the way through it.
-    if (this.pin(1).resolvedWireDcPolarity === 'positive') pin.resolvedWireDcPolarity = 'negative'
+    if (start.resolvedWireDcPolarity === 'positive') pin.resolvedWireDcPolarity = 'negative'
+  }
+
+  override neighbours(pin: Pin): readonly Pin[] {
+    const [start, end] = this.ends
+    return pin === start && pin.resolvedWireDcPolarity !== 'negative' ? [this.pin(2), end] : []
   }
 
   override getAnalogSignal(pin: Pin) {
-    const isFed = pin.index === 2 && this.voltage(1) !== none
-    return isFed ? resolveAnalogSignal('0-10V', this.output, { source: 'potentiometer' }) : null
+    return pin.index === 2 && this.isFed ? resolveAnalogSignal('0-10V', this.output, { source: 'potentiometer' }) : null
   }
 }
 

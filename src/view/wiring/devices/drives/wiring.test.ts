@@ -88,6 +88,24 @@ test.each([V20, MS300, MD200, ACS510])('$type: a potentiometer without its groun
   expect(hertz(), 'earth alone').toBe(50)
 })
 
+test.each([V20, MS300, MD200, ACS510])(
+  '$type: a potentiometer with its ends changed over turns the other way',
+  (drive) => {
+    const [plus, input, ground] = drive.analog
+    const panel = drivePanel(drive)
+    panel.device('RP').takeData({ voltage: 2 })
+    panel.wire(`VF.${ground}`, 'RP.+10V', `VF.${input}`, 'RP.OUT')
+    drive.start(panel)
+    const hertz = () => panel.wait(30_000).device('VF').motorOutputFrequencyHz!(panel.pin(`VF.${drive.power[3]}`))
+    expect(hertz(), 'nothing feeds it').toBe(0)
+    panel.wire(`VF.${plus}`, 'RP.GND')
+    expect(hertz()).toBe(40)
+    panel.unwire(`VF.${plus}`, 'RP.GND').unwire(`VF.${ground}`, 'RP.+10V')
+    panel.wire(`VF.${plus}`, 'RP.+10V', `VF.${ground}`, 'RP.GND')
+    expect(hertz(), 'put right').toBe(10)
+  },
+)
+
 test.each([V20, MS300, MD200, ACS510, GENERIC])(
   '$type: the mains at its own supplies leave it dark until the wire is gone',
   (drive) => {

@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
 import { platform } from '#kit/device.ts'
 import { onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
@@ -40,6 +40,10 @@ export function useEditor() {
   const plcs = new PlcExchange(line, keeper)
   const livePlc = followLivePlc(line)
   const sheets = shallowReactive({ picker: false })
+  watch(
+    () => sheets.picker,
+    (isOpen) => isOpen || adder.tellHowToChoose(),
+  )
   serveHostRequests(line)
   servePicker(line)
   const dialogs = {

@@ -17,15 +17,23 @@ export type ChosenDevice = PaletteEntry & { rotation?: number }
 /** Brings devices from the palette to the panel. */
 export class DeviceAdder {
   private readonly line: PanelLine
+  private hasAdded = false
 
   constructor(line: PanelLine) {
     this.line = line
     line.on('editor.symbol.added', (added) => {
       if (!added.ok) toast(added.message || '当前端暂不支持新增此元器件')
-      else if (!storage.get(TOLD_KEY)) tellHowToChoose()
       else if (!added.inSight) toast('已添加在下方')
+      this.hasAdded ||= added.ok
     })
     line.on('host.textInput.request', ({ targetId, ...label }) => this.editLabel(targetId, label))
+  }
+
+  /** Once on each phone, when the palette gives way to its first device. */
+  tellHowToChoose() {
+    if (!this.hasAdded || storage.get(TOLD_KEY)) return
+    toast(HOW_TO_CHOOSE, { duration: 5000 })
+    storage.set(TOLD_KEY, true).catch(() => {})
   }
 
   async add(entry: ChosenDevice, palette: Pick<SymbolAdd, 'popupSide' | 'room'>): Promise<void> {
@@ -65,12 +73,6 @@ export class DeviceAdder {
     })
     if (name !== null) this.line.send('editor.symbol.name', { id, alias: name })
   }
-}
-
-/** Once on each phone, after its first device. */
-function tellHowToChoose() {
-  toast(HOW_TO_CHOOSE, { duration: 5000 })
-  storage.set(TOLD_KEY, true).catch(() => {})
 }
 
 const askForLabel = (label: TextLabel & { addMore: ((label: TextLabel) => void) | null }) =>

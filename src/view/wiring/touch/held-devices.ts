@@ -5,7 +5,7 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 /** So long a finger rests on a device of which all can be pressed before it means to press it. */
 const PATIENCE_MS = 120
 /** So long a tap pushes such a device in: one sees it, and what it switches. */
-const PUSH_MS = 300
+const PUSH_MS = 500
 /** So far beyond the edge of a key that keeps its finger, in px on the screen, that still means it. */
 const BESIDE_KEY = 8
 

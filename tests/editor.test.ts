@@ -19,12 +19,12 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await leaveStored(page, wiringHandoffKey, JSON.stringify(FIRST_LIGHT))
   await startAt(page, `${app.url}/#/pages/editor/index?sceneType=3`)
 
-  const terminal = () => colourAt(page, 31, 428)
+  const terminal = () => colourAt(page, 31, 436)
   await expect.poll(terminal).toBe('#666666')
-  const dark = await colourAt(page, 247, 530)
-  await page.touchscreen.tap(31, 366)
+  const dark = await colourAt(page, 247, 538)
+  await page.touchscreen.tap(31, 374)
   await expect.poll(terminal).toBe('#ff4444')
-  expect(await colourAt(page, 247, 530)).not.toBe(dark)
+  expect(await colourAt(page, 247, 538)).not.toBe(dark)
 
   await press(page, '更多')
   await press(page, '回放')
@@ -167,10 +167,10 @@ test('an exercise tells which wire is wrong and which is missing, also after a r
   await page.getByRole('heading', { name: '第一盏灯' }).waitFor()
 
   // The fitted panel always lies in the same place.
-  const L = [32, 190] as const
-  const N = [359, 190] as const
-  const breaker = [[32, 302] as const, [32, 428] as const]
-  const lamp = [[215, 651] as const, [281, 623] as const]
+  const L = [32, 198] as const
+  const N = [359, 198] as const
+  const breaker = [[32, 310] as const, [32, 436] as const]
+  const lamp = [[215, 659] as const, [281, 631] as const]
   const wire = async (...ends: (readonly [number, number])[]) => {
     for (const [x, y] of ends) await page.touchscreen.tap(x, y)
   }

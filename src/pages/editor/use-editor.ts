@@ -42,7 +42,7 @@ export function useEditor() {
   const sheets = shallowReactive({ picker: false })
   watch(
     () => sheets.picker,
-    (isOpen) => isOpen || adder.tellHowToChoose(),
+    (isOpen) => isOpen || adder.tellHow(),
   )
   serveHostRequests(line)
   servePicker(line)

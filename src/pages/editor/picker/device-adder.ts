@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import type { PaletteEntry } from '#catalogue/devices/palette.ts'
 import { openDialog, promptText, toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
@@ -7,7 +8,7 @@ import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { MAX_ALIAS, type Selection, type SymbolAdd } from '#view/wiring/commands.ts'
 
 const TOLD_KEY = 'panel_hands_told'
-const HOW_TO_CHOOSE = '点一下元件：操作它\n长按元件：选中它，可命名、删除\n按钮按住就动作，拖动一下才选中'
+const TOLD_MS = 6000
 
 const NEW_LABEL = { text: '', fontSize: 14, fill: '#9AA5B3' }
 
@@ -17,6 +18,8 @@ export type ChosenDevice = PaletteEntry & { rotation?: number }
 /** Brings devices from the palette to the panel. */
 export class DeviceAdder {
   private readonly line: PanelLine
+  /** The page tells how devices are operated and chosen. */
+  readonly tellsHow = ref(false)
   private hasAdded = false
 
   constructor(line: PanelLine) {
@@ -30,9 +33,12 @@ export class DeviceAdder {
   }
 
   /** Once on each phone, when the palette gives way to its first device. */
-  tellHowToChoose() {
+  tellHow() {
     if (!this.hasAdded || storage.get(TOLD_KEY)) return
-    toast(HOW_TO_CHOOSE, { duration: 5000 })
+    this.tellsHow.value = true
+    setTimeout(() => {
+      this.tellsHow.value = false
+    }, TOLD_MS)
     storage.set(TOLD_KEY, true).catch(() => {})
   }
 

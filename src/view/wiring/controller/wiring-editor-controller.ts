@@ -20,6 +20,7 @@ import {
   type SymbolAdd,
   type VerifyRequest,
 } from '#view/wiring/commands.ts'
+import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
@@ -168,11 +169,10 @@ export class WiringEditorController {
         const device = buildSymbol(this.panel, this.app, wanted)
         await this.panel.addDevice(device)
         await routeWiresOf(this.panel, device)
-        const { id, x, y, bounds } = device
-        const isIn = (area: Rect) => contains(area, centreOf(bounds))
         // One that lies below the screen is chosen by nobody but a person.
-        this.selection.select(isIn(areaInSight(this.app.scene)) ? device : null)
-        const inSight = isIn(areaInSight(this.app.scene, wanted.room))
+        this.selection.select(this.isInSight(device) ? device : null)
+        const { id, x, y, bounds } = device
+        const inSight = contains(areaInSight(this.app.scene, wanted.room), centreOf(bounds))
         this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y, inSight })
       })
     } catch (error) {
@@ -317,13 +317,16 @@ export class WiringEditorController {
     this.page.emit('editor.history.state', this.steps)
   }
 
+  private isInSight({ node }: Sprite): boolean {
+    return intersects(node.bounds(), { x: 0, y: 0, ...this.app.size })
+  }
+
   /** None when the chosen one isn't: nobody should change or delete what they don't see. */
   private devicesInSight(): Rect[] | undefined {
-    const view = { x: 0, y: 0, ...this.app.size }
     const { device } = this.selection
-    if (!device || !intersects(device.node.bounds(), view)) return undefined
-    const boxes = [...this.panel.devices()].filter(({ isObstacle }) => isObstacle).map(({ node }) => node.bounds())
-    return boxes.filter((box) => intersects(box, view))
+    if (!device || !this.isInSight(device)) return undefined
+    const inSight = [...this.panel.devices()].filter((other) => other.isObstacle && this.isInSight(other))
+    return inSight.map(({ node }) => node.bounds())
   }
 
   /** Told when the view begins to move and when it has come to rest, not on each frame. */

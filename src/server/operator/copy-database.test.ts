@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Database, Queries } from '#server/database/database.ts'
+import { type Database, migrate, type Queries } from '#server/database/database.ts'
 import { createEmbedded } from '#server/database/embedded.ts'
 import { emptyDatabase, emptyDump } from '#server/database/empty-database.ts'
 import { loadStarterData } from '#server/database/starter-data.ts'
@@ -48,5 +48,9 @@ test('a copied database holds what the old one does, and one that is in use stay
   await expect(copyDatabase(from, to)).rejects.toThrow('Make an empty one')
   expect(await contents(to)).toEqual({ ...before, sessions: [] })
   expect(await contents(from)).toEqual(before)
+
+  await from.query(`insert into migrations (name) values ('999 of tomorrow')`)
+  await expect(copyDatabase(from, to)).rejects.toThrow('the tables of this version')
+  await expect(migrate(from)).rejects.toThrow('A newer version of the server')
   await Promise.all([from.close(), to.close()])
 })

@@ -10,7 +10,7 @@ export interface Told {
 }
 
 export const USAGE = `Commands:
-  reports [DAYS]             what people have reported in the last 30 or so many days
+  reports [DAYS]             what people have reported in so many days, 30 if you don't say
   withdraw WORK...           takes works out of the square; their creators keep them as drafts
   hot WORK...                recommends works: they come first among those that people like as much
   not-hot WORK...            no longer

@@ -3,7 +3,7 @@ export const SchemaTemplateList = [
   {
     id: 'contactor-demo',
     title: '接触器联动演示',
-    desc: '自动放置 KM 线圈与一组常开触点，便于观察线圈吸合后的联动。',
+    desc: '合上 SB1，KM 的线圈吸合，它的常开触点跟着闭合，灯就亮了。',
   },
   { id: 'self-hold', title: '自锁回路', desc: '按 SB2 起动，松手后 KM 自己的常开触点保持通电，按 SB1 停止。' },
   {

@@ -9,10 +9,10 @@ import { placeSymbol } from './place-symbol.ts'
 
 interface Template {
   devices: readonly DeviceType[]
-  /** A source, or a kind of symbol with the number of its device; then where its first terminal lies, in cells of the grid. */
+  /** A source, or a kind of symbol with the number of its device, if it is part of one; then where its first terminal lies, in cells of the grid. */
   symbols: readonly (
     | readonly [PowerKind, column: number, row: number]
-    | readonly [SymbolType, device: number, column: number, row: number]
+    | readonly [SymbolType, device: number | null, column: number, row: number]
   )[]
   /** Terminals of two symbols, all counted from 1. */
   lines: readonly (readonly [string, string])[]
@@ -29,6 +29,7 @@ const TEMPLATES: Record<TemplateId, Template> = {
       ['N', 0, 17],
       ['L', 10, 0],
       ['contact_no', 0, 10, 3],
+      ['lamp', null, 10, 10],
       ['N', 10, 17],
     ],
     lines: [
@@ -37,6 +38,7 @@ const TEMPLATES: Record<TemplateId, Template> = {
       ['3.2', '4.1'],
       ['5.1', '6.1'],
       ['6.2', '7.1'],
+      ['7.2', '8.1'],
     ],
   },
   'self-hold': {
@@ -121,7 +123,7 @@ export function drawTemplate(sheet: Sheet, id: TemplateId, point: Point) {
     const pin = pinPlace(symbol, 0)!
     symbol.x += corner.x + column * GRID - pin.x
     symbol.y += corner.y + line * GRID - pin.y
-    if (!isSource) bind(sheet, symbol, made[row[1]]!)
+    if (!isSource && row[1] !== null) bind(sheet, symbol, made[row[1]]!)
     return symbol
   })
   const pinAt = (place: string) => {

@@ -166,6 +166,20 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'PJT off',
   ],
   [
+    'one whose P2 lies towards the supply',
+    `${THREE_TRANSFORMERS}, ${COILS}`.replace('L1 TA1.P1', 'L1 TA1.P2').replace('TA1.P2 M.U', 'TA1.P1 M.U'),
+    '',
+    'PJT off, M forward',
+  ],
+  [
+    'one turned on both sides',
+    `${THREE_TRANSFORMERS}, ${COILS.replace('TA1.S1 PJT.1, TA1.S2 PJT.3', 'TA1.S2 PJT.1, TA1.S1 PJT.3')}`
+      .replace('L1 TA1.P1', 'L1 TA1.P2')
+      .replace('TA1.P2 M.U', 'TA1.P1 M.U'),
+    '',
+    'PJT on, M forward',
+  ],
+  [
     'one of another phase',
     `${THREE_TRANSFORMERS}, ${COILS}`.replace('L1 TA1.P1, L2 TA2.P1', 'L2 TA1.P1, L1 TA2.P1'),
     '',

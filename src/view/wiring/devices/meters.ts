@@ -51,8 +51,10 @@ class DirectMeter extends Ammeter {
 class TransformerMeter extends Ammeter {
   protected override isRight(passing: readonly (readonly Draw[])[]) {
     const phases = this.codes(2, 5, 8)
-    const isOfPhase = ({ isInduced, ends: [start] }: Draw, phase: number) =>
-      isInduced && start.label === 'S1' && (start.owner as Sprite).pins[0]!.reported === phase
+    const isOfPhase = ({ isInduced, ends: [start] }: Draw, phase: number) => {
+      const { induces, pins } = start.owner as Sprite
+      return isInduced && induces?.[0] === start && pins[0]!.reported === phase
+    }
     return (
       this.code(10) === neutral &&
       isThreePhase(phases) &&

@@ -6,7 +6,7 @@ import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
 import { isAcSupply, isHot, isPhase, isThreePhase, isWrongEarth, SECONDARY_RETURN, secondaryOf } from './supply.ts'
 
-const { neutral, live, none, earth } = POTENTIAL
+const { neutral, live, none, earth, pending } = POTENTIAL
 
 /** Sums of the potentials between which the gas discharges. */
 const GLOWS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
@@ -40,6 +40,14 @@ class GlowStarter extends Sprite {
 
 /** Meters read a picture of its primary current between S1 and S2, which it feeds itself. */
 class InstrumentTransformer extends Sprite {
+  /** P2 lies towards the supply: what else leaves S1 leaves S2. */
+  private isTurned = false
+
+  protected override evaluate(pin: Pin) {
+    // The supply reaches one end of the primary first.
+    if (pin.index <= 2 && this.pin(3 - pin.index).pinType === pending) this.isTurned = pin.index === 2
+  }
+
   /** An open secondary side is deadly: its voltage rises without a limit. */
   override onLoadsSettled(readings: Readings) {
     const isOpen = this.induces && readings.isFlowing(this.coils[0]!) && !readings.areJoined(this.induces)
@@ -50,7 +58,7 @@ class InstrumentTransformer extends Sprite {
   override onSuppliesReached() {
     const [primary, , start, end] = this.pins as [Pin, Pin, Pin, Pin]
     const isOnDc = primary.resolvedWireDcPolarity !== 'inherit'
-    this.induces = isOnDc ? null : [start, end]
+    this.induces = isOnDc ? null : this.isTurned ? [end, start] : [start, end]
     if (isOnDc || !isHot(primary.pinType)) return
     this.feed(start, secondaryOf(primary.pinType))
     if (!end.isEarthed) this.feed(end, SECONDARY_RETURN)

@@ -181,12 +181,13 @@ export class Patches {
     const add = (paint: (ctx: CanvasRenderingContext2D) => void): HTMLCanvasElement => {
       const print = new Print()
       print.make(area, paint)
-      Object.assign(print.canvas.style, { width: '100%', height: '100%', willChange: 'transform' })
+      Object.assign(print.canvas.style, { width: '100%', height: '100%' })
       element.append(print.canvas)
       return print.canvas
     }
     const disc = add((ctx) => this.paintNode(node, ctx, toPixels, part))
     const middle = mapPoint(toPixels, centreOf(reachOn(layer, node)))
+    disc.style.willChange = 'transform'
     disc.style.transformOrigin = `${(100 * middle.x) / area.width}% ${(100 * middle.y) / area.height}%`
     if (above.length) {
       add((ctx) => {

@@ -18,6 +18,9 @@ test('once opened, the app starts without a network too, and its devices can be 
   // The worker took over after the tab bar was drawn; its pictures are fetched once more for later.
   const tabIcon = () => caches.match('/static/img/icon/home-select.png').then(Boolean)
   await expect.poll(() => page.evaluate(tabIcon)).toBe(true)
+  // So are the icons of pages that weren't opened.
+  const icon = () => caches.match('/pages/schema-editor/static/rotate-dark.png').then(Boolean)
+  await expect.poll(() => page.evaluate(icon)).toBe(true)
   // Devices that nobody has seen yet are there too, after a while.
   const device = () => caches.match('/sprite/ac-contactor.png').then(Boolean)
   await expect.poll(() => page.evaluate(device), { timeout: 15_000 }).toBe(true)

@@ -1,8 +1,9 @@
 import { panelPictures } from '#common/panel-pictures.ts'
 import { platform } from '#kit/device.ts'
 
-/** The line belongs to what the user opens first. */
-const FIRST_MOMENTS_MS = 3000
+/** Until no script has come for so long, the line belongs to what the user opens first. */
+const QUIET_MS = 3000
+const LOOK_MS = 500
 
 /** The app starts without a network once it has been opened with one. In development nothing is kept. */
 export async function startOffline() {
@@ -10,17 +11,27 @@ export async function startOffline() {
   // Otherwise a phone that runs short of space may throw drafts away; iPhones do so after a week without a visit.
   if (matchMedia('(display-mode: standalone)').matches || platform() === 'ios') navigator.storage?.persist?.()
   try {
+    await lineIsFree()
     await navigator.serviceWorker.register('/service-worker.js', { updateViaCache: 'none' })
     const { active } = await navigator.serviceWorker.ready
     // The first visit has loaded its pictures before anyone could keep them.
     active?.postMessage(performance.getEntriesByType('resource').map((entry) => entry.name))
     if (savesData()) return
-    await new Promise((resolve) => setTimeout(resolve, FIRST_MOMENTS_MS))
     // A panel whose devices can't be seen would be of no use.
     active?.postMessage(await panelPictures())
   } catch (error) {
     console.warn('The app will not start offline', error)
   }
+}
+
+async function lineIsFree() {
+  const lastScript = () =>
+    Math.max(
+      ...performance
+        .getEntriesByType('resource')
+        .map((entry) => (entry.name.endsWith('.js') ? (entry as PerformanceResourceTiming).responseEnd : 0)),
+    )
+  while (performance.now() - lastScript() < QUIET_MS) await new Promise((resolve) => setTimeout(resolve, LOOK_MS))
 }
 
 /** People who pay for every megabyte tell their browser. */

@@ -8,6 +8,8 @@ declare const self: ServiceWorkerGlobalScope
 /** Written by the build: the first page and every script and style of this version. */
 declare const APP_FILES: string[]
 declare const APP_VERSION: string
+/** What all pages are dressed with: icons, buttons, banners. */
+declare const APP_PICTURES: string[]
 
 const APP_CACHE = `app-${APP_VERSION}`
 const MEDIA_CACHE = 'media'
@@ -21,9 +23,17 @@ const isMedia = ({ origin, pathname }: URL) =>
 const RETRY_MS = [1000, 3000, 8000]
 /** How long a start waits for a newer first page before it takes the one at hand. */
 const PATIENCE_MS = 1500
+/** How long what is fetched ahead gives way to what a page has asked for, and how often it looks. */
+const GIVE_WAY = { longestMs: 5000, lookMs: 100 }
 
 self.addEventListener('install', (event) => {
-  event.waitUntil(caches.open(APP_CACHE).then((cache) => cache.addAll(APP_FILES)))
+  event.waitUntil(
+    (async () => {
+      const cache = await caches.open(APP_CACHE)
+      // One by one: all at once would take the line from the page that is open.
+      for (const file of APP_FILES) await cache.add(file)
+    })(),
+  )
 })
 
 self.addEventListener('activate', (event) => {
@@ -40,18 +50,40 @@ self.addEventListener('fetch', (event) => {
   const { request } = event
   const url = new URL(request.url)
   if (request.method !== 'GET' || url.origin !== location.origin || request.headers.has('range')) return
-  if (request.mode === 'navigate' && url.pathname === '/') event.respondWith(firstPage(request))
-  else if (isCode(url.pathname)) event.respondWith(fromCache(request))
-  else if (isMedia(url)) event.respondWith(media(request, event))
+  const answer = (response: Promise<Response>) => {
+    asked++
+    event.respondWith(response.finally(() => asked--))
+  }
+  if (request.mode === 'navigate' && url.pathname === '/') answer(firstPage(request))
+  else if (isCode(url.pathname)) answer(fromCache(request))
+  else if (isMedia(url)) answer(media(request, event))
 })
+
+/** What pages have asked for and don't have yet. */
+let asked = 0
+
+async function giveWay() {
+  const until = Date.now() + GIVE_WAY.longestMs
+  while (asked > 0 && Date.now() < until) await pause(GIVE_WAY.lookMs)
+}
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+/** People who pay for every megabyte tell their browser. */
+const savesData = () => Boolean((navigator as Navigator & { connection?: { saveData?: boolean } }).connection?.saveData)
 
 /** The page tells what it loaded before this worker was there, and what it will need. */
 self.addEventListener('message', (event: ExtendableMessageEvent) => {
-  const loaded = (event.data as string[]).map((name) => new URL(name, location.origin)).filter(isMedia)
+  const names = [...(event.data as string[]), ...(savesData() ? [] : APP_PICTURES)]
+  const wanted = names.map((name) => new URL(name, location.origin)).filter(isMedia)
   event.waitUntil(
     (async () => {
       const cache = await caches.open(MEDIA_CACHE)
-      for (const { pathname } of loaded) if (!(await cache.match(pathname))) await cache.add(pathname).catch(() => {})
+      for (const { pathname } of wanted) {
+        if (await cache.match(pathname)) continue
+        await giveWay()
+        await cache.add(pathname).catch(() => {})
+      }
     })(),
   )
 })
@@ -84,11 +116,11 @@ async function media(request: Request, event: FetchEvent): Promise<Response> {
 }
 
 async function fetchPatiently(request: Request): Promise<Response> {
-  for (const pause of RETRY_MS) {
+  for (const ms of RETRY_MS) {
     try {
       return await fetch(request)
     } catch {
-      await new Promise((resolve) => setTimeout(resolve, pause))
+      await pause(ms)
     }
   }
   return fetch(request)

@@ -31,10 +31,16 @@ export class ImagePreparation {
     this.needsData = platforms.some((name) => NEED_DATA.includes(name))
   }
 
-  /** The pictures that come with the app, so that a device is there the moment it is added. */
+  /**
+   * The pictures that come with the app, so that a device is there the moment it is added. One by one, and only while no
+   * other is on its way: what is on the panel, or is just being added, comes first.
+   */
   async preload(urls: readonly string[]): Promise<void> {
     await this.prepare(urls)
-    await inParallel(urls, (url) => this.images.ready([url]))
+    for (const url of urls) {
+      await this.images.ready()
+      await this.images.ready([url])
+    }
     const failed = urls.filter((url) => this.images.hasFailed(url))
     if (failed.length === 0) this.page.status('assets', `图片预加载完成：${urls.length}/${urls.length}`)
     else this.page.status('assets', `图片预加载失败：${failed.length}/${urls.length}，首个失败 ${failed[0]}`, false)

@@ -3,12 +3,14 @@ import { storage } from '#kit/storage.ts'
 import { writeLogin } from './accounts/login-record.ts'
 import { noteAnswer, sendAnswers } from './answer-book.ts'
 
-const cloud = { isReached: false, books: new Map<string, string[]>() }
+const cloud = { isReached: false, knowsSession: true, books: new Map<string, string[]>() }
 let user = ''
-vi.mock('./cloud-session.ts', () => ({
+vi.mock('./cloud-session.ts', async (original) => ({
+  ...(await original<typeof import('./cloud-session.ts')>()),
   CloudSession: {
     async call(_name: string, type: string, { id }: { id: string }) {
       if (!cloud.isReached) return null
+      if (!cloud.knowsSession) return { success: 1, data: { reasonCode: 'NOT_SIGNED_IN' } }
       const others = (cloud.books.get(user) ?? []).filter((known) => known !== id)
       cloud.books.set(user, type === 'addErrorQuestion' ? [...others, id] : others)
       return { code: 0 }
@@ -23,7 +25,7 @@ function signIn(_id: string) {
 
 beforeEach(() => {
   for (const key of storage.keys()) storage.remove(key)
-  Object.assign(cloud, { isReached: false, books: new Map([['ann', ['old']]]) })
+  Object.assign(cloud, { isReached: false, knowsSession: true, books: new Map([['ann', ['old']]]) })
 })
 
 test('answers given without a network reach the book of whoever gave them, the last one of each question', async () => {
@@ -35,7 +37,9 @@ test('answers given without a network reach the book of whoever gave them, the l
   await sendAnswers()
   signIn('ben')
   noteAnswer('fire-1', true)
-  cloud.isReached = true
+  Object.assign(cloud, { isReached: true, knowsSession: false })
+  await sendAnswers()
+  cloud.knowsSession = true
   await sendAnswers()
   signIn('ann')
   await sendAnswers()

@@ -6,7 +6,7 @@ import { isTrouble } from '#kit/cloud.ts'
 import { onNetworkChange } from '#kit/device.ts'
 import { storage } from '#kit/storage.ts'
 import { getCurrentUserId } from './accounts/login-record.ts'
-import { CloudSession } from './cloud-session.ts'
+import { CloudSession, isShutOut } from './cloud-session.ts'
 import { ownPlace } from './own-places.ts'
 
 /** By question: does it belong into the book? */
@@ -33,7 +33,8 @@ async function send() {
   if (!owner) return
   for (const [id, isWrong] of Object.entries(waiting(owner))) {
     const reply = await CloudSession.call('klTest', isWrong ? 'addErrorQuestion' : 'removeErrorQuestion', { id }, true)
-    if (!reply || isTrouble(reply) || owner !== getCurrentUserId()) return
+    // Whoever has to sign in anew has lost nothing.
+    if (!reply || isTrouble(reply) || isShutOut(reply) || owner !== getCurrentUserId()) return
     // It may have been answered anew meanwhile.
     const { [id]: now, ...others } = waiting(owner)
     if (now === isWrong) storage.set(place(owner), others)

@@ -50,6 +50,18 @@ test('six pupils on one tablet each find their own draft; what names nobody is f
   }
 })
 
+test('a draft moves to the account that goes on with it, unless the device is full', async () => {
+  await drawAnew('a guest’s')
+  const shelf = new DraftShelf('panel', 'Li')
+  const place = (await shelf.newest(new Set()))!
+  const full = vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  expect((await shelf.adopt(place)).read()?.text).toBe('a guest’s')
+  expect(storage.get('panel')).toBe('a guest’s')
+  full.mockRestore()
+  expect((await shelf.adopt(place)).read()?.text).toBe('a guest’s')
+  expect(storage.get('panel')).toBe(null)
+})
+
 test('windows that are open at a time hold a place each, and give it back when they close', async () => {
   stubLocks()
   const shelf = new DraftShelf('panel', '')

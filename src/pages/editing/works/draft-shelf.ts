@@ -75,14 +75,16 @@ export class DraftPlace {
     if (isDeclined) storage.set(notesKey(this.key), notes)
   }
 
-  /** What lies in the other place moves here. */
-  take(other: DraftPlace) {
-    for (const at of [notesKey, (key: string) => key]) {
+  /** False when the device has no room for a second one. */
+  async copy(other: DraftPlace): Promise<boolean> {
+    const parts = [notesKey, (key: string) => key].flatMap((at) => {
       const stored = storage.get(at(other.key))
-      if (stored !== null) storage.set(at(this.key), stored)
-    }
-    other.clear()
-    other.release()
+      return stored === null ? [] : storage.set(at(this.key), stored)
+    })
+    return Promise.all(parts).then(
+      () => true,
+      () => false,
+    )
   }
 }
 
@@ -122,12 +124,14 @@ export class DraftShelf {
     }
   }
 
-  /** What named nobody so far is this account's from now on. */
+  /** What named nobody so far is this account's from now on. On a full device it stays where it is. */
   async adopt(place: DraftPlace): Promise<DraftPlace> {
     if (isPlaceOf(this.own, place.key)) return place
     const own = await this.free()
-    own.take(place)
-    return own
+    const [kept, left] = (await own.copy(place)) ? [own, place] : [place, own]
+    left.clear()
+    left.release()
+    return kept
   }
 }
 

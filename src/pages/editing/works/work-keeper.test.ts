@@ -126,6 +126,22 @@ test('a draft that was gone on with is a new one: declining it is the first time
   }
 })
 
+test('where a draft can’t be opened after all, the page opens what it was to open', async () => {
+  const { show, keeper, close } = openPage()
+  await show('machine')
+  const name = await keeper.nameForCloud()
+  await close()
+  const page = openPage()
+  const copy = { id: 'w1', isRefWork: true, title: '机床' }
+  Object.assign(page.keeper.identity, copy)
+  await page.keeper.resumeDraft((await page.keeper.readDraft())!)
+  expect(page.keeper.identity.id).toBe('')
+  await page.keeper.readDraft()
+  await page.keeper.declineDraft()
+  expect(page.keeper.identity).toMatchObject(copy)
+  expect(await page.keeper.nameForCloud()).not.toBe(name)
+})
+
 test('what the device had no room for is stored with the next change, also when that changes nothing', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const { show } = openPage()

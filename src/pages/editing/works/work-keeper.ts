@@ -87,6 +87,8 @@ export class WorkKeeper {
   private owner = getCurrentUserId()
   private open = newDrawing()
   private readonly others = new Map<string, Drawing>()
+  /** What the page was to open, if the user goes on with a draft in its place. */
+  private opened: WorkIdentity | null = null
   /** The drafts that the user doesn't want now. */
   private readonly declined = new Set<string>()
   private writing: Promise<void> = Promise.resolve()
@@ -105,7 +107,11 @@ export class WorkKeeper {
   async readDraft(): Promise<Draft | null> {
     const { open } = this
     // It didn't open, and is offered again.
-    if (open.place) (await open.place).release()
+    if (open.place) {
+      ;(await open.place).release()
+      Object.assign(this.identity, this.opened)
+      Object.assign(open, { requestId: null, isAsItCame: true })
+    }
     const found = await this.shelf?.newest(this.declined)
     open.place = found ? Promise.resolve(found) : null
     return found?.read() ?? null
@@ -122,6 +128,7 @@ export class WorkKeeper {
 
   /** The user goes on with it. */
   async resumeDraft({ title, workId: id, requestId, typedTitle, lastSavedAt }: Draft): Promise<void> {
+    this.opened ??= { ...this.identity }
     Object.assign(this.identity, { id, title, typedTitle, lastSavedAt })
     Object.assign(this.open, { requestId, isAsItCame: false })
     ;(await this.open.place)?.resume()

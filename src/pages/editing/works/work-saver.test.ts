@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { openDialog } from '#kit/dialogs.ts'
 import { SAVED_ELSEWHERE } from '#records/work.ts'
@@ -55,6 +56,20 @@ test('the title changes once the work is saved; until then the one that was type
   // What the first try may have saved is known to be this page's own.
   const [first, second] = call.mock.calls.map(([, , work]) => work)
   expect([first.requestId, first.lastSavedAt]).toEqual([second.requestId, 1])
+})
+
+test('who has signed in in another window saves nobody else’s work', async () => {
+  const signIn = (_id: string) => writeLogin({ _id } as never)
+  signIn('Li')
+  const ask = vi.fn(async () => null)
+  const { save } = openWork(ask)
+  signIn('Wang')
+  await save()
+  expect(ask).not.toHaveBeenCalled()
+  signIn('Li')
+  await save()
+  expect(ask).toHaveBeenCalled()
+  removeLogin()
 })
 
 const SAVED = { success: 0, data: { id: 'w2', lastSavedAt: 9 } }

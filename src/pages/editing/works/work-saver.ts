@@ -59,7 +59,10 @@ export class WorkSaver {
 
   private async askAndSave(): Promise<void> {
     const { keeper, ready, pageStands, ask = askForTitle, saved = this.showAmongWorks } = this.options
-    if (!(await requireSignIn()) || !pageStands() || !(await ready())) return
+    if (!(await requireSignIn()) || !pageStands()) return
+    // In another window, where this one hears nothing of it.
+    if (!keeper.isStillTheirs()) return toast('已换了账号登录，这个作品仍为原账号保留', { duration: 3000 })
+    if (!(await ready())) return
     const answer = await ask(keeper.identity.typedTitle ?? keeper.identity.title)
     if (!answer) return
     keeper.identity.typedTitle = answer.text

@@ -13,8 +13,11 @@ const PREFIX = 'draft_of:'
 export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: WorkKeeper['identity']) =>
   `${PREFIX}${kind}:${isRefWork ? 'copy' : 'own'}:${id}`
 
-/** An exercise is known by its text: what was wired belongs to this very panel, not to what an update makes of it. */
-export const draftOfExercise = (text: string) => `${PREFIX}exercise:${text.length}-${fingerprint(text)}`
+/**
+ * An exercise is known by the terminals that its solution joins: however the phone was held when its panel was arranged,
+ * what was wired belongs to it, but not to what an update makes of it.
+ */
+export const draftOfExercise = (joined: string) => `${PREFIX}exercise:${joined.length}-${fingerprint(joined)}`
 
 /** FNV-1a. */
 function fingerprint(text: string): number {

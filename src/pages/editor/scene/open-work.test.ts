@@ -84,11 +84,13 @@ test('two windows keep their drafts apart, and both come back, the newest first'
   vi.unstubAllGlobals()
 })
 
-test('what was changed in a work or an exercise comes back with that alone', async () => {
+test('what was changed in a work or an exercise comes back with that alone, however the phone is held', async () => {
   const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValue(true)
-  const exercise = (name: string) => storage.set('handoff:exercise', { conf: JSON.stringify({ name, children: [] }) })
-  const changed = (name: string) =>
-    JSON.stringify({ name, children: [{ data: { meta: { type: 'Line' }, start: 'a', end: 'b' } }] })
+  const wire = (start: string) => ({ data: { meta: { type: 'Line' }, start, end: 'b' } })
+  let held = 'upright'
+  const exercise = (name: string) =>
+    storage.set('handoff:exercise', { conf: JSON.stringify({ held, children: [wire(name)] }) })
+  const changed = (name: string) => JSON.stringify({ name, children: [wire('a')] })
   const work = (id: string) => () => storage.set('handoff:wiring', { id, config: `work ${id}` })
   const ways: [name: string, query: Record<string, string>, leave?: () => unknown][] = [
     ['a blank panel', { sceneType: '1' }],
@@ -112,6 +114,7 @@ test('what was changed in a work or an exercise comes back with that alone', asy
     work.keeper.end()
   }
   expect(ask).not.toHaveBeenCalled()
+  held = 'lying'
   for (const way of ways) {
     const { loads, work } = await open(way)
     expect([loads[0]!.sceneJson, work.keeper.identity.id]).toEqual([

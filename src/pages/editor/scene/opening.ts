@@ -9,6 +9,7 @@ import { exerciseHandoffKey, readExerciseHandoff } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import { type Exercise, prepareExercise } from './exercise.ts'
+import { joinedBy } from './scene-text.ts'
 
 /** An exercise: solve it, watch it being wired, or have it checked. */
 export type PracticeMode = '1' | '2' | '3'
@@ -78,12 +79,13 @@ export interface Practice extends Exercise {
 /** The exercise that the page before has left. */
 export function readPractice(mode: PracticeMode): Practice {
   const { conf, title, schematicUrl, linkUrl } = readExerciseHandoff(storage.get(exerciseHandoffKey))
+  const exercise = prepareExercise(conf)
   return {
-    ...prepareExercise(conf),
+    ...exercise,
     mode,
     title: title || PRACTICE_TITLES[mode],
     schematicUrl,
     referenceUrl: linkUrl,
-    draftKey: mode === '2' ? null : draftOfExercise(conf),
+    draftKey: mode === '2' ? null : draftOfExercise(joinedBy(exercise.originalLines)),
   }
 }

@@ -25,14 +25,20 @@ export function countDevices(sceneJson: string): Map<string, number> {
   return counts
 }
 
-/** Which terminals the wires join that somebody has drawn, not those that an exercise begins with. */
-export function drawnWires(sceneJson: string): string {
-  const drawn = nodesOf(sceneJson).filter((node) => typeOf(node) === 'Line' && dataOf(node).skipPlayback !== true)
-  return drawn
-    .map((node) => [dataOf(node).start, dataOf(node).end].sort().join(' '))
+/** Which terminals these wires join, whichever way round and in whatever order they were drawn. */
+export const joinedBy = (wires: readonly { start?: unknown; end?: unknown }[]): string =>
+  wires
+    .map(({ start, end }) => [start, end].sort().join(' '))
     .sort()
     .join()
-}
+
+/** The same for the wires that somebody has drawn, not those that an exercise begins with. */
+export const drawnWires = (sceneJson: string): string =>
+  joinedBy(
+    nodesOf(sceneJson)
+      .filter((node) => typeOf(node) === 'Line' && dataOf(node).skipPlayback !== true)
+      .map(dataOf),
+  )
 
 export const isSupply = (node: Input) => typeOf(node) === 'Pin' && dataOf(node).isOrigin === true
 

@@ -103,6 +103,14 @@ test('only a preview zooms, and it shows the whole width', async () => {
   expect([scene.scale, scene.x]).toEqual([1, 0])
 })
 
+test('in a preview nothing is selected, also once the program has another name', async () => {
+  const page = await abc()
+  page.send('plc.preview.set', { enabled: true })
+  page.send('plc.document.patch', { kind: 'metadata', metadata: { name: '点动' } })
+  page.send('plc.document.load', { document: program([a]), previewMode: true })
+  expect(page.heard('plc.selection.changed').map(({ kind }) => kind)).toEqual(['document', 'document', 'document'])
+})
+
 test('what the page selects comes into sight, and stays there when a keypad takes half of the view', async () => {
   const children = Array.from({ length: 9 }, (_, i) => contact(`c${i}`))
   const wide = rung('wide', { condition: { id: 's', type: 'series', children } })

@@ -139,9 +139,8 @@ export class LadderRenderer {
     if (view) view.scrollX = x
   }
 
-  /** For a picture of the whole program: also what is far out of sight is there, and nothing is selected. */
+  /** For a picture of the whole program: also what is far out of sight is there. */
   showEverything() {
-    this.change(() => this.selection.select(null))
     this.follow(Number.POSITIVE_INFINITY)
   }
 
@@ -199,7 +198,8 @@ export class LadderRenderer {
     const before = this.selection.rungId
     const isAsked = 'selectedTarget' in options
     if (isAsked) this.selection.select(options.selectedTarget ?? null)
-    this.selection.normalize(document, isAsked && !options.selectedTarget)
+    // In a preview nothing is selected: works are saved with a picture of that.
+    this.selection.normalize(document, this.isPreview || (isAsked && !options.selectedTarget))
     this.leave(before)
   }
 

@@ -106,7 +106,7 @@ test('only a preview zooms, and it shows the whole width', async () => {
 test('in a preview nothing is selected, also once the program has another name', async () => {
   const page = await abc()
   page.send('plc.preview.set', { enabled: true })
-  page.send('plc.document.patch', { kind: 'metadata', metadata: { name: '点动' } })
+  page.send('plc.document.patch', { kind: 'metadata', metadata: { name: '点动', description: '' } })
   page.send('plc.document.load', { document: program([a]), previewMode: true })
   expect(page.heard('plc.selection.changed').map(({ kind }) => kind)).toEqual(['document', 'document', 'document'])
 })

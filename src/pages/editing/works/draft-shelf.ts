@@ -95,17 +95,27 @@ export class DraftPlace {
 export class DraftShelf {
   private readonly form: DraftForm
   private readonly own: string
+  /** The owner's, and the one without an owner. */
+  private readonly placesFor: (name: string) => readonly string[]
   private readonly names: readonly string[]
 
   constructor(name: string, owner: string, form = PLAIN) {
     this.form = form
     this.own = ownPlace(name, owner)
-    this.names = [...new Set([this.own, name])]
+    this.placesFor = (name) => [...new Set([ownPlace(name, owner), name])]
+    this.names = this.placesFor(name)
   }
 
-  /** The newest draft that no other page holds, but for those that the user has been asked about. */
-  async newest(asked: ReadonlySet<string>): Promise<DraftPlace | null> {
-    const keys = storage.keys().filter((key) => this.names.some((name) => isPlaceOf(name, key)) && !asked.has(key))
+  /**
+   * The newest draft that no other page holds, but for those that the user has been asked about. `elsewhere`: new work
+   * whose keys begin like this is looked for as well.
+   */
+  async newest(asked: ReadonlySet<string>, elsewhere?: string): Promise<DraftPlace | null> {
+    const starts = elsewhere === undefined ? [] : this.placesFor(elsewhere)
+    const isOffered = (key: string) =>
+      this.names.some((name) => isPlaceOf(name, key)) ||
+      (starts.some((start) => key.startsWith(start)) && !key.endsWith(NOTES) && !readNotes(key).workId)
+    const keys = storage.keys().filter((key) => isOffered(key) && !asked.has(key))
     for (const key of newestFirst(keys)) {
       const release = await hold(key)
       const place = release && new DraftPlace(key, this.form, release)

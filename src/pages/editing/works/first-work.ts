@@ -3,9 +3,9 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { readWorkHandoff, type WorkHandoff } from '#records/hand-overs.ts'
-import type { WorkKind } from '#records/work-kinds.ts'
+import type { WorkKind, WorkKindName } from '#records/work-kinds.ts'
 import type { Draft } from './draft-shelf.ts'
-import { dropOldDrafts } from './opened-drafts.ts'
+import { dropOldDrafts, ownWorkDrafts } from './opened-drafts.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
 /** What an editor opens with. */
@@ -75,13 +75,18 @@ export function changedWork(keeper: WorkKeeper, otherwise = '打开原作品'): 
   })
 }
 
+/** The new work of a kind that the user goes on with, also if it was begun where a saved one had been opened. */
+export const begunWork = (kind: WorkKindName, keeper: WorkKeeper, isWanted: (draft: Draft) => Promise<boolean>) =>
+  draftedWork(keeper, isWanted, ownWorkDrafts(kind))
+
 /** The draft that the user goes on with. They are asked for one after the other, the newest first. */
-export async function draftedWork(
+async function draftedWork(
   keeper: WorkKeeper,
   isWanted: (draft: Draft) => Promise<boolean>,
+  elsewhere?: string,
 ): Promise<FirstWork | null> {
   for (;;) {
-    const draft = await keeper.readDraft()
+    const draft = await keeper.readDraft(elsewhere)
     if (!draft) return null
     if (await isWanted(draft)) {
       await keeper.resumeDraft(draft)

@@ -71,6 +71,22 @@ test('a step back brings back the work that an example has replaced, with its na
   expect([keeper.identity.id, ...stored('mine', 'mine_2')]).toEqual(['', 'machine, changed', 'example, changed'])
 })
 
+test('what was begun in the place of an opened work is offered with new work too; the changes of that one are not', async () => {
+  const opened = openPage('work:w1')
+  Object.assign(opened.keeper.identity, { id: 'w1' })
+  await opened.show('machine, changed')
+  await opened.replace('lamp')
+  await opened.show('lamp, changed')
+  await opened.close()
+  const { keeper } = openPage()
+  const found = await keeper.readDraft('work:')
+  expect(found?.text).toBe('lamp, changed')
+  await keeper.resumeDraft(found!)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(stored('mine', 'work:w1', 'work:w1_2')).toEqual(['lamp, changed', 'machine, changed', null])
+  expect(await openPage().keeper.readDraft('work:')).toBe(null)
+})
+
 test('a saved work that a step back brings back is as saved as it was', async () => {
   const { keeper, show, replace } = openPage()
   Object.assign(keeper.identity, { id: 'w1' })

@@ -103,8 +103,11 @@ export class WorkKeeper {
     this.form = form
   }
 
-  /** The newest draft that the user hasn't declined on this page; null when there is none left, or there are no drafts. */
-  async readDraft(): Promise<Draft | null> {
+  /**
+   * The newest draft that the user hasn't declined on this page; null when there is none left, or there are no drafts.
+   * `elsewhere`: see `DraftShelf.newest`.
+   */
+  async readDraft(elsewhere?: string): Promise<Draft | null> {
     const { open } = this
     // It didn't open, and is offered again.
     if (open.place) {
@@ -112,7 +115,7 @@ export class WorkKeeper {
       Object.assign(this.identity, this.opened)
       Object.assign(open, { requestId: null, isAsItCame: true })
     }
-    const found = await this.shelf?.newest(this.declined)
+    const found = await this.shelf?.newest(this.declined, elsewhere)
     open.place = found ? Promise.resolve(found) : null
     return found?.read() ?? null
   }

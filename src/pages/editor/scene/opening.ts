@@ -2,7 +2,7 @@ import { BLANK_SCENES } from '#content/scenes/blank.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
-import { changedWork, draftedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
+import { begunWork, changedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
 import { draftOfExercise, draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { exerciseHandoffKey, readExerciseHandoff } from '#records/hand-overs.ts'
@@ -55,7 +55,7 @@ export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper):
   const { sceneType } = opening
   if (sceneType === '3') return (await changedWork(keeper)) ?? savedWork(WORK_KINDS.wiring, keeper)
   if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
-  const draft = await draftedWork(keeper, () => showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }))
+  const draft = await begunWork('wiring', keeper, () => showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }))
   return draft ?? { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
 }
 

@@ -3,8 +3,8 @@ import { pageStack, type Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import type { DraftForm } from '#pages/editing/works/draft-shelf.ts'
 import {
+  begunWork,
   changedWork,
-  draftedWork,
   type FirstWork,
   offerDraft,
   openedOrNew,
@@ -106,5 +106,5 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
     return (await openedOrNew(keeper, fetchWork, '新建程序')) ?? empty()
   }
   if (handedOver || fromHardware) return empty()
-  return (await draftedWork(keeper, (draft) => offerDraft(draft, '梯形图'))) ?? empty()
+  return (await begunWork('ladder', keeper, (draft) => offerDraft(draft, '梯形图'))) ?? empty()
 }

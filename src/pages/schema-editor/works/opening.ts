@@ -4,8 +4,8 @@ import { SampleSchemaScene } from '#content/scenes/schematic-sample.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import {
+  begunWork,
   changedWork,
-  draftedWork,
   type FirstWork,
   offerDraft,
   openedOrNew,
@@ -44,7 +44,7 @@ export async function firstScene({ isStudy, identity: { id } }: Opening, keeper:
     return (
       (await changedWork(keeper)) ?? (await openedOrNew(keeper, () => savedScene(keeper), '新建原理图')) ?? sample()
     )
-  return (await draftedWork(keeper, (draft) => offerDraft(draft, '原理图'))) ?? sample()
+  return (await begunWork('schematic', keeper, (draft) => offerDraft(draft, '原理图'))) ?? sample()
 }
 
 const sample = (): FirstWork => ({ text: SampleSchemaScene, fitView: true, restored: false })

@@ -55,7 +55,9 @@ export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper):
   const { sceneType } = opening
   if (sceneType === '3') return (await changedWork(keeper)) ?? savedWork(WORK_KINDS.wiring, keeper)
   if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
-  const draft = await begunWork('wiring', keeper, () => showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }))
+  const draft = await begunWork('wiring', keeper, () =>
+    showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }),
+  )
   return draft ?? { text: BLANK_SCENES[sceneType], fitView: false, restored: false }
 }
 

@@ -6,7 +6,8 @@ const QUIET = ['--disable-background-networking', '--disable-component-update', 
 
 const program = { executablePath: process.env.CHROMIUM_PATH, args: QUIET }
 
-export const openBrowser = (): Promise<Browser> => chromium.launch(program)
+export const openBrowser = (...args: string[]): Promise<Browser> =>
+  chromium.launch({ ...program, args: [...QUIET, ...args] })
 
 /** A phone held upright, as most trainees hold it. Its pages don't slide: a test would meet two at a time. */
 export const PHONE = {

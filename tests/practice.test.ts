@@ -1,42 +1,13 @@
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { JsonCompressor } from '#common/json-compressor.ts'
-import { EXERCISES } from '#content/exercises/index.ts'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
-import { prepareExercise } from '#pages/editor/scene/exercise.ts'
 import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
-import { mapPoint, type Point } from '#view/canvas/index.ts'
-import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
-import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import type { Point } from '#view/canvas/index.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
+import { placesOn } from './exercise-places.ts'
 import { openSignedIn, runApp } from './running-app.ts'
 import { readOwn } from './storage.ts'
 
 runApp()
-
-/** Where an opened exercise has its terminals ("SA.L") and devices: the same view fits the same panel. */
-async function placesOn(page: Page, key: string) {
-  const { x, y, width, height } = (await page.locator('.render-host').boundingBox())!
-  const { config } = EXERCISES.find((exercise) => exercise.key === key)!
-  const { sceneJson } = prepareExercise(JsonCompressor.decompress(config))
-  const twin = new TestPage('web')
-  twin.room = { width, height }
-  await twin.wait()
-  await twin.send('scene.load', { sceneJson, fitView: true }).wait()
-  const { scene } = twin.view.controller!.app
-  const seen = (at: Point) => {
-    const place = mapPoint(scene.matrix, at)
-    return { x: x + place.x, y: y + place.y }
-  }
-  const panel = await loadTestPanel(sceneJson)
-  return {
-    terminal: (name: string) => seen(panel.pin(name).centre),
-    device(name: string) {
-      const { bounds } = panel.device(name)
-      return seen({ x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 })
-    },
-  }
-}
 
 test('a trainee wires an exercise of each kind, is told which wire is wrong, and gets it right', {
   timeout: 120_000,

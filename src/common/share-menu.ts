@@ -32,7 +32,7 @@ export interface WorkShare {
 export const buildShareTitle = (title: string) => `【Voltrune】${title || '作品'}`
 
 /** An installed app has no address that others could open: there it is the page's path. */
-const buildShareHref = (pagePath: string) =>
+export const buildShareHref = (pagePath: string) =>
   location.protocol.startsWith('http') ? `${location.origin}${location.pathname}#${pagePath}` : pagePath
 
 function buildSharePayload({ id, title, detailPath, imageUrl }: WorkShare): SharePayload {

@@ -4,7 +4,7 @@ import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { openSheet } from '#view/schematic/runtime/testing/test-page.ts'
 
 /** Long enough for every device to settle, too short for a timer to run out. */
-const SETTLED_MS = 500
+export const SETTLED_MS = 500
 
 /** Where a trainee works it: the panel or the schematic. */
 export interface Bench {
@@ -18,14 +18,21 @@ export interface Bench {
 const words = (text: string) => text.split(',').map((part) => part.trim())
 export const expected = (steps: readonly ProofStep[]) => steps.map(([, shows]) => words(shows).join(', '))
 
+/** "press SB2, 5 s" as what is done, one after the other: a device's deed, or time that passes. */
+export const deedsOf = (deeds: string) =>
+  words(deeds).map((deed) => {
+    const [, verb = 'tap', device = '', part] = /^(?:(press|release) )?([^:]+):?(.*)$/.exec(deed)!
+    const seconds = /^\d+ s$/.test(device) ? Number.parseInt(device, 10) : 0
+    return { verb: verb as 'tap' | 'press' | 'release', device, part, seconds }
+  })
+
 /** What the devices show after each step. `look` is called after every deed. */
 export async function play(bench: Bench, steps: readonly ProofStep[], look = () => {}): Promise<string[]> {
   const shown: string[] = []
   for (const [deeds, shows] of steps) {
-    for (const deed of words(deeds)) {
-      const [, verb = '', device = '', part] = /^(?:(press|release) )?([^:]+):?(.*)$/.exec(deed)!
-      if (/^\d+ s$/.test(device)) await bench.wait(1000 * Number.parseInt(device, 10))
-      else await bench[verb === 'press' || verb === 'release' ? verb : 'tap'](device, part)
+    for (const { verb, device, part, seconds } of deedsOf(deeds)) {
+      if (seconds) await bench.wait(1000 * seconds)
+      else await bench[verb](device, part)
       look()
     }
     await bench.wait(SETTLED_MS)

@@ -68,5 +68,7 @@ test('a course has the link that the settings give it, or none', async () => {
   const link = async (id: unknown) => (await ann.call('videoResources', 'getResource', { id })).data
   expect(await link(1000)).toEqual({ success: true, url: 'https://example.com/videos' })
   expect(await link(2000)).toEqual({ success: false, url: '' })
+  const guest = await cloud.call('videoResources', 'getResource', { id: 1000 })
+  expect(guest.data, 'a guest hears only that there is one').toEqual({ success: true, url: '' })
   expect((await ann.call('componentWiki', 'getContent', { enName: 'toString' })).data).toEqual({ content: '' })
 })

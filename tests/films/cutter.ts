@@ -1,0 +1,191 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import sharp, { type Sharp } from 'sharp'
+import type { Point } from '#view/canvas/index.ts'
+import { textWidth, text as written } from '../../art/engine/text.ts'
+
+export interface Box extends Point {
+  width: number
+  height: number
+}
+
+/** What the film shows for some time. */
+export interface Shot {
+  /** JPEG files of the page; several follow each other, a frame each, and begin again. */
+  pictures: readonly Buffer[]
+  frames: number
+  caption: string
+  /** The part of the page that is shown, in px of the page; it is as high to its width as the film's picture. */
+  view: Box
+  finger?: Point & { down: boolean }
+  /** The view doesn't glide here from the last one. */
+  cut?: boolean
+}
+
+export const FRAMES_PER_SECOND = 20
+/** Of the film: a phone held upright, with the caption over the picture, since players have their controls below. */
+export const FILM = { width: 720, height: 1280 }
+const CAPTION = { height: 120, size: 35, smallest: 32, room: 690, lineHeight: 47 }
+export const PICTURE = { width: FILM.width, height: FILM.height - CAPTION.height }
+
+/** Few players can do more on every phone: H.264 of level 3.1, the head before the pictures. */
+const ENCODER = [
+  ...['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '31', '-profile:v', 'high', '-level', '3.1', '-g', '200'],
+  ...['-vf', 'scale=out_color_matrix=bt709:out_range=tv', '-pix_fmt', 'yuv420p'],
+  ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-movflags', '+faststart'],
+]
+
+/** Joins the shots to a film: comes closer, moves the finger and writes the captions. Gives its first picture. */
+export async function cutFilm(shots: readonly Shot[], file: string): Promise<Sharp> {
+  const size = `${FILM.width}x${FILM.height}`
+  const input = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', size, '-r', String(FRAMES_PER_SECOND), '-i', '-']
+  const encoder = spawn('ffmpeg', ['-loglevel', 'error', '-y', ...input, '-threads', '2', ...ENCODER, file], {
+    stdio: ['pipe', 'inherit', 'inherit'],
+  })
+  const ended = once(encoder, 'close')
+  let first: Buffer | undefined
+  for await (const frame of framesOf(shots)) {
+    first ??= frame
+    if (!encoder.stdin.write(frame)) await Promise.race([once(encoder.stdin, 'drain'), ended])
+    if (encoder.exitCode !== null) break
+  }
+  encoder.stdin.end()
+  const [code] = await ended
+  if (code !== 0) throw new Error(`ffmpeg ended with ${code}`)
+  return sharp(first, { raw: { ...FILM, channels: 3 } })
+}
+
+async function* framesOf(shots: readonly Shot[]): AsyncGenerator<Buffer> {
+  const view = new Glide(0.55)
+  const finger = new Glide(0.55)
+  let last: { key: string; picture: Buffer | undefined; frame: Buffer } | undefined
+  for (const { pictures, frames, caption, view: wanted, finger: touch, cut } of shots) {
+    const bar = await captionBar(caption)
+    if (cut) view.jump()
+    for (let at = 0; at < frames; at++) {
+      const picture = pictures[at % pictures.length]!
+      const [x, y, width, height] = view.towards([wanted.x, wanted.y, wanted.width, wanted.height]) as Four
+      const place = touch ? finger.towards([touch.x, touch.y]) : finger.jump()
+      const key = [x, y, width, height, place, touch?.down, caption].join()
+      if (last?.key !== key || last.picture !== picture) {
+        const shown = await partOf(picture, { x, y, width, height })
+        const [left, top] = place
+        const scale = PICTURE.width / width
+        if (touch) dab(shown, { x: (left! - x) * scale, y: (top! - y) * scale }, touch.down)
+        last = { key, picture, frame: Buffer.concat([bar, shown]) }
+      }
+      yield last.frame
+    }
+  }
+}
+
+type Four = [number, number, number, number]
+
+/** Numbers that set off gently towards others and arrive gently. */
+class Glide {
+  private readonly pace: number
+  private leader: number[] = []
+  private now: number[] = []
+
+  constructor(pace: number) {
+    this.pace = pace
+  }
+
+  towards(wanted: number[]): number[] {
+    if (this.now.length === 0) this.now = this.leader = wanted
+    const step = (from: number[], to: number[]) =>
+      from.map((value, at) => (Math.abs(to[at]! - value) < 0.4 ? to[at]! : value + (to[at]! - value) * this.pace))
+    this.leader = step(this.leader, wanted)
+    this.now = step(this.now, this.leader)
+    return this.now
+  }
+
+  jump(): number[] {
+    this.now = []
+    return this.now
+  }
+}
+
+let decoded: { picture: Buffer; data: Buffer; width: number; height: number } | undefined
+
+/** The page's picture has some pixels to each px of the page, and is as broad as the page. */
+async function partOf(picture: Buffer, { x, y, width, height }: Box): Promise<Buffer> {
+  if (decoded?.picture !== picture) {
+    const { data, info } = await sharp(picture).removeAlpha().raw().toBuffer({ resolveWithObject: true })
+    decoded = { picture, data, width: info.width, height: info.height }
+  }
+  const { data, width: across, height: down } = decoded
+  const scale = across / PAGE_WIDTH
+  const part = {
+    width: Math.min(across, Math.round(width * scale)),
+    height: Math.min(down, Math.round(height * scale)),
+  }
+  const left = Math.min(across - part.width, Math.max(0, Math.round(x * scale)))
+  const top = Math.min(down - part.height, Math.max(0, Math.round(y * scale)))
+  return sharp(data, { raw: { width: across, height: down, channels: 3 } })
+    .extract({ left, top, ...part })
+    .resize(PICTURE.width, PICTURE.height, { fit: 'fill' })
+    .raw()
+    .toBuffer()
+}
+
+/** Of every page that is filmed. */
+export const PAGE_WIDTH = 390
+
+const FINGER = [20, 255, 138, 0] as const
+const RADIUS = 36
+
+/** Draws a fingertip that one can look through: markings lie beside the terminals that it touches. */
+function dab(picture: Buffer, { x, y }: Point, down: boolean) {
+  const [, ...colour] = FINGER
+  const radius = down ? RADIUS - 8 : RADIUS
+  for (let row = Math.max(0, Math.floor(y - radius)); row < Math.min(PICTURE.height, y + radius); row++) {
+    for (let column = Math.max(0, Math.floor(x - radius)); column < Math.min(PICTURE.width, x + radius); column++) {
+      const inwards = radius - Math.hypot(column - x, row - y)
+      if (inwards <= 0) continue
+      const cover = Math.min(1, inwards) * (inwards < 6 ? 0.95 : down ? 0.4 : 0.12)
+      const at = 3 * (row * PICTURE.width + column)
+      for (const [channel, value] of colour.entries()) {
+        picture[at + channel] = picture[at + channel]! * (1 - cover) + value * cover
+      }
+    }
+  }
+}
+
+const bars = new Map<string, Promise<Buffer>>()
+
+function captionBar(caption: string): Promise<Buffer> {
+  let bar = bars.get(caption)
+  if (!bar) {
+    const { size, lines } = layOut(caption)
+    const first = CAPTION.height / 2 - ((lines.length - 1) * CAPTION.lineHeight) / 2
+    const texts = lines.map((line, at) =>
+      written(line, FILM.width / 2, first + at * CAPTION.lineHeight, { size, fill: '#fff' }),
+    )
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${FILM.width}" height="${CAPTION.height}"><rect width="100%" height="100%" fill="#12305c"/>${texts.join('')}</svg>`
+    bar = sharp(Buffer.from(svg)).removeAlpha().raw().toBuffer()
+    bars.set(caption, bar)
+  }
+  return bar
+}
+
+/** One line, if need be a little smaller, or two of which the first ends, if that can be, where one takes a breath. */
+function layOut(caption: string): { size: number; lines: string[] } {
+  const { size, smallest, room } = CAPTION
+  const fits = (line: string) => textWidth(line, size) <= room
+  const narrow = Math.floor(room / textWidth(caption, 1))
+  if (narrow >= smallest) return { size: Math.min(size, narrow), lines: [caption] }
+  const places = Array.from(caption, (_, at) => at + 1).filter((at) => {
+    const [first, second] = [caption.slice(0, at).trimEnd(), caption.slice(at).trimStart()]
+    return (
+      fits(first) &&
+      fits(second) &&
+      !/^[，。：；、！？）”]/.test(second) &&
+      !/[\w][\w]/.test(caption.slice(at - 1, at + 1))
+    )
+  })
+  const cost = (at: number) => Math.abs(at - caption.length / 2) - (/[，。：；]/.test(caption[at - 1]!) ? 12 : 0)
+  const [best] = places.sort((a, b) => cost(a) - cost(b))
+  if (best === undefined) throw new Error(`Two lines are too short for "${caption}"`)
+  return { size, lines: [caption.slice(0, best).trimEnd(), caption.slice(best).trimStart()] }
+}

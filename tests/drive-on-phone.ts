@@ -13,7 +13,7 @@ const DRAFT = 'draft_work_1'
 export type DriveOnPanel = [type: string, name: string, terminals: readonly number[], screen?: { x: number; y: number }]
 
 /** Such a drive that is fed, with its motor. */
-function motorBehindDrive(type: string, terminals: readonly number[]): string {
+export function motorBehindDrive(type: string, terminals: readonly number[]): string {
   const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite' })
   panel.device('VF').moveTo({ x: 150, y: 60 })
   panel.device('M').moveTo({ x: 180, y: 500 })

@@ -39,7 +39,7 @@ export async function readOwn(page: Page, name: string): Promise<unknown> {
 }
 
 /** Leaves something there as another page of the app would; the app sees it when it starts the next time. */
-export const leaveStored = (page: Page, key: string, value: string | object): Promise<void> =>
+export const leaveStored = (page: Pick<Page, 'evaluate'>, key: string, value: string | object): Promise<void> =>
   page.evaluate(
     ([at, stored]) =>
       new Promise((resolve) => {

@@ -1,0 +1,87 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Browser } from './browser.ts'
+
+interface Place {
+  x: number
+  y: number
+}
+
+const PATIENCE = 30_000
+
+/** Asks again until there is an answer. A browser that loads a page may refuse one. */
+export async function until<Answer>(what: string, ask: () => Promise<Answer>): Promise<NonNullable<Answer>> {
+  const end = Date.now() + PATIENCE
+  let refused: unknown
+  while (Date.now() < end) {
+    try {
+      const answer = await ask()
+      if (answer) return answer
+      refused = undefined
+    } catch (error) {
+      refused = error
+    }
+    await wait(100)
+  }
+  throw new Error(`In vain: ${what}`, { cause: refused })
+}
+
+/** Someone who reads the page and touches what it says. */
+export function handAt(browser: Browser) {
+  /** Where the text can be touched that an element shows or goes by; of several, the first that nothing covers. */
+  const find = (text: string): Promise<Place | null> =>
+    browser.evaluate((wanted) => {
+      const goesByIt = (one: Element) =>
+        [one.textContent, one.getAttribute('aria-label'), one.getAttribute('placeholder')].some(
+          (name) => name && name.trim() === wanted,
+        )
+      for (const one of Array.from(document.body.querySelectorAll('*'))) {
+        if (!goesByIt(one) || Array.from(one.children).some(goesByIt)) continue
+        let box = one.getBoundingClientRect()
+        if (box.width && (box.top < 0 || box.bottom > innerHeight)) {
+          one.scrollIntoView({ block: 'center' })
+          box = one.getBoundingClientRect()
+        }
+        const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+        const top = document.elementFromPoint(place.x, place.y)
+        if (top && top !== document.body && (one.contains(top) || top.contains(one))) return place
+      }
+      return null
+    }, text)
+
+  /** Once it has come to rest. */
+  async function placeOf(text: string): Promise<Place> {
+    let last: Place | null = null
+    return until(`“${text}” can't be touched`, async () => {
+      const place = await find(text)
+      const rests = place && last && place.x === last.x && place.y === last.y
+      last = place
+      return rests ? place : null
+    })
+  }
+
+  async function tap(...texts: string[]) {
+    for (const text of texts) {
+      const { x, y } = await placeOf(text)
+      await browser.tapAt(x, y)
+    }
+  }
+
+  return {
+    tap,
+    see: (text: string) =>
+      until(`“${text}” isn't there`, () =>
+        browser.evaluate((wanted) => document.body.textContent!.includes(wanted), text),
+      ),
+    async fill(field: string, text: string) {
+      // A browser that has just started may miss the first tap.
+      await until(`“${field}” has the focus`, async () => {
+        await tap(field)
+        await wait(100)
+        return browser.evaluate((wanted) => document.activeElement?.getAttribute('placeholder') === wanted, field)
+      })
+      await browser.type(text)
+    },
+  }
+}
+
+export type Hand = ReturnType<typeof handAt>

@@ -68,7 +68,7 @@ export const CONVERTERS = {
     images: ['switch-power-0'],
     states: idle,
     load: 'switching_power_supply',
-    picker: { desc: 'SMPS 开关电源，输入得电后输出控制电源', prefix: 'SMPS', requiresTag: true },
+    picker: { desc: 'SMPS 开关电源，输入得电后输出控制电源，4 为正，3 为负', prefix: 'SMPS', requiresTag: true },
   },
   rectifier_bridge: {
     name: '整流桥',

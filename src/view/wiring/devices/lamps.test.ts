@@ -35,6 +35,14 @@ test('lamps in series light together and go out together', () => {
   expect(panel.unwire('H3.2', 'N').states('H1', 'H2', 'H3')).toEqual(['off', 'off', 'off'])
 })
 
+test('a lamp glows on 24 V; two in series stay dark together', () => {
+  const panel = testPanel({ G: 'SwitchPowerSprite', H1: 'LampSprite', H2: 'LampSprite' })
+  panel.wire('L', 'G.L', 'N', 'G.N', 'G.+V1', 'H1.1', 'H1.2', 'G.-V1')
+  expect(panel.state('H1')).toBe('halfOn')
+  panel.unwire('H1.2', 'G.-V1').wire('H1.2', 'H2.1', 'H2.2', 'G.-V1')
+  expect(panel.states('H1', 'H2')).toEqual(['off', 'off'])
+})
+
 /** A lamp H3 shines by itself, so that the others could be mistaken for its neighbours. */
 const mixed: [string, string[], string[]][] = [
   ['one with an open switch in its neutral', ['L', 'H1.1', 'H1.2', 'S1.1', 'S1.2', 'N'], ['off', 'off', 'on']],

@@ -32,9 +32,11 @@ class Lamp extends Sprite {
   private brightness(): 'on' | 'off' | 'halfOn' {
     const [a, b] = this.pins as [Pin, Pin]
     if (this.pins.some(({ reported, lines }) => isDead(reported) || lines.length === 0)) return 'off'
+    const isInSeries = a.isBehindLoad || b.isBehindLoad
     const { kind } = this.circuit.resolveDcLoadSupply(a, b)
-    if (kind === 'pending' || kind === 'open') return 'off'
-    if (a.isBehindLoad || b.isBehindLoad) {
+    // A part of 24 V doesn't even make it glow.
+    if (kind !== 'not-dc' && (isInSeries || kind !== 'powered')) return 'off'
+    if (isInSeries) {
       if (!this.sharesCurrent()) return 'off'
       return a.reportedVoltage === a.reported ? 'on' : 'halfOn'
     }

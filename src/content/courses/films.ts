@@ -9,7 +9,7 @@ export const LESSON_FILMS: Readonly<Record<string, string>> = {
   '092': 'exam-meter-and-light',
   '093': 'common-jog',
   '094': 'common-hold',
-  '095': 'common-jog-and-run',
+  '095': 'exam-jog-and-run',
   '096': 'common-two-places',
   '098': 'step-overload',
   '099': 'common-emergency-stop',

@@ -4,6 +4,7 @@ import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
 import { press as pressOnly, startAt } from './browser.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
+import { signIn } from './sign-in.ts'
 
 /** A field whose statements say themselves whether they are right; of the options it is always "这一项". */
 const field = (key: string, name: string, judgments: number, choices: number): FieldText => ({
@@ -116,7 +117,7 @@ test('choosing and then pressing "next", as in the real exam, skips nothing; han
 })
 
 test('a mock exam is not left by mistake, outlives the app, is handed in again after a broken line, and counts once', {
-  timeout: 60_000,
+  timeout: 120_000,
 }, async () => {
   const page = await openExamTab('13800000062')
   await press(page, '模拟考试')
@@ -138,8 +139,19 @@ test('a mock exam is not left by mistake, outlives the app, is handed in again a
   await pressOnly(page, '确定')
   await page.getByText('提交失败').waitFor()
   await page.context().setOffline(false)
+
+  // Signed out by another device, they keep what they have answered, and are asked to sign in for it.
+  app.pass(60_000)
+  await (await openSignedIn('13800000062')).close()
   await press(page, '提前交卷')
   await pressOnly(page, '确定')
+  await pressOnly(page, '重新登录')
+  await page.getByPlaceholder('请输入手机号').waitFor()
+  await page.goBack()
+  await press(page, '提前交卷')
+  await pressOnly(page, '确定')
+  app.pass(60_000)
+  await signIn(page, app, '13800000062')
 
   await page.getByText('很遗憾，未通过考试').waitFor()
   await expect.poll(() => page.locator('.result dd').allTextContents()).toEqual(['2', '2', '1', '97'])

@@ -3,6 +3,7 @@ import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
+import { requireSignIn } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, goBack, onPageBack, onPageLoad, onPageShow, replacePage, usePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -152,6 +153,8 @@ export function useMockExam() {
   }
 
   async function send(): Promise<boolean> {
+    // Another device may have signed them out meanwhile.
+    if (!getCurrentUserId() && !(await requireSignIn())) return false
     const { wrong, record } = markPaper(paper.value, answers, started, Date.now())
     storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')

@@ -56,19 +56,21 @@ export interface ProgramHandoff {
   dialect: string
   /** Where its draft lies, which goes once the PLC has taken the program. */
   draft?: string | undefined
+  /** Of a saved work, see `SaveNotes`. */
+  lastSavedAt?: number | undefined
 }
 
-export const writeProgramHandoff = ({ program, dialect, draft }: ProgramHandoff) =>
-  JSON.stringify({ program, dialect, draft })
+export const writeProgramHandoff = (handoff: ProgramHandoff) => JSON.stringify(handoff)
 
 /** Null when there is no program in it. */
 export function readProgramHandoff(stored: unknown): ProgramHandoff | null {
   const record = typeof stored === 'string' ? JSON.parse(stored) : stored
   if (!isRecord(record) || !record.program) return null
-  const { program, dialect, draft } = record
+  const { program, dialect, draft, lastSavedAt } = record
   return {
     program,
     dialect: typeof dialect === 'string' ? dialect : '',
     ...(typeof draft === 'string' && { draft }),
+    ...(typeof lastSavedAt === 'number' && { lastSavedAt }),
   }
 }

@@ -1,17 +1,24 @@
 import { expect, test, vi } from 'vitest'
+import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
-import { PLC_DOWNLOAD_CACHE, writeProgramHandoff } from '#records/hand-overs.ts'
+import { readOpening } from '#pages/plc-editor/program/opening.ts'
+import { PLC_DOWNLOAD_CACHE, PLC_PROGRAM_INPUT, writeProgramHandoff } from '#records/hand-overs.ts'
 import { PlcExchange } from './plc-exchange.ts'
 
-test('a PLC gets the program that was sent to it, never one that an earlier visit has left', async () => {
+function openPanel() {
   const heard = new Map<string, (payload: unknown) => void>()
   const ask = vi.fn(async () => ({ ok: true }))
   const line = { on: (type: string, listener: (payload: unknown) => void) => void heard.set(type, listener), ask }
   const exchange = new PlcExchange(line as unknown as PanelLine, { flush: async () => {} })
+  return { exchange, ask, tell: (type: string, payload: unknown) => heard.get(type)!(payload) }
+}
+
+test('a PLC gets the program that was sent to it, never one that an earlier visit has left', async () => {
+  const { exchange, ask, tell } = openPanel()
   const leave = (name: string) =>
     storage.set(PLC_DOWNLOAD_CACHE, writeProgramHandoff({ program: { name }, dialect: 'fx' } as never))
-  const openEditor = () => heard.get('editor.plc.editor.open')!({ callbackId: 'A1', program: null, dialect: 'fx' })
+  const openEditor = () => tell('editor.plc.editor.open', { callbackId: 'A1', program: null, dialect: 'fx' })
 
   await leave('old')
   openEditor()
@@ -21,4 +28,13 @@ test('a PLC gets the program that was sent to it, never one that an earlier visi
   await leave('new')
   exchange.takeDownload()
   expect(ask.mock.calls).toMatchObject([['editor.plc.program.apply', { callbackId: 'A1', program: { name: 'new' } }]])
+})
+
+test('the editor knows when a program of the library was last saved, so that it replaces no newer one', async () => {
+  const program = { version: '1.0', networks: [] }
+  const choice = { kind: 'view', program, lastSavedAt: 5, work: { _id: 'w1', title: '点动' } }
+  vi.spyOn(dialogs, 'openDialog').mockResolvedValueOnce(choice)
+  openPanel().tell('editor.plc.library.open', { dialect: 'fx' })
+  await vi.waitFor(() => expect(storage.get(PLC_PROGRAM_INPUT)).not.toBe(null))
+  expect(readOpening({ id: 'w1', dialect: 'fx' }).identity).toMatchObject({ id: 'w1', lastSavedAt: 5 })
 })

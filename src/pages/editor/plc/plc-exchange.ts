@@ -43,11 +43,12 @@ export class PlcExchange {
     if (choice?.kind === 'current' && viewCurrentCallbackId)
       this.line.send('editor.plc.library.viewCurrent', { callbackId: viewCurrentCallbackId })
     if (choice?.kind !== 'view') return
-    const { _id: id, title: workName } = choice.work
+    const { program, lastSavedAt, work } = choice
+    const { _id: id, title: workName } = work
     const query: Record<string, string | number> = { id, workName, dialect }
     // Of somebody else's program the editor saves a copy.
-    if (!isOwn(choice.work)) query.isRefWork = 1
-    this.openEditor({ program: choice.program, dialect }, query)
+    if (!isOwn(work)) query.isRefWork = 1
+    this.openEditor({ program, dialect, lastSavedAt }, query)
   }
 
   private openEditor(handoff: ProgramHandoff, query: Record<string, string | number>) {

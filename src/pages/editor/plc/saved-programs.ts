@@ -25,17 +25,22 @@ export async function listPrograms(statusType: Shelf, sprites: string): Promise<
 
 export const isOwn = ({ creatorUserId }: WorkCard) => creatorUserId === getCurrentUserId()
 
+export interface SavedProgram {
+  program: PlcEngineProgram
+  lastSavedAt: number
+}
+
 /** Rejects with a text for the user. */
-export async function fetchProgram(id: string): Promise<PlcEngineProgram> {
+export async function fetchProgram(id: string): Promise<SavedProgram> {
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
   if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载失败，请检查网络后重试'))
-  const { config } = reply.data
+  const { config, lastSavedAt } = reply.data
   if (!config) throw new Error('程序数据为空')
   const text = JsonCompressor.decompress(config)
   // What can't be unpacked comes back as it was.
   if (text === config && !config.startsWith('{')) throw new Error('程序解析失败')
   try {
-    return toEngineProgram(normalizePlcDocument(JSON.parse(text)))
+    return { program: toEngineProgram(normalizePlcDocument(JSON.parse(text))), lastSavedAt }
   } catch (error) {
     console.error('The saved program could not be read', error)
     throw new Error('程序格式错误')

@@ -36,7 +36,7 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
   const isHandedOver = isAsked || id !== '' || isRefWork !== undefined
   const handedOver = isHandedOver ? takeHandoff() : null
   const wanted = normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx'
-  const identity = { id, isRefWork: isRefWork === '1', title: workName }
+  const identity = { id, isRefWork: isRefWork === '1', title: workName, lastSavedAt: handedOver?.lastSavedAt }
   return {
     dialect: wanted,
     // After a reload no panel lies below: what is drawn then could reach no PLC, and is kept like any other program.

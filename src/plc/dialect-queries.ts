@@ -3,7 +3,7 @@ import { DATA_TYPES } from './data-types.ts'
 import { dialectProfile } from './dialects.ts'
 import { getPinInputNames, instructionDefinitions } from './instructions/index.ts'
 import { clampInt } from './operands.ts'
-import { counterNumber, INT32, isFx32BitCounter, timerMaxMs } from './timers-counters.ts'
+import { counterNumber, INT32, isFx32BitCounter } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
 
 export interface DialectContext {
@@ -36,14 +36,6 @@ export const allAreas = (dialect: string) => {
 }
 
 const dataTypeWidth = (dataType: DataType) => DATA_TYPES[dataType].width
-
-/** A time that the timer can count: Siemens takes whole time bases, the others at least 100 ms. */
-export function clampTimerPresetMs(dialect: string, timeMs: number | undefined, baseMs = 100): number {
-  if (timeMs === undefined || !Number.isFinite(timeMs)) return dialect === 'siemens' ? baseMs : 100
-  if (dialect !== 'siemens') return Math.max(100, timeMs)
-  const clamped = Math.min(timerMaxMs(baseMs), Math.max(baseMs, timeMs))
-  return Math.max(baseMs, Math.round(clamped / baseMs) * baseMs)
-}
 
 /** FX programs may use C0 to C234; the rest are high-speed counters. */
 export function clampCounterNumber(dialect: string, text: string): string {

@@ -1,6 +1,6 @@
 // Edits of what timers and counters count to.
 import { updateActionById } from './action-edits.ts'
-import { clampCounterPreset, clampTimerPresetMs } from './dialect-queries.ts'
+import { clampCounterPreset } from './dialect-queries.ts'
 import { clampInt, toPresetOperand } from './operands.ts'
 import { effectiveTimeBase, isDelayTimer, TIMER_MAX_COUNT, timerPresetOperand } from './timers-counters.ts'
 import type { Dialect, LadderAction, PlcProgramDocument } from './types.ts'
@@ -13,11 +13,6 @@ const timerBase = (dialect: Dialect, action: LadderAction) =>
 function withPreset(action: LadderAction, value: number): LadderAction {
   const { presetMs: _, ...rest } = action
   return { ...rest, preset: { kind: 'const', value } }
-}
-
-function withTimerPreset(dialect: Dialect, action: LadderAction, timeMs: number): LadderAction {
-  const base = timerBase(dialect, action)
-  return withPreset(action, Math.max(1, Math.round(clampTimerPresetMs(dialect, timeMs, base) / base)))
 }
 
 /** A preset as it was typed, in time bases for timers, kept within what the device can count. */
@@ -40,14 +35,4 @@ export const stepActionPreset = (document: PlcProgramDocument, rungId: string, a
     const preset = toPresetOperand(action.preset)
     if (!COUNTERS.has(action.type) || preset.kind !== 'const') return action
     return withTypedPreset(dialect, action, preset.value + (delta < 0 ? -1 : 1))
-  })
-
-/** The preset itself: a count of time bases for timers. */
-export const setActionPreset = (document: PlcProgramDocument, rungId: string, actionId: string, value: number) =>
-  updateActionById(document, rungId, actionId, (action) => {
-    const { dialect } = document
-    if (isDelayTimer(action.type)) {
-      return withTimerPreset(dialect, action, Math.round(value) * timerBase(dialect, action))
-    }
-    return COUNTERS.has(action.type) ? withTypedPreset(dialect, action, value) : action
   })

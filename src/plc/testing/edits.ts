@@ -35,7 +35,7 @@ import {
   setFxDouble,
   stepActionNumber,
 } from '#plc/param-edits.ts'
-import { setActionPreset, stepActionPreset } from '#plc/preset-edits.ts'
+import { stepActionPreset } from '#plc/preset-edits.ts'
 import { applyPulseOutputSetup } from '#plc/pulse-setup.ts'
 import { removeLogicNode } from '#plc/removal.ts'
 import { addCounterDirectionRung, addRung, moveRung, removeRung, setRungTitle } from '#plc/rung-edits.ts'
@@ -198,7 +198,6 @@ const EDITS: Record<string, Edit> = {
   coilOp: (document, rung, random) => setCoilOp(document, rung.id, anyAction(rung, random), 'rst'),
   cycleCoil: (document, rung, random) => cycleCoilOp(document, rung.id, anyAction(rung, random)),
   step: (document, rung, random) => stepActionPreset(document, rung.id, anyAction(rung, random), -100),
-  preset: (document, rung, random) => setActionPreset(document, rung.id, anyAction(rung, random), 7),
   fieldAddress: field((document, rungId, actionId, key, random) =>
     setActionAddress(document, rungId, actionId, key, typed(document, random)),
   ),

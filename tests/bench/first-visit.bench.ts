@@ -19,7 +19,7 @@ export default async () => {
       const began = performance.now()
       await page.goto(`${line.url}/#/pages/editor/index?id=&sceneType=1`, { waitUntil: 'commit' })
       // Its supplies are drawn: from now on it answers.
-      await page.locator('[data-page="pages/editor/index"] canvas').first().waitFor({ state: 'attached' })
+      await page.locator('[data-page="pages/editor/index"] canvas:visible').first().waitFor()
       visits.push({ ms: performance.now() - began, bytes: line.carried() })
       await context.close()
       await line.close()

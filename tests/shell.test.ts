@@ -43,14 +43,13 @@ test('a trainee finds their account, the releases and the small print under 我�
   await press(page, '检查更新')
   await page.getByText('已经是最新版').waitFor()
 
-  // What needs an account leads to the login page, and from there back.
+  // What needs an account leads to the login page, and from there on to what was asked for.
   await press(page, '更新日志')
   await signIn(page, app, '13800000011')
-  await page.getByText('账号设置').waitFor()
-  await press(page, '更新日志')
   await page.getByRole('heading', { name: 'Voltrune 0.1' }).waitFor()
   await page.getByText('已经到底了').waitFor()
   await page.goBack()
+  await page.getByText('账号设置').waitFor()
 
   await press(page, '帮助中心')
   await press(page, '怎样删除一根线')

@@ -31,6 +31,22 @@ test('a wire that comes back to its start is given up, and joined to no neighbou
   expect(wires()).toEqual([[start, neighbour]])
 })
 
+test('in an exercise the first terminal may be missed by a little, but not where a finger operates something', async () => {
+  const { panel, devices, tap, selection } = await playground('LampSprite', 'AirSwitchSprite')
+  const [lamp, breaker] = devices as [Sprite, Sprite]
+  const beside = ({ centre: { x, y } }: Pin) => ({ x, y: y + 13 })
+  const [pin] = lamp.pins as [Pin]
+  await tap(beside(pin))
+  expect(selection.pin).toBeNull()
+  panel.circuit.LockSprite = true
+  await tap(beside(pin))
+  expect(selection.pin).toBe(pin)
+  await tap(pin.centre)
+  const before = breaker.state
+  await tap(middleOf(breaker))
+  expect([selection.pin, breaker.state === before]).toEqual([null, false])
+})
+
 test('whoever begins to draw a wire has let go of what was chosen: the next tap only chooses', async () => {
   const { devices, drag, tap, wires, selection } = await playground('AirSwitchSprite', 'LampSprite')
   const [a, b] = [devices[0]!.pins[1]!, devices[1]!.pins[0]!]

@@ -111,10 +111,17 @@ export class PanelTouch {
     if (pin) this.choosePin(pin)
   }
 
-  /** Whoever has chosen one pin looks for another: a tap beside it counts too, unless it meets a button or key. */
+  /**
+   * Whoever has chosen one pin looks for another: a tap beside it counts too, unless it meets a button or key. Where
+   * devices can't be arranged, as in exercises, the first pin may be missed as well: there is nothing else to choose but
+   * wires, and what can be operated goes before it.
+   */
   private missedPin(event: CanvasPointerEvent, device?: Sprite): Pin | null {
-    if (!this.hands.selection.pin || event.cancelled) return null
-    if (device?.record.taps && isPressable(device, event.at(device.node))) return null
+    const { panel, selection } = this.hands
+    if (event.cancelled) return null
+    const operates = device !== undefined && isPressable(device, event.at(device.node))
+    if (selection.pin ? operates && device.record.taps : operates) return null
+    if (!selection.pin && (selection.mayArrange || panel.lines.lockPin || this.wiresAt(event).length)) return null
     return pinNear(this.hands, event.at(), BESIDE_PIN)
   }
 

@@ -30,9 +30,10 @@ export function handAt(browser: Browser) {
   /** Where the text can be touched that an element shows or goes by; of several, the first that nothing covers. */
   const find = (text: string): Promise<Place | null> =>
     browser.evaluate((wanted) => {
+      // Where there is a mouse, a tool tells its key as well: "后退 Alt+Z".
       const goesByIt = (one: Element) =>
         [one.textContent, one.getAttribute('aria-label'), one.getAttribute('placeholder')].some(
-          (name) => name && name.trim() === wanted,
+          (name) => name && name.trim().replace(/ (Alt\+)?[A-Z]$/, '') === wanted,
         )
       for (const one of Array.from(document.body.querySelectorAll('*'))) {
         if (!goesByIt(one) || Array.from(one.children).some(goesByIt)) continue

@@ -85,11 +85,12 @@ export function storiesOf(app: RunningApp, browser: Browser): Record<string, () 
       const fan = async () => (await look(FAN)).raw().toBuffer()
       const turns = async () => !(await fan()).equals(await fan())
       await until('the fan stands still', async () => !(await turns()))
-      // It takes no key before it has started up.
       await until('the keypad opens', async () => {
         await browser.tapAt(...KEYPAD)
         return browser.evaluate(() => document.body.textContent!.includes('关闭面板'))
       })
+      // It takes no key before it has started up.
+      await see('输出频率')
       await tap('LOCREM', '▲', '▲', '▲', '▲', '▲', 'START')
       await see('5.0 Hz')
       await tap('关闭面板')

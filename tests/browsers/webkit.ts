@@ -9,12 +9,16 @@ const PROGRAM = '/usr/lib/x86_64-linux-gnu/webkit2gtk-4.1/MiniBrowser'
 
 /** The engine of Safari. It needs a screen, so it gets one that nobody sees. */
 export const openWebKit: OpenBrowser = async () => {
-  const env = { ...process.env, DISPLAY, LANG: 'zh_CN.UTF-8', WEBKIT_DISABLE_COMPOSITING_MODE: '1' }
+  const env = { ...process.env, DISPLAY, LANG: 'zh_CN.UTF-8' }
   const screen = spawn('Xvfb', [DISPLAY, '-screen', '0', '800x1000x24'], { stdio: 'ignore' })
   const driver = spawn('WebKitWebDriver', [`--port=${PORT}`], { stdio: 'ignore', env })
 
   async function send(path: string, body?: object, method = body ? 'POST' : 'GET') {
-    const reply = await fetch(`http://127.0.0.1:${PORT}/session${path}`, { method, body: body && JSON.stringify(body) })
+    const reply = await fetch(`http://127.0.0.1:${PORT}/session${path}`, {
+      method,
+      body: body && JSON.stringify(body),
+      signal: AbortSignal.timeout(60_000),
+    })
     const { value } = await reply.json()
     if (!reply.ok) throw new Error(`${path}: ${value.message}`)
     return value
@@ -27,7 +31,7 @@ export const openWebKit: OpenBrowser = async () => {
   const act = (...actions: object[]) => ask('/actions', { actions })
   // Only a window without bars gets as narrow as a phone.
   const [first] = await ask('/window/handles')
-  await run(`open('about:blank', 'phone', 'toolbar=no,width=${SIZE.width},height=${SIZE.height}')`)
+  await run(`open('about:blank', 'phone', 'toolbar=no,location=no,width=${SIZE.width},height=${SIZE.height}')`)
   const handle = await until('a window opens', async () =>
     (await ask('/window/handles')).find((one: string) => one !== first),
   )

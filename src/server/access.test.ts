@@ -21,6 +21,8 @@ const OPEN = [
   'users-app loginBySmsSelect',
   'users-app loginBySmsSendCode',
   'users-app loginByWeixin',
+  // Whether there are videos; where they lie is for users.
+  'videoResources getResource',
   'works-app getWorkById',
   'works-app getWorksListByUserId',
   'works-app list',

@@ -125,9 +125,10 @@ export const parseWorkQuery = (input: Input) => ({
   /** Only ladder programs of this dialect. */
   dialect: text(input, 'sprites', { max: 100 }),
   isHot: input.workType === 'hot',
-  status: STATUSES.find((status) => status === input.statusType) ?? 'created',
+  status: (Object.keys(SHELVES) as Shelf[]).find((status) => status === input.statusType) ?? 'created',
 })
 export type WorkQuery = ReturnType<typeof parseWorkQuery>
 
 /** Which of their own a user asks for: drafts, what they have published, or what they keep of others. */
-const STATUSES = ['created', 'publish', 'collection'] as const
+export const SHELVES = { created: '草稿', publish: '已发布', collection: '收藏' } as const
+export type Shelf = keyof typeof SHELVES

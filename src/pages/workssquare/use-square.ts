@@ -3,7 +3,7 @@ import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { showActions, toast } from '#kit/dialogs.ts'
 import { onPageLoad, onPageShow, onPageUnload } from '#kit/pages.ts'
-import type { WorkCard } from '#records/work.ts'
+import { SHELVES, type Shelf, type WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
 import { askForTitle } from './rename.ts'
@@ -12,16 +12,12 @@ import { workList } from './work-list.ts'
 export const TABS = ['热门', '发现', '我的'] as const
 export const MINE = 2
 
-/** Which of the user's works are shown. */
-export const FILTERS = { created: '草稿', publish: '已发布', collection: '收藏' } as const
-type Filter = keyof typeof FILTERS
-
 /** A square: what is popular, what is new, and what the user has made or keeps. */
 export function useSquare(kind: SquareKind) {
   const { cloudFunction } = kind
   const current = ref(0)
   const keyWord = ref('')
-  const filter = ref<Filter>('created')
+  const filter = ref<Shelf>('created')
 
   const tabs = (['hot', 'new', 'hot'] as const).map((workType, index) => {
     const isMine = index === MINE
@@ -59,7 +55,7 @@ export function useSquare(kind: SquareKind) {
     void tab.value.list.restart()
   }
 
-  function choose(wanted: Filter) {
+  function choose(wanted: Shelf) {
     filter.value = wanted
     void mine.restart({ clear: true })
   }
@@ -76,7 +72,7 @@ export function useSquare(kind: SquareKind) {
     const index = Number(productType)
     if (index === MINE) {
       current.value = MINE
-      choose(productStatus in FILTERS ? (productStatus as Filter) : 'publish')
+      choose(productStatus in SHELVES ? (productStatus as Shelf) : 'publish')
     } else select(index in TABS ? index : 0)
   })
 

@@ -5,14 +5,10 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import { normalizePlcDocument } from '#plc/legacy.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
-import type { WorkCard } from '#records/work.ts'
+import type { Shelf, WorkCard } from '#records/work.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 
 const { cloudFunction } = WORK_KINDS.ladder
-
-/** What a user has drafted, published, or keeps of others. */
-export const SHELVES = { created: '草稿', publish: '已发布', collection: '收藏' } as const
-export type Shelf = keyof typeof SHELVES
 
 const MOST = 50
 

@@ -5,7 +5,7 @@ import { EXERCISES } from '#content/exercises/index.ts'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { fingerprintOf } from '#content/testing/film-shows.ts'
 import { openBrowser, PHONE } from './browser.ts'
-import { cutFilm } from './films/cutter.ts'
+import { cutFilm, FRAMES_PER_SECOND } from './films/cutter.ts'
 import { giveLesson, PAGE } from './films/lesson.ts'
 import { startApp } from './server.ts'
 import { wantedOf } from './written-scenes.ts'
@@ -13,6 +13,8 @@ import { wantedOf } from './written-scenes.ts'
 const FOLDER = 'src/content/exercises/films'
 /** Of a film that isn't done, and of what went wrong. */
 const WORKSHOP = 'build/films'
+/** Bytes. Where many wires cross, a film is drawn a little coarser. */
+const MOST_A_MINUTE = 1_150_000
 const AT_ONCE = Number(process.env.WORKERS) || Math.max(1, Math.floor(availableParallelism() / 2))
 
 const wanted = [...wantedOf(EXERCISE_SOURCES)]
@@ -31,9 +33,14 @@ async function work() {
     try {
       const shots = await giveLesson(await context.newPage(), app.url, source)
       const taught = Date.now()
-      const poster = await cutFilm(shots, file)
+      const length = shots.reduce((sum, { frames }) => sum + frames, 0) / FRAMES_PER_SECOND
+      let crf = 31
+      let poster = await cutFilm(shots, file, crf)
+      while (((await stat(file)).size / length) * 60 > MOST_A_MINUTE) {
+        crf += 2
+        poster = await cutFilm(shots, file, crf)
+      }
       await poster.resize({ width: 480 }).webp({ quality: 60, effort: 6 }).toFile(`${FOLDER}/${key}.webp`)
-      const length = shots.reduce((sum, { frames }) => sum + frames, 0) / 20
       const { size } = await stat(file)
       await rename(file, `${FOLDER}/${key}.mp4`)
       const shows = fingerprintOf(source, EXERCISES.find((made) => made.key === key)!)

@@ -1,13 +1,31 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
 import type { Point } from '#view/canvas/index.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
 import { placesOn } from './exercise-places.ts'
-import { openSignedIn, runApp } from './running-app.ts'
+import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { readOwn } from './storage.ts'
 
 runApp()
+
+/** Plays the page's film; it reaches from edge to edge and is seen whole. */
+async function watchFilm(page: Page) {
+  const film = page.locator('video')
+  await film.scrollIntoViewIfNeeded()
+  const { x, width, height } = (await film.boundingBox())!
+  expect([Math.round(x), Math.round(width), height < PHONE.viewport.height - 100]).toEqual([
+    0,
+    PHONE.viewport.width,
+    true,
+  ])
+  await film.evaluate((video: HTMLVideoElement) => {
+    video.muted = true
+    return video.play()
+  })
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.2)
+}
 
 test('a trainee wires an exercise of each kind, is told which wire is wrong, and gets it right', {
   timeout: 120_000,
@@ -22,6 +40,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     const { title, panel, mistake } = EXERCISE_SOURCES.find((source) => source.key === key)!
     await page.getByRole('tab', { name: kind }).click()
     await page.getByText(title, { exact: true }).click()
+    await watchFilm(page)
     await press(page, '实操练习')
     await page.waitForURL(/pages\/editor/)
     await page.locator('.editor__wait').waitFor({ state: 'detached' })
@@ -58,6 +77,13 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await page.getByText('电路原理图：').waitFor()
     await page.goBack()
   }
+})
+
+test('a guest opens a course by its link and watches the film of a lesson', async () => {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  await page.goto(`${app.url}/#/pages/study-center/study-detail?id=4000`)
+  await page.getByText('094.自锁控制').click()
+  await watchFilm(page)
 })
 
 test('what there is to study: all circuits of the list, a demonstration, a schematic that leaves no draft, a component', {

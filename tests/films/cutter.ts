@@ -30,18 +30,22 @@ export const PICTURE = { width: FILM.width, height: FILM.height - CAPTION.height
 
 /** Few players can do more on every phone: H.264 of level 3.1, the head before the pictures. */
 const ENCODER = [
-  ...['-c:v', 'libx264', '-preset', 'veryfast', '-crf', '31', '-profile:v', 'high', '-level', '3.1', '-g', '200'],
+  ...['-c:v', 'libx264', '-preset', 'veryfast', '-profile:v', 'high', '-level', '3.1', '-g', '200'],
   ...['-vf', 'scale=out_color_matrix=bt709:out_range=tv', '-pix_fmt', 'yuv420p'],
   ...['-colorspace', 'bt709', '-color_primaries', 'bt709', '-color_trc', 'bt709', '-movflags', '+faststart'],
 ]
 
 /** Joins the shots to a film: comes closer, moves the finger and writes the captions. Gives its first picture. */
-export async function cutFilm(shots: readonly Shot[], file: string): Promise<Sharp> {
+export async function cutFilm(shots: readonly Shot[], file: string, crf: number): Promise<Sharp> {
   const size = `${FILM.width}x${FILM.height}`
   const input = ['-f', 'rawvideo', '-pix_fmt', 'rgb24', '-s', size, '-r', String(FRAMES_PER_SECOND), '-i', '-']
-  const encoder = spawn('ffmpeg', ['-loglevel', 'error', '-y', ...input, '-threads', '2', ...ENCODER, file], {
-    stdio: ['pipe', 'inherit', 'inherit'],
-  })
+  const encoder = spawn(
+    'ffmpeg',
+    ['-loglevel', 'error', '-y', ...input, '-threads', '2', ...ENCODER, '-crf', String(crf), file],
+    {
+      stdio: ['pipe', 'inherit', 'inherit'],
+    },
+  )
   const ended = once(encoder, 'close')
   let first: Buffer | undefined
   for await (const frame of framesOf(shots)) {

@@ -171,6 +171,10 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
       stage.hold(0.5)
     }
     stage.read()
+    if (!stage.isDown) return
+    await stage.up()
+    for (const name of touched) bench.release(name)
+    await stage.watch()
   }
   await act(proof, film.proof)
 

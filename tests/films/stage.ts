@@ -27,6 +27,8 @@ export class Stage {
   private readonly area: Box
   private pictures: Buffer[] = []
   private finger: Shot['finger']
+  /** Where fingers are down: one may hold a button while another presses the next. */
+  private touches: { x: number; y: number; id: number }[] = []
   private readUntil = 0
 
   private constructor(page: Page, devtools: CDPSession, area: Box) {
@@ -129,10 +131,17 @@ export class Stage {
   async down() {
     this.finger = { ...this.finger!, down: true }
     const { x, y } = this.finger
-    await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+    this.touches.push({ x, y, id: this.touches.length })
+    await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: this.touches })
   }
 
+  get isDown() {
+    return this.touches.length > 0
+  }
+
+  /** All of them. */
   async up() {
+    this.touches = []
     await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
     this.finger = { ...this.finger!, down: false }
   }

@@ -2,9 +2,12 @@ import type { Page } from 'playwright-core'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
-import { mapPoint, type Point } from '#view/canvas/index.ts'
+import { distance, mapPoint, type Point } from '#view/canvas/index.ts'
 import { TestPage } from '#view/wiring/controller/testing/test-page.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+
+/** A finger finds a terminal from so far, on the panel. */
+const CLEAR = 16
 
 /** Where an opened exercise has its terminals ("SA.L") and devices: the same view fits the same panel. */
 export async function placesOn(page: Page, key: string) {
@@ -35,9 +38,17 @@ export async function placesOn(page: Page, key: string) {
     terminal: (name: string) => seen(panel.pin(name).centre),
     /** As wires name the terminal that they begin or end at. */
     pinId: (name: string) => panel.pin(name).id,
+    /** Where a finger operates it: as near its middle as it meets no terminal. */
     device(name: string) {
-      const { bounds } = panel.device(name)
-      return seen({ x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 })
+      const { bounds, pins } = panel.device(name)
+      const middle = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 }
+      const places = [0, 0.1, 0.2, 0.3, 0.4].flatMap((part) =>
+        [-part, part].flatMap((down) => [
+          { x: middle.x, y: middle.y + down * bounds.height },
+          { x: middle.x + down * bounds.width, y: middle.y },
+        ]),
+      )
+      return seen(places.find((at) => pins.every(({ centre }) => distance(at, centre) > CLEAR)) ?? middle)
     },
   }
 }

@@ -5,6 +5,8 @@ import type { ExerciseSource, ProofStep } from '#content/exercises/exercise.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
 import { deedsOf, expected, SETTLED_MS } from '#content/testing/play.ts'
 import { draftOfExercise } from '#pages/editing/works/opened-drafts.ts'
+import { prepareExercise } from '#pages/editor/scene/exercise.ts'
+import { joinedBy } from '#pages/editor/scene/scene-text.ts'
 import { exerciseHandoffKey } from '#records/hand-overs.ts'
 import type { Point } from '#view/canvas/index.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
@@ -78,7 +80,7 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   }
   const whole = closeTo(corners, CLOSE.most)
 
-  const draft = draftOfExercise(conf)
+  const draft = draftOfExercise(joinedBy(prepareExercise(conf).originalLines))
   const isThere = async (wire: string) => {
     const ids = wire.split(' ').map(pinId).sort().join()
     const kept = await readOwn(page, draft)

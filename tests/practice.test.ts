@@ -102,6 +102,10 @@ test('what there is to study: all circuits of the list, a demonstration, a schem
   await press(page, '退出')
 
   await press(page, '原理学习')
+  await page.waitForURL(/schema-editor/)
+  // What is asked of a drawing that isn't there yet gets no answer.
+  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await page.waitForTimeout(500)
   await press(page, '分析')
   await page.getByText('等待触发').first().waitFor()
   await page.goBack()

@@ -166,16 +166,31 @@ function push() {
   app.pointer('up', { x: 220, y: 300 })
 }
 
-test('a pushed view glides on, and the finger that stops it taps nothing', () => {
-  listen('tap')
+test('a pushed view glides on, and the finger that stops it touches nothing else', () => {
+  app.on('tap', note('canvas')('tap'))
   push()
   expect(app.scene.x).toBe(-80)
   app.advance(100)
   const { x } = app.scene
   expect(x).toBeLessThan(-150)
-  tap(120 + x, 120)
+  // Neither a button that reacts as soon as it is pressed, nor one that waits for a long press.
+  listen('press', 'release', 'tap', 'longpress')
+  device.on('enter', note('device')('enter'))
+  app.pointer('down', { x: 120 + x, y: 120 })
   app.advance(1000)
+  app.pointer('up', { x: 120 + x, y: 120 })
   expect([app.scene.x, log]).toEqual([x, []])
+})
+
+test('a finger that pushes a gliding view on moves no node, wherever it lands', () => {
+  device.draggable = true
+  push()
+  app.advance(100)
+  const { x } = app.scene
+  app.pointer('down', { x: 120 + x, y: 120 })
+  app.pointer('move', { x: 90 + x, y: 120 })
+  app.pointer('up', { x: 90 + x, y: 120 })
+  expect([app.scene.x, device.x]).toEqual([x - 30, 100])
 })
 
 test('a view that has all but stopped is tapped like one that rests', () => {

@@ -84,7 +84,8 @@ export class Fingers {
     const { id = 1 } = input
     this.cancel(id)
     const finger = this.newFinger(input)
-    finger.noTap = this.glide.isFast
+    // It only stops the view, or pushes it on: what happens to lie under it was never aimed at.
+    if (this.glide.isFast) Object.assign(finger, { hit: null, noTap: true })
     this.glide.stop()
     if (this.mouse?.id === id) finger.inside = this.mouse.inside
     this.mouse = null

@@ -34,6 +34,10 @@ interface Id {
 interface Saved extends Id {
   lastSavedAt: number
 }
+interface Marked extends Id {
+  /** How many users have marked it so, now. */
+  count: number
+}
 interface Done {
   success: boolean
 }
@@ -45,8 +49,8 @@ interface WorkCalls {
   publish(change: Id & { isPublished: boolean }): Id
   reName(change: Id & { title: string }): Id
   delete(asked: Id): Id
-  setLikes(mark: Id & { isLike: boolean }): Id
-  setFavorites(mark: Id & { isFav: boolean }): Id
+  setLikes(mark: Id & { isLike: boolean }): Marked
+  setFavorites(mark: Id & { isFav: boolean }): Marked
   getWorkById(asked: Id): WorkRecord
   list(asked: WorksWanted): WorkList
   myWorksList(asked: WorksWanted): WorkList

@@ -13,6 +13,9 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
   const { learning, marquee, obstacles } = modes.state
   const { isStudy, isStepping } = modes
   const faded = modes.isLocked
+  const whenReady = (run: () => void) => () => {
+    if (line.isLoadedOrSays()) run()
+  }
   const edit = (run: () => void) => () => {
     if (modes.mayEdit()) run()
   }
@@ -35,7 +38,7 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
       icon: 'undo',
       inBar: true,
       faded,
-      run: edit(() => line.send('history.undo')),
+      run: edit(whenReady(() => line.send('history.undo'))),
     },
     {
       id: 'redo',
@@ -43,9 +46,15 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
       icon: 'redo',
       inBar: true,
       faded,
-      run: edit(() => line.send('history.redo')),
+      run: edit(whenReady(() => line.send('history.redo'))),
     },
-    { id: 'check', ...named('检查', 'C'), icon: 'check', inBar: true, run: () => line.send('schema.check.run') },
+    {
+      id: 'check',
+      ...named('检查', 'C'),
+      icon: 'check',
+      inBar: true,
+      run: whenReady(() => line.send('schema.check.run')),
+    },
     {
       id: 'marquee',
       ...named('框选', 'M'),

@@ -88,6 +88,8 @@ export class SheetModes {
   }
 
   toggleStepping = () => {
+    // Steps begin from the circuit that stands there.
+    if (!this.line.isLoadedOrSays()) return
     const enabled = !this.isStepping
     // The view leaves both by itself.
     if (enabled) Object.assign(this.state, { marquee: false, learning: false })

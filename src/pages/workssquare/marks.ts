@@ -30,6 +30,6 @@ export async function toggleMark({ cloudFunction }: SquareKind, work: WorkCard, 
   const done = await setMark(cloudFunction, id, mark, isMarked)
   underWay.delete(call)
   if (!done) return
-  Object.assign(work, { [mark]: isMarked, [count]: Math.max(0, (work[count] || 0) + (isMarked ? 1 : -1)) })
+  Object.assign(work, { [mark]: isMarked, [count]: done.count })
   if (mark === 'isFav') favouriteChanged.send({ _id: id, isFav: work.isFav, favCount: work.favCount })
 }

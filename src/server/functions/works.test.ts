@@ -219,10 +219,12 @@ test('a like and a favourite count once a user, however often and however fast t
     const send = ({ call }: Person, value: boolean) => call('works-app', type, { id, [flag]: value })
     const replies = await Promise.all([send(ben, true), send(ben, true), send(cem, true), send(ben, true)])
     for (const reply of replies) expect(reply).toMatchObject({ success: 0, data: { id } })
+    expect((await send(ben, true)).data).toEqual({ id, count: 2 })
     expect((await list(ben)).records[0]).toMatchObject({ [flag]: true, [count]: 2 })
     expect((await list(ann)).records[0]).toMatchObject({ [flag]: false, [count]: 2 })
     await Promise.all([send(ben, false), send(ben, false), send(ann, false)])
     expect((await list(ben)).records[0]).toMatchObject({ [flag]: false, [count]: 1 })
+    expect((await send(cem, false)).data).toEqual({ id, count: 0 })
   }
 })
 

@@ -115,14 +115,17 @@ export function works(kind: WorkKindName): Actions<'works'> {
     return { id }
   }
 
-  /** Adds or removes a user's mark on a published work, and counts it with the work. Twice is the same as once. */
+  /**
+   * Adds or removes a user's mark on a published work, and counts it with the work. Twice is the same as once, so the
+   * answer says how many there are now: the app may have known the work as somebody else sees it.
+   */
   const mark = (data: Input, { db, user, now }: Signed, isMarked: boolean, { table, count }: Mark) =>
     db.tx(async ({ query }) => {
       const id = idOf(data)
-      const [work] = await query(`select id from works where id = $1 and kind = $2 and ${IS_PUBLIC} for update`, [
-        id,
-        kind,
-      ])
+      const [work] = await query<{ marks: number }>(
+        `select ${count} as marks from works where id = $1 and kind = $2 and ${IS_PUBLIC} for update`,
+        [id, kind],
+      )
       if (!work) throw missing()
       const changed = isMarked
         ? await query(
@@ -132,7 +135,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
         : await query(`delete from ${table} where user_id = $1 and work_id = $2 returning 1`, [user.id, id])
       const step = changed.length * (isMarked ? 1 : -1)
       await query(`update works set ${count} = ${count} + $2 where id = $1 and $2 <> 0`, [id, step])
-      return { id }
+      return { id, count: work.marks + step }
     })
 
   return {

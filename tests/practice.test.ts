@@ -4,7 +4,7 @@ import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
 import type { Point } from '#view/canvas/index.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
-import { placesOn } from './exercise-places.ts'
+import { panelOn } from './panel-on-page.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { readOwn } from './storage.ts'
 
@@ -45,7 +45,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await page.waitForURL(/pages\/editor/)
     await page.locator('.editor__wait').waitFor({ state: 'detached' })
 
-    const { terminal, device } = await placesOn(page, key)
+    const { terminal, device } = await (await panelOn(page))()
     const tap = ({ x, y }: Point) => page.touchscreen.tap(x, y)
     const join = async (wire: string) => {
       for (const end of wire.split(' ')) await tap(terminal(end))

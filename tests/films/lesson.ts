@@ -4,16 +4,12 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import type { ExerciseSource, ProofStep } from '#content/exercises/exercise.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
 import { deedsOf, expected, SETTLED_MS } from '#content/testing/play.ts'
-import { draftOfExercise } from '#pages/editing/works/opened-drafts.ts'
-import { prepareExercise } from '#pages/editor/scene/exercise.ts'
-import { joinedBy } from '#pages/editor/scene/scene-text.ts'
 import { exerciseHandoffKey } from '#records/hand-overs.ts'
 import type { Point } from '#view/canvas/index.ts'
-import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
 import { text as written } from '../../art/engine/text.ts'
 import { startAt } from '../browser.ts'
-import { placesOn } from '../exercise-places.ts'
-import { leaveStored, readOwn } from '../storage.ts'
+import { panelOn } from '../panel-on-page.ts'
+import { leaveStored } from '../storage.ts'
 import { type Box, FRAMES_PER_SECOND, PAGE_WIDTH, PICTURE, type Shot } from './cutter.ts'
 import { Stage } from './stage.ts'
 
@@ -41,7 +37,9 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   await startAt(page, `${url}/#/pages/editor/index?id=&sceneType=4&practiceMode=1`)
   await page.locator('.editor__wait').waitFor({ state: 'detached' })
   const stage = await Stage.open(page)
-  const { terminal, pinId, device, scale, corners } = await placesOn(page, key)
+  const look = await panelOn(page)
+  const atFirst = await look()
+  const { terminal, device, scale, corners } = atFirst
 
   const closeTo = (places: Point[], most: number): Box => {
     const [xs, ys] = [places.map(({ x }) => x), places.map(({ y }) => y)]
@@ -80,14 +78,6 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   }
   const whole = closeTo(corners, CLOSE.most)
 
-  const draft = draftOfExercise(joinedBy(prepareExercise(conf).originalLines))
-  const isThere = async (wire: string) => {
-    const ids = wire.split(' ').map(pinId).sort().join()
-    const kept = await readOwn(page, draft)
-    const nodes: { data: { start?: string; end?: string } }[] =
-      typeof kept === 'string' ? JSON.parse(kept).children : []
-    return nodes.some(({ data }) => [data.start, data.end].sort().join() === ids)
-  }
   /** Joins two terminals, or takes the wire between them away. */
   const join = async (wire: string, seconds: number, there = true, later: readonly string[] = []) => {
     const ends = wire.split(' ').map(terminal)
@@ -97,13 +87,9 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
       stage.view = views[at]!
       await stage.tap(end, far ? Math.max(0.55, seconds / 2) : seconds / 2, at === 0 && seconds > 1)
     }
-    // Wires find their way in a thread of their own, which takes its own time.
-    const patience = Date.now() + 60_000
-    while ((await isThere(wire)) !== there) {
-      if (Date.now() > patience) throw new Error(`${key}: the wire ${wire} is ${there ? 'missing' : 'still there'}`)
-      await stage.pass(50)
-      await new Promise((resolve) => setTimeout(resolve, 30))
-    }
+    if ((await look()).hasWire(wire) !== there)
+      throw new Error(`${key}: the wire ${wire} is ${there ? 'missing' : 'still there'}`)
+    await stage.pass(50)
     await stage.look()
   }
 
@@ -132,12 +118,10 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   stage.view = whole
   stage.hold(0.8)
 
-  // 3. The proof. The same panel in a test tells what state the devices are in.
-  const bench = await loadTestPanel(conf)
+  // 3. The proof.
   const touched = [
     ...new Set([...proof, ...mistake[2]].flatMap(([deeds]) => deedsOf(deeds)).map((deed) => deed.device)),
   ].filter((name) => name in panel.devices)
-  const atFirst = new Map(touched.map((name) => [name, bench.state(name)]))
   let owed = 0
   const act = async (steps: readonly ProofStep[], captions: readonly string[]) => {
     for (const [at, step] of steps.entries()) {
@@ -149,7 +133,6 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
           const ms = Math.max(0, 1000 * seconds - owed)
           await stage.pass(Math.max(0, ms - 800))
           await stage.watch(16)
-          bench.wait(1000 * seconds)
           owed = 0
           continue
         }
@@ -162,20 +145,18 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
           stage.hold(0.15)
           await stage.up()
         }
-        bench[verb](name)
         await stage.watch()
         owed = stage.passed - began - SETTLED_MS
       }
-      bench.wait(SETTLED_MS)
+      const now = await look()
       const shown = expected([step])[0]!.split(', ')
-      const states = shown.map((state) => state.split(' ')[0]!).map((name) => `${name} ${bench.state(name)}`)
+      const states = shown.map((state) => state.split(' ')[0]!).map((name) => `${name} ${now.state(name)}`)
       if (states.join() !== shown.join()) throw new Error(`${key}: after "${step[0]}" ${states}, not ${shown}`)
       stage.hold(0.5)
     }
     stage.read()
     if (!stage.isDown) return
     await stage.up()
-    for (const name of touched) bench.release(name)
     await stage.watch()
   }
   await act(proof, film.proof)
@@ -185,10 +166,9 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
     stage.view = whole
     stage.say(SAFE_FIRST)
     for (const name of ['QF', ...touched.filter((other) => other !== 'QF')]) {
-      for (let taps = 0; bench.state(name) !== atFirst.get(name); taps++) {
-        if (taps > 4) throw new Error(`${key}: ${name} stays ${bench.state(name)}`)
+      for (let taps = 0; (await look()).state(name) !== atFirst.state(name); taps++) {
+        if (taps > 4) throw new Error(`${key}: ${name} can't be laid down`)
         await stage.tap(device(name), 0.5)
-        bench.tap(name).wait(SETTLED_MS)
         await stage.watch()
       }
     }
@@ -221,7 +201,6 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   stage.say(`常见错误：${film.mistake[0]}`)
   await join(right, 1, false)
   await join(wrong, 1.6)
-  bench.unwire(...(right.split(' ') as [string, string])).wire(...wrong.split(' '))
   stage.away()
   stage.read()
   stage.view = whole

@@ -1,3 +1,4 @@
+import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import { ManualClock } from '#clock.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
@@ -60,9 +61,7 @@ class TestPanel {
     const [name = '', ...marks] = terminal.split('.')
     const mark = marks.join('.')
     const { pins, record } = this.device(name)
-    const pin =
-      pins.find((pin, at) => pin.label === mark || record.pins[at]?.mark === mark) ??
-      pins[Number(mark.replace('#', '')) - 1]
+    const pin = pinMarked(pins, record, mark)
     if (!pin) throw new Error(`${name} has no terminal ${mark}: ${pins.map((pin) => pin.label).join(' ')}`)
     return pin
   }
@@ -169,6 +168,11 @@ class TestPanel {
     return this.wait(1)
   }
 }
+
+/** The one that bears this marking or, where none does, has this number. */
+export const pinMarked = <One extends Pick<Pin, 'label'>>(pins: readonly One[], record: DeviceRecord, mark: string) =>
+  pins.find((pin, at) => pin.label === mark || record.pins[at]?.mark === mark) ??
+  pins[Number(mark.replace('#', '')) - 1]
 
 function placeOf({ record, width, height }: Sprite, part?: string) {
   const box = (part && record.taps?.[part]) || { x: 0, y: 0, width, height }

@@ -7,6 +7,7 @@ export interface DraftNotes {
   title: string
   /** The saved work that it goes on with, or empty; and what else is known of it, see `WorkIdentity`. */
   workId: string
+  isRefWork?: boolean | undefined
   typedTitle?: string | undefined
   lastSavedAt?: number | undefined
   /** Names the work towards the cloud, see `WorkKeeper.nameForCloud`. */

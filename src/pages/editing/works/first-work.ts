@@ -5,7 +5,7 @@ import { storage } from '#kit/storage.ts'
 import { readWorkHandoff, type WorkHandoff } from '#records/hand-overs.ts'
 import type { WorkKind, WorkKindName } from '#records/work-kinds.ts'
 import type { Draft } from './draft-shelf.ts'
-import { dropOldDrafts, ownWorkDrafts } from './opened-drafts.ts'
+import { dropOldDrafts, openedWorkDrafts } from './opened-drafts.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
 /** What an editor opens with. */
@@ -75,9 +75,9 @@ export function changedWork(keeper: WorkKeeper, otherwise = '打开原作品'): 
   })
 }
 
-/** The new work of a kind that the user goes on with, also if it was begun where a saved one had been opened. */
+/** The new work of a kind that the user goes on with, also if it was begun where another one had been opened. */
 export const begunWork = (kind: WorkKindName, keeper: WorkKeeper, isWanted: (draft: Draft) => Promise<boolean>) =>
-  draftedWork(keeper, isWanted, ownWorkDrafts(kind))
+  draftedWork(keeper, isWanted, openedWorkDrafts(kind))
 
 /** The draft that the user goes on with. They are asked for one after the other, the newest first. */
 async function draftedWork(

@@ -9,12 +9,12 @@ import type { WorkKeeper } from './work-keeper.ts'
 
 const PREFIX = 'draft_of:'
 
-/** So begin the drafts of the user's own works; among them lies new work that was begun in the place of one. */
-export const ownWorkDrafts = (kind: WorkKindName) => `${PREFIX}${kind}:own:`
+/** So begin the drafts of opened works; among them lies new work that was begun in the place of one. */
+export const openedWorkDrafts = (kind: WorkKindName) => `${PREFIX}${kind}:`
 
 /** The user's own work and a copy of it are two works. */
 export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: WorkKeeper['identity']) =>
-  isRefWork ? `${PREFIX}${kind}:copy:${id}` : ownWorkDrafts(kind) + id
+  `${openedWorkDrafts(kind)}${isRefWork ? 'copy' : 'own'}:${id}`
 
 /**
  * An exercise is known by the terminals that its solution joins: however the phone was held when its panel was arranged,

@@ -71,21 +71,29 @@ test('a step back brings back the work that an example has replaced, with its na
   expect([keeper.identity.id, ...stored('mine', 'mine_2')]).toEqual(['', 'machine, changed', 'example, changed'])
 })
 
-test('what was begun in the place of an opened work is offered with new work too; the changes of that one are not', async () => {
-  const opened = openPage('work:w1')
-  Object.assign(opened.keeper.identity, { id: 'w1' })
-  await opened.show('machine, changed')
-  await opened.replace('lamp')
-  await opened.show('lamp, changed')
-  await opened.close()
-  const { keeper } = openPage()
-  const found = await keeper.readDraft('work:')
-  expect(found?.text).toBe('lamp, changed')
-  await keeper.resumeDraft(found!)
-  await vi.advanceTimersByTimeAsync(0)
-  expect(stored('mine', 'work:w1', 'work:w1_2')).toEqual(['lamp, changed', 'machine, changed', null])
-  expect(await openPage().keeper.readDraft('work:')).toBe(null)
-})
+for (const [name, isRefWork] of [
+  ['the user’s own work', false],
+  ['a copy of another’s', true],
+] as const)
+  test(`what was begun in the place of ${name} is offered with new work too; the changes of that one are not`, async () => {
+    const opened = openPage('work:w1')
+    Object.assign(opened.keeper.identity, { id: 'w1', isRefWork })
+    await opened.show('machine, changed')
+    await opened.replace('lamp')
+    await opened.show('lamp, changed')
+    await opened.close()
+    const { keeper } = openPage()
+    const found = await keeper.readDraft('work:')
+    expect(found?.text).toBe('lamp, changed')
+    await keeper.resumeDraft(found!)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(stored('mine', 'work:w1', 'work:w1_2')).toEqual(['lamp, changed', 'machine, changed', null])
+    expect(await openPage().keeper.readDraft('work:')).toBe(null)
+    // Gone on with, the opened one is still what it was.
+    const again = openPage('work:w1').keeper
+    await again.resumeDraft((await again.readDraft())!)
+    expect(again.identity).toMatchObject({ id: 'w1', isRefWork })
+  })
 
 test('a saved work that a step back brings back is as saved as it was', async () => {
   const { keeper, show, replace } = openPage()

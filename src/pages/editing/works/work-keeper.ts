@@ -130,9 +130,10 @@ export class WorkKeeper {
   }
 
   /** The user goes on with it. */
-  async resumeDraft({ title, workId: id, requestId, typedTitle, lastSavedAt }: Draft): Promise<void> {
+  async resumeDraft(draft: Draft): Promise<void> {
+    const { workId: id, isRefWork = false, requestId, title, typedTitle, lastSavedAt } = draft
     this.opened ??= { ...this.identity }
-    Object.assign(this.identity, { id, title, typedTitle, lastSavedAt })
+    Object.assign(this.identity, { id, isRefWork, title, typedTitle, lastSavedAt })
     Object.assign(this.open, { requestId, isAsItCame: false })
     ;(await this.open.place)?.resume()
     this.moveHome(this.open)
@@ -297,8 +298,8 @@ export class WorkKeeper {
   private async storeDraft(reason: DraftReason): Promise<void> {
     const { open, text, shelf } = this
     if (!shelf || this.ended) return
-    const { id, isRefWork, ...names } = this.identity
-    const notes = { ...names, workId: isRefWork ? '' : id, requestId: open.requestId }
+    const { id: workId, ...known } = this.identity
+    const notes = { ...known, workId, requestId: open.requestId }
     open.stored = text
     open.place ??= shelf.free()
     await open.place.then((place) => place.write(text, notes, reason))

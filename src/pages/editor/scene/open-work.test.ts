@@ -117,12 +117,26 @@ test('what was changed in a work or an exercise comes back with that alone, howe
   held = 'lying'
   for (const way of ways) {
     const { loads, work } = await open(way)
-    expect([loads[0]!.sceneJson, work.keeper.identity.id]).toEqual([
-      changed(way[0]),
-      way[1].isRefWork ? '' : (way[1].id ?? ''),
-    ])
+    const [name, { id = '', isRefWork }] = way
+    expect(loads[0]!.sceneJson).toBe(changed(name))
+    expect(work.keeper.identity).toMatchObject({ id, isRefWork: isRefWork === '1' })
   }
   expect(ask).toHaveBeenCalledTimes(ways.length)
+})
+
+test('what was begun over a copy is found by whoever opens a blank panel', async () => {
+  vi.spyOn(dialogs, 'showModal').mockResolvedValue(true)
+  const panel = (name: string) => JSON.stringify({ name, children: [{ data: { meta: { type: 'Line' } } }] })
+  storage.set('handoff:wiring', { id: 'w1', config: panel('another’s') })
+  const { work, loads, draw, emit } = await openPanel({ sceneType: '3', id: 'w1', isRefWork: '1' })
+  await work.clear()
+  draw(panel('a lamp'))
+  emit('scene.dirty', { dirty: true, reason: 'test', drawing: loads.at(-1)?.drawing })
+  await work.keeper.flush()
+  work.keeper.end()
+  await settled()
+  const blank = await openPanel({ sceneType: '1' })
+  expect(blank.loads[0]!.sceneJson).toBe(panel('a lamp'))
 })
 
 test('of works that were left unsaved the newest thirty are kept', async () => {

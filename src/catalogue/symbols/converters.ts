@@ -60,8 +60,8 @@ export const CONVERTERS = {
     pins: [
       { x: 7, y: 0, mark: '1' },
       { x: 49, y: 0, mark: '2' },
-      { x: 7, y: 70, mark: '3' },
-      { x: 49, y: 70, mark: '4' },
+      { x: 7, y: 70, mark: '3−' },
+      { x: 49, y: 70, mark: '4+' },
     ],
     label: LEFT,
     tag: 'U',

@@ -3,11 +3,13 @@ import { box, circle, coilAcross, coilDown, INK, ink, letter, mark, type SymbolD
 
 type Draw = (frame: number, record: SymbolRecord) => SymbolDrawing
 
-/** Marks beside the terminals above and below. */
+/** Marks beside the terminals above and below. `dx`: to the middle of a single digit. */
 const numbers = ({ pins, width, height }: SymbolRecord, dx: number) =>
-  pins.flatMap(({ x, y, mark: text }) =>
-    text ? [mark(text, x + dx + 4 > width ? x - dx : x + dx, y < height / 2 ? y + 7 : y - 7)] : [],
-  )
+  pins.flatMap(({ x, y, mark: text }) => {
+    if (!text) return []
+    const away = dx + 2.5 * (text.length - 1)
+    return [mark(text, x + dx + 4 > width ? x - away : x + away, y < height / 2 ? y + 7 : y - 7)]
+  })
 
 const dial =
   (text: string): Draw =>

@@ -185,25 +185,17 @@ export const CIRCUITS = {
     ),
 }
 
-/** The ready-made circuits that the editor offers. */
+/** The ready-made circuits of the editor that are worked by switches, which stay as they are left. */
 export const TEMPLATES = {
   'contactor-demo': () =>
     buildScene(
-      { SB1: 'switch', KM1: 'coil', 'KM1 no': 'contact_no' },
+      { SB1: 'switch', KM1: 'coil', 'KM1 no': 'contact_no', HL1: 'lamp' },
       `L - SB1.1
        SB1.2 - KM1.1
        KM1.2 - N
        L b - KM1 no.1
-       KM1 no.2 - N b`,
-    ),
-  'self-hold': () =>
-    buildScene(
-      { SB1: 'switch', 'KM1 no': 'contact_no', KM1: 'coil' },
-      `L - SB1.1
-       L - KM1 no.1
-       SB1.2 - KM1.1
-       KM1 no.2 - KM1.1
-       KM1.2 - N`,
+       KM1 no.2 - HL1.1
+       HL1.2 - N b`,
     ),
   'fr-protect': () =>
     buildScene(

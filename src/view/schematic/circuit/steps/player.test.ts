@@ -62,7 +62,7 @@ test('a held start button is let go within the steps, and the starter stays in',
 })
 
 test('back leads to where the change began, complete to where it ends', () => {
-  const { sheet, player, toggle } = stepped(TEMPLATES['self-hold']())
+  const { sheet, player, toggle } = stepped(TEMPLATES['contactor-demo']())
   player.setEnabled(true)
   toggle('switch:SB1')
   player.next()
@@ -74,7 +74,7 @@ test('back leads to where the change began, complete to where it ends', () => {
 })
 
 test('what no step can show runs as always', () => {
-  const scene = TEMPLATES['self-hold']()
+  const scene = TEMPLATES['contactor-demo']()
   scene.symbols.push({ id: 'b', symbolType: 'latching_button', x: 0, y: 0, pinIds: ['1', '2', '3', '4'] })
   const { player, toggle } = stepped(scene)
   expect(toggle('switch:SB1')).toBe(false)

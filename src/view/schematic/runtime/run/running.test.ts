@@ -64,7 +64,7 @@ for (const mode of ['runtime', 'legacy', 'shadow'] as AdapterMode[])
   })
 
 test('a press is gone through step by step', async () => {
-  const page = await openSheet(TEMPLATES['self-hold']())
+  const page = await openSheet(TEMPLATES['contactor-demo']())
   page.send('schema.stepDebug.set', { enabled: true }).tap('SB1')
   const first = status(page)
   expect(first).toMatchObject({ enabled: true, frameIndex: 0, canStep: true })

@@ -1,12 +1,13 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { OLDEST_BROWSERS } from './scripts/bundle-worker.ts'
+import { iconFont } from './scripts/icon-font.ts'
 import { legalPages } from './scripts/legal-pages.ts'
 import { pathWorker } from './scripts/path-worker.ts'
 import { serviceWorker } from './scripts/service-worker.ts'
 
 export default defineConfig({
-  plugins: [vue(), pathWorker(), legalPages(), serviceWorker()],
+  plugins: [vue(), pathWorker(), legalPages(), iconFont(), serviceWorker()],
   // Pictures and sounds drawn by art/; copied beside the app as they are.
   publicDir: 'build/public',
   build: {

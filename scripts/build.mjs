@@ -43,7 +43,7 @@ async function packTexts(folder) {
   const files = await readdir(folder, { recursive: true })
   const pack = async (file) => {
     const content = await readFile(file)
-    const params = { [constants.BROTLI_PARAM_QUALITY]: 9 }
+    const params = { [constants.BROTLI_PARAM_QUALITY]: 11 }
     await writeFile(`${file}.br`, await promisify(brotliCompress)(content, { params }))
     await writeFile(`${file}.gz`, await promisify(gzip)(content, { level: 9 }))
   }

@@ -21,7 +21,9 @@ export function serviceWorker(): Plugin {
       pictures = names.map((name) => name.replaceAll('\\', '/')).filter((name) => DRESS.test(name))
     },
     async generateBundle(_options, bundle) {
-      const files = Object.keys(bundle).filter((name) => /\.(js|css|wasm)$/.test(name) || name === PATH_WORKER_FILE)
+      const files = Object.keys(bundle).filter(
+        (name) => /\.(js|css|wasm|woff2)$/.test(name) || name === PATH_WORKER_FILE,
+      )
       const page = bundle['index.html']
       const version = createHash('sha256')
         .update(files.join())

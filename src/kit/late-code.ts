@@ -1,24 +1,39 @@
 import { isOnline } from './device.ts'
-import { showModal, toast } from './dialogs.ts'
+import { showLoading, showModal, toast } from './dialogs.ts'
+
+/** On a line that is as good as dead the user gets their hands back; what comes later is there for the next time. */
+const PATIENCE_MS = 15_000
 
 /**
- * Code that comes when somebody first needs it. After an update its old file is gone, and only a fresh start finds the
- * new one: `keep` stores what is open before that. Null when it can't be had; then the user has been told.
+ * Code that comes when somebody first needs it; a second tap meanwhile does nothing. Null when it can't be had: then the
+ * user has been told, see `tellMissingCode`.
  */
 export async function fetchCode<Code>(load: () => Promise<Code>, keep: () => Promise<void>): Promise<Code | null> {
+  const hideLoading = showLoading()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('It takes too long')), PATIENCE_MS)
+  })
   try {
-    return await load()
+    return await Promise.race([load(), tooLate])
   } catch (error) {
     console.error('A part of the app could not be loaded', error)
+  } finally {
+    clearTimeout(timer)
+    hideLoading()
   }
-  if (!isOnline()) {
-    toast('加载失败，请检查网络后重试')
-    return null
-  }
-  const content = '应用可能已更新，重新载入后再试。正在编辑的内容会保留。'
-  if (await showModal({ title: '加载失败', content, confirmText: '重新载入' })) {
-    await keep()
-    location.reload()
-  }
+  await tellMissingCode(keep)
   return null
+}
+
+/**
+ * After an update the old files are gone, and only a fresh start finds the new ones: `keep` stores what is open before
+ * that.
+ */
+export async function tellMissingCode(keep: () => Promise<void>): Promise<void> {
+  if (!isOnline()) return toast('加载失败，请检查网络后重试')
+  const content = '应用可能已更新，重新载入后再试。正在编辑的内容会保留。'
+  if (!(await showModal({ title: '加载失败', content, confirmText: '重新载入' }))) return
+  await keep()
+  location.reload()
 }

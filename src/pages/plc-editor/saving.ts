@@ -2,8 +2,8 @@ import { usePageLife } from '#common/page-life.ts'
 import { openDialog, showModal, toast } from '#kit/dialogs.ts'
 import { goBack } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import { lateSaver } from '#pages/editing/works/late-saver.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
-import { WorkSaver } from '#pages/editing/works/work-saver.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import { friendlyValidationMessages, validateLadderDocument } from '#plc/validate/index.ts'
@@ -73,7 +73,7 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
     }
   }
 
-  const saver = new WorkSaver({
+  const save = lateSaver({
     kind: WORK_KINDS.ladder,
     keeper,
     ready,
@@ -93,7 +93,7 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
   })
   return async () => {
     wasEditing = false
-    await saver.save()
+    await save()
     // What could not be saved stays in sight with the button to try again.
     if (!keeper.state.unsaved) backToEdit()
   }

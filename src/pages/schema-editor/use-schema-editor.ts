@@ -6,10 +6,10 @@ import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
 import { ViewSounds } from '#pages/editing/line/sounds.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
+import { lateSaver } from '#pages/editing/works/late-saver.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import type { Replacement } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
-import { WorkSaver } from '#pages/editing/works/work-saver.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import type { Events, Selection } from '#view/schematic/commands.ts'
 import CheckDialog, { type CheckAnswer } from './panels/CheckDialog.vue'
@@ -63,7 +63,7 @@ export function useSchemaEditor() {
     load: async ({ text: sceneJson, fitView }) =>
       void (await line.ask('scene.load', { sceneJson, fitView, resetHistory: true, drawing: keeper.drawing })),
   })
-  const saver = new WorkSaver({
+  const save = lateSaver({
     kind: WORK_KINDS.schematic,
     keeper,
     ready() {
@@ -125,6 +125,6 @@ export function useSchemaEditor() {
     opener,
     openAgain,
     beginAnew,
-    save: saver.save,
+    save,
   }
 }

@@ -1,5 +1,4 @@
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
-import { JsonCompressor } from '#common/json-compressor.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { readWorkHandoff, type WorkHandoff } from '#records/hand-overs.ts'
@@ -30,7 +29,15 @@ async function fetchWork({ cloudFunction }: WorkKind, id: string): Promise<WorkH
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
   if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
   const { config, lastSavedAt } = reply.data
-  return { id, config: JsonCompressor.decompress(config), lastSavedAt }
+  return { id, config: await unpacked(config), lastSavedAt }
+}
+
+/** What packs and unpacks works is large, and most editors open without it. */
+export async function unpacked(config: string): Promise<string> {
+  const { JsonCompressor } = await import('#common/json-compressor.ts').catch((cause) => {
+    throw new Error('加载作品失败，请检查网络后重试', { cause })
+  })
+  return JsonCompressor.decompress(config)
 }
 
 /**

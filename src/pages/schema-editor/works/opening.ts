@@ -1,5 +1,4 @@
 import { CloudSession } from '#common/cloud-session.ts'
-import { JsonCompressor } from '#common/json-compressor.ts'
 import { SampleSchemaScene } from '#content/scenes/schematic-sample.ts'
 import type { Query } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -10,6 +9,7 @@ import {
   offerDraft,
   openedOrNew,
   savedWork,
+  unpacked,
 } from '#pages/editing/works/first-work.ts'
 import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
@@ -69,7 +69,7 @@ async function studiedScene(id: string): Promise<FirstWork> {
 async function fetchExercise(id: string): Promise<string> {
   const exercise = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }) : null
   if (!exercise?.schemaConfig) throw new Error('加载原理图失败，请返回后重新打开')
-  return JsonCompressor.decompress(exercise.schemaConfig)
+  return unpacked(exercise.schemaConfig)
 }
 
 function holdsScene(text: string): boolean {

@@ -2,6 +2,7 @@
 // so nothing else looks twice. What is sound passes as the same object; fields that the app doesn't know are kept; a
 // field of the wrong kind is left out, and the checks then name what is missing.
 import { normalizeDialect } from './address.ts'
+import { isDeeperThan } from './depth.ts'
 import { DOCUMENT_VERSION } from './document.ts'
 import { makeNodeId } from './ids.ts'
 import type {
@@ -18,10 +19,6 @@ type Fields = Record<string, unknown>
 /** Lists and records within each other: more than any ladder that fits a screen, far less than recursion can take. */
 const MAX_DEPTH = 250
 
-export function isDeeperThan(value: unknown, depth: number): boolean {
-  if (typeof value !== 'object' || value === null) return false
-  return depth === 0 || Object.values(value).some((member) => isDeeperThan(member, depth - 1))
-}
 export function refuseDeepNesting(value: unknown) {
   if (isDeeperThan(value, MAX_DEPTH)) throw new Error('程序嵌套过深，无法读取')
 }

@@ -1,4 +1,4 @@
-import { createDevice } from '#view/wiring/devices/index.ts'
+import { createDevice, fetchLateDevices, isLate } from '#view/wiring/devices/index.ts'
 import type { Panel } from '#view/wiring/panel.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
 
@@ -43,6 +43,7 @@ export async function wireUp(panel: Panel, wires: string, idOf = (name: string) 
 }
 
 export async function place(panel: Panel, id: string, type: string, at: { x: number; y: number }) {
+  if (isLate(type)) await fetchLateDevices()
   await panel.addDevice(createDevice({ type, ...at, saved: { id, ...at } })!)
 }
 

@@ -1,23 +1,20 @@
 import { shallowReactive, watch } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
 import { platform } from '#kit/device.ts'
+import { tellMissingCode } from '#kit/late-code.ts'
 import { onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
 import { ViewSounds } from '#pages/editing/line/sounds.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
-import { WorkSaver } from '#pages/editing/works/work-saver.ts'
+import { lateSaver } from '#pages/editing/works/late-saver.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
-import Acs510Panel from './panel/Acs510Panel.vue'
 import { Checking } from './panel/checking.ts'
 import { DrawingMode } from './panel/drawing-mode.ts'
-import { DrivePanels, keypadDialog } from './panel/drive-panels.ts'
-import Md200Panel from './panel/Md200Panel.vue'
-import Ms300Panel from './panel/Ms300Panel.vue'
+import { DrivePanels } from './panel/drive-panels.ts'
 import { servePicker } from './panel/option-picker.ts'
 import { PanelLine } from './panel/panel-line.ts'
 import { followPanel } from './panel/panel-state.ts'
 import { Replay } from './panel/replay.ts'
-import V20Panel from './panel/V20Panel.vue'
 import { DeviceAdder } from './picker/device-adder.ts'
 import { followLivePlc } from './plc/live-plc.ts'
 import { PlcExchange } from './plc/plc-exchange.ts'
@@ -38,7 +35,7 @@ export function useEditor() {
   const checking = practice && !work.isDemonstration ? new Checking(line, practice, keeper) : null
   const adder = new DeviceAdder(line)
   const plcs = new PlcExchange(line, keeper)
-  const livePlc = followLivePlc(line)
+  const livePlc = followLivePlc(line, keeper)
   const sheets = shallowReactive({ picker: false })
   watch(
     () => sheets.picker,
@@ -46,15 +43,10 @@ export function useEditor() {
   )
   serveHostRequests(line)
   servePicker(line)
-  const dialogs = {
-    acs510: keypadDialog(Acs510Panel),
-    v20: keypadDialog(V20Panel),
-    ms300: keypadDialog(Ms300Panel),
-    md200: keypadDialog(Md200Panel),
-  }
-  new DrivePanels(line, dialogs, sounds.playKeyClick)
+  new DrivePanels(line, keeper, sounds.playKeyClick)
+  line.on('editor.code.missing', () => void tellMissingCode(() => keeper.flush()))
 
-  const saver = new WorkSaver({
+  const save = lateSaver({
     kind: WORK_KINDS.wiring,
     keeper,
     ready: () => line.isLoadedOrSays(),
@@ -113,7 +105,7 @@ export function useEditor() {
     livePlc,
     sheets,
     openAgain,
-    save: saver.save,
+    save,
     togglePicker: () => {
       sheets.picker = !sheets.picker
     },

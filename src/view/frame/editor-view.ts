@@ -75,10 +75,8 @@ export abstract class EditorView<
   /** Builds the editor on a new canvas. */
   protected abstract openEditor(app: CanvasApp): Editor
 
-  /** Pictures that are wanted sooner or later. */
-  protected preloaded(): readonly string[] {
-    return []
-  }
+  /** Fetches what is wanted sooner or later. */
+  protected preload(): Promise<void> | void {}
 
   /** The canvas has a new size, or the page's controls do. */
   protected takeRoom(_editor: Editor, _bottomInset: number): void {}
@@ -217,7 +215,7 @@ export abstract class EditorView<
       renderer: 'canvas',
     })
     this.frame.status('canvas', `检测到 ${canvasCount} 个 Canvas`, canvasCount > 0)
-    this.later('preload', PRELOAD_MS, () => void this.images.preload(this.preloaded()))
+    this.later('preload', PRELOAD_MS, () => void this.preload())
     const { deferred } = this
     this.deferred = null
     return deferred?.(editor)

@@ -86,6 +86,8 @@ export interface Events extends HostEvents, FrameEvents, DriveEvents {
   'editor.symbol.added':
     | { ok: true; id: string; symbolType: string; x: number; y: number; inSight: boolean }
     | { ok: false; symbolType: string; message: string }
+  /** The code of a device that was to be shown could not be fetched. */
+  'editor.code.missing': undefined
   'editor.symbol.lockMove.changed': { locked: boolean }
   'editor.mode.manual.changed': { enabled: boolean }
   'editor.assistiveTouch.visibility': { visible: boolean }

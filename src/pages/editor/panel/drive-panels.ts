@@ -1,68 +1,69 @@
-import { type Component, defineAsyncComponent } from 'vue'
+import type { Component } from 'vue'
 import { DRIVE_BRANDS, type DriveBrand } from '#drives/brands.ts'
 import type { StartConfig } from '#drives/generic/start-config.ts'
 import { openDialog } from '#kit/dialogs.ts'
+import { fetchCode } from '#kit/late-code.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { DrivePanel } from '#view/wiring/commands.ts'
-import DriveConfigDialog from './DriveConfigDialog.vue'
 
-const Acs510Terminals = defineAsyncComponent(() => import('./Acs510Terminals.vue'))
+type LateDialog = () => Promise<{ default: Component }>
+type LiveDrive = Pick<DrivePanel, 'syncId' | 'value'>
 
-/** The keypad dialog of a drive, as the page mounts it. */
-export interface DrivePanelDialog {
-  open(
-    value: unknown,
-    /** Gives the drive what was keyed in. */
-    apply: (value: unknown) => void,
-    /** Follows the drive live; gives back what ends that, and with it the dialog's hold on the drive. */
-    subscribe: (listener: (value: unknown) => void) => () => void,
-    playKeyClick: () => void,
-  ): void
+/** The large keypads. Each brings the help on all its parameters along, so it comes when it is first opened. */
+const KEYPADS: Readonly<Record<DriveBrand, LateDialog>> = {
+  acs510: () => import('./Acs510Panel.vue'),
+  v20: () => import('./V20Panel.vue'),
+  ms300: () => import('./Ms300Panel.vue'),
+  md200: () => import('./Md200Panel.vue'),
 }
-
-/** A keypad that opens over the page. */
-export const keypadDialog = (component: Component): DrivePanelDialog => ({
-  open: (value, press, subscribe, playKeyClick) =>
-    void openDialog(component, { value, press, subscribe, playKeyClick }),
-})
 
 /** Opens the drives' dialogs over the panel. */
 export class DrivePanels {
   private readonly line: PanelLine
-  private readonly playKeyClick: () => void
+  private readonly keeper: Pick<WorkKeeper, 'flush'>
 
-  constructor(line: PanelLine, dialogs: Readonly<Record<DriveBrand, DrivePanelDialog>>, playKeyClick: () => void) {
+  constructor(line: PanelLine, keeper: Pick<WorkKeeper, 'flush'>, playKeyClick: () => void) {
     this.line = line
-    this.playKeyClick = playKeyClick
+    this.keeper = keeper
     for (const brand of DRIVE_BRANDS)
-      line.on(`editor.${brand}.panel.open`, (request) => this.openVfdBrandPanel(brand, dialogs[brand], request))
-    line.on('editor.acs510.terminals.open', ({ syncId, value }) => {
-      const subscribe = this.follow(syncId, () => line.send('editor.acs510.terminals.close', { syncId }))
-      void openDialog(Acs510Terminals, { value, subscribe })
+      line.on(`editor.${brand}.panel.open`, (request) => this.openKeypad(brand, request, playKeyClick))
+    line.on('editor.acs510.terminals.open', (request) => {
+      const close = () => line.send('editor.acs510.terminals.close', { syncId: request.syncId })
+      void this.openLive(() => import('./Acs510Terminals.vue'), request, close)
     })
     line.on('editor.vfd.config.open', async ({ callbackId, value: config }) => {
-      const value = await openDialog<StartConfig | null>(DriveConfigDialog, { config })
+      const dialog = await this.fetch(() => import('./DriveConfigDialog.vue'))
+      const value = dialog && (await openDialog<StartConfig | null>(dialog.default, { config }))
       if (callbackId) line.send('editor.vfd.config.apply', { callbackId, value })
     })
   }
 
-  private openVfdBrandPanel(brand: DriveBrand, dialog: DrivePanelDialog, request: DrivePanel) {
-    const { callbackId, syncId, value } = request
+  private openKeypad(brand: DriveBrand, request: DrivePanel, playKeyClick: () => void) {
+    const { callbackId, syncId } = request
     const close = () => this.line.send(`editor.${brand}.panel.close`, { callbackId, syncId })
-    const apply = (keyed: unknown) => {
-      if (callbackId) this.line.send(`editor.${brand}.panel.apply`, { callbackId, value: keyed })
+    /** Gives the drive what was keyed in. */
+    const press = (value: unknown) => {
+      if (callbackId) this.line.send(`editor.${brand}.panel.apply`, { callbackId, value })
     }
-    dialog.open(value, apply, this.follow(syncId, close), this.playKeyClick)
+    void this.openLive(KEYPADS[brand], request, close, { press, playKeyClick })
   }
 
-  /** Lets a dialog follow its drive; it ends with letting go of the drive. */
-  private follow(syncId: string | undefined, letGo: () => void) {
-    return (listener: (value: unknown) => void) => {
+  /** A dialog that follows its drive live; it ends with letting go of the drive. */
+  private async openLive(load: LateDialog, { syncId, value }: LiveDrive, letGo: () => void, keys = {}) {
+    const dialog = await this.fetch(load)
+    if (!dialog) return letGo()
+    const subscribe = (listener: (value: unknown) => void) => {
       const forget = syncId ? this.line.link.watch(syncId, listener) : () => {}
       return () => {
         forget()
         letGo()
       }
     }
+    void openDialog(dialog.default, { value, subscribe, ...keys })
+  }
+
+  private fetch(load: LateDialog) {
+    return fetchCode(load, () => this.keeper.flush())
   }
 }

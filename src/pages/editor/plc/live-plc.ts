@@ -1,23 +1,22 @@
-import { computed, shallowReactive } from 'vue'
+import { type Component, shallowReactive } from 'vue'
+import { fetchCode } from '#kit/late-code.ts'
+import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
-import { normalizeDialect } from '#plc/address.ts'
-import { createEmptyPlcDocument } from '#plc/document.ts'
-import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
-import { noSequence } from '#plc-runtime/kernel-types.ts'
-import { watchLists } from '#plc-runtime/watch-lists.ts'
 import type { LiveScan } from '#view/wiring/commands.ts'
 
 export type LivePlc = ReturnType<typeof followLivePlc>
 
 /** The running program of a PLC on the panel, for whoever shows it. */
-export function followLivePlc(line: PanelLine) {
+export function followLivePlc(line: PanelLine, keeper: Pick<WorkKeeper, 'flush'>) {
   const state = shallowReactive({
     /** The PLC that is shown; none while nothing is. */
     spriteId: null as string | null,
     dialect: 'fx',
     program: undefined as PlcEngineProgram | undefined,
     scan: null as LiveScan | null,
+    /** What shows it. It reads programs, as no other part of this page does, and comes when it is first wanted. */
+    panel: null as Component | null,
   })
   function close() {
     const { spriteId } = state
@@ -25,10 +24,17 @@ export function followLivePlc(line: PanelLine) {
     if (spriteId) line.send('editor.plc.live.close', { spriteId })
   }
 
-  line.on('editor.plc.ladderLive.open', ({ spriteId, program, dialect }) => {
+  line.on('editor.plc.ladderLive.open', async ({ spriteId, program, dialect }) => {
     if (state.spriteId !== spriteId) close()
     Object.assign(state, { spriteId, program, dialect, scan: null })
     line.send('editor.plc.live.requestTrace', { spriteId })
+    if (state.panel) return
+    const code = await fetchCode(
+      () => import('./LivePanel.vue'),
+      () => keeper.flush(),
+    )
+    if (code) state.panel = code.default
+    else close()
   })
   line.on('editor.plc.programUpdated', ({ spriteId, program }) => {
     if (spriteId === state.spriteId) Object.assign(state, { program, scan: null })
@@ -41,21 +47,5 @@ export function followLivePlc(line: PanelLine) {
     if (spriteId === state.spriteId) close()
   })
 
-  const document = computed(() =>
-    state.program
-      ? engineProgramToDocument(state.program)
-      : { ...createEmptyPlcDocument(normalizeDialect(state.dialect) ?? 'fx'), rungs: [] },
-  )
-  const fill = computed(() => watchLists(document.value))
-  const lists = computed(() => {
-    const { scan } = state
-    if (!scan) return fill.value(undefined)
-    const { stateSnapshot, runtimeSnapshot, wordValues: watchedValues } = scan
-    const { dialect } = document.value
-    const nothingForced = { forcedValues: {}, sequenceSnapshot: noSequence() }
-    return fill.value({ dialect, stateSnapshot, runtimeSnapshot, watchedValues, ...nothingForced })
-  })
-  const title = computed(() => state.program?.metadata?.name || '实时状态')
-
-  return { state, lists, title, close }
+  return { state, close }
 }

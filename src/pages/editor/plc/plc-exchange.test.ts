@@ -3,7 +3,7 @@ import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { readOpening } from '#pages/plc-editor/program/opening.ts'
-import { PLC_DOWNLOAD_CACHE, PLC_PROGRAM_INPUT, writeProgramHandoff } from '#records/hand-overs.ts'
+import { PLC_DOWNLOAD_CACHE, writeProgramHandoff } from '#records/hand-overs.ts'
 import { PlcExchange } from './plc-exchange.ts'
 
 function openPanel() {
@@ -35,6 +35,7 @@ test('the editor knows when a program of the library was last saved, so that it 
   const choice = { kind: 'view', program, lastSavedAt: 5, work: { _id: 'w1', title: '点动' } }
   vi.spyOn(dialogs, 'openDialog').mockResolvedValueOnce(choice)
   openPanel().tell('editor.plc.library.open', { dialect: 'fx' })
-  await vi.waitFor(() => expect(storage.get(PLC_PROGRAM_INPUT)).not.toBe(null))
-  expect(readOpening({ id: 'w1', dialect: 'fx' }).identity).toMatchObject({ id: 'w1', lastSavedAt: 5 })
+  const isTold = () =>
+    expect(readOpening({ id: 'w1', dialect: 'fx' }).identity).toMatchObject({ id: 'w1', lastSavedAt: 5 })
+  await vi.waitFor(isTold)
 })

@@ -1,4 +1,6 @@
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
+import { fetchCode } from '#kit/late-code.ts'
 import { buildQueryUrl, pushPage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import { removeDraft } from '#pages/editing/works/draft-shelf.ts'
@@ -12,8 +14,7 @@ import {
   writeProgramHandoff,
 } from '#records/hand-overs.ts'
 import type { Events } from '#view/wiring/commands.ts'
-import ProgramLibrary, { type LibraryChoice } from './ProgramLibrary.vue'
-import { isOwn } from './saved-programs.ts'
+import type { LibraryChoice } from './ProgramLibrary.vue'
 
 const EDITOR = '/pages/plc-editor/index'
 
@@ -36,7 +37,11 @@ export class PlcExchange {
 
   private async openLibrary(request: Events['editor.plc.library.open']) {
     const { callbackId, newProgramCallbackId, viewCurrentCallbackId, dialect } = request
-    const choice = await openDialog<LibraryChoice | null>(ProgramLibrary, { dialect })
+    const library = await fetchCode(
+      () => import('./ProgramLibrary.vue'),
+      () => this.keeper.flush(),
+    )
+    const choice = library && (await openDialog<LibraryChoice | null>(library.default, { dialect }))
     if (choice?.kind === 'download' && callbackId) await this.download(callbackId, choice)
     if (choice?.kind === 'new' && newProgramCallbackId)
       this.line.send('editor.plc.library.newProgram', { callbackId: newProgramCallbackId })
@@ -47,7 +52,7 @@ export class PlcExchange {
     const { _id: id, title: workName } = work
     const query: Record<string, string | number> = { id, workName, dialect }
     // Of somebody else's program the editor saves a copy.
-    if (!isOwn(work)) query.isRefWork = 1
+    if (work.creatorUserId !== getCurrentUserId()) query.isRefWork = 1
     this.openEditor({ program, dialect, lastSavedAt }, query)
   }
 

@@ -1,5 +1,4 @@
 // The ladder programs that a user has in the cloud.
-import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { answerOf, CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
@@ -18,8 +17,6 @@ export async function listPrograms(statusType: Shelf, sprites: string): Promise<
   const reply = await CloudSession.call(cloudFunction, 'myWorksList', wanted, true)
   return succeeded(reply) ? (answerOf(reply)?.records ?? []) : null
 }
-
-export const isOwn = ({ creatorUserId }: WorkCard) => creatorUserId === getCurrentUserId()
 
 export interface SavedProgram {
   program: PlcEngineProgram

@@ -6,6 +6,7 @@ import type { PngRequest } from '#view/frame/commands.ts'
 import { EditorView } from '#view/frame/editor-view.ts'
 import type { Surroundings } from '#view/frame/surroundings.ts'
 import type { Commands, Events, SceneLoad, SymbolAdd } from '#view/wiring/commands.ts'
+import { fetchLateDevices } from '#view/wiring/devices/index.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import type { Router } from '#view/wiring/routing/route.ts'
 import type { RunMode } from '#view/wiring/run/coordinator.ts'
@@ -41,8 +42,10 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
     return new WiringEditorController(app, panel, this.page, magnify)
   }
 
-  protected preloaded() {
-    return editorPreloadImages.map(pictureAddress)
+  protected async preload() {
+    // Whoever wants one is told why it can't be had.
+    await fetchLateDevices().catch(() => {})
+    await this.images.preload(editorPreloadImages.map(pictureAddress))
   }
 
   protected takeRoom({ touch }: WiringEditorController, bottomInset: number) {

@@ -20,6 +20,7 @@ import {
   type SymbolAdd,
   type VerifyRequest,
 } from '#view/wiring/commands.ts'
+import { CodeMissing, fetchLateDevices, isLate } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
 import { flat } from '#view/wiring/drawing/wire-view.ts'
@@ -116,6 +117,7 @@ export class WiringEditorController {
       const message = errorText(error)
       this.page.status('scene', message, false)
       this.page.emit('scene.loaded', { requestId, ok: false, message, ...this.stats() })
+      if (error instanceof CodeMissing) this.page.emit('editor.code.missing')
     }
   }
 
@@ -165,6 +167,7 @@ export class WiringEditorController {
   async addSymbol(wanted: SymbolAdd): Promise<void> {
     const { symbolType } = wanted
     try {
+      if (isLate(symbolType)) await fetchLateDevices()
       await this.scenes.edit('command:update', async () => {
         const device = buildSymbol(this.panel, this.app, wanted)
         await this.panel.addDevice(device)
@@ -176,6 +179,7 @@ export class WiringEditorController {
         this.page.emit('editor.symbol.added', { ok: true, id, symbolType, x, y, inSight })
       })
     } catch (error) {
+      if (error instanceof CodeMissing) return this.page.emit('editor.code.missing')
       if (!(error instanceof SymbolRefused)) throw error
       this.page.emit('editor.symbol.added', { ok: false, symbolType, message: error.message })
     }

@@ -4,7 +4,6 @@ import { breakers } from './breakers.ts'
 import { buttons } from './buttons.ts'
 import { contactors } from './contactors.ts'
 import { rails } from './din-rail.ts'
-import { drives } from './drives.ts'
 import type { DeviceBuilder } from './family.ts'
 import { labels } from './labels.ts'
 import { lamps } from './lamps.ts'
@@ -24,8 +23,8 @@ import { switches } from './switches.ts'
 import { terminals } from './terminals.ts'
 import { timers } from './timers.ts'
 
-/** Every type that the panel can build, by the name that scenes store. */
-const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
+/** Every type that the panel can build by now, by the name that scenes store. */
+const builders = new Map<string, DeviceBuilder>(
   Object.entries({
     ...switches,
     ...buttons,
@@ -40,7 +39,6 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
     ...selectors,
     ...steppers,
     ...plcs,
-    ...drives,
     ...lamps,
     ...loads,
     ...motors,
@@ -53,6 +51,24 @@ const builders: ReadonlyMap<string, DeviceBuilder> = new Map(
 )
 
 export const deviceTypes = (): string[] => [...builders.keys()]
+
+/** The code of a device can't be had: there is no network, or an update of the app has taken the file away. */
+export class CodeMissing extends Error {
+  override message = '元件未能加载，请检查网络后重试'
+}
+
+/**
+ * Drives bring their models and parameters along, as much code as all other devices together. It comes once the panel
+ * stands, or when one is wanted before that.
+ */
+export const isLate = (type: string) => !builders.has(type) && findDevice(type) !== undefined
+
+export async function fetchLateDevices(): Promise<void> {
+  const { drives } = await import('./drives.ts').catch((cause) => {
+    throw new CodeMissing(undefined, { cause })
+  })
+  for (const [type, build] of Object.entries(drives)) builders.set(type, build)
+}
 
 /** None for a type that this app doesn't know. */
 export function createDevice(setup: Omit<SpriteSetup, 'record'>): Sprite | null {

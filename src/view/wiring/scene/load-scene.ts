@@ -1,4 +1,4 @@
-import { createDevice } from '#view/wiring/devices/index.ts'
+import { createDevice, fetchLateDevices, isLate } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isKept, type Panel } from '#view/wiring/panel.ts'
 import { type DeviceNode, nodeType, type SceneNode } from '#view/wiring/scene-json.ts'
@@ -8,6 +8,7 @@ import { SOURCE_MARGIN } from './write-scene.ts'
 
 /** Builds the whole panel anew and answers how many devices it couldn't build: these are kept as they were read. */
 export async function loadScene(panel: Panel, { items, wires }: ReadScene): Promise<number> {
+  if (items.some((item) => item.kind === 'device' && isLate(item.type))) await fetchLateDevices()
   panel.clear()
   for (const item of items) {
     if (item.kind !== 'device') placeItem(panel, item)

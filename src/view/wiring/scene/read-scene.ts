@@ -1,4 +1,4 @@
-import { isDeeperThan } from '#plc/gate.ts'
+import { isDeeperThan } from '#plc/depth.ts'
 import { MAX_RECORDS } from '#records/work.ts'
 import { CELL, centreOfCell, routeLength } from '#view/wiring/routing/grid.ts'
 import type { Cell } from '#view/wiring/routing/route.ts'

@@ -1,7 +1,7 @@
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
 import { ManualClock } from '#clock.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
-import { createDevice } from '#view/wiring/devices/index.ts'
+import { createDevice, fetchLateDevices } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Panel } from '#view/wiring/panel.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
@@ -9,6 +9,9 @@ import { loadScene } from '#view/wiring/scene/load-scene.ts'
 import { readScene } from '#view/wiring/scene/read-scene.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
+
+// A test builds its devices in one go.
+await fetchLateDevices()
 
 type HostRequest = { [Type in keyof HostEvents]: { type: Type; payload: HostEvents[Type] } }[keyof HostEvents]
 

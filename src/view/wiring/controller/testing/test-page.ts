@@ -2,8 +2,12 @@ import type { ManualClock } from '#clock.ts'
 import { FramedPage } from '#view/frame/testing/framed-page.ts'
 import type { Commands, Events } from '#view/wiring/commands.ts'
 import { EditorRenderBridge } from '#view/wiring/controller/editor-render-bridge.ts'
+import { fetchLateDevices } from '#view/wiring/devices/index.ts'
 import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import type { Router } from '#view/wiring/routing/route.ts'
+
+// Devices come in the order in which they are asked for, as once the panel has stood for a moment.
+await fetchLateDevices()
 
 /** Plays the page in a test, against the real panel. */
 export class TestPage extends FramedPage<Commands, Events, EditorRenderBridge> {

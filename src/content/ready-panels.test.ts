@@ -16,16 +16,10 @@ const panels = [
   ...EXERCISES.map(({ key, broadConfig = '' }) => ({ name: `${key}, broad`, config: broadConfig })),
   ...STARTER_WORKS.filter(({ kind }) => kind === 'wiring').map(({ key, config }) => ({ name: key, config })),
 ]
-/** Terminals that stand right above their device's words, and two of a PLC that share a cell though not a line. */
-const KNOWN: Readonly<Record<string, Partial<typeof NONE>>> = {
-  conveyor: { captions: 1 },
-  compressor: { captions: 1 },
-  'traffic-light': { cells: 1, corners: 1 },
-}
 
-test.for(panels)('$name: every wire can be followed, and every marking read', async ({ name, config }) => {
+test.for(panels)('$name: every wire can be followed, and every marking read', async ({ config }) => {
   const { panel } = await loadTestPanel(JsonCompressor.decompress(config))
-  expect(flawsOf(panel, markingsOf)).toMatchObject({ ...NONE, ...KNOWN[name] })
+  expect(flawsOf(panel, markingsOf)).toMatchObject(NONE)
 })
 
 /** px between the two terminals of an opened exercise that are closest. */

@@ -39,6 +39,8 @@ const fourWire = (type: 'NPN' | 'PNP'): DeviceRecord => {
 
 const PROXIMITY = { width: 118, height: 61 }
 const PHOTO = { width: 120, height: 61 }
+/** They stand on the right; a long caption would cover the lowest. */
+const BESIDE_TERMINALS = { x: -12, y: 45 }
 
 export const sensors = {
   ProximitySensorSprite: {
@@ -89,7 +91,7 @@ export const sensors = {
     loads: [[1, 2]],
     pins: output(109, 49.8, 24.7),
     ...onOff('photoElectricNPNSensor', 'sprite/photo-electric-sensor-npn'),
-    caption: { text: 'NPN光电传感器', x: 25, y: 45 },
+    caption: { text: 'NPN光电传感器', ...BESIDE_TERMINALS },
   },
   PhotoElectricPNPSensorSprite: {
     title: 'PNP光电开关',
@@ -99,7 +101,7 @@ export const sensors = {
     loads: [[1, 2]],
     pins: output(109, 49.8, 24.7),
     ...onOff('photoElectricPNPSensor', 'sprite/photo-electric-sensor-pnp'),
-    caption: { text: 'PNP光电传感器', x: 25, y: 45 },
+    caption: { text: 'PNP光电传感器', ...BESIDE_TERMINALS },
   },
   EContactGaugeSprite: {
     title: '电接点压力表',
@@ -116,7 +118,8 @@ export const sensors = {
       { mark: '上限', x: 76, y: 70 },
     ],
     ...upOffDown('eContactGauge', 'sprite/e-contact-gauge'),
-    caption: { text: '正常压力', x: 25, y: 85 },
+    // Left of the wire that leaves the lower limit's terminal downwards.
+    caption: { text: '正常压力', x: 2, y: 85 },
   },
   FloatSwitchSprite: {
     title: '浮球开关',

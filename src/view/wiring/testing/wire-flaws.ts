@@ -1,10 +1,11 @@
 import { distanceToSegment, intersects, mapRect, type Rect } from '#view/canvas/index.ts'
 import type { Panel } from '#view/wiring/panel.ts'
-import { expandPolyline } from '#view/wiring/routing/grid.ts'
+import { CELL, centreOfCell, expandPolyline } from '#view/wiring/routing/grid.ts'
 import { netsOf } from '#view/wiring/wires/nets.ts'
 import { PIN_SIZE, type Pin, type Point } from '#view/wiring/wires/pin.ts'
 import { MARKING } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
+import type { LineCell } from '#workers/protocol.ts'
 
 /** What makes wires hard to follow, counted over a whole panel. */
 export interface WireFlaws {
@@ -23,6 +24,28 @@ export interface WireFlaws {
 
 type Net = readonly Wire[]
 
+/** A wire's way through a cell. It mostly runs down the middle, but ends in a terminal, of which a cell may hold two. */
+interface Run {
+  net: Net
+  isUpright: boolean
+  /** Its x, or its y where it runs level. */
+  line: number
+}
+
+/** That of the drawn stretch which comes closest to the cell's middle. */
+function lineIn(cell: LineCell, { fullPoints }: Wire): number {
+  const across = cell.d ? 'x' : 'y'
+  const middle = centreOfCell(cell)
+  const stretches = fullPoints.slice(1).map((to, at) => ({ from: fullPoints[at]!, to }))
+  const away = stretches
+    .filter(({ from, to }) => from[across] === to[across])
+    .map(({ from, to }) => ({ line: to[across], distance: distanceToSegment(middle, from, to) }))
+  return away.reduce((best, next) => (next.distance < best.distance ? next : best)).line
+}
+
+const runTogether = (a: Run, b: Run) =>
+  a.net !== b.net && a.isUpright === b.isUpright && Math.abs(a.line - b.line) < CELL / 2
+
 /** `markingsOf` tells what is printed beside a type's terminals, and where on the device. */
 export function flawsOf(
   panel: Panel,
@@ -31,25 +54,20 @@ export function flawsOf(
   const wires = [...panel.lines.lineMap.values()]
   const nets = new Map([...netsOf(wires)].flatMap((net) => net.map((wire) => [wire, net] as const)))
   const flaws = { cells: 0, corners: 0, screws: 0, captions: 0, markings: 0, devices: 0, crossings: 0, length: 0 }
-  const cells = new Map<string, Record<'level' | 'upright' | 'turning', Set<Net>>>()
+  const cells = new Map<string, Run[]>()
   for (const wire of wires) {
     const net = nets.get(wire)!
-    const route = expandPolyline(wire.gridPoints)
-    for (const [at, { x, y, d }] of route.entries()) {
-      const key = `${x},${y}`
-      const cell = cells.get(key) ?? { level: new Set(), upright: new Set(), turning: new Set() }
-      cells.set(key, cell)
-      cell[d ? 'upright' : 'level'].add(net)
-      const next = route[at + 1]
-      if (next?.x === x && next.y === y) cell.turning.add(net)
+    for (const cell of expandPolyline(wire.gridPoints)) {
+      const key = `${cell.x},${cell.y}`
+      cells.set(key, [...(cells.get(key) ?? []), { net, isUpright: cell.d === 1, line: lineIn(cell, wire) }])
     }
     flaws.length += lengthOf(wire.fullPoints)
   }
-  for (const { level, upright, turning } of cells.values()) {
-    const all = new Set([...level, ...upright])
-    if (all.size > 1 && turning.size > 0) flaws.corners++
-    else if (level.size > 1 || upright.size > 1) flaws.cells++
-    else if (all.size > 1) flaws.crossings++
+  for (const runs of cells.values()) {
+    const some = (test: (a: Run, b: Run) => boolean) => runs.some((a) => runs.some((b) => test(a, b)))
+    const turns = some((a, b) => a.net === b.net && a.isUpright !== b.isUpright)
+    if (some(runTogether)) flaws[turns ? 'corners' : 'cells']++
+    else if (some((a, b) => a.net !== b.net)) flaws.crossings++
   }
   for (const wire of wires) {
     for (const pin of panel.pins.pinList)

@@ -20,7 +20,14 @@ export function drawingTools(editor: Editor): Tool[] {
   const inExercise: Tool[] =
     checking && practice
       ? [
-          { id: 'verify', text: '校验', icon: 'check', inBar: true, main: true, run: checking.open },
+          {
+            id: 'verify',
+            text: '校验',
+            icon: 'check',
+            inBar: true,
+            main: true,
+            run: whenReady(() => void checking.open()),
+          },
           ...referencesOf(practice),
         ]
       : []

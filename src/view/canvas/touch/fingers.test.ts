@@ -240,6 +240,19 @@ test('a drag sideways scrolls the box, one upwards moves the view', () => {
   expect(box.scrollX).toBe(150)
   drag(55, 180)
   expect([box.scrollX, app.scene.y]).toEqual([150, -40])
+  // Also a drag that stops the view.
+  app.scene.configure({ pan: 'y' })
+  app.pointer('down', { x: 300, y: 300 })
+  for (const y of [310, 320, 330]) {
+    app.advance(16)
+    app.pointer('move', { x: 300, y })
+  }
+  app.pointer('up', { x: 300, y: 330 })
+  app.advance(32)
+  const { y } = app.scene
+  expect(y).toBeGreaterThan(0)
+  drag(90, 220)
+  expect([box.scrollX, app.scene.y]).toEqual([110, y])
 })
 
 test('a handle of the selection frame resizes the node; a call puts its size back', () => {

@@ -215,8 +215,9 @@ export class Fingers {
   private beginDrag(finger: Finger): void {
     const { scene } = this.ground
     const total = subtract(finger.at, finger.start)
-    for (let node = finger.hit?.node ?? null; node; node = node.parent) {
-      if (node.draggable) {
+    // A finger that has stopped the view aimed at nothing, but may scroll sideways what it is on.
+    for (let node = (finger.hit ?? this.find(finger.start, 0))?.node ?? null; node; node = node.parent) {
+      if (node.draggable && finger.hit) {
         finger.dragged = node
         finger.moved = { node, from: { x: node.x, y: node.y } }
         this.drag(finger)

@@ -24,6 +24,8 @@ export class SchemPin {
   powerSet: ReadonlySet<PowerKind> = new Set()
   /** The kinds that meet here are kept apart by a diode or a resistor. */
   allowPowerConflict = false
+  /** An earth conductor ends here. */
+  isEarthed = false
   /** "pending": a line is being drawn from here. "hover": its end is above. */
   interactionState: 'normal' | 'pending' | 'hover' = 'normal'
 

@@ -1,14 +1,22 @@
 import { expect, test } from 'vitest'
+import type { PowerKind } from '#catalogue/symbols/record.ts'
+import { POWER_COLORS } from '#view/schematic/model/powers.ts'
+import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
 import { RIGHT_CIRCUITS } from '#view/schematic/testing/right-circuits.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
 import { LinePowers } from './line-colors.ts'
 
-/** The wires on which current is shown, each from where it comes to where it goes. */
-function flows(sheet: TestSheet): string[] {
+function powersOf(sheet: TestSheet) {
   const lines = [...sheet.lineManager.getAll()]
   const powers = new LinePowers(Object.assign(sheet, { lineManager: { getAll: () => lines, get: byId(lines) } }))
+  return { lines, powers }
+}
+
+/** The wires on which current is shown, each from where it comes to where it goes. */
+function flows(sheet: TestSheet): string[] {
+  const { lines, powers } = powersOf(sheet)
   return lines.flatMap((line) => {
     const ends = [line.startPinId, line.endPinId].map((pin) => pin.replace(/^(L|N)\.1$/, '$1'))
     const flow = powers.flowOf(line)
@@ -115,4 +123,53 @@ test('the other contactor of a reversing starter stands still', () => {
   sheet.press('QF1')
   sheet.tap('SB2')
   expect(flows(sheet).filter((wire) => /KM2 (main|hold)/.test(wire))).toEqual([])
+})
+
+/** The wires of this colour. */
+function drawnAs(kind: PowerKind, sheet: TestSheet): string[] {
+  const { lines, powers } = powersOf(sheet)
+  return lines
+    .filter((line) => powers.colourOf(line) === POWER_COLORS[kind])
+    .map(({ startPinId, endPinId }) => `${startPinId} - ${endPinId}`)
+}
+
+test.for<[what: string, sheet: () => SceneJson, earth: string[], others: Partial<Record<PowerKind, string[]>>]>([
+  [
+    'an ammeter behind an earthed transformer',
+    () =>
+      buildScene(
+        { QF: 'circuit_breaker_1p', TA: 'current_transformer', PA: 'ammeter', HL1: 'lamp' },
+        'L1 - QF.1\nQF.2 - TA.1\nTA.2 - HL1.1\nHL1.2 - N\nTA.3 - PA.1\nPA.2 - TA.4\nPA.2 - PE',
+      ),
+    ['PA.2 - PE.1'],
+    { TA_L1: ['TA.3 - PA.1', 'PA.2 - TA.4'] },
+  ],
+  [
+    'three transformers on one earth',
+    RIGHT_CIRCUITS['a metered star-delta starter']!,
+    ['TA1.4 - PE a.1', 'TA2.4 - PE a.1', 'TA3.4 - PE a.1', 'PE.1 - M1.7'],
+    { TA_L2: ['PJ.4 - TA2.3', 'PJ.6 - TA2.4'] },
+  ],
+  [
+    'an earthed control transformer',
+    RIGHT_CIRCUITS['an earthed control transformer']!,
+    ['PE.1 - M1.4', 'M1.4 - TC1.4'],
+    { N: ['TC1.4 - KM1.2', 'KM1.2 - HL1.2', 'HL1.2 - HA1.2', 'HA1.2 - PV1.2'] },
+  ],
+  [
+    'earth that goes through a switch, and on to two cases',
+    () =>
+      buildScene(
+        { QF: 'circuit_breaker_1p', M1: 'motor_3phase', M2: 'motor_3phase', M3: 'motor_3phase' },
+        'PE - QF.1 - M1.4\nM1.4 - M2.4\nQF.2 - M3.4',
+      ),
+    ['PE.1 - QF.1', 'QF.1 - M1.4', 'M1.4 - M2.4'],
+    {},
+  ],
+])('only earth conductors look like such, switched off or on: %s', ([, scene, earth, others]) => {
+  const sheet = new TestSheet(scene())
+  expect(drawnAs('PE', sheet)).toEqual(earth)
+  sheet.press('QF')
+  expect(drawnAs('PE', sheet)).toEqual(earth)
+  for (const [kind, wires] of Object.entries(others)) expect(drawnAs(kind as PowerKind, sheet)).toEqual(wires)
 })

@@ -1,5 +1,5 @@
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
-import { closedContacts, type LiveSheet, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
+import { closedContacts, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import {
   CONFLICT_COLOR,
@@ -11,15 +11,12 @@ import {
   sortPowerKinds,
 } from '#view/schematic/model/powers.ts'
 import { Currents, isReturnPower } from './currents.ts'
+import { findEarthLines, type WiredSheet } from './earth-lines.ts'
 
 interface Line {
   readonly id: string
   readonly startPinId: string
   readonly endPinId: string
-}
-
-export interface ColouredSheet extends LiveSheet {
-  readonly lineManager: LiveSheet['lineManager'] & { get(id: string): Line | undefined }
 }
 
 /** A way on from a terminal: along a line, or through its symbol. */
@@ -35,12 +32,13 @@ const DEAD_COLOUR = '#333333'
 
 /** What the lines of a sheet carry, as the last run of its circuit left it. Good until the next run or edit. */
 export class LinePowers {
-  private readonly sheet: ColouredSheet
+  private readonly sheet: WiredSheet
   private readonly links = new Map<SchemPin, readonly Link[]>()
   private readonly distances = new Map<PowerKind, ReadonlyMap<SchemPin, number>>()
   private currents: Currents | undefined
+  private foundEarthLines: ReadonlySet<string> | undefined
 
-  constructor(sheet: ColouredSheet) {
+  constructor(sheet: WiredSheet) {
     this.sheet = sheet
   }
 
@@ -58,6 +56,14 @@ export class LinePowers {
     return this.currents.flowOf(line.id)
   }
 
+  /** Whether an earth conductor ends here. */
+  isEarthed = ({ originPower, lines }: SchemPin) => originPower === 'PE' || lines.some((id) => this.earthLines.has(id))
+
+  private get earthLines(): ReadonlySet<string> {
+    this.foundEarthLines ??= findEarthLines(this.sheet)
+    return this.foundEarthLines
+  }
+
   private endsOf({ startPinId, endPinId }: Line): [SchemPin, SchemPin] | undefined {
     const { pinManager } = this.sheet
     const [start, end] = [pinManager.get(startPinId), pinManager.get(endPinId)]
@@ -69,16 +75,20 @@ export class LinePowers {
     const ends = this.endsOf(line)
     if (!ends) return { isConflict: false }
     const kinds = sortPowerKinds(ends.flatMap(({ powerSet }) => [...powerSet]))
-    if (!hasPowerConflict(kinds)) return { kind: preferredPower(kinds), isConflict: false }
-    if (ends.some(({ allowPowerConflict }) => allowPowerConflict)) {
-      const apart = kinds.filter((kind) => !isSecondaryPower(kind))
-      return { kind: this.onlySource(ends, apart) ?? this.nearestSource(ends, apart), isConflict: false }
+    const isConflict = hasPowerConflict(kinds) && !ends.some(({ allowPowerConflict }) => allowPowerConflict)
+    if (!isConflict) {
+      if (kinds.includes('PE') && this.earthLines.has(line.id)) return { kind: 'PE', isConflict }
+      const working = kinds.filter((kind) => kind !== 'PE')
+      const mains = working.filter((kind) => !isSecondaryPower(kind))
+      if (mains.length > 1) return { kind: this.onlySource(ends, mains) ?? this.nearestSource(ends, mains), isConflict }
+      // Current transformers with a common earth meet there.
+      return { kind: mains[0] ?? this.nearestSource(ends, working), isConflict }
     }
     // A lamp's own wire shows what comes from the other side.
     const [start, end] = ends
     const besideLamp = this.isLamp(start) ? preferredPower(end.powerSet) : undefined
     const kind = besideLamp ?? (this.isLamp(end) ? preferredPower(start.powerSet) : undefined)
-    return { kind, isConflict: true }
+    return { kind, isConflict }
   }
 
   private symbolOf = (pin: SchemPin): LiveSymbol | undefined => this.sheet.symbols.get(pin.symbolId)
@@ -97,7 +107,7 @@ export class LinePowers {
 
   private nearestSource(ends: readonly SchemPin[], kinds: readonly PowerKind[]): PowerKind | undefined {
     const far = (kind: PowerKind) => Math.min(...ends.map((pin) => this.distance(pin, kind)))
-    return kinds.reduce((nearest, kind) => (far(kind) < far(nearest) ? kind : nearest))
+    return kinds.toSorted((one, other) => far(one) - far(other))[0]
   }
 
   private distance = (pin: SchemPin, kind: PowerKind) => this.distancesFrom(kind).get(pin) ?? Number.POSITIVE_INFINITY

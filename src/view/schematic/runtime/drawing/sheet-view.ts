@@ -94,12 +94,13 @@ export class SheetView implements Ground {
     const { courses, looks } = this.stale
     this.stale = { courses: false, looks: false }
     let isWhole = !courses || this.placeSymbols(mostNew)
-    if (looks) this.paintSymbols()
+    const powers = new LinePowers(this.sheet)
+    if (looks) this.paintSymbols(powers)
     if (courses) {
       isWhole = this.layLines(LINES_TO_A_SYMBOL * mostNew) && isWhole
       this.obstacles.follow()
     }
-    if (looks) this.paintLines()
+    if (looks) this.paintLines(powers)
     this.showHandles()
     if (!isWhole) this.change()
   }
@@ -134,7 +135,7 @@ export class SheetView implements Ground {
     return missing.length <= mostNew
   }
 
-  private paintSymbols() {
+  private paintSymbols(powers: LinePowers) {
     const { selection, stepped, modes } = this
     const { target, linked } = selection
     const reasonOf = (id: string): FrameReason | undefined => {
@@ -143,20 +144,22 @@ export class SheetView implements Ground {
       if (target.kind === 'group' && target.ids.has(id)) return 'group'
       return linked.has(id) ? 'linked' : undefined
     }
-    this.markTerminals()
+    this.markTerminals(powers)
     for (const [id, { view }] of this.symbols) {
       view.refresh({ learning: modes.learning, seconds: this.secondsLeft(id) })
       view.showFrame(reasonOf(id), !modes.isEditingLocked)
     }
   }
 
-  /** From which a line goes out, and at which it would end. */
-  private markTerminals() {
+  /** From which a line goes out, at which it would end, and which are earthed. */
+  private markTerminals(powers: LinePowers) {
     const { target } = this.selection
     const from = target.kind === 'pin' ? target.id : target.kind === 'wire' ? target.from : undefined
     const to = target.kind === 'wire' ? target.to : undefined
-    for (const pin of this.sheet.pinManager.pinMap.values())
+    for (const pin of this.sheet.pinManager.pinMap.values()) {
       pin.interactionState = pin.id === from ? 'pending' : pin.id === to ? 'hover' : 'normal'
+      pin.isEarthed = powers.isEarthed(pin)
+    }
   }
 
   /** Says whether all are there now. */
@@ -181,9 +184,8 @@ export class SheetView implements Ground {
     return added <= mostNew
   }
 
-  private paintLines() {
+  private paintLines(powers: LinePowers) {
     const { sheet, selection, modes } = this
-    const powers = new LinePowers(sheet)
     for (const line of sheet.lineManager.getAll()) {
       const isChosen = line === selection.line || selection.relatedLines.has(line.id)
       const isPale = sheet.lineManager.isWaiting(line)

@@ -44,8 +44,9 @@ export class Terminals {
     if (originPower) return { fill: '#ffffff', rim: POWER_COLORS[originPower] }
     if (powerSet.size === 0) return { fill: DEAD, rim: null }
     if (isInConflict(pin)) return { fill: CONFLICT_COLOR, rim: null }
-    const kind = preferredPower(powerSet) ?? powers.find((power) => !isSecondaryPower(power))
-    return { fill: kind ? POWER_COLORS[kind] : CONFLICT_COLOR, rim: null }
+    const shown = powers.filter((power) => power !== 'PE' || pin.isEarthed)
+    const kind = preferredPower(shown) ?? shown.find((power) => !isSecondaryPower(power))
+    return { fill: kind ? POWER_COLORS[kind] : DEAD, rim: null }
   }
 
   private ring(row: PinRow, isPending: boolean) {

@@ -76,7 +76,7 @@ test('a lamp in series shines again as soon as its bridge opens', () => {
 const ends: [string, string, string, string, string[]][] = [
   ['RedLightSprite', 'L', 'N', 'on', []],
   ['RedLightSprite', 'L', 'L', 'off', []],
-  ['RedLightSprite', 'E', 'N', 'off', ['漏电']],
+  ['RedLightSprite', 'E', 'N', 'off', ['PE 接错了']],
   ['HeatingTubeSprite', 'L1', 'L2', 'on', []],
   ['HeatingTubeSprite', 'E', 'L', 'off', ['漏电']],
   ['LampSprite', 'L1', 'L2', 'on', []],

@@ -4,7 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isAcrossLoad, isAcSupply, isLeakage } from './supply.ts'
+import { earthFaultAcross, isAcrossLoad, isAcSupply } from './supply.ts'
 
 /** Sums of the two voltage classes of a low DC supply, at which an incandescent lamp only glows. */
 const GLOWING: ReadonlySet<number> = new Set([-100, -700, -600, -500])
@@ -82,9 +82,9 @@ class Lamp extends Sprite {
     return net
   }
 
-  override isLeaking() {
+  override earthFault() {
     const { kind } = this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2))
-    return kind === 'not-dc' && isLeakage(...this.codes(1, 2))
+    return kind === 'not-dc' ? earthFaultAcross(...this.codes(1, 2)) : null
   }
 }
 
@@ -105,8 +105,8 @@ class IndicatorLight extends Sprite {
     return this.isOnMains ? isAcrossLoad(a.reported, b.reported) : isWired && kind === 'powered'
   }
 
-  override isLeaking() {
-    return this.isOnMains && isLeakage(...this.codes(1, 2))
+  override earthFault() {
+    return this.isOnMains ? earthFaultAcross(...this.codes(1, 2)) : null
   }
 }
 
@@ -124,8 +124,8 @@ class LampTube extends Sprite {
     this.setStateIfChanged(isAcSupply(this.code(1), this.code(3)) ? 'on' : 'off')
   }
 
-  override isLeaking() {
-    return isLeakage(...this.codes(1, 2, 3, 4))
+  override earthFault() {
+    return earthFaultAcross(...this.codes(1, 2, 3, 4))
   }
 }
 

@@ -10,3 +10,17 @@ test.each([
   expect([panel.state('Y1'), panel.message('Y1')]).toEqual(['on', '通'])
   expect(panel.clicks.filter((clip) => clip === '10')).toHaveLength(1)
 })
+
+test.each([
+  ['E', []],
+  ['N', ['PE 接错了']],
+  ['L', ['漏电']],
+])('a socket with %s at its earth terminal', (supply, toasts) => {
+  const panel = testPanel({ X1: 'Receptacle3Sprite' }).wire('N', 'X1.N', 'L', 'X1.L', supply, 'X1.PE')
+  expect(panel.toasts).toEqual(toasts)
+})
+
+test('one leak among misplaced earth wires is what the user hears of', () => {
+  const panel = testPanel({ X1: 'Receptacle3Sprite', Y1: 'SolenoidValve2Sprite' })
+  expect(panel.wire('N', 'X1.PE', 'E', 'Y1.#1', 'N', 'Y1.#2', 'E', 'Y1.#4', 'L', 'Y1.#5').toasts.at(-1)).toBe('漏电')
+})

@@ -1,11 +1,11 @@
 import { type Family, of } from './family.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcrossLoad, isAcSupply, isLeakage, isWrongEarth } from './supply.ts'
+import { earthFaultAcross, earthFaultAt, isAcrossLoad, isAcSupply } from './supply.ts'
 
 /** Always the same; it warns when its earth contact carries anything else. */
 class Receptacle extends Sprite {
-  override isLeaking() {
-    return isWrongEarth(this.pin(3))
+  override earthFault() {
+    return earthFaultAt(this.pin(3))
   }
 }
 
@@ -26,8 +26,8 @@ class SimpleLoad extends Sprite {
     if (works && this.sound) this.playAudio(this.sound)
   }
 
-  override isLeaking() {
-    return isLeakage(...this.codes(1, 2))
+  override earthFault() {
+    return earthFaultAcross(...this.codes(1, 2))
   }
 }
 
@@ -46,8 +46,9 @@ class DoubleValve extends Sprite {
     }
   }
 
-  override isLeaking() {
-    return isLeakage(...this.codes(1, 2)) || isLeakage(...this.codes(4, 5))
+  override earthFault() {
+    const faults = [earthFaultAcross(...this.codes(1, 2)), earthFaultAcross(...this.codes(4, 5))]
+    return faults.includes('leak') ? 'leak' : (faults.find(Boolean) ?? null)
   }
 }
 

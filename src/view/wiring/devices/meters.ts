@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isHot, isLeakage, isMains, isThreePhase, SECONDARY_RETURN } from './supply.ts'
+import { earthFaultAcross, isHot, isMains, isThreePhase, SECONDARY_RETURN } from './supply.ts'
 
 const { neutral, none, earth } = POTENTIAL
 
@@ -81,7 +81,7 @@ class Voltmeter extends Sprite {
     const dc = this.circuit.resolveDcLoadSupply(a, b)
     const isDc = dc.kind === 'powered'
     this.setStateIfChanged(isDc ? nearest(dc.voltage) : this.reading(readings))
-    if (!isDc && isLeakage(...this.codes(1, 2))) this.showMsg({ text: '漏电' })
+    if (!isDc && earthFaultAcross(...this.codes(1, 2)) === 'leak') this.showMsg({ text: '漏电' })
     else this.hideMsg()
   }
 

@@ -3,7 +3,7 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isMains, isThreePhase, isWrongEarth } from './supply.ts'
+import { earthFaultAt, isMains, isThreePhase } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
@@ -75,8 +75,8 @@ abstract class Motor extends Sprite {
     return this.state !== 'stop' || (this.caption !== '' && super.draws(one, other))
   }
 
-  override isLeaking() {
-    return !this.pin(4).isEarthed && !SOUND_EARTHS.has(this.code(4))
+  override earthFault() {
+    return SOUND_EARTHS.has(this.code(4)) ? null : earthFaultAt(this.pin(4))
   }
 
   protected override onRemoved() {
@@ -200,8 +200,8 @@ class VibratingMotor extends Sprite {
     return this.state === 'run' || super.draws(one, other)
   }
 
-  override isLeaking() {
-    return isWrongEarth(this.pin(4))
+  override earthFault() {
+    return earthFaultAt(this.pin(4))
   }
 }
 

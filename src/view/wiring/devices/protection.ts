@@ -5,7 +5,7 @@ import { Breaker } from './breakers.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply, isMains, isThreePhase, isWrongEarth } from './supply.ts'
+import { earthFaultAt, isAcSupply, isMains, isThreePhase } from './supply.ts'
 
 const { none, neutral, l1, l2, l3 } = POTENTIAL
 
@@ -35,8 +35,8 @@ class Fuse extends Sprite {
 
 /** Conducts nothing here; it only warns when its earth terminal, the last one, hangs on something else. */
 class SurgeProtector extends Sprite {
-  override isLeaking() {
-    return isWrongEarth(this.pin(this.pins.length))
+  override earthFault() {
+    return earthFaultAt(this.pin(this.pins.length))
   }
 }
 

@@ -20,7 +20,7 @@ import {
 import { shortId } from '#view/frame/ids.ts'
 import { findAnalogSignal } from '#view/wiring/run/analog-search.ts'
 import type { Circuit } from '#view/wiring/run/circuit.ts'
-import type { CircuitDevice, PinPair, Protection, Winding } from '#view/wiring/run/device.ts'
+import type { CircuitDevice, EarthFault, PinPair, Protection, Winding } from '#view/wiring/run/device.ts'
 import type { Readings } from '#view/wiring/run/readings.ts'
 import type { DeviceNode } from '#view/wiring/scene-json.ts'
 import type { Pin, PinSettings, Point } from '#view/wiring/wires/pin.ts'
@@ -217,9 +217,9 @@ export class Sprite implements CircuitDevice {
     return kind === 'not-dc' ? isAcrossLoad(one.reported, other.reported) : kind === 'powered'
   }
 
-  /** Whether current flows to earth through the device; after each run the user is warned once. */
-  isLeaking(): boolean {
-    return false
+  /** After each run the user is warned once of the worst one. */
+  earthFault(): EarthFault | null {
+    return null
   }
 
   /** A device that sends pulses answers how many have left this output so far. */

@@ -137,7 +137,7 @@ const readings: [string, string, string, string][] = [
   ['L2', 'L2', 'v0', ''],
   ['E', 'L', 'v220', '漏电'],
   ['L3', 'E', 'v220', '漏电'],
-  ['E', 'N', 'v0', '漏电'],
+  ['E', 'N', 'v0', ''],
 ]
 test.each(readings)('voltmeter between %s and %s', (a, b, state, message) => {
   const panel = testPanel({ V1: 'VoltmeterSprite' }).wire(a, 'V1.1', b, 'V1.2')

@@ -4,7 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isAcSupply, isHot, isPhase, isThreePhase, isWrongEarth, SECONDARY_RETURN, secondaryOf } from './supply.ts'
+import { earthFaultAt, isAcSupply, isHot, isPhase, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
 
 const { neutral, live, none, earth, pending } = POTENTIAL
 
@@ -154,8 +154,8 @@ class SwitchPower extends Sprite {
     else this.hideMsg()
   }
 
-  override isLeaking() {
-    return isWrongEarth(this.pin(3))
+  override earthFault() {
+    return earthFaultAt(this.pin(3))
   }
 }
 

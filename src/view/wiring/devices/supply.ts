@@ -1,3 +1,4 @@
+import type { EarthFault } from '#view/wiring/run/device.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
@@ -27,12 +28,18 @@ const isDead = (code: number) => code === none || code === earth
 /** Two different potentials, neither of them earth or nothing: a simple load works. */
 export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)
 
-/** Earth against neutral, live or a phase. */
-const LEAKAGE_SUMS: ReadonlySet<number> = new Set([neutral, live, l1, l2, l3].map((code) => earth + code))
-export const isLeakage = (...codes: number[]) => LEAKAGE_SUMS.has(codes.reduce((sum, code) => sum + code, 0))
+/** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */
+export function earthFaultAcross(...codes: number[]): EarthFault | null {
+  const other = codes.reduce((sum, code) => sum + code, 0) - earth
+  if (isHot(other)) return 'leak'
+  return other === neutral ? 'misplaced' : null
+}
 
 /** For an earth terminal: the device's case is live, or its earth wire sits on a wrong terminal. */
-export const isWrongEarth = ({ isEarthed, reported }: Pin) => !isEarthed && !isDead(reported)
+export function earthFaultAt({ isEarthed, reported }: Pin): EarthFault | null {
+  if (isEarthed || isDead(reported)) return null
+  return isHot(reported) ? 'leak' : 'misplaced'
+}
 
 /** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */
 export const secondaryOf = (phase: number) => phase * 10 + 1

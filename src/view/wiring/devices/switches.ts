@@ -2,7 +2,7 @@ import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isWrongEarth } from './supply.ts'
+import { earthFaultAt } from './supply.ts'
 
 /** Stays where a tap puts it. */
 class ToggleSwitch extends Sprite {
@@ -53,14 +53,14 @@ const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 
 /** Has a socket beside the rocker, whose earth terminal comes last. */
 class SocketToggle extends ToggleSwitch {
-  override isLeaking() {
-    return isWrongEarth(this.pin(this.pins.length))
+  override earthFault() {
+    return earthFaultAt(this.pin(this.pins.length))
   }
 }
 
 class SocketChangeover extends ChangeoverSwitch {
-  override isLeaking() {
-    return isWrongEarth(this.pin(this.pins.length))
+  override earthFault() {
+    return earthFaultAt(this.pin(this.pins.length))
   }
 }
 

@@ -22,7 +22,7 @@ import {
   type DcLoadSupply,
   evaluateDcLoadSupply,
 } from './dc-nets.ts'
-import type { CircuitDevice } from './device.ts'
+import type { CircuitDevice, EarthFault } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
@@ -279,13 +279,14 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
     this.dcCircuitSnapshot = buildDcCircuitSnapshot(this.pins.pinList, wires.values(), isDcConductive)
     this.syncDcShortCircuitFaults(this.dcCircuitSnapshot.shortCircuitedSourceIds)
-    let leaking = false
+    const earthFaults = new Set<EarthFault | null>()
     for (const device of this.sprites) {
       device.onCircuitSettled()
-      leaking ||= device.isLeaking()
+      earthFaults.add(device.earthFault())
     }
-    if (leaking && !this.coordinator.willRepeat()) this.requestToast({ icon: 'error', title: '漏电' })
     if (!this.coordinator.willRepeat()) {
+      if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
+      else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
       const readings = new Readings(this.lines)
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }

@@ -21,6 +21,12 @@ export interface Winding {
   readonly primary: readonly Pin[]
 }
 
+/**
+ * "leak": current flows to earth, or will through whoever touches the case. "misplaced": earth and neutral are mixed up, and
+ * none flows yet.
+ */
+export type EarthFault = 'leak' | 'misplaced'
+
 export type PinPair = readonly [Pin, Pin]
 
 /** What the circuit asks of a device. `Sprite` answers it for every device with the usual behaviour. */
@@ -49,8 +55,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   readonly induces: PinPair | null
   /** All devices have settled, wherever they stand: a meter takes its reading. */
   onLoadsSettled?(readings: Readings): void
-  /** Whether current flows to earth through it, asked after every completed run. */
-  isLeaking(): boolean
+  /** Asked after every completed run. */
+  earthFault(): EarthFault | null
   /** Starts what should sound now; sound was off. */
   resumeAudio(): void
   stopAudio(): void

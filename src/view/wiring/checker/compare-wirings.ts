@@ -11,7 +11,7 @@ import {
 
 /** Each list in the order of the wiring that it is taken from. */
 export interface Differences<Wire> {
-  /** How many joints between pins are as in the reference, counted over the nets that are right as a whole. */
+  /** How many joints between pins are as in the reference. */
   correct: number
   /** Wires of the user that join what the reference keeps apart. */
   wrong: Wire[]
@@ -46,10 +46,16 @@ export function compareWirings<Wire extends PinWire>(
   const rightPins = [...pinsOfWires(reference)].filter((pin) => !faulty.has(referenceNet(pin)))
   const rightNets = new Set(rightPins.map(referenceNet))
 
+  // In a net with a fault, only the joints that its wires make: nobody has made those of its bridges.
+  const within = user.filter(
+    ({ start, end }) => referenceNet(start) === referenceNet(end) && faulty.has(referenceNet(start)),
+  )
+  const idle = new Set(findLoopClosingWires<PinWire>([...bridges, ...within]))
+
   const loops = new Set(loopClosing.map(({ start }) => referenceNet(start)))
   const mayHaveExtra = ({ start }: PinWire) => rightNets.has(referenceNet(start)) && loops.has(referenceNet(start))
   return {
-    correct: rightPins.length - rightNets.size,
+    correct: rightPins.length - rightNets.size + within.filter((wire) => !idle.has(wire)).length,
     wrong,
     missing,
     extra: findExtraWires(reference.filter(mayHaveExtra), user.filter(mayHaveExtra), bridges),

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
 import { getPinLabel } from '#catalogue/devices/pin-labels.ts'
+import type { VerifyResult } from '#view/wiring/commands.ts'
 import { WiringChecker } from './wiring-checker.ts'
 
 interface Exercise {
@@ -272,6 +273,14 @@ test('says how much is right, and how a device and its terminal are called', () 
       endPin: { label: '1/L1' },
     },
   ])
+})
+
+test.for<[what: string, exercise: Exercise, changes: string, counts: Partial<VerifyResult>]>([
+  ['one wire on a wrong terminal', STARTER, '-K.右上A2~N +K.右上A2~L', { correct: 11, wrong: 1, missing: 1 }],
+  ['a net in two halves', STARTER, '-S2.24/NO~K.A1', { correct: 11, wrong: 0, missing: 1 }],
+  ['nothing yet, at a bar that joins its terminals', LAMPS, LAMPS.wires.replace(/^| /g, ' -').trim(), { correct: 0 }],
+])('every joint that is right counts, also beside a fault: %s', ([, exercise, changes, counts]) => {
+  expect(check(exercise, redraw(exercise.wires, changes))).toMatchObject(counts)
 })
 
 test('advises a terminal where many wires meet on a device that is none', () => {

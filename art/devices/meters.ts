@@ -131,6 +131,7 @@ export const meterDrawings = {
     [4, 5, 6],
     [7, 8, 9],
   ]),
-  AmmeterSprite: dial({ letter: 'A', marks: ['0', '5', '10', '15', '20'] }, (image) => (image === 'onImg' ? 0.45 : 0)),
+  // The panel knows that current flows, not how much: no figures for the pointer to tell.
+  AmmeterSprite: dial({ letter: 'A', marks: ['0', '', '', '', ''] }, (image) => (image === 'onImg' ? 0.3 : 0)),
   VoltmeterSprite: dial({ letter: 'V', marks: ['0', '100', '200', '300', '400'] }, (image) => VOLTS[image]! / 400),
 } satisfies Record<keyof typeof meters, Drawing>

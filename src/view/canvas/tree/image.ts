@@ -1,3 +1,4 @@
+import type { Picture } from '#view/canvas/images.ts'
 import type { Pen } from '#view/canvas/screen/pen.ts'
 import { Node, type NodeProps, properties } from './node.ts'
 import { drawPicture, type ImageFit } from './shape.ts'
@@ -24,6 +25,7 @@ export class ImageNode extends Node {
   private playing: readonly number[] = []
   private startedAt: number | null = null
   private shown = 0
+  private drawn: Picture | null = null
 
   constructor(props: ImageProps = {}) {
     const { action, ...own } = props
@@ -75,7 +77,9 @@ export class ImageNode extends Node {
   override paint(pen: Pen): void {
     const url = this.shownUrl
     const picture = url ? pen.picture(url) : null
-    if (picture) drawPicture(pen.ctx, picture, this.box(), this.fit)
+    // What stood there stays until the next one has come: a device doesn't vanish at its first change.
+    if (picture || !url || !pen.options.images.isComing(url)) this.drawn = picture
+    if (this.drawn) drawPicture(pen.ctx, this.drawn, this.box(), this.fit)
   }
 }
 

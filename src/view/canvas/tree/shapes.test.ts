@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { IDENTITY } from '#view/canvas/geometry.ts'
+import type { ImageRegistry } from '#view/canvas/images.ts'
 import { ImageNode, Path, Polyline, TextNode } from '#view/canvas/index.ts'
+import { Pen } from '#view/canvas/screen/pen.ts'
 import { cut } from './stretch.ts'
 
 test('a line drawn in part starts and ends between its points', () => {
@@ -35,4 +38,29 @@ test('an action shows its frame or plays its frames in a loop; an unknown one ch
   expect(shown).toEqual(['a.png', 'a.png', 'b.png', 'b.png', 'a.png'])
   lamp.action = 'burnt'
   expect(lamp.moves).toBe(true)
+})
+
+test('a picture stays until the next one has come, but not in place of one that is lost', () => {
+  const there = new Set(['off.png'])
+  const lost = new Set<string>()
+  const images = {
+    get: (url: string) => (there.has(url) ? { source: url, width: 10, height: 10 } : null),
+    isComing: (url: string) => !there.has(url) && !lost.has(url),
+  } as unknown as ImageRegistry
+  const breaker = new ImageNode({ width: 10, height: 10, frames: ['off.png', 'on.png'], actions: { off: 0, on: 1 } })
+  const drawn = (action: string) => {
+    const sources: unknown[] = []
+    const canvas = { setTransform() {}, drawImage: (source: unknown) => sources.push(source) }
+    breaker.action = action
+    const options = { images, now: 0, pixelRatio: 1 }
+    Pen.drawTree(breaker, canvas as unknown as CanvasRenderingContext2D, IDENTITY, breaker.box(), options)
+    return sources.join()
+  }
+
+  expect([drawn('off'), drawn('on')]).toEqual(['off.png', 'off.png'])
+  there.add('on.png')
+  expect(drawn('on')).toBe('on.png')
+  there.delete('off.png')
+  lost.add('off.png')
+  expect(drawn('off')).toBe('')
 })

@@ -12,6 +12,7 @@ import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
 import { EXERCISES } from './index.ts'
 import { EXERCISE_SOURCES } from './sources.ts'
 
@@ -37,6 +38,7 @@ test.for(EXERCISE_SOURCES)('$key: its files are those of its text', async ({ key
   const made = madeOf(key)
   for (const conf of [made.conf, made.broad]) {
     const bench = await loadTestPanel(conf)
+    expect(flawsOf(bench.panel).captions, 'wires across words').toBe(0)
     const pins = (wire: string) => wire.split(' ').map((end) => bench.pin(end).id)
     expect(prepareExercise(conf).originalLines.map(({ start, end }) => [start, end].sort())).toEqual(
       [...(panel.given ?? []), ...panel.wires].map((wire) => pins(wire).sort()),

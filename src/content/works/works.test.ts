@@ -9,6 +9,7 @@ import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { everyWordAbout } from '#view/schematic/testing/every-state.ts'
 import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
 import { WORK_SOURCES } from './sources.ts'
 import { STARTER_WORKS } from './works.ts'
 
@@ -36,6 +37,7 @@ test.for(PANELS)('panel $key is wired as written, and does what it is for', asyn
       return end.includes('.') && all.filter((other) => bench.pin(other).id === id).length > 2
     })
   expect(crowded).toEqual([])
+  expect(flawsOf(bench.panel).captions, 'wires across words').toBe(0)
 
   // A PLC starts in its own time.
   for (const device of bench.panel.devices()) await Reflect.get(device, 'starting')

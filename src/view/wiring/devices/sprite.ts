@@ -543,7 +543,9 @@ export class Sprite implements CircuitDevice {
     const tag = nameBox ? [nameBox] : []
     if (!this.record.caption) return tag
     const { width = 0, align, ...place } = this.captionPlace
-    const words = new TextNode({ text: this.caption || '正转' }).box()
+    const text = this.caption || '正转'
+    const line = new TextNode({ text }).box()
+    const words = width > 0 && line.width > width ? new TextNode({ text, width }).box() : line
     const corner = this.toScene(place)
     return [...tag, { ...words, x: corner.x + (align === 'center' ? (width - words.width) / 2 : 0), y: corner.y }]
   }

@@ -74,7 +74,14 @@ A1 要接 KT **出线**的 L。如果接在进线的 L 上，KT 就不起作用�
     ['KT', 'KM down, EL1 on, EL2 on, EL3 on'],
     ['KT', 'KM up, EL1 off, EL2 off, EL3 off'],
   ],
-  mistake: ['KT.#4 KM.A1', 'KT.#1 KM.A1', [['QF', 'KM down, EL1 on']]],
+  mistake: [
+    'KT.#4 KM.A1',
+    'KT.#1 KM.A1',
+    [
+      ['QF', 'KM down, EL1 on'],
+      ['KT', 'KM down, EL1 on'],
+    ],
+  ],
   film: {
     wiring: {
       'L1 QF.1': '三路灯分接三相：负荷才平衡',

@@ -51,7 +51,14 @@ export const lampAndSwitch: ExerciseSource = {
     ['SA', 'EL on'],
     ['SA', 'EL off'],
   ],
-  mistake: ['SA.L1 EL.L', 'SA.L EL.L', [['QF', 'EL on']]],
+  mistake: [
+    'SA.L1 EL.L',
+    'SA.L EL.L',
+    [
+      ['QF', 'EL on'],
+      ['SA', 'EL on'],
+    ],
+  ],
   film: {
     wiring: {
       'QF.2 SA.L': '相线先进开关：断开以后，灯座里才没有电',

@@ -17,8 +17,18 @@ export default defineConfig({
     license: { fileName: 'licences.md' },
     target: OLDEST_BROWSERS,
     chunkSizeWarningLimit: 900,
-    // What every start needs comes as one file: a slow phone spends longer on each file than on its content.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } } },
+    // What every start needs comes as one file, and what every editor needs as another: a slow phone spends longer on each
+    // file than on its content.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'] },
+            { name: 'editing', test: /\/src\/(pages\/editing|view\/(bridge|frame|canvas))\//, minShareCount: 3 },
+          ],
+        },
+      },
+    },
   },
   worker: { format: 'es' },
   test: {

@@ -158,6 +158,23 @@ test('what a tap on a device brings up stays there, to choose from', async () =>
   await expect.poll(() => hand.look('OnDelayTimeRelaySprite')).toMatchObject({ data: { delayTime: 8 } })
 })
 
+test('a device whose code went with an update of the app comes after a fresh start, and the work is still there', async () => {
+  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const DRIVES = /assets\/drives-/
+  await page.route(DRIVES, (route) => route.fulfill({ status: 404 }))
+  await openBlankPanel(page)
+  const hand = trainee(page)
+  await hand.add('GreenLightSprite', '指示灯')
+  await page.getByPlaceholder('搜索元器件').fill('V20')
+  await page.locator('.devices button').first().click()
+  await page.getByText('应用可能已更新').waitFor()
+  await page.unroute(DRIVES)
+  await press(page, '重新载入')
+  await press(page, '确定')
+  await hand.add('V20Sprite', 'V20')
+  expect(await hand.look('GreenLightSprite')).toBeTruthy()
+})
+
 test('an exercise tells which wire is wrong and which is missing, also after a reload, until all are right', async () => {
   const page = await browser.newPage(PHONE)
   await page.goto(app.url)

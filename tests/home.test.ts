@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { PHONE } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
+import { trainee } from './trainee.ts'
 
 runApp()
 
@@ -33,4 +34,6 @@ test('once opened, the app starts without a network too, and its devices can be 
   const worker = page.waitForEvent('worker')
   await page.getByRole('button', { name: '家庭电路工坊' }).click()
   expect((await worker).url()).toMatch(/path-worker$/)
+  // So do drives, whose code comes only when one is wanted.
+  await trainee(page).add('V20Sprite', 'V20')
 })

@@ -1,4 +1,5 @@
 import '#older-browsers.ts'
+import './page-code.ts'
 import '#kit/components.css'
 import '#kit/theme.css'
 import { createApp } from 'vue'

@@ -1,5 +1,5 @@
+import { isPlainText } from '#common/plain-text.ts'
 import { promptText, toast } from '#kit/dialogs.ts'
-import { isPlainText } from '#pages/editing/dialogs/plain-text.ts'
 
 const MAX_TITLE = 30
 

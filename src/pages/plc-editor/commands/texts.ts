@@ -1,5 +1,5 @@
+import { isPlainText } from '#common/plain-text.ts'
 import { promptText, toast } from '#kit/dialogs.ts'
-import { isPlainText } from '#pages/editing/dialogs/plain-text.ts'
 import type { OpenProgram } from '#pages/plc-editor/program/open-program.ts'
 import { selectedElement } from '#pages/plc-editor/program/selected.ts'
 import { setNodeComment } from '#plc/condition-edits.ts'

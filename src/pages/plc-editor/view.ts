@@ -1,0 +1,1 @@
+export const fetchView = async () => (await import('#view/ladder/index.ts')).default

@@ -218,6 +218,15 @@ test.each(inputs)('common at %s and an input at %s', async (common, input, isOn,
   expect([panel.state('H1') === 'off', panel.wait(500).toasts]).toEqual([isOn, fault ? [fault] : []])
 })
 
+test('an input reads the plus of another supply only once both have their minus in common', async () => {
+  const { panel, download } = plcPanel('Plc3umrSprite', { U1: 'SwitchPowerSprite', H1: 'RedLightSprite' })
+  panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', 'L', 'U1.L', 'N', 'U1.N')
+  panel.wire('A1.0V', 'A1.S/S', 'U1.+V1', 'A1.X0')
+  await download(blinking())
+  expect(panel.state('H1')).toBe('on')
+  expect(panel.wire('A1.0V', 'U1.-V1').wait(100).state('H1')).toBe('off')
+})
+
 test('a listener hears of each scan and of what stops the program', async () => {
   const { panel, download, settle } = await lampPanel()
   const plc = plcOf(panel)

@@ -296,13 +296,22 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.circuit.runSoon()
   }
 
-  private readInput({ pin, mark }: Wired): boolean {
+  private readInput(input: Wired): boolean {
     const common = this.one('inputCommon')
-    const classes = [common.pin.reportedVoltage, pin.reportedVoltage] as const
-    const fault = inputFault(...classes)
+    const fault = inputFault(common.pin.reportedVoltage, input.pin.reportedVoltage)
     if (fault)
-      this.inputFaultOfScan ||= fault === 'common' ? `${common.mark} 只能接 24VDC 电源` : `${mark} 只能接 24VDC 信号`
-    return isInputOn(...classes)
+      this.inputFaultOfScan ||=
+        fault === 'common' ? `${common.mark} 只能接 24VDC 电源` : `${input.mark} 只能接 24VDC 信号`
+    return this.isInputOn(input)
+  }
+
+  /** The plus of one supply and the minus of another drive no current, unless the two are joined. */
+  private isInputOn({ pin }: Wired): boolean {
+    const common = this.one('inputCommon').pin
+    return (
+      isInputOn(common.reportedVoltage, pin.reportedVoltage) &&
+      this.circuit.resolveDcLoadSupply(common, pin).kind !== 'open'
+    )
   }
 
   // ---- In the circuit ----------------------------------------------------------------------------------------------
@@ -412,9 +421,10 @@ export class PlcDevice extends Sprite implements LadderLive {
   }
 
   /** With an afterglow, an input that is off only for a moment doesn't make its lamp flicker. */
-  private showInput({ index, pin }: Wired) {
+  private showInput(input: Wired) {
+    const { index } = input
     const { front, glowing } = this
-    const isOn = () => this.looksPowered && isInputOn(this.one('inputCommon').pin.reportedVoltage, pin.reportedVoltage)
+    const isOn = () => this.looksPowered && this.isInputOn(input)
     const { afterglow } = this.model
     const wait = glowing.get(index)
     if (isOn()) {

@@ -15,11 +15,13 @@ export function countUp(action: Action, power: bool): void {
   const rising = action.rises(power)
   const counter = action.target.counter
   if (action.resetBySide || action.extra.on) return clear(action.target)
-  const preset = action.left.number
+  let preset = action.left.number
   if (isLongCounter(action.target)) {
     if (rising) countPast(action.target, preset)
     return
   }
+  // There a preset of 0 is one of 1.
+  if (dialect == Dialect.Fx) preset = max(preset, 1)
   const limit = dialect == Dialect.Fx ? preset : MAX_COUNT
   if (rising && counter.count < limit) counter.count++
   action.target.on = counter.count >= preset

@@ -73,6 +73,10 @@ export function releaseBits(at: i32, count: i32): void {
   for (let byte = 0; byte < IMAGE_BYTES && !forcing; byte += 8) forcing = load<u64>(forcedBits + byte) != 0
 }
 
+export function clearBits(at: i32, end: i32): void {
+  for (; at < end; at += 32) writeBits(at, min(end - at, 32), 0)
+}
+
 /** Copies a run of bits that may overlap its source. */
 export function moveBits(from: i32, to: i32, count: i32): void {
   if (from < to) {

@@ -6,6 +6,7 @@ import { forget, Json, Kind, parse } from './json-reader'
 import * as json from './json-writer'
 import { culprit, loadProgram, problem, unload } from './loader'
 import { resetPulses } from './pulses'
+import { forgetVolatile } from './retained'
 import { expectFirstScan, scan } from './scan'
 import { writeRuntime, writeRuntimeScan, writeScan, writeState } from './snapshots'
 import { cycle, Dialect, resetState } from './state'
@@ -77,6 +78,7 @@ function call(args: Json): void {
   else if (callName.is('setWatchRefs')) watch(args.get('refs'))
   else if (callName.is('clearForcedDevices')) clearForced()
   else if (callName.is('init')) init(args.get('dialect'))
+  else if (callName.is('powerCycle')) powerCycle()
   else if (callName.is('loadProgram')) install(args.get('program'))
   else if (callName.is('validateProgram')) writeVerdict(args.get('program'), dialectNamed(args.get('dialect')))
   else touch(args)
@@ -104,11 +106,21 @@ function dialectNamed(name: Json): Dialect {
 const DEFAULT_MS = 10
 let defaultMs = DEFAULT_MS
 
-/** Everything empty, as after a cold start. */
+/** Everything empty, as in a new device. */
 function init(dialect: Json): void {
-  unload()
   clearImage()
   resetState(dialectNamed(dialect))
+  begin()
+}
+
+/** As after a power cut, but for the program, which is loaded anew. */
+function powerCycle(): void {
+  forgetVolatile()
+  begin()
+}
+
+function begin(): void {
+  unload()
   resetPulses()
   clearWatched()
   expectFirstScan()

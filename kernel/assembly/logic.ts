@@ -1,12 +1,18 @@
 // Conditions. Every node is worked out in every scan, so that edges are seen and the drawing shows true states.
 import { isReal } from './devices'
 import { Logic, Node } from './program'
+import { Dialect, dialect, isFirstScan } from './state'
 
 export function flow(node: Node, power: bool): bool {
   node.powerIn = power
   const out = passes(node, power)
   node.powerOut = out
   return out
+}
+
+/** The first scan of a Siemens PLC only notes what is on: a switch that is closed as power comes makes no edge. */
+function seesEdges(): bool {
+  return !isFirstScan || dialect != Dialect.Siemens
 }
 
 function passes(node: Node, power: bool): bool {
@@ -23,7 +29,7 @@ function passes(node: Node, power: bool): bool {
     const was = node.wasOn
     node.wasOn = power
     if (node.kind == Logic.Invert) return !power
-    return node.kind == Logic.PowerRise ? power && !was : !power && was
+    return seesEdges() && (node.kind == Logic.PowerRise ? power && !was : !power && was)
   }
   return closed(node) && power
 }
@@ -43,7 +49,7 @@ function closed(node: Node): bool {
     case Logic.Closed:
       return !on
     case Logic.Rising:
-      return on && !was
+      return on && !was && seesEdges()
     default:
       return !on && was
   }

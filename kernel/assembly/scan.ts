@@ -17,10 +17,10 @@ export function expectFirstScan(): void {
 
 export function scan(ms: u32): void {
   const time = min(ms, MAX_SCAN_MS)
-  passTime(time)
+  passTime(time, fresh)
   advancePulses(time)
-  refreshSpecials(fresh, time)
   fresh = false
+  refreshSpecials(time)
   for (let rung: Rung | null = firstRung; rung; rung = rung!.next) runRung(rung)
   moveSteps()
 }

@@ -1,7 +1,7 @@
 // The special devices that programs read: always on, first scan, clock pulses, carry.
 import { areaNamed } from './areas'
 import { readBit, writeBit } from './image'
-import { clock, cycle, Dialect, dialect } from './state'
+import { clock, cycle, Dialect, dialect, isFirstScan } from './state'
 
 const CARRY = 8022
 /** On while an instruction that takes longer than a scan has finished. */
@@ -34,13 +34,13 @@ function fastPulse(period: i64, ms: i64): bool {
   return ms * 2 >= period ? (cycle & 1) != 0 : pulse(period)
 }
 
-export function refreshSpecials(firstScan: bool, ms: i64): void {
+export function refreshSpecials(ms: i64): void {
   if (dialect == Dialect.Siemens) {
     const special = areaNamed('SM')
     if (!special) return
     const start = special.start
     writeBit(start, true)
-    writeBit(start + 1, firstScan)
+    writeBit(start + 1, isFirstScan)
     writeBit(start + 4, pulse(60_000))
     writeBit(start + 5, pulse(1000))
     return
@@ -48,8 +48,8 @@ export function refreshSpecials(firstScan: bool, ms: i64): void {
   const start = marker(8000)
   writeBit(start, true)
   writeBit(start + 1, false)
-  writeBit(start + 2, firstScan)
-  writeBit(start + 3, !firstScan)
+  writeBit(start + 2, isFirstScan)
+  writeBit(start + 3, !isFirstScan)
   writeBit(start + 11, fastPulse(10, ms))
   writeBit(start + 12, fastPulse(100, ms))
   writeBit(start + 13, pulse(1000))

@@ -10,6 +10,8 @@ export let dialect: Dialect = Dialect.Fx
 /** Milliseconds since the PLC was started, in simulated time. */
 export let clock: i64 = 0
 export let cycle: u32 = 0
+/** The scan that runs is its program's first one. */
+export let isFirstScan: bool = false
 
 @unmanaged
 export class Timer {
@@ -47,16 +49,32 @@ export function counterAt(number: i32): Counter {
 
 export function resetState(to: Dialect): void {
   dialect = to
-  clock = 0
-  cycle = 0
-  memory.fill(timers, 0, NUMBERS * offsetof<Timer>())
-  memory.fill(counters, 0, NUMBERS * offsetof<Counter>())
-  for (let number = 0; number <= MAX_NUMBER; number++) timerAt(number).base = timeBase(number)
+  restartClock()
+  for (let number = 0; number <= MAX_NUMBER; number++) {
+    clearTimer(number)
+    clearCounter(number)
+  }
 }
 
-export function passTime(ms: u32): void {
+export function restartClock(): void {
+  clock = 0
+  cycle = 0
+}
+
+export function clearTimer(number: i32): void {
+  const timer = timerAt(number)
+  memory.fill(changetype<usize>(timer), 0, offsetof<Timer>())
+  timer.base = timeBase(number)
+}
+
+export function clearCounter(number: i32): void {
+  memory.fill(changetype<usize>(counterAt(number)), 0, offsetof<Counter>())
+}
+
+export function passTime(ms: u32, first: bool): void {
   clock += ms
   cycle++
+  isFirstScan = first
 }
 
 /** Milliseconds of one step by timer number, as printed on the devices. */

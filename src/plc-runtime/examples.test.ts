@@ -107,7 +107,7 @@ const LEVELS = [10, 50, 90, 97]
 
 /** What the buttons do: a start, quick presses, a long one, then whatever comes. */
 function moveButtons(buttons: boolean[], scan: number, random: Random) {
-  if (scan === 0) buttons[1] = true
+  if (scan < 2) buttons[1] = scan === 1
   else if (scan < 300) buttons.splice(0, 4, scan % 2 === 0, false, false, scan % 2 === 0)
   else if (scan < 1100) buttons.splice(0, 4, true, false, false, false)
   else if (random.chance(5)) {

@@ -270,6 +270,16 @@ const plays: [
   [
     'fx',
     'ctu',
+    'a preset of 0 counts as 1',
+    { counter: 'C0', preset: 'D0' },
+    [
+      [{}, 2, { C0: false }],
+      [{ X0: true }, 1, { C0: true }],
+    ],
+  ],
+  [
+    'fx',
+    'ctu',
     'C200 turns only as it passes the preset',
     { counter: 'C200', preset: 1 },
     [

@@ -49,6 +49,56 @@ test('a forced value lies over what program and inputs write', () => {
   expect(kernel.scan(10).rungStates).toEqual({ r: false })
 })
 
+test.each([
+  ['fx', true],
+  ['siemens', false],
+] as const)('%s: a switch that is closed as the program starts makes an edge: %s', (dialect, makesEdge) => {
+  const input = dialect === 'fx' ? 'X' : 'I'
+  const rise: LadderLogicNode = { id: 'p', type: 'rlo', op: 'rise' }
+  const power: LadderLogicNode = { id: 's', type: 'series', children: [contact('c1', `${input}0`), rise] }
+  const rungs = [rung('r1', contact('c2', `${input}0`, 'rising'), coil('a1', 'M0', 'set'))]
+  load(document(dialect, ...rungs, rung('r2', power, coil('a2', 'M1', 'set'))))
+  const press = (on: boolean) => {
+    kernel.setDevice(input, 0, on)
+    kernel.scan(10)
+    return [0, 1].map((index) => kernel.getDevice('M', index))
+  }
+  expect([press(true), press(false), press(true)]).toEqual([
+    [makesEdge, makesEdge],
+    [makesEdge, makesEdge],
+    [true, true],
+  ])
+})
+
+test('a power cut leaves an FX PLC what its battery keeps, and a Siemens PLC nothing', () => {
+  const k = (value: number) => ({ kind: 'const', value }) as const
+  const count = (counter: string): LadderAction => ({ id: counter, type: 'ctu', counter, preset: k(9) })
+  const time = (timer: string): LadderAction => ({ id: timer, type: 'ton', timer, preset: k(9) })
+  const devices = ['M499', 'M500', 'D199', 'D200', 'Y0']
+  const move = (target: string): LadderAction => ({ id: target, type: 'mov', source: k(7), target })
+  const bits = ['M499', 'M500', 'Y0'].map((target) => coil(target, target, 'set'))
+  const actions = [...bits, move('D199'), move('D200'), count('C99'), count('C100'), time('T0'), time('T250')]
+  const program = document('fx', rung('r', contact('c', 'X0'), ...actions))
+  load(program)
+  kernel.setDevice('X', 0, true)
+  kernel.scan(10)
+  kernel.scan(200)
+  kernel.powerCycle('fx')
+  kernel.loadProgram(toEngineProgram(program))
+  kernel.scan(10)
+  const held = devices.map((name) => kernel.getDevice(name[0]!, Number(name.slice(1))))
+  expect(held).toEqual([false, true, 0, 7, false])
+  expect(kernel.getRuntimeSnapshot()).toMatchObject({
+    timers: { 0: { elapsedMs: 0 }, 250: { elapsedMs: 200 } },
+    counters: { 99: { count: 0 }, 100: { count: 1 } },
+  })
+
+  kernel.init('siemens')
+  kernel.setDevice('M', 200, true)
+  kernel.powerCycle('siemens')
+  expect(kernel.getStateSnapshot().M).toEqual({})
+})
+
 test('watched words come with their sign, real numbers as such', () => {
   const fields = { dataType: 'real', left: { kind: 'const', value: 0.1 }, right: { kind: 'const', value: 0 } } as const
   load(document('siemens', rung('r', contact('c', 'SM0'), { id: 'a', type: 'add', ...fields, target: 'VD20' })))

@@ -28,14 +28,14 @@ export class PlcEngine {
   loadProgram(program: PlcEngineProgram): void {
     // A program that the kernel refuses isn't tried again at each power cycle: the PLC then stands empty.
     this.lastProgram = undefined
-    this.powerCycle()
+    this.wasm.init(this.dialect)
     this.wasm.loadProgram(program)
     this.lastProgram = program
   }
 
-  /** Everything starts anew: devices, timers and counters are empty, nothing is forced or watched. */
+  /** The program starts anew, with what its PLC retains; nothing is forced or watched. */
   powerCycle(): void {
-    this.wasm.init(this.dialect)
+    this.wasm.powerCycle(this.dialect)
     if (this.lastProgram) this.wasm.loadProgram(this.lastProgram)
   }
 

@@ -130,6 +130,12 @@ export class PlcKernelWasm {
     this._call('init', { dialect })
   }
 
+  /** As after a power cut: without a program, and with what the PLC retains. A new kernel has nothing of that. */
+  powerCycle(dialect: Dialect): void {
+    if (this._exports) this._call('powerCycle')
+    else this.init(dialect)
+  }
+
   loadProgram(program: PlcEngineProgram): void {
     this._call('loadProgram', { program })
   }

@@ -131,6 +131,11 @@ export class ReferencePlc {
 
   // Conditions
 
+  /** The larger make has nothing yet to compare with. */
+  private get isBlind() {
+    return this.dialect === 'siemens' && this.cycle === 1
+  }
+
   private flow(node: EngineLogicNode, power: boolean): boolean {
     this.arriving.set(node.id, power)
     const out = this.through(node, power)
@@ -148,12 +153,14 @@ export class ReferencePlc {
         const on = this.memory.on(node.ref)
         const was = this.before.get(node.id) ?? false
         this.before.set(node.id, on)
-        return power && { NO: on, NC: !on, RISING: on && !was, FALLING: !on && was }[node.op]!
+        const edges = { RISING: on && !was, FALLING: !on && was }
+        return power && { NO: on, NC: !on, ...(this.isBlind ? {} : edges) }[node.op] === true
       }
       case 'rlo': {
         const was = this.before.get(node.id) ?? false
         this.before.set(node.id, power)
-        return { RISE: power && !was, FALL: !power && was, NOT: !power }[node.op]!
+        if (node.op === 'NOT') return !power
+        return !this.isBlind && (node.op === 'RISE' ? power && !was : !power && was)
       }
       case 'compare': {
         const real = this.memory.isReal(node.left) || this.memory.isReal(node.right)
@@ -330,7 +337,8 @@ export class ReferencePlc {
   private runCounter(action: EngineAction, ref: DeviceRef, power: boolean, pin: (...names: string[]) => boolean): void {
     const counter = this.counter(ref.index)
     const long = this.dialect !== 'siemens' && isFx32BitCounter(ref)
-    const preset = this.memory.number(action.preset, long)
+    const held = this.memory.number(action.preset, long)
+    const preset = this.dialect === 'fx' && !long ? Math.max(1, held) : held
     const rising = this.rises(action.id, power)
     const falling = this.rises(`${action.id} down`, pin('CD'))
     if (action.type === 'ctd') {

@@ -218,6 +218,25 @@ test.each(inputs)('common at %s and an input at %s', async (common, input, isOn,
   expect([panel.state('H1') === 'off', panel.wait(500).toasts]).toEqual([isOn, fault ? [fault] : []])
 })
 
+test.each([
+  [0, 'off'],
+  [500, 'on'],
+])('after a power cut a lamp behind M%d is %s', async (index, after) => {
+  const { panel, download } = plcPanel('Plc3umrSprite', { H1: 'RedLightSprite' })
+  panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', 'A1.0V', 'A1.S/S', 'A1.24V', 'A1.X0')
+  const marker = { area: 'M', index }
+  const rung = (id: string, ref: object, op: string, target: object) => ({
+    ...{ id, title: '', condition: { id: `${id} c`, type: 'contact', op: 'NO', ref } },
+    actions: [{ id: `${id} a`, type: 'coil', op, target }],
+  })
+  const rungs = [rung('r1', { area: 'X', index: 0 }, 'SET', marker), rung('r2', marker, 'OUT', { area: 'Y', index: 0 })]
+  await download({ ...blinking(), rungs })
+  expect(panel.state('H1')).toBe('on')
+  panel.unwire('A1.24V', 'A1.X0').unwire('N', 'A1.N').wait(100)
+  expect(panel.state('H1')).toBe('off')
+  expect(panel.wire('N', 'A1.N').wait(100).state('H1')).toBe(after)
+})
+
 test('an input reads the plus of another supply only once both have their minus in common', async () => {
   const { panel, download } = plcPanel('Plc3umrSprite', { U1: 'SwitchPowerSprite', H1: 'RedLightSprite' })
   panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', 'L', 'U1.L', 'N', 'U1.N')

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { builtInExampleItems } from '#plc/examples/index.ts'
 import type { EngineAction, PlcEngineProgram } from '#plc/types.ts'
 import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
+import { Box, Group, type Node } from '#view/canvas/index.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import type { PlcDevice } from './plc-device.ts'
@@ -59,6 +60,18 @@ test.each([
   expect([panel.message('A1'), panel.code(`A1.${plus}`)]).toEqual([`${live}、N 接反`, 2])
   panel.unwire('L2', 'A1.N').unwire('N', `A1.${live}`).wire('L2', `A1.${live}`, 'N', 'A1.N')
   expect([panel.message('A1'), panel.code(`A1.${plus}`)]).toEqual(['', 2000])
+})
+
+const fills = (node: Node): unknown[] => [
+  ...(node instanceof Box ? [node.fill] : []),
+  ...(node instanceof Group ? node.children.flatMap(fills) : []),
+]
+test.each(['Plc2Sprite', 'Plc3umrSprite'])('%s has no lamp on while its neutral wire is missing', (type) => {
+  const { panel } = plcPanel(type)
+  const lamps = () => fills(panel.device('A1').node).filter((fill) => fill === '#4ade80' || fill === '#f87171')
+  expect(lamps()).toHaveLength(1)
+  panel.unwire('N', 'A1.N')
+  expect(lamps()).toEqual([])
 })
 
 const plcOf = (panel: ReturnType<typeof testPanel>) => panel.device('A1') as PlcDevice

@@ -350,20 +350,16 @@ export class PlcDevice extends Sprite implements LadderLive {
   }
 
   override onCircuitSettled() {
-    const isPowered = this.isLive && this.one('neutral').pin.reported === POTENTIAL.neutral
+    const [live, neutral] = [this.one('live'), this.one('neutral')]
+    const isPowered = LIVE.has(live.pin.reported) && neutral.pin.reported === POTENTIAL.neutral
     if (isPowered !== this.isPowered) {
       this.isPowered = isPowered
       this.circuit.runSoon()
     }
-    const [live, neutral] = [this.one('live'), this.one('neutral')]
     if (live.pin.reported === POTENTIAL.neutral && LIVE.has(neutral.pin.reported))
       this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
     else this.hideMsg()
     this.follow()
-  }
-
-  private get isLive() {
-    return LIVE.has(this.one('live').pin.reported)
   }
 
   // ---- Readings ----------------------------------------------------------------------------------------------------
@@ -405,14 +401,9 @@ export class PlcDevice extends Sprite implements LadderLive {
     return this.hasFailed || this.inputFault !== ''
   }
 
-  /** The larger make's lamps tell of its live terminal alone. */
-  private get looksPowered() {
-    return this.model.dialect === 'siemens' ? this.isLive : this.isPowered
-  }
-
   private show() {
     const { front } = this
-    front.showStatus({ powered: this.looksPowered, running: this.cancelScan !== null, error: this.hasFault })
+    front.showStatus({ powered: this.isPowered, running: this.cancelScan !== null, error: this.hasFault })
     front.showRunSwitch(this.settings.autoStart)
     front.showMode(inputMode(this.one('inputCommon').pin.reportedVoltage))
     for (const input of this.all('input')) this.showInput(input)
@@ -424,7 +415,7 @@ export class PlcDevice extends Sprite implements LadderLive {
   private showInput(input: Wired) {
     const { index } = input
     const { front, glowing } = this
-    const isOn = () => this.looksPowered && this.isInputOn(input)
+    const isOn = () => this.isPowered && this.isInputOn(input)
     const { afterglow } = this.model
     const wait = glowing.get(index)
     if (isOn()) {

@@ -142,3 +142,22 @@ test('pupils who share a tablet each find their own drawing, also when another d
   expect(await devices()).toBe(1)
   await page.close()
 })
+
+test('who could not save leaves the page, and finds the work again', async () => {
+  const page = await openSignedIn('13800000066')
+  const openPanel = () => page.getByRole('button', { name: /^家庭电路工坊/ }).click()
+  await openPanel()
+  await ready(page)
+  await ADD.wiring(page)
+  // The line breaks while the work is on its way.
+  await page.route(/api.storage/, (route) => route.abort())
+  await press(page, '保存')
+  await page.locator('.kit-popup input').fill('我的作品')
+  await press(page, '存草稿')
+  await page.getByText(/失败/).waitFor()
+  await page.goBack()
+  await press(page, '退出')
+  await openPanel()
+  await page.getByText('是否恢复上次未保存的作品？').waitFor()
+  await page.close()
+})

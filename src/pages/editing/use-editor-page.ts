@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { useAppShare } from '#common/app-share.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
-import { onWindowResize, platform, windowInfo } from '#kit/device.ts'
+import { isOnline, onWindowResize, platform, windowInfo } from '#kit/device.ts'
 import { showModal, toast } from '#kit/dialogs.ts'
 import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload } from '#kit/pages.ts'
 import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
@@ -74,6 +74,13 @@ export function useEditorPage(parts: EditorParts) {
     goBack()
   }
   async function leaveUnsaved() {
+    // Whoever can't save now has no choice to make: the draft stays.
+    const couldNotSave = !isOnline() || keeper.identity.typedTitle !== undefined
+    if (couldNotSave && keeper.keepsDrafts) {
+      const content = '改动已记在本机，下次打开时可以恢复。'
+      if (await showModal({ title: '还没有保存', content, confirmText: '退出' })) goBack()
+      return
+    }
     const { leaveQuestion: content = '作品还未保存，是否直接退出？' } = parts
     const leaves = { confirmText: '放弃并退出', confirmColor: 'var(--red)' }
     if (!(await showModal({ title: '提示', content, ...leaves }))) return

@@ -1,5 +1,5 @@
 import { panelPictures } from '#common/panel-pictures.ts'
-import { platform } from '#kit/device.ts'
+import { storage } from '#kit/storage.ts'
 
 /** Until no script has come for so long, the line belongs to what the user opens first. */
 const QUIET_MS = 3000
@@ -8,8 +8,7 @@ const LOOK_MS = 500
 /** The app starts without a network once it has been opened with one. In development nothing is kept. */
 export async function startOffline() {
   if (!import.meta.env.PROD || !('serviceWorker' in navigator)) return
-  // Otherwise a phone that runs short of space may throw drafts away; iPhones do so after a week without a visit.
-  if (matchMedia('(display-mode: standalone)').matches || platform() === 'ios') navigator.storage?.persist?.()
+  keepDrafts()
   try {
     await lineIsFree()
     await navigator.serviceWorker.register('/service-worker.js', { updateViaCache: 'none' })
@@ -22,6 +21,16 @@ export async function startOffline() {
   } catch (error) {
     console.warn('The app will not start offline', error)
   }
+}
+
+/**
+ * Otherwise a phone that runs short of space may throw drafts away; iPhones do so after a week without a visit. Browsers
+ * decide by how much the app is used, so each start asks anew. Firefox leaves it to its user, who is asked once there is
+ * something to lose, and not while they draw.
+ */
+export function keepDrafts() {
+  const asksUser = /Firefox/.test(navigator.userAgent)
+  if (!asksUser || storage.keys().some((key) => key.includes('draft'))) navigator.storage?.persist?.()
 }
 
 async function lineIsFree() {

@@ -76,6 +76,19 @@ test('a saved work is opened from the square, and an emptied panel is another wo
   expect(breaker.id).not.toBe(lamp.id)
   await press(page, '草稿')
   await page.getByText('元器件： 1').waitFor()
+  // Without a network nothing is deleted, and a thumb that slipped is forgiven.
+  const remove = async () => {
+    await press(page, '管理作品')
+    await page.getByRole('menuitem', { name: '删除' }).last().click()
+  }
+  await page.context().setOffline(true)
+  await remove()
+  await page.getByText('操作失败').waitFor()
+  await page.context().setOffline(false)
+  await remove()
+  await page.getByText('已删除“电灯”').waitFor()
+  await press(page, '撤销')
+  await page.getByText('元器件： 1').waitFor()
 
   // What was saved leaves no draft behind.
   await openBlankPanel(page)

@@ -49,6 +49,8 @@ interface WorkCalls {
   publish(change: Id & { isPublished: boolean }): Id
   reName(change: Id & { title: string }): Id
   delete(asked: Id): Id
+  /** Takes a deletion back. */
+  restore(asked: Id): Id
   setLikes(mark: Id & { isLike: boolean }): Marked
   setFavorites(mark: Id & { isFav: boolean }): Marked
   getWorkById(asked: Id): WorkRecord

@@ -105,6 +105,7 @@ const REFUSED: [string, string, string, () => object][] = [
     [`publish a draft in ${kind}`, kind, 'publish', () => ({ id: drafts[kind], isPublished: true })],
     [`rename a work in ${kind}`, kind, 'reName', () => ({ id: drafts[kind], title: 'mine now' })],
     [`delete a work in ${kind}`, kind, 'delete', () => ({ id: drafts[kind] })],
+    [`restore a work in ${kind}`, kind, 'restore', () => ({ id: drafts[kind] })],
     [`like a draft in ${kind}`, kind, 'setLikes', () => ({ id: drafts[kind], isLike: true })],
     [`keep a draft in ${kind}`, kind, 'setFavorites', () => ({ id: drafts[kind], isFav: true })],
   ]),

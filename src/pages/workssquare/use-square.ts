@@ -1,7 +1,7 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
-import { showActions, toast } from '#kit/dialogs.ts'
+import { showActions, showLoading, toast } from '#kit/dialogs.ts'
 import { onPageLoad, onPageShow, onPageUnload } from '#kit/pages.ts'
 import { SHELVES, type Shelf, type WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
@@ -37,11 +37,15 @@ export function useSquare(kind: SquareKind) {
   onPageShow(() => {
     if (userId.value === getCurrentUserId()) return
     userId.value = getCurrentUserId()
-    if (userId.value) void mine.restart({ clear: true })
+    if (userId.value) choose(filter.value)
   })
+
+  /** The work that was deleted last, for as long as nobody has gone on: a thumb slips. */
+  const deleted = shallowRef<WorkCard | null>(null)
 
   function select(index: number) {
     current.value = index
+    deleted.value = null
     keyWord.value = ''
     if (tab.value.searched) search()
     else void tab.value.list.open()
@@ -57,6 +61,7 @@ export function useSquare(kind: SquareKind) {
 
   function choose(wanted: Shelf) {
     filter.value = wanted
+    deleted.value = null
     void mine.restart({ clear: true })
   }
 
@@ -76,8 +81,14 @@ export function useSquare(kind: SquareKind) {
     } else select(index in TABS ? index : 0)
   })
 
+  /** Whoever hands in homework must not wonder whether it is done. */
+  async function isDone(call: Promise<unknown>): Promise<boolean> {
+    const answer = await call.finally(showLoading('', { masked: false }))
+    if (!answer) toast('操作失败，请检查网络后重试')
+    return Boolean(answer)
+  }
   async function publish({ _id: id }: WorkCard, isPublished: boolean) {
-    if (await CloudSession.call(cloudFunction, 'publish', { id, isPublished }))
+    if (await isDone(CloudSession.call(cloudFunction, 'publish', { id, isPublished })))
       choose(isPublished ? 'publish' : 'created')
   }
   async function rename(work: WorkCard) {
@@ -86,8 +97,14 @@ export function useSquare(kind: SquareKind) {
     if (await CloudSession.call(cloudFunction, 'reName', { id: work._id, title })) work.title = title
     else toast('重命名失败')
   }
-  async function remove({ _id: id }: WorkCard) {
-    if (await CloudSession.call(cloudFunction, 'delete', { id })) mine.remove((work) => work._id === id)
+  async function remove(work: WorkCard) {
+    const { _id: id } = work
+    if (!(await isDone(CloudSession.call(cloudFunction, 'delete', { id })))) return
+    mine.remove(({ _id }) => _id === id)
+    deleted.value = work
+  }
+  async function restore() {
+    if (await isDone(CloudSession.call(cloudFunction, 'restore', { id: deleted.value!._id }))) choose('created')
   }
 
   /** What the user can do with a work of their own. */
@@ -103,5 +120,6 @@ export function useSquare(kind: SquareKind) {
     if (chosen !== null) await ways[chosen]![1](work)
   }
 
-  return { current, keyWord, filter, userId, lists: tabs.map(({ list }) => list), select, search, choose, manage }
+  const lists = tabs.map(({ list }) => list)
+  return { current, keyWord, filter, userId, lists, deleted, select, search, choose, manage, restore }
 }

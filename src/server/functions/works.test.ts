@@ -275,6 +275,11 @@ test('an own work is renamed, published, withdrawn and deleted; a month later it
   await change('publish', { isPublished: true })
   expect([await mine('created'), await mine('publish')]).toEqual([[], ['点动']])
 
+  // Whoever is sorry finds it again, among their drafts.
+  await change('delete', {})
+  expect(await change('restore', {})).toEqual({ id })
+  expect([await mine('created'), await mine('publish')]).toEqual([['点动'], []])
+
   expect(await change('delete', {})).toEqual({ id })
   expect([await mine('created'), await mine('publish'), titles(await list(ann))]).toEqual([[], [], []])
   expect(await change('getWorkById', {})).toMatchObject({ reasonCode: 'WORK_NOT_FOUND' })

@@ -186,6 +186,17 @@ export function works(kind: WorkKindName): Actions<'works'> {
     /** It is gone for everybody; the row stays for a while, in case somebody is sorry. */
     delete: active((data, call) => changeOwn(data, call, 'published_at = null, deleted_at = $4', new Date(call.now()))),
 
+    /** Nobody sees it but its maker until it is published anew. */
+    restore: active(async (data, { db, user }) => {
+      const id = idOf(data)
+      const restored = await db.query(
+        'update works set deleted_at = null where id = $1 and kind = $2 and user_id = $3 returning id',
+        [id, kind, user.id],
+      )
+      if (!restored.length) throw missing()
+      return { id }
+    }),
+
     setLikes: active((data, call) => mark(data, call, flag(data, 'isLike'), LIKES)),
     setFavorites: active((data, call) => mark(data, call, flag(data, 'isFav'), FAVORITES)),
 

@@ -16,24 +16,25 @@ export type PracticeMode = 1 | 2 | 3
 /** The exercise that was left for this page, and the ways into the editors. */
 export function useExercise() {
   const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '', broadConfig: '' })
-  let fetching: Promise<void> | null = null
+  let fetching: Promise<boolean> | null = null
 
-  /** Whoever asks meanwhile waits for the same answer. */
-  function fetchDetail(): Promise<void> {
+  /** Whoever asks meanwhile waits for the same answer. False when there is none. */
+  function fetchDetail(): Promise<boolean> {
     fetching ??= (async () => {
       const { _id: id } = exercise
       const reply = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }) : null
       if (reply) Object.assign(exercise, reply)
       fetching = null
+      return !id || reply !== null
     })()
     return fetching
   }
 
   /** The JSON text of the panel or the schematic; null when there is none, which the user has been told. */
   async function readConfig(field: 'config' | 'schemaConfig', missing: string): Promise<string | null> {
-    if (!exercise[field]) await fetchDetail().finally(showLoading())
+    const answered = exercise[field] !== '' || (await fetchDetail().finally(showLoading()))
     if (exercise[field]) return JsonCompressor.decompress(exercise[field])
-    toast(missing)
+    toast(answered ? missing : '加载失败，请检查网络后重试')
     return null
   }
 

@@ -24,24 +24,27 @@ export function useWorkDetail(kind: SquareKind) {
   const isReference = isRef === undefined || Number(isRef) !== 0
   const work = shallowRef<WorkRecord | null>(null)
   const loading = ref(true)
+  const failed = ref(false)
   const userId = ref(getCurrentUserId())
   const isOpen = usePageLife()
 
-  const fetchWork = () => CloudSession.call(kind.cloudFunction, 'getWorkById', { id })
-  onPageLoad(async () => {
-    if (!id) return
-    const found = await fetchWork()
+  async function fetchWork(): Promise<boolean> {
+    const found = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id })
     if (found) work.value = reactive(found)
-    else if (isOpen()) toast('获取作品详情失败')
+    return found !== null
+  }
+  async function load() {
+    loading.value = true
+    failed.value = !(await fetchWork())
+    if (failed.value && isOpen()) toast('获取作品详情失败')
     loading.value = false
-  })
+  }
+  onPageLoad(() => void (id && load()))
   // It may come back from the editor with another drawing.
   let wasEdited = false
-  onPageShow(async () => {
-    if (!wasEdited) return
+  onPageShow(() => {
+    if (wasEdited) void fetchWork()
     wasEdited = false
-    const found = await fetchWork()
-    if (found) work.value = reactive(found)
   })
   // They may have signed in meanwhile.
   onPageShow(() => {
@@ -73,7 +76,9 @@ export function useWorkDetail(kind: SquareKind) {
     if (loading.value || opening) return
     opening = true
     try {
-      if (!(await requireSignIn()) || !isOpen() || !work.value?.config) return
+      if (!(await requireSignIn()) || !isOpen()) return
+      if (failed.value) await load()
+      if (!isOpen() || !work.value?.config) return
       const { config, query } = kind.open(work.value)
       if (!config) return
       storage.set(kind.handoffKey, { id, config, lastSavedAt: work.value.lastSavedAt } satisfies WorkHandoff)
@@ -106,7 +111,8 @@ export function useWorkDetail(kind: SquareKind) {
       void navigateGuarded(buildQueryUrl('/pages/workssquare/personal-homepage', work.value.workCreatedBy))
   }
 
-  return { work, loading, isReference, background, makerId, canComplain, toggle, openEditor, share, openMaker }
+  const ways = { load, toggle, openEditor, share, openMaker }
+  return { work, loading, failed, isReference, background, makerId, canComplain, ...ways }
 }
 
 /** Where a picture can't be drawn, the thumbnail itself is shared. */

@@ -7,8 +7,6 @@ import { storedNumber } from './stored.ts'
 import { isAcSupply } from './supply.ts'
 
 const { none } = POTENTIAL
-/** Sums of the voltage classes between which a 24 V device works. */
-const DC_SUMS: ReadonlySet<number> = new Set([-100, -700, -1400])
 const GROUND_CLASS = -2000
 
 /** A tap opens a list of values, of which one is set and kept with the work. */
@@ -153,7 +151,7 @@ class VoltageTransmitter extends Transmitter {
   protected readonly range = '0-10V'
 
   protected isSupplied() {
-    return DC_SUMS.has(this.voltage(1) + this.voltage(2))
+    return this.circuit.has24V(this.pin(1), this.pin(2))
   }
 
   protected signalOf(value: number) {
@@ -208,7 +206,7 @@ class Tachometer extends Sprite {
   private readonly reading = this.addScreenText('speed', { fill: '#ff0000', fontSize: 16, align: 'center' })
 
   override onCircuitSettled() {
-    const works = isAcSupply(this.code(1), this.code(2)) || DC_SUMS.has(this.voltage(1) + this.voltage(2))
+    const works = this.isAcross(1, 2, isAcSupply) || this.circuit.has24V(this.pin(1), this.pin(2))
     this.setStateIfChanged(works ? 'working' : 'off')
     const fault = this.measure()
     if (fault) this.say(fault)

@@ -1,4 +1,4 @@
-import type { DcLoadRating } from '#view/wiring/run/dc-nets.ts'
+import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
@@ -9,7 +9,7 @@ type CoilVerdict = boolean | string
 interface Coil {
   /** Numbers of its two pins. */
   pins: readonly [number, number]
-  judge(a: Pin, b: Pin, relay: CoilRelay): CoilVerdict
+  judge(a: Pin, b: Pin, circuit: Circuit): CoilVerdict
   sound?: ClipId
 }
 
@@ -23,13 +23,9 @@ export class CoilRelay extends Sprite {
     this.coil = coil
   }
 
-  dcSupply(a: Pin, b: Pin, rating: DcLoadRating) {
-    return this.circuit.resolveDcLoadSupply(a, b, rating)
-  }
-
   override onCircuitSettled() {
     const [a, b] = this.coil.pins
-    const verdict = this.coil.judge(this.pin(a), this.pin(b), this)
+    const verdict = this.coil.judge(this.pin(a), this.pin(b), this.circuit)
     const fed = verdict === true
     const wanted = fed ? 'on' : 'off'
     if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {

@@ -6,8 +6,8 @@ import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
 import { earthFaultAcross, isAcrossLoad, isAcSupply } from './supply.ts'
 
-/** Sums of the two voltage classes of a low DC supply, at which an incandescent lamp only glows. */
-const GLOWING: ReadonlySet<number> = new Set([-100, -700, -600, -500])
+/** Sums of the two voltage classes of a control transformer, at which an incandescent lamp only glows. */
+const GLOWING: ReadonlySet<number> = new Set([-700, -600, -500])
 
 const voltageOf = ({ reported }: Pin): Vector => MAINS_VOLTAGES.get(reported) ?? [0, 0]
 const NO_VOLTAGE = 0.001
@@ -33,9 +33,9 @@ class Lamp extends Sprite {
     const [a, b] = this.pins as [Pin, Pin]
     if (this.pins.some(({ reported, lines }) => isDead(reported) || lines.length === 0)) return 'off'
     const isInSeries = a.isBehindLoad || b.isBehindLoad
-    const { kind } = this.circuit.resolveDcLoadSupply(a, b)
+    const { kind } = this.circuit.resolveDcLoadSupply(a, b, DC_LOAD_24V_EITHER)
     // A part of 24 V doesn't even make it glow.
-    if (kind !== 'not-dc' && (isInSeries || kind !== 'powered')) return 'off'
+    if (kind !== 'not-dc') return kind === 'powered' && !isInSeries ? 'halfOn' : 'off'
     if (isInSeries) {
       if (!this.sharesCurrent()) return 'off'
       return a.reportedVoltage === a.reported ? 'on' : 'halfOn'
@@ -121,7 +121,7 @@ class Buzzer extends IndicatorLight {
 /** Pins 1 and 2 are the contacts of one end, 3 and 4 those of the other. */
 class LampTube extends Sprite {
   override onCircuitSettled() {
-    this.setStateIfChanged(isAcSupply(this.code(1), this.code(3)) ? 'on' : 'off')
+    this.setStateIfChanged(this.isAcross(1, 3, isAcSupply) ? 'on' : 'off')
   }
 
   override earthFault() {

@@ -1,6 +1,6 @@
 import { type Family, of } from './family.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAcross, earthFaultAt, isAcrossLoad, isAcSupply } from './supply.ts'
+import { earthFaultAcross, earthFaultAt, isAcSupply } from './supply.ts'
 
 /** Always the same; it warns when its earth contact carries anything else. */
 class Receptacle extends Sprite {
@@ -19,7 +19,7 @@ class SimpleLoad extends Sprite {
   }
 
   override onCircuitSettled() {
-    const works = isAcrossLoad(this.code(1), this.code(2))
+    const works = this.isAcross(1, 2)
     if (!this.setStateIfChanged(works ? 'on' : 'off')) return
     if (works) this.say('open')
     else this.hideMsg()
@@ -34,8 +34,8 @@ class SimpleLoad extends Sprite {
 /** One coil opens it, the other one closes it, and without either it stays as it is. */
 class DoubleValve extends Sprite {
   override onCircuitSettled() {
-    const left = isAcSupply(this.code(4), this.code(5))
-    const right = isAcSupply(this.code(1), this.code(2))
+    const left = this.isAcross(4, 5, isAcSupply)
+    const right = this.isAcross(1, 2, isAcSupply)
     if (left && right) this.say('conflict')
     else if (left) {
       if (this.setStateIfChanged('on')) this.playAudio('10')
@@ -54,7 +54,7 @@ class DoubleValve extends Sprite {
 
 class ElectronicBallast extends Sprite {
   override onCircuitSettled() {
-    const works = isAcSupply(this.code(1), this.code(2))
+    const works = this.isAcross(1, 2, isAcSupply)
     if (!this.switchTo(works ? 'on' : 'off')) return
     if (works) this.say('run')
     else this.hideMsg()

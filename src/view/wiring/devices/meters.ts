@@ -63,9 +63,8 @@ class TransformerMeter extends Ammeter {
   }
 }
 
-/** What two voltage classes make on the dial, the lower one first. */
+/** What two voltage classes of a control transformer make on the dial, the lower one first. */
 const READINGS: ReadonlyMap<string, string> = new Map([
-  ['-300,200', 'v24'],
   ['-1000,300', 'v24'],
   ['-1000,400', 'v36'],
   ['-1000,500', 'v127'],

@@ -1,4 +1,5 @@
 import type { PlcScan } from '#plc-runtime/running-plc.ts'
+import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { sideOf } from './plc/inputs.ts'
@@ -57,7 +58,7 @@ class LargerTransistorPlc extends TransistorPlc {
   override onCircuitSettled() {
     for (const plus of this.all('outputCommon')) {
       const minus = this.all('outputReturn').find(({ group }) => group === plus.group)!
-      const isFed = isRight(plus) && isRight(minus)
+      const isFed = this.circuit.has24V(plus.pin, minus.pin, DC_LOAD_24V_POSITIVE_FIRST)
       if (isFed !== this.fed.has(plus.group)) this.circuit.runSoon()
       set(this.fed, plus.group, isFed)
     }

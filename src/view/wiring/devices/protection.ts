@@ -69,7 +69,7 @@ class MotorProtector extends Sprite {
   }
 
   private findState() {
-    if (this.hasSupply && !isAcSupply(this.code(7), this.code(8))) return 'normal'
+    if (this.hasSupply && !this.isAcross(7, 8, isAcSupply)) return 'normal'
     const inputs = this.codes(1, 2, 3)
     if (!isThreePhase(inputs) && inputs.some((code) => code !== none)) return 'phaseLoss'
     if (this.overloaded) return 'overload'

@@ -3,33 +3,34 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isDcSupplyPair } from './supply.ts'
+import { hasDcPlus, isAcSupply } from './supply.ts'
 
-/** Sums of the voltage classes across a coil: 24 V DC, and 24, 36 or 127 V from a control transformer. */
-const DC_SUMS: ReadonlySet<number> = new Set([-100, -1400])
+/** Sums of the voltage classes across a coil at 24, 36 or 127 V from a control transformer. */
 const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
 
 const voltsAcross = (a: Pin, b: Pin) => a.reportedVoltage + b.reportedVoltage
 const isAcAcross = (a: Pin, b: Pin) =>
-  isAcSupply(a.reported, b.reported) || (a.reported !== b.reported && LOW_AC_SUMS.has(voltsAcross(a, b)))
+  !hasDcPlus(a, b) &&
+  (isAcSupply(a.reported, b.reported) || (a.reported !== b.reported && LOW_AC_SUMS.has(voltsAcross(a, b))))
 
-const plugIn = of(CoilRelay, { pins: [7, 8], judge: (a1, a2) => isAcSupply(a1.reported, a2.reported) })
+const plugIn = of(CoilRelay, {
+  pins: [7, 8],
+  judge: (a1, a2, circuit) => isAcSupply(a1.reported, a2.reported) && !circuit.isDeadDc(a1, a2),
+})
 
 const acSocket = (a1: number, a2: number) =>
   of(CoilRelay, {
     pins: [a1, a2],
-    judge: (plus, minus) => (DC_SUMS.has(voltsAcross(plus, minus)) ? 'wrongSupply' : isAcAcross(plus, minus)),
+    judge: (a, b, circuit) => isAcAcross(a, b) || (circuit.has24V(a, b) && 'wrongSupply'),
   })
 
-/** Pin 14 belongs to plus. On a net without a DC source, behind a transformer, the classes alone decide. */
+/** Pin 14 belongs to plus. */
 const dcSocket = (pin14: number, pin13: number) =>
   of(CoilRelay, {
     pins: [pin14, pin13],
-    judge(plus, minus, relay) {
-      const { kind } = relay.dcSupply(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)
-      const [up, down] = [plus.reportedVoltage, minus.reportedVoltage]
-      if (kind === 'powered' || (kind === 'not-dc' && isDcSupplyPair(up, down))) return true
-      if (isDcSupplyPair(down, up)) return 'reversed'
+    judge(plus, minus, circuit) {
+      if (circuit.has24V(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)) return true
+      if (circuit.has24V(minus, plus, DC_LOAD_24V_POSITIVE_FIRST)) return 'reversed'
       return isAcAcross(plus, minus) && 'wrongSupply'
     },
   })
@@ -39,10 +40,10 @@ const SOLID_STATE_INPUT: DcLoadRating = { ratedVoltage: 17.5, voltageTolerance: 
 
 const solidState = of(CoilRelay, {
   pins: [3, 4],
-  judge(plus, minus, relay) {
-    if (relay.dcSupply(plus, minus, SOLID_STATE_INPUT).kind === 'powered') return true
-    if (relay.dcSupply(minus, plus, SOLID_STATE_INPUT).kind === 'powered') return 'reversed'
-    return isAcAcross(plus, minus) && !hasDcPlus(plus, minus) && 'wrongSupply'
+  judge(plus, minus, circuit) {
+    if (circuit.resolveDcLoadSupply(plus, minus, SOLID_STATE_INPUT).kind === 'powered') return true
+    if (circuit.resolveDcLoadSupply(minus, plus, SOLID_STATE_INPUT).kind === 'powered') return 'reversed'
+    return isAcAcross(plus, minus) && 'wrongSupply'
   },
 })
 
@@ -57,7 +58,7 @@ class SafetyRelay extends Sprite {
   )
 
   override onCircuitSettled() {
-    const powered = isAcSupply(this.code(1), this.code(13))
+    const powered = this.isAcross(1, 13, isAcSupply)
     if (this.areJoined(5, 6)) this.locked = false
     const channels = [this.areJoined(9, 10), this.areJoined(11, 12)]
     const lit = [powered, ...channels.map((closed) => powered && closed && !this.locked)]

@@ -1,7 +1,7 @@
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isAcrossLoad, isAcSupply } from './supply.ts'
+import { isAcSupply } from './supply.ts'
 
 const COMMON = 3
 const STOP = 4
@@ -42,7 +42,7 @@ class VehicleRemote extends Sprite {
   }
 
   override onCircuitSettled() {
-    const works = isAcSupply(this.code(1), this.code(2))
+    const works = this.isAcross(1, 2, isAcSupply)
     this.switchTo(works ? 'on' : 'off')
     if (works) this.showMsg(this.record.bubbles!.receiver!, 'receiver')
     else this.hideMsg('receiver')
@@ -58,7 +58,7 @@ class VehicleRemote extends Sprite {
 /** A tap puts a hand into the beam and takes it out. */
 class LightCurtain extends Sprite {
   override onCircuitSettled() {
-    const works = isAcrossLoad(this.code(1), this.code(2))
+    const works = this.isAcross(1, 2)
     if (!works) this.switchTo('off')
     else if (this.state === 'off') this.switchTo('on')
   }

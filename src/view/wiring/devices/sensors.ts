@@ -30,7 +30,8 @@ class SuppliedSensor extends Sensor {
   }
 
   override onCircuitSettled() {
-    const isSupplied = this.codes(1, 2).every((code) => code !== none && code !== earth)
+    const isWired = this.codes(1, 2).every((code) => code !== none && code !== earth)
+    const isSupplied = isWired && !this.circuit.isDeadDc(this.pin(1), this.pin(2))
     if (isSupplied !== this.isSupplied) this.switched()
     this.isSupplied = isSupplied
   }

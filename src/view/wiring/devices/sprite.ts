@@ -290,6 +290,11 @@ export class Sprite implements CircuitDevice {
     return numbers.map((number) => this.voltage(number))
   }
 
+  /** Whether a supply lies across two of its pins, by this rule for their potentials. */
+  protected isAcross(one: number, other: number, rule = isAcrossLoad): boolean {
+    return rule(this.code(one), this.code(other)) && !this.circuit.isDeadDc(this.pin(one), this.pin(other))
+  }
+
   /** Whether wires and closed contacts lead from the first of these pins to the others. */
   protected areJoined(...numbers: number[]): boolean {
     const [first, ...others] = numbers.map((number) => this.pin(number))

@@ -1,11 +1,11 @@
 import { Box } from '#view/canvas/index.ts'
+import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { PulseInput } from './pulse-input.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { type Coupling, type PhaseDirection, resolveWindings, WINDINGS, type Winding } from './stepper-wiring.ts'
 import { storedSize } from './stored.ts'
-import { isDcSupplyPair } from './supply.ts'
 
 /** So often drivers count pulses and their loads follow. */
 export const POLL_MS = 80
@@ -22,7 +22,7 @@ abstract class Polling extends Sprite {
 
   /** By their marking: both terminals of one input or sensor. */
   protected isFed(plus: string, minus: string) {
-    return isDcSupplyPair(this.marked(plus).reportedVoltage, this.marked(minus).reportedVoltage)
+    return this.circuit.has24V(this.marked(plus), this.marked(minus), DC_LOAD_24V_POSITIVE_FIRST)
   }
 }
 

@@ -1,11 +1,11 @@
 import type { Box } from '#view/canvas/index.ts'
+import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { GlidingPart } from './gliding-part.ts'
 import type { SpriteSetup } from './sprite.ts'
 import { LAMP, POLL_MS, StepperDriver, StepperLoad } from './stepper-driver.ts'
 import { storedNumber, storedSize } from './stored.ts'
-import { isDcSupplyPair } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 const STATUS_COLOURS: Readonly<Record<string, string>> = { alarm: '#dc2626', run: '#15803d', idle: '#475569' }
@@ -126,7 +126,8 @@ class StepperSlide extends StepperLoad {
   private checkSensors() {
     let changed = false
     for (const sensor of this.sensors) {
-      const isFed = isDcSupplyPair(this.voltage(sensor.pins[0]), this.voltage(sensor.pins[1]))
+      const [plus, minus] = sensor.pins
+      const isFed = this.circuit.has24V(this.pin(plus), this.pin(minus), DC_LOAD_24V_POSITIVE_FIRST)
       const isActive = isFed && sensor.isTriggered(this.position)
       sensor.lamp.fill = isActive ? LAMP.run : '#64748b'
       changed ||= isActive !== sensor.isActive

@@ -84,7 +84,7 @@ abstract class TemperatureController extends Sprite {
   }
 
   override onCircuitSettled() {
-    const fed = isAcSupply(this.code(1), this.code(2))
+    const fed = this.isAcross(1, 2, isAcSupply)
     if (!this.switchTo(fed ? 'on' : 'off')) return
     if (fed) this.say('run')
     else {

@@ -44,9 +44,3 @@ export function earthFaultAt({ isEarthed, reported }: Pin): EarthFault | null {
 /** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */
 export const secondaryOf = (phase: number) => phase * 10 + 1
 export const SECONDARY_RETURN = 10000
-
-/** 24 V and similar: a positive class on the first terminal, a negative one on the second. */
-const DC_POSITIVE: ReadonlySet<number> = new Set([200, 300, 600])
-const DC_NEGATIVE: ReadonlySet<number> = new Set([-300, -1000, -2000])
-export const isDcSupplyPair = (positive: number, negative: number) =>
-  DC_POSITIVE.has(positive) && DC_NEGATIVE.has(negative)

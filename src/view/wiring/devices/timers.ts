@@ -2,7 +2,7 @@ import { type Box, ImageNode } from '#view/canvas/index.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { storedNumber } from './stored.ts'
-import { hasDcPlus, isAcrossLoad } from './supply.ts'
+import { hasDcPlus } from './supply.ts'
 
 /** Which of the coil's changes the relay delays. */
 type Delays = 'on' | 'off'
@@ -48,7 +48,7 @@ abstract class TimeRelay extends Sprite {
   }
 
   protected get isFed() {
-    return isAcrossLoad(this.code(1), this.code(2))
+    return this.isAcross(1, 2)
   }
 
   private delayOn(isFed: boolean) {

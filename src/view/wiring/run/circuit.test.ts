@@ -107,6 +107,14 @@ test('behind a short circuit without protection switches and coils still do what
   expect(panel.tap('S1').wait(100).toasts).toHaveLength(length)
 })
 
+test('while a short circuit trips its breaker, 24 V elsewhere stay on', () => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', Q1: 'AirSwitchSprite' })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'L', 'Q1.1', 'Q1.2', 'N')
+  panel.device('Q1').onTap!({ x: 0, y: 0 })
+  expect([panel.state('Q1'), panel.message('Q1')]).toEqual(['off', '跳闸'])
+  expect(panel.panel.circuit.has24V(panel.pin('G1.+V1'), panel.pin('G1.-V1'))).toBe(true)
+})
+
 test('wires show what they carry, and turn grey without a supply', () => {
   const panel = testPanel({ Q1: 'Air3PSwitchSprite', M1: 'ThreePhaseMotorSprite' }).wire(
     'L1',

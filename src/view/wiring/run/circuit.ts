@@ -17,10 +17,13 @@ import type { Wire } from '#view/wiring/wires/wire.ts'
 import { CircuitRunCoordinator, type RunMode, type Transition } from './coordinator.ts'
 import {
   buildDcCircuitSnapshot,
+  DC_LOAD_24V_EITHER,
   type DcCircuitSnapshot,
   type DcLoadRating,
   type DcLoadSupply,
   evaluateDcLoadSupply,
+  isDeadDc,
+  isTransformer24V,
 } from './dc-nets.ts'
 import type { CircuitDevice, EarthFault } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
@@ -77,7 +80,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   isOpenAudio = true
   isDestroy = false
 
-  /** None while a run is under way and after one that ended on a short circuit. */
+  /** Of the same run as what the pins hold; none while they are being reached. */
   dcCircuitSnapshot: DcCircuitSnapshot | null = null
   private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
   private readonly sources = new Map<number, Pin>()
@@ -190,6 +193,18 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return first.resolvedWireDcSourceId || second.resolvedWireDcSourceId ? { kind: 'pending' } : { kind: 'not-dc' }
   }
 
+  /** Whether 24 V reach an input between two pins, whatever supplies them. */
+  has24V(first: Pin, second: Pin, rating = DC_LOAD_24V_EITHER): boolean {
+    if (isTransformer24V(first, second)) return true
+    if (rating.positiveTerminal !== 'first' && isTransformer24V(second, first)) return true
+    return this.resolveDcLoadSupply(first, second, rating).kind === 'powered'
+  }
+
+  /** Whether they are plus and minus of DC supplies, but of none that feeds a load between them. */
+  isDeadDc(first: Pin, second: Pin): boolean {
+    return this.dcCircuitSnapshot !== null && isDeadDc(first, second, this.dcCircuitSnapshot)
+  }
+
   /** A protection has just tripped: for a moment devices hold back their own complaints. */
   isShortCircuitProtectionSettling() {
     return this.clock.now() < this.settlingUntil
@@ -257,12 +272,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   private executeRun() {
     this.cancelFinalCheck?.()
-    this.dcCircuitSnapshot = null
     const wires = this.lines.lineMap
     const short = this.checkShort()
     if (short?.nearest) return
     const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
 
+    this.dcCircuitSnapshot = null
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
     const onward: Onward[] = []
@@ -287,7 +302,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (!this.coordinator.willRepeat()) {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
-      const readings = new Readings(this.lines)
+      const readings = new Readings(this.lines, this.dcCircuitSnapshot)
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)

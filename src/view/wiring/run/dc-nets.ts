@@ -25,6 +25,12 @@ export interface DcLoadRating {
 export const DC_LOAD_24V_EITHER: DcLoadRating = { ratedVoltage: 24, voltageTolerance: 0.1, positiveTerminal: 'either' }
 export const DC_LOAD_24V_POSITIVE_FIRST: DcLoadRating = { ...DC_LOAD_24V_EITHER, positiveTerminal: 'first' }
 
+/**
+ * By their voltage classes, the 24 V tap of a control transformer and the end of its winding. Its AC works inputs for
+ * 24 V DC too.
+ */
+export const isTransformer24V = (tap: Pin, end: Pin) => tap.reportedVoltage === 300 && end.reportedVoltage === -1000
+
 export type DcLoadSupply =
   | { kind: 'not-dc' }
   | { kind: 'pending' }
@@ -39,6 +45,7 @@ const EMPTY: DcCircuitSnapshot = {
   shortCircuitedSourceIds: new Set(),
 }
 
+const isPositive = (pin: Pin) => pin.resolvedWireDcPolarity === 'positive'
 const isNegative = (pin: Pin) => pin.resolvedWireDcPolarity === 'negative'
 
 /** A source's terminal counts only when this run's flood reached it. */
@@ -113,6 +120,15 @@ function groupOf(groups: Map<string, Set<string>>, key: string) {
   return group
 }
 
+/**
+ * Plus and minus between which no current flows, whatever their potentials say: of two sources that nothing joins, or of
+ * one that is shorted.
+ */
+export function isDeadDc(first: Pin, second: Pin, snapshot: DcCircuitSnapshot): boolean {
+  const supply = evaluateDcLoadSupply(first, second, snapshot)
+  return supply.kind === 'open' && supply.reason !== 'polarity'
+}
+
 /** Whether a DC load between two pins is fed: by one source, the right way round, at its voltage. */
 export function evaluateDcLoadSupply(
   first: Pin,
@@ -121,15 +137,16 @@ export function evaluateDcLoadSupply(
   rating?: DcLoadRating,
 ): DcLoadSupply {
   if (!first.resolvedWireDcSourceId && !second.resolvedWireDcSourceId) return { kind: 'not-dc' }
-  const positive = [first, second].find((pin) => pin.resolvedWireDcPolarity === 'positive')
-  const negative = [first, second].find(isNegative)
+  const positive = isPositive(first) ? first : isPositive(second) && second
+  const negative = isNegative(first) ? first : isNegative(second) && second
   const turned = rating?.positiveTerminal === 'first' && !(positive === first && negative === second)
   if (turned || !positive || !negative) return { kind: 'open', reason: 'polarity' }
   const feeding = positive.resolvedWireDcSourceId
   if (!feeding) return { kind: 'open', reason: 'source' }
   if (snapshot.shortCircuitedSourceIds.has(feeding)) return { kind: 'open', reason: 'short-circuit' }
   const returning = snapshot.sourceIdsByReferenceRoot.get(snapshot.referenceRootByPinId.get(negative.id) ?? '')
-  const sourceId = [feeding, ...(snapshot.joinedSourceIds.get(feeding) ?? [])].find((id) => returning?.has(id))
+  const isReturning = (id: string) => returning?.has(id)
+  const sourceId = isReturning(feeding) ? feeding : [...(snapshot.joinedSourceIds.get(feeding) ?? [])].find(isReturning)
   if (!sourceId) return { kind: 'open', reason: 'reference' }
   const voltage = positive.resolvedWireDcVoltage
   if (voltage === null || !(voltage > 0)) return { kind: 'open', reason: 'source' }

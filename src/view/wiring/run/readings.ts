@@ -1,6 +1,7 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { type DcCircuitSnapshot, isDeadDc } from './dc-nets.ts'
 import type { CircuitDevice, PinPair } from './device.ts'
 import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from './load-network.ts'
 import { carriesShort } from './short-circuit.ts'
@@ -47,12 +48,14 @@ const isOnMains = (pin: Pin) => isHeld(pin) && (MAINS_VOLTAGES.has(pin.pinType) 
  */
 export class Readings {
   private readonly lines: LineManager
+  private readonly dcNets: DcCircuitSnapshot
   private readonly joints = new Map<CircuitDevice, ReadonlyMap<Pin, ReadonlySet<Pin>>>()
   /** By a coil's first pin. */
   private readonly flowing = new Map<Pin, boolean>()
 
-  constructor(lines: LineManager) {
+  constructor(lines: LineManager, dcNets: DcCircuitSnapshot) {
     this.lines = lines
+    this.dcNets = dcNets
   }
 
   /** Closed contacts and coils at this pin. Current passes them both ways, also where supplies don't. */
@@ -163,6 +166,7 @@ export class Readings {
    */
   voltage(one: Pin, other: Pin): number {
     const systems = new Set<string | undefined>()
+    const held: Pin[] = []
     const loose: ReadonlySet<Pin>[] = []
     const endOf = (pin: Pin): End => {
       const known = loose.findIndex((net) => net.has(pin))
@@ -170,6 +174,7 @@ export class Readings {
       const net = new Set<Pin>()
       for (const near of this.walk(pin)) {
         if (isHeld(near)) {
+          held.push(near)
           const level = levelOf(near)
           systems.add(level?.system)
           return level?.volts ?? [0, 0]
@@ -189,6 +194,7 @@ export class Readings {
           if (end !== null && (typeof end !== 'number' || end > at)) links.push([at, end])
         }
     if (systems.size !== 1 || systems.has(undefined)) return 0
+    if (held.some((one) => held.some((other) => isDeadDc(one, other, this.dcNets)))) return 0
     const found = findNetVoltages(links, loose.length)
     const [a, b] = ends.map((end) => (typeof end === 'number' ? found[end]! : end))
     return Math.hypot(a![0] - b![0], a![1] - b![1]) || 0

@@ -90,7 +90,7 @@ export class Acs510Sprite extends KeypadDrive<Key> {
     this.drive.judge(
       {
         phases: PHASES.map((phase, at) => !isSpoilt && this.code(MAINS[at]!) === phase),
-        digital: Array.from({ length: 6 }, (_, at) => this.isInputOn(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
+        digital: Array.from({ length: 6 }, (_, at) => this.circuit.has24V(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
         analog: [
           this.analogSignal(this.pin(PIN.AI1), this.pin(PIN.AGND1)),
           this.analogSignal(this.pin(PIN.AI2), this.pin(PIN.AGND2)),

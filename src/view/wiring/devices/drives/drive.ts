@@ -1,7 +1,6 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Box, contains } from '#view/canvas/index.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
-import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
@@ -15,8 +14,6 @@ const RUN_PAUSE_MS = 100
 
 /** Voltage classes that a drive's own supplies send out. */
 export const DRIVE_CLASS = { plus10: 10, plus24: 600, ground: -2000 } as const
-/** Sums of the classes between which a 24 V input is on. */
-const DC_SUMS: ReadonlySet<number> = new Set([-100, -700, -1400])
 const ANALOG_GROUNDS: ReadonlySet<number> = new Set([-300, -1000, -2000])
 /** At an analog input that no signal source answers for, these are percent of its scale. */
 const isAnalogClass = (voltage: number) => voltage >= 0 && voltage <= 100 && voltage !== POTENTIAL.none
@@ -144,14 +141,6 @@ export abstract class Drive extends Sprite {
         if (pin.owner !== this || pin.wireDcPolarity === 'inherit') net.push(...pin.getNeighbor())
       }
     }
-  }
-
-  /** Whether 24 V lie between a digital input and its common, from the drive itself or from elsewhere. */
-  protected isInputOn(input: Pin, common: Pin): boolean {
-    if (input.reportedVoltage === none || common.reportedVoltage === none) return false
-    // A common terminal may be the drive's own 0 V: it counts what it sends out.
-    if (DC_SUMS.has(input.reportedVoltage + common.voltageType)) return true
-    return this.circuit.resolveDcLoadSupply(input, common, DC_LOAD_24V_EITHER).kind === 'powered'
   }
 
   /** An analog input in percent; null without a signal or without its ground. */

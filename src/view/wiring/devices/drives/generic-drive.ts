@@ -71,7 +71,7 @@ export class GenericDriveSprite extends Drive {
     this.drive.judge(
       {
         phases: PHASES.map((phase, at) => !isSpoilt && this.code(MAINS[at]!) === phase),
-        digital: Array.from({ length: 6 }, (_, at) => this.isInputOn(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
+        digital: Array.from({ length: 6 }, (_, at) => this.circuit.has24V(this.pin(PIN.DI1 + at), this.pin(PIN.DCOM))),
         analog: [
           this.analogPercent(this.pin(PIN.AI1), this.pin(PIN.AGND1)),
           this.analogPercent(this.pin(PIN.AI2), this.pin(PIN.AGND2)),

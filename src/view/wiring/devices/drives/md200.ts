@@ -75,7 +75,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
     const common = this.pin(PIN.COM)
     if (input.lines.length === 0) return false
     const joined = new Set(this.circuit.walk([input]))
-    return (joined.has(common) && !joined.has(this.pin(PIN.T))) || this.isInputOn(input, common)
+    return (joined.has(common) && !joined.has(this.pin(PIN.T))) || this.circuit.has24V(input, common)
   }
 
   protected outputs() {

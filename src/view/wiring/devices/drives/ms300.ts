@@ -98,7 +98,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
     this.drive.judge(
       {
         isFed: this.mains.length === MAINS.length && !this.isSpoilt(MAINS),
-        inputs: Array.from({ length: 7 }, (_, at) => this.isInputOn(this.pin(PIN.MI1 + at), this.pin(PIN.DCM))),
+        inputs: Array.from({ length: 7 }, (_, at) => this.circuit.has24V(this.pin(PIN.MI1 + at), this.pin(PIN.DCM))),
         analog: { AVI: this.analogInput(PIN.AVI), ACI: this.analogInput(PIN.ACI) },
       },
       now,

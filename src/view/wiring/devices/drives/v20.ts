@@ -74,7 +74,7 @@ export class V20Sprite extends KeypadDrive<Press> {
     const ground = this.pin(PIN.ZERO10)
     const terminals = {
       isFed: this.mains.length === MAINS.length && !this.isSpoilt(MAINS),
-      digital: [0, 1, 2, 3].map((input) => this.isInputOn(this.pin(PIN.DI1 + input), this.pin(PIN.DIC))),
+      digital: [0, 1, 2, 3].map((input) => this.circuit.has24V(this.pin(PIN.DI1 + input), this.pin(PIN.DIC))),
       analog: [this.analogSignal(this.pin(PIN.AI1), ground), this.analogSignal(this.pin(PIN.AI2), ground)],
     }
     this.follow(() => this.drive.judge(terminals, now))

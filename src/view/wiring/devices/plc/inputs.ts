@@ -16,12 +16,6 @@ const SIDES: ReadonlyMap<number, Side> = new Map([
 export const sideOf = (voltage: number): Side | 'other' | null =>
   voltage === POTENTIAL.none ? null : (SIDES.get(voltage) ?? 'other')
 
-/** An input is on when current flows between it and the common, whichever way round. */
-export const isInputOn = (common: number, input: number): boolean => {
-  const sides = [sideOf(common), sideOf(input)]
-  return sides.includes('plus') && sides.includes('minus')
-}
-
 export type InputFault = 'common' | 'input'
 
 /** What is wrong with the wiring of an input, if anything. Without a common nothing can be said. */

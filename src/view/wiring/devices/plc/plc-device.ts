@@ -5,7 +5,7 @@ import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { PlcFront } from './front.ts'
-import { inputFault, inputMode, isInputOn } from './inputs.ts'
+import { inputFault, inputMode } from './inputs.ts'
 import type { PlcModel } from './models.ts'
 import { type PinEntry, type PulseOutputSnapshot, pinEntry, pulseChannel, type RuntimeStatus } from './readings.ts'
 import { type PlcSettings, readSettings } from './settings.ts'
@@ -296,22 +296,17 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.circuit.runSoon()
   }
 
-  private readInput(input: Wired): boolean {
+  private readInput({ pin, mark }: Wired): boolean {
     const common = this.one('inputCommon')
-    const fault = inputFault(common.pin.reportedVoltage, input.pin.reportedVoltage)
+    const fault = inputFault(common.pin.reportedVoltage, pin.reportedVoltage)
     if (fault)
-      this.inputFaultOfScan ||=
-        fault === 'common' ? `${common.mark} 只能接 24VDC 电源` : `${input.mark} 只能接 24VDC 信号`
-    return this.isInputOn(input)
+      this.inputFaultOfScan ||= fault === 'common' ? `${common.mark} 只能接 24VDC 电源` : `${mark} 只能接 24VDC 信号`
+    return this.isInputOn(pin)
   }
 
-  /** The plus of one supply and the minus of another drive no current, unless the two are joined. */
-  private isInputOn({ pin }: Wired): boolean {
-    const common = this.one('inputCommon').pin
-    return (
-      isInputOn(common.reportedVoltage, pin.reportedVoltage) &&
-      this.circuit.resolveDcLoadSupply(common, pin).kind !== 'open'
-    )
+  /** Current flows between it and the common, whichever way round. */
+  private isInputOn(input: Pin): boolean {
+    return this.circuit.has24V(this.one('inputCommon').pin, input)
   }
 
   // ---- In the circuit ----------------------------------------------------------------------------------------------
@@ -412,10 +407,9 @@ export class PlcDevice extends Sprite implements LadderLive {
   }
 
   /** With an afterglow, an input that is off only for a moment doesn't make its lamp flicker. */
-  private showInput(input: Wired) {
-    const { index } = input
+  private showInput({ index, pin }: Wired) {
     const { front, glowing } = this
-    const isOn = () => this.isPowered && this.isInputOn(input)
+    const isOn = () => this.isPowered && this.isInputOn(pin)
     const { afterglow } = this.model
     const wait = glowing.get(index)
     if (isOn()) {

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+interface Drive {
+  mains: string[]
+  data: Record<string, unknown>
+}
+const V20: Drive = {
+  mains: ['L1', 'L2', 'L3'],
+  data: { v20PanelState: { frequencySelectionCompleted: true, parameters: { P0700: 2, P0701: 1 } } },
+}
+const MS300: Drive = { mains: ['R/L1', 'S/L2', 'T/L3'], data: { ms300PanelState: { parameters: { '00-21': 1 } } } }
+const MD200: Drive = { mains: ['R', 'S', 'T'], data: { md200PanelState: { parameters: { 'F0-02': 1, 'F4-00': 1 } } } }
+const ACS510: Drive = { mains: ['#28', '#29', '#30'], data: {} }
+
+/** Everything that works on 24 V, and its state then. */
+const devices: [type: string, plus: string, minus: string, works: string, drive?: Drive][] = [
+  ['RedLightSprite', '1', '2', 'on'],
+  ['LampSprite', '1', '2', 'halfOn'],
+  ['IntermediateRelay1Sprite', '#7', '#8', 'on'],
+  ['IntermediateRelayDc8Sprite', '#7', '#8', 'on'],
+  ['SolidStateRelaySprite', 'A1', 'A2', 'on'],
+  ['OnDelayRelaySprite', '#1', '#2', 'working'],
+  ['TemperatureTransmitterSprite', '#1', '#2', 'on'],
+  ['TachometerSprite', 'L/+', 'N/-', 'working'],
+  ['GratingNoSprite', '#1', '#2', 'on'],
+  ['SolenoidValveSprite', '#1', '#2', 'on'],
+  // Fed, it misses its motor.
+  ['StepperDriverSprite', 'VCC', 'GND', 'alarm'],
+  ['VoltmeterSprite', '1', '2', 'v24'],
+  ['V20Sprite', '8 DI1', '12 DIC', 'run', V20],
+  ['ACS510Sprite', '13 DI1', '12 DCOM', 'run', ACS510],
+  ['MS300Sprite', 'MI1', 'DCM-1', 'run', MS300],
+  ['MD200Sprite', 'DI1', 'COM', 'run', MD200],
+]
+test.each(devices)('%s works on one 24 V supply, not between two', (type, plus, minus, on, drive) => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', G2: 'TemperatureControllerSsrSprite', X: type })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'L', 'G2.A1', 'N', 'G2.A2')
+  if (drive) {
+    panel.device('X').takeData(drive.data)
+    for (const [at, end] of drive.mains.entries()) panel.wire(`L${at + 1}`, `X.${end}`)
+  }
+  const works = () => panel.wait(3000).state('X') === on
+  panel.wait(3000).wire('G1.-V1', `X.${minus}`, 'G1.+V1', `X.${plus}`)
+  expect(works(), 'one supply').toBe(true)
+  panel.unwire('G1.-V1', `X.${minus}`).wire('G2.NO', `X.${minus}`)
+  expect(works(), 'plus of one, minus of the other').toBe(false)
+  panel.wire('G1.-V2', 'G2.NO')
+  expect(works(), 'both minuses joined').toBe(true)
+  panel.wire('G1.+V2', 'G1.-V1')
+  expect(works(), 'shorted').toBe(false)
+})

@@ -143,6 +143,11 @@ test.each(PLCS)(
       await press(page, '仅下载')
       await page.getByText('程序类型与此 PLC 不符').waitFor()
       await press(page, '关闭')
+      // What the PLC refuses can still be put aside.
+      await press(page, '保存')
+      await press(page, '存草稿并下载')
+      await press(page, '只存草稿')
+      await page.getByText('已存草稿，没有下载').waitFor()
     }
     await importExample(own, load === CONTACTOR)
     await press(page, '保存')

@@ -29,6 +29,8 @@ interface Parts {
 /** Saves the program as a work, shown as a whole meanwhile, or gives it to the PLC that it came from. */
 export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): () => Promise<void> {
   let wasEditing = false
+  /** The PLC would refuse the program, which the user puts aside as it is. */
+  let isUnfinished = false
   const backToEdit = () => {
     if (wasEditing) stage.leavePreview()
   }
@@ -46,8 +48,9 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
     const value = program.document.metadata.name || keeper.identity.title
     const showDownload = plcDialect !== null
     const answer = await openDialog<ProgramSaveAnswer | null>(SaveDialog, { value, showDownload })
-    const isRefused = answer && plcDialect && !isRunnable(program.document, plcDialect)
-    if (!answer || isRefused) {
+    const reasons = answer && plcDialect ? refusal(program.document, plcDialect) : null
+    isUnfinished = reasons !== null && (await keepsRefused(reasons, answer?.downloadOnly))
+    if (!answer || (reasons !== null && !isUnfinished)) {
       backToEdit()
       return null
     }
@@ -89,7 +92,9 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
     },
     thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, scale: 1.5, background: '#ffffff' }),
     pageStands: usePageLife(),
-    ...(plcDialect && { saved: download }),
+    ...(plcDialect && {
+      saved: () => (isUnfinished ? toast('已存草稿，没有下载', { icon: 'success' }) : void download()),
+    }),
   })
   return async () => {
     wasEditing = false
@@ -99,13 +104,17 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
   }
 }
 
-/** False, with the reasons, for a program that a PLC would refuse. */
-function isRunnable(document: PlcProgramDocument, dialect: Dialect): boolean {
+/** Why a PLC would refuse the program; null when it wouldn't. */
+function refusal(document: PlcProgramDocument, dialect: Dialect): string | null {
+  if (document.dialect !== dialect) return OTHER_PLC
   const { ok, errors } = validateLadderDocument(document)
-  const isForThisPlc = document.dialect === dialect
-  if (ok && isForThisPlc) return true
-  const reasons = friendlyValidationMessages(document, errors)
-  const content = (isForThisPlc ? reasons : [OTHER_PLC]).slice(0, SHOWN_ERRORS).join('\n')
-  void showModal({ title: '程序有错误，无法下载', content, cancelText: null, confirmText: '关闭' })
+  return ok ? null : friendlyValidationMessages(document, errors).slice(0, SHOWN_ERRORS).join('\n')
+}
+
+/** Tells the reasons. Whoever wanted to save as well can still do that. */
+async function keepsRefused(content: string, downloadOnly = false): Promise<boolean> {
+  const title = '程序有错误，无法下载'
+  if (!downloadOnly) return showModal({ title, content, cancelText: '关闭', confirmText: '只存草稿' })
+  await showModal({ title, content, cancelText: null, confirmText: '关闭' })
   return false
 }

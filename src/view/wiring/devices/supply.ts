@@ -1,4 +1,5 @@
 import type { EarthFault } from '#view/wiring/run/device.ts'
+import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
@@ -44,3 +45,27 @@ export function earthFaultAt({ isEarthed, reported }: Pin): EarthFault | null {
 /** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */
 export const secondaryOf = (phase: number) => phase * 10 + 1
 export const SECONDARY_RETURN = 10000
+
+/**
+ * The terminal of a device's own 10 V, 24 V or 0 V to which a wire leads from the mains, if there is one. No real device
+ * survives that. `mains`: the numbers of its mains terminals.
+ */
+export function findSpoiltSupply(pins: readonly Pin[], mains: readonly number[], lines: LineManager): Pin | undefined {
+  const reached = new Set<Pin>()
+  for (const supply of pins) {
+    if (supply.wireDcPolarity === 'inherit') continue
+    const net = [supply]
+    for (const pin of net) {
+      if (reached.has(pin)) continue
+      reached.add(pin)
+      if (pin.isOrigin ? isHot(pin.pinType) : pin.owner === supply.owner && mains.includes(pin.index)) return supply
+      for (const id of pin.lines) {
+        const far = lines.getShape(id)?.far(pin)
+        if (far) net.push(far)
+      }
+      // What feeds a supply inside its device is kept apart from it. Those that are joined inside are looked at one by
+      // one: the wrong wire hangs on one of them.
+      if (pin.wireDcPolarity === 'inherit') net.push(...pin.getNeighbor())
+    }
+  }
+}

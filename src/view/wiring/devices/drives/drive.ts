@@ -1,12 +1,12 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Box, contains } from '#view/canvas/index.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
+import { findSpoiltSupply } from '#view/wiring/devices/supply.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
-const { live, l1, l2, l3, none } = POTENTIAL
+const { l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
-const MAINS: ReadonlySet<number> = new Set([live, ...PHASES])
 const TOAST_MS = 3000
 
 /** A drive asks for no more than ten runs a second, whatever its inputs do. */
@@ -116,31 +116,12 @@ export abstract class Drive extends Sprite {
   protected isSpoilt(terminals: readonly number[]): boolean {
     const isFed = terminals.some((terminal) => this.code(terminal) !== none)
     const before = this.spoilt
-    this.spoilt = isFed ? this.findSpoilt(terminals) : undefined
+    this.spoilt = isFed ? findSpoiltSupply(this.pins, terminals, this.circuit.lines) : undefined
     if (this.spoilt && !before) {
       const title = `端子“${this.spoilt.label}”接到了主电源，变频器已断电`
       this.circuit.requestToast({ title, icon: 'none', duration: TOAST_MS })
     }
     return this.spoilt !== undefined
-  }
-
-  private findSpoilt(terminals: readonly number[]): Pin | undefined {
-    const reached = new Set<Pin>()
-    for (const supply of this.pins) {
-      if (supply.wireDcPolarity === 'inherit') continue
-      const net = [supply]
-      for (const pin of net) {
-        if (reached.has(pin)) continue
-        reached.add(pin)
-        if (pin.isOrigin ? MAINS.has(pin.pinType) : pin.owner === this && terminals.includes(pin.index)) return supply
-        for (const id of pin.lines) {
-          const far = this.circuit.lines.getShape(id)?.far(pin)
-          if (far) net.push(far)
-        }
-        // Supplies that are joined inside are looked at one by one: the wrong wire hangs on one of them.
-        if (pin.owner !== this || pin.wireDcPolarity === 'inherit') net.push(...pin.getNeighbor())
-      }
-    }
   }
 
   /** An analog input in percent; null without a signal or without its ground. */

@@ -66,12 +66,12 @@ const fills = (node: Node): unknown[] => [
   ...(node instanceof Box ? [node.fill] : []),
   ...(node instanceof Group ? node.children.flatMap(fills) : []),
 ]
+const lampsOf = (panel: ReturnType<typeof testPanel>) =>
+  fills(panel.device('A1').node).filter((fill) => fill === '#4ade80' || fill === '#f87171')
 test.each(['Plc2Sprite', 'Plc3umrSprite'])('%s has no lamp on while its neutral wire is missing', (type) => {
   const { panel } = plcPanel(type)
-  const lamps = () => fills(panel.device('A1').node).filter((fill) => fill === '#4ade80' || fill === '#f87171')
-  expect(lamps()).toHaveLength(1)
-  panel.unwire('N', 'A1.N')
-  expect(lamps()).toEqual([])
+  expect(lampsOf(panel)).toHaveLength(1)
+  expect(lampsOf(panel.unwire('N', 'A1.N'))).toEqual([])
 })
 
 const plcOf = (panel: ReturnType<typeof testPanel>) => panel.device('A1') as PlcDevice
@@ -229,6 +229,21 @@ test.each(inputs)('common at %s and an input at %s', async (common, input, isOn,
   panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', common, 'A1.S/S', input, 'A1.X0')
   await download(blinking())
   expect([panel.state('H1') === 'off', panel.wait(500).toasts]).toEqual([isOn, fault ? [fault] : []])
+})
+
+test.each(['Plc3umrSprite', 'Plc2ST40Sprite'])('%s is dark while the mains are at its own 24 V', (type) => {
+  const { panel } = plcPanel(type, { U1: 'SwitchPowerSprite' })
+  const [live, plus, minus] = type === 'Plc3umrSprite' ? ['L', '24V', '0V'] : ['L1', 'L+', 'M']
+  // Neither another supply on both poles nor a minus at neutral does any harm.
+  panel.wire('L', 'U1.L', 'N', 'U1.N', `A1.${plus}`, 'U1.+V1', `A1.${minus}`, 'U1.-V1', `A1.${minus}`, 'N')
+  expect([lampsOf(panel).length, panel.toasts]).toEqual([1, []])
+  panel.unwire(`A1.${minus}`, 'U1.-V1').unwire(`A1.${minus}`, 'N')
+  for (const mark of [plus, minus]) {
+    const told = panel.toasts.length
+    panel.wire(`A1.${live}`, `A1.${mark}`)
+    expect([lampsOf(panel), panel.toasts.slice(told)]).toEqual([[], [`端子“${mark}”接到了主电源，PLC 已断电`]])
+    expect(lampsOf(panel.unwire(`A1.${live}`, `A1.${mark}`))).toHaveLength(1)
+  }
 })
 
 test.each([

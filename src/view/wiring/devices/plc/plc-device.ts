@@ -1,6 +1,7 @@
 import type { PlcEngineProgram } from '#plc/types.ts'
 import type { PlcScan, RunningPlc } from '#plc-runtime/running-plc.ts'
 import { Sprite, type SpriteSetup } from '#view/wiring/devices/sprite.ts'
+import { findSpoiltSupply } from '#view/wiring/devices/supply.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -45,6 +46,8 @@ export class PlcDevice extends Sprite implements LadderLive {
   private readonly on = new Set<number>()
   /** The kernel has refused the program, or broken down over it. */
   private hasFailed = false
+  /** The terminal of its own 24 V that the mains have reached. */
+  private spoilt: Pin | undefined
   private inputFault = ''
   private inputFaultOfScan = ''
   private isWatched = false
@@ -346,7 +349,9 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   override onCircuitSettled() {
     const [live, neutral] = [this.one('live'), this.one('neutral')]
-    const isPowered = LIVE.has(live.pin.reported) && neutral.pin.reported === POTENTIAL.neutral
+    const isFed = LIVE.has(live.pin.reported) && neutral.pin.reported === POTENTIAL.neutral
+    const isPowered = isFed && !this.isSpoilt(live.pin)
+    if (!isFed) this.spoilt = undefined
     if (isPowered !== this.isPowered) {
       this.isPowered = isPowered
       this.circuit.runSoon()
@@ -355,6 +360,14 @@ export class PlcDevice extends Sprite implements LadderLive {
       this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
     else this.hideMsg()
     this.follow()
+  }
+
+  /** It is dark until the wrong wire is gone. */
+  private isSpoilt(live: Pin): boolean {
+    const before = this.spoilt
+    this.spoilt = findSpoiltSupply(this.pins, [live.index], this.circuit.lines)
+    if (this.spoilt && !before) this.tell(`端子“${this.spoilt.label}”接到了主电源，PLC 已断电`)
+    return this.spoilt !== undefined
   }
 
   // ---- Readings ----------------------------------------------------------------------------------------------------

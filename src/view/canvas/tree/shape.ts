@@ -20,6 +20,8 @@ export type ImageFit = 'stretch' | 'contain' | 'cover' | 'tile'
 export interface StrokeLayer {
   color: string
   width: number
+  /** A second colour over it in dashes. */
+  stripes?: { readonly color: string; readonly dash: readonly number[] }
 }
 
 export interface ShapeProps extends GroupProps {
@@ -38,6 +40,8 @@ export interface ShapeProps extends GroupProps {
 
 /** px; a thinner stroke on top of a wider one can't be seen. */
 const THINNEST_HIGHLIGHT = 0.3
+/** px; thinner lines show their main colour alone. */
+const THINNEST_STRIPES = 1
 
 /** An outline with fill and strokes. What lies in it is drawn on top and moves with it. */
 export abstract class Shape extends Group {
@@ -191,7 +195,7 @@ export abstract class Shape extends Group {
     const part = drawFrom > 0 || drawTo < 1 ? cut(this.stretches(), drawFrom, drawTo) : null
     const shift = strokeAlign === 'inside' ? -0.5 : strokeAlign === 'outside' ? 0.5 : 0
     let traced: number | null = null
-    for (const { color, width } of strokes) {
+    for (const { color, width, stripes } of strokes) {
       if (width <= 0 || (width < widest && width * scale < THINNEST_HIGHLIGHT)) continue
       if (traced !== width * shift) {
         traced = width * shift
@@ -202,6 +206,13 @@ export abstract class Shape extends Group {
       ctx.strokeStyle = color
       ctx.lineWidth = width
       ctx.stroke()
+      if (!stripes || dash || width * scale < THINNEST_STRIPES) continue
+      ctx.lineCap = 'butt'
+      ctx.setLineDash(stripes.dash as number[])
+      ctx.strokeStyle = stripes.color
+      ctx.stroke()
+      ctx.setLineDash([])
+      ctx.lineCap = this.cap
     }
     if (dash) ctx.setLineDash([])
   }

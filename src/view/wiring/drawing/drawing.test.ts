@@ -22,6 +22,13 @@ test('a wire is four strokes, the grey of a dead one shaded more', () => {
   ])
 })
 
+test('an earth conductor has green stripes, and no other wire', () => {
+  const striped = ['#d1e231', '#FFCC00', '#008000', '#666'].filter((colour) =>
+    layeredStroke(colour, 2, 'normal').some(({ stripes }) => stripes),
+  )
+  expect(striped).toEqual(['#d1e231'])
+})
+
 type Flat = [number, number][]
 const points = (flat: Flat) => flat.map(([x, y]) => ({ x, y }))
 

@@ -1,4 +1,5 @@
 import type { StrokeLayer } from '#view/canvas/index.ts'
+import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import type { WireVisualType } from '#view/wiring/wires/wire.ts'
 
 export const SLEEVE = { colour: '#4a4a4a', shine: 'rgba(255,255,255,0.38)', overhang: 1.8 } as const
@@ -12,6 +13,10 @@ export const RIM_SHADE = -0.18
 const GLOW: StrokeLayer = { color: 'rgba(22,119,255,0.4)', width: 13 }
 /** Lies around the wires of a short circuit. */
 const GLARE: StrokeLayer = { color: 'rgba(255,77,0,0.45)', width: 11 }
+
+/** An earth conductor is green and yellow, and nothing else may be. */
+const EARTH = potentialColour(POTENTIAL.earth)
+const EARTH_STRIPES = { color: '#2b9348', dash: [6, 8] } as const
 
 type Channels = readonly [red: number, green: number, blue: number]
 
@@ -55,7 +60,11 @@ export function layeredStroke(colour: string, width: number, look: WireVisualTyp
     const finest = look === 'softHighlight' ? 0.3 : 0.4
     stack = [
       { color: shadeColour(colour, grey ? -0.55 : -0.26), width },
-      { color: grey ? shadeColour(colour, -0.12) : colour, width: Math.max(1, width * 0.76) },
+      {
+        color: grey ? shadeColour(colour, -0.12) : colour,
+        width: Math.max(1, width * 0.76),
+        ...(colour === EARTH && { stripes: EARTH_STRIPES }),
+      },
       { color: shadeColour(colour, grey ? 0.18 : 0.26), width: Math.max(0.6, width * (grey ? 0.22 : 0.26)) },
       { color: shadeColour(colour, grey ? 0.45 : 0.62), width: Math.max(finest, width * (grey ? 0.08 : 0.1)) },
     ]

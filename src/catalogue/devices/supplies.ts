@@ -175,11 +175,11 @@ export const supplies = {
     ],
     pins: [
       { mark: 'L', x: 27.5, y: 2.5, joins: [3, 4, 5], when: 'on', oneWay: true },
-      { mark: 'N', x: 2.5, y: 2.5, joins: 6, when: 'on', oneWay: true },
+      { label: '输入N', mark: 'N', x: 2.5, y: 2.5, joins: 6, when: 'on', oneWay: true },
       { mark: '127V', x: 53, y: 94, wire: CONTROL },
       { mark: '36V', x: 78, y: 94, wire: CONTROL },
       { mark: '24V', x: 103, y: 94, wire: CONTROL },
-      { mark: 'N', x: 128, y: 94, wire: CONTROL },
+      { label: '输出N', mark: 'N', x: 128, y: 94, wire: CONTROL },
       { mark: 'L3', x: 52.5, y: 2.5, joins: [3, 4, 5], when: 'on', oneWay: true },
     ],
     ...single('controlTransformer', 'sprite/control-transformer.png', 'off', 'on'),

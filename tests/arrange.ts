@@ -27,9 +27,11 @@ const STEP = 0.05
 /** From the top, as panels are built: what protects and measures, contactors and relays, what commands them, loads. */
 const ORDER = [/^Q/, /^(F[^R]|P|T)/, /^KM/, /^K/, /^FR/, /^S/, /^H/, /./]
 
+/** Those of one kind stand as their text names them: limit switches in the order in which a table meets them. */
 function inOrder(devices: Iterable<Sprite>): Sprite[] {
   const rank = ({ alias }: Sprite) => ORDER.findIndex((letters) => letters.test(alias))
-  return [...devices].sort((a, b) => rank(a) - rank(b) || a.alias.localeCompare(b.alias, 'en', { numeric: true }))
+  const letters = ({ alias }: Sprite) => alias.replace(/\d.*/, '')
+  return [...devices].sort((a, b) => rank(a) - rank(b) || letters(a).localeCompare(letters(b), 'en'))
 }
 
 const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0)

@@ -39,10 +39,10 @@ export const shuttle: ExerciseSource = {
     supplies: MOTOR_SUPPLY,
     devices: {
       ...REVERSING_DEVICES,
+      SQ4: 'LimitCompSwitchSprite',
       SQ2: 'LimitCompSwitchSprite',
       SQ1: 'LimitCompSwitchSprite',
       SQ3: 'LimitCompSwitchSprite',
-      SQ4: 'LimitCompSwitchSprite',
     },
     wires: [
       ...SWAPPED_BEFORE,

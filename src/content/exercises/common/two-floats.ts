@@ -32,8 +32,8 @@ SL1 像起动按钮，SL2 像停止按钮。水刚升起来，SL1 就断开了�
     supplies: MOTOR_SUPPLY,
     devices: {
       QF: 'Rcd3PNSprite',
-      SL1: 'FloatSwitchSprite',
       SL2: 'FloatSwitchSprite',
+      SL1: 'FloatSwitchSprite',
       KM: 'AcContactorSprite',
       FR: 'ThermalRelaySprite',
       M: 'ThreePhaseMotorSprite',

@@ -138,7 +138,13 @@ test('a mock exam is not left by mistake, outlives the app, is handed in again a
   await press(page, '提前交卷')
   await pressOnly(page, '确定')
   await page.getByText('提交失败').waitFor()
+  // Nobody has to wait there for the network.
+  await page.goBack()
+  await page.getByRole('button', { name: '退出', exact: true }).click()
   await page.context().setOffline(false)
+  await startAt(page, `${app.url}/#/pages/kl-test/quiz?mode=exam`)
+  await page.getByRole('button', { name: '继续考试' }).click()
+  await number(page, '4/100')
 
   // Signed out by another device, they keep what they have answered, and are asked to sign in for it.
   app.pass(60_000)

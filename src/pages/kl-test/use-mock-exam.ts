@@ -43,6 +43,8 @@ export function useMockExam() {
   let movedAt = 0
   /** Whose exam it is. */
   let owner = ''
+  /** It was handed in, and the cloud has not got it. */
+  let isWaiting = false
 
   onPageLoad(open)
   onScopeDispose(() => clearTimeout(advance))
@@ -134,6 +136,12 @@ export function useMockExam() {
   }
 
   async function leave() {
+    if (isWaiting) {
+      const content = '答卷已记在本机，下次打开模拟考试时可以继续交卷。'
+      const leaves = await showModal({ title: '还没有交上', content, confirmText: '退出' })
+      if (leaves) goBack()
+      return leaves
+    }
     const question = { title: '提示', content: '考试还未交卷，是否放弃本次考试？' }
     const leaves = await showModal({ ...question, confirmText: '放弃并退出', confirmColor: 'var(--red)' })
     if (!leaves) return false
@@ -159,6 +167,7 @@ export function useMockExam() {
     storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')
     const reply = await CloudSession.call('klTest', 'addExamRecord', record, true).finally(hideLoading)
+    isWaiting = !succeeded(reply)
     if (!succeeded(reply)) {
       console.error('Submit exam failed', resultMessageOr(reply, 'no answer'))
       toast(resultMessageOr(reply, '提交失败，请重试'))

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue'
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { APP_SHARE, useAppShare } from '#common/app-share.ts'
 import { isCardBackground, pickCardBackground } from '#common/card-backgrounds.ts'
-import { CloudSession } from '#common/cloud-session.ts'
+import { answerOf, CloudSession, resultMessageOr } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { buildShareTitle, openWorkShare, resolveShareImageUrl } from '#common/share-menu.ts'
 import { navigateGuarded, requireSignIn } from '#common/user.ts'
@@ -24,19 +24,21 @@ export function useWorkDetail(kind: SquareKind) {
   const isReference = isRef === undefined || Number(isRef) !== 0
   const work = shallowRef<WorkRecord | null>(null)
   const loading = ref(true)
-  const failed = ref(false)
+  /** Why there is no work to see. */
+  const failure = ref('')
   const userId = ref(getCurrentUserId())
   const isOpen = usePageLife()
 
-  async function fetchWork(): Promise<boolean> {
-    const found = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id })
+  async function fetchWork(): Promise<string> {
+    const reply = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id }, true)
+    const found = answerOf(reply)
     if (found) work.value = reactive(found)
-    return found !== null
+    return found ? '' : resultMessageOr(reply, '加载失败，点此重试')
   }
   async function load() {
     loading.value = true
-    failed.value = !(await fetchWork())
-    if (failed.value && isOpen()) toast('获取作品详情失败')
+    failure.value = await fetchWork()
+    if (failure.value && isOpen()) toast('获取作品详情失败')
     loading.value = false
   }
   onPageLoad(() => void (id && load()))
@@ -77,7 +79,7 @@ export function useWorkDetail(kind: SquareKind) {
     opening = true
     try {
       if (!(await requireSignIn()) || !isOpen()) return
-      if (failed.value) await load()
+      if (failure.value) await load()
       if (!isOpen() || !work.value?.config) return
       const { config, query } = kind.open(work.value)
       if (!config) return
@@ -112,7 +114,7 @@ export function useWorkDetail(kind: SquareKind) {
   }
 
   const ways = { load, toggle, openEditor, share, openMaker }
-  return { work, loading, failed, isReference, background, makerId, canComplain, ...ways }
+  return { work, loading, failure, isReference, background, makerId, canComplain, ...ways }
 }
 
 /** Where a picture can't be drawn, the thumbnail itself is shared. */

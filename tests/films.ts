@@ -1,11 +1,14 @@
-// Films the solution of exercises, in the app itself. `node scripts/films.mjs` runs it.
+// Films the solution of exercises and the home page's guide, in the app itself. `node scripts/films.mjs` runs it.
 import { mkdir, rename, stat, writeFile } from 'node:fs/promises'
 import { availableParallelism } from 'node:os'
+import type { Page } from 'playwright-core'
+import type { Sharp } from 'sharp'
 import { EXERCISES } from '#content/exercises/index.ts'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { fingerprintOf } from '#content/testing/film-shows.ts'
 import { openBrowser, PHONE } from './browser.ts'
-import { cutFilm, FRAMES_PER_SECOND } from './films/cutter.ts'
+import { cutFilm, FRAMES_PER_SECOND, type Shot } from './films/cutter.ts'
+import { GUIDE_PAGE, giveGuide } from './films/guide.ts'
 import { giveLesson, PAGE } from './films/lesson.ts'
 import { startApp } from './server.ts'
 import { wantedOf } from './written-scenes.ts'
@@ -17,7 +20,40 @@ const WORKSHOP = 'build/films'
 const MOST_A_MINUTE = 1_150_000
 const AT_ONCE = Number(process.env.WORKERS) || Math.max(1, Math.floor(availableParallelism() / 2))
 
-const wanted = [...wantedOf(EXERCISE_SOURCES)]
+interface Film {
+  key: string
+  title: string
+  file: string
+  viewport: { width: number; height: number }
+  play(page: Page, url: string): Promise<Shot[]>
+  /** What lies beside the film. */
+  accompany?(poster: Sharp): Promise<unknown>
+}
+
+const guide: Film = {
+  key: 'guide',
+  title: '三步点亮一盏灯',
+  file: 'src/pages/index/guide.mp4',
+  viewport: GUIDE_PAGE,
+  play: giveGuide,
+}
+const lessons = EXERCISE_SOURCES.map((source): Film => {
+  const { key, title } = source
+  return {
+    key,
+    title,
+    file: `${FOLDER}/${key}.mp4`,
+    viewport: PAGE,
+    play: (page, url) => giveLesson(page, url, source),
+    async accompany(poster) {
+      await poster.resize({ width: 480 }).webp({ quality: 60, effort: 6 }).toFile(`${FOLDER}/${key}.webp`)
+      const shows = fingerprintOf(source, EXERCISES.find((made) => made.key === key)!)
+      await writeFile(`${FOLDER}/${key}.json`, `${JSON.stringify({ shows }, null, 2)}\n`)
+    },
+  }
+})
+
+const wanted = [...wantedOf([...lessons, guide])]
 for (const folder of [FOLDER, WORKSHOP]) await mkdir(folder, { recursive: true })
 const app = await startApp()
 const failed: string[] = []
@@ -25,13 +61,13 @@ const failed: string[] = []
 async function work() {
   // Each has its own: one browser draws all its pages in one thread.
   const browser = await openBrowser('--disable-gpu', '--disable-software-rasterizer')
-  for (let source = wanted.shift(); source; source = wanted.shift()) {
-    const { key } = source
+  for (let film = wanted.shift(); film; film = wanted.shift()) {
+    const { key, viewport } = film
     const began = Date.now()
-    const context = await browser.newContext({ ...PHONE, viewport: PAGE })
+    const context = await browser.newContext({ ...PHONE, viewport })
     const file = `${WORKSHOP}/${key}.mp4`
     try {
-      const shots = await giveLesson(await context.newPage(), app.url, source)
+      const shots = await film.play(await context.newPage(), app.url)
       const taught = Date.now()
       const length = shots.reduce((sum, { frames }) => sum + frames, 0) / FRAMES_PER_SECOND
       let crf = 31
@@ -40,11 +76,9 @@ async function work() {
         crf += 2
         poster = await cutFilm(shots, file, crf)
       }
-      await poster.resize({ width: 480 }).webp({ quality: 60, effort: 6 }).toFile(`${FOLDER}/${key}.webp`)
+      await film.accompany?.(poster)
       const { size } = await stat(file)
-      await rename(file, `${FOLDER}/${key}.mp4`)
-      const shows = fingerprintOf(source, EXERCISES.find((made) => made.key === key)!)
-      await writeFile(`${FOLDER}/${key}.json`, `${JSON.stringify({ shows }, null, 2)}\n`)
+      await rename(file, film.file)
       const took = `${((taught - began) / 1000).toFixed()} + ${((Date.now() - taught) / 1000).toFixed()} s`
       console.log(`${key}: ${length.toFixed()} s, ${(size / 1e6).toFixed(2)} MB; made in ${took}`)
     } catch (error) {

@@ -1,27 +1,31 @@
 import type { Page } from 'playwright-core'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
-import { distance, mapPoint, type Point } from '#view/canvas/index.ts'
+import { distance, type ImageNode, mapPoint, type Point, type Rect } from '#view/canvas/index.ts'
 import type { WiringEditorController } from '#view/wiring/controller/wiring-editor-controller.ts'
 import { pinMarked } from '#view/wiring/testing/test-panel.ts'
-import { SOURCES } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, SOURCES } from '#view/wiring/wires/potentials.ts'
 
-/** A finger finds a terminal from so far, on the panel. */
-const CLEAR = 16
+/** Terminals that lie so far from a finger, on the panel, can still be read; closer than the second it may touch them. */
+const CLEAR = [42, 16]
 
-/** In the page. Whatever is being edited is done first. */
-function describe(this: Pick<WiringEditorController, 'app' | 'panel' | 'scenes'>) {
+/** In the page. Whatever is being edited is done first, and every picture that its devices may show is there. */
+async function describe(this: Pick<WiringEditorController, 'app' | 'panel' | 'scenes'>) {
   const { app, panel, scenes } = this
+  const parts = Array.from(panel.devices(), ({ node }) => node.children).flat()
+  const pictures = parts.filter((part): part is ImageNode => 'urls' in part)
+  await app.images.ready(pictures.flatMap(({ urls }) => urls))
   return scenes.look(() => ({
     matrix: app.scene.matrix,
     supplies: Array.from(panel.sources(), ({ id, pinType, centre }) => ({ id, code: pinType, centre })),
-    devices: Array.from(panel.devices(), ({ alias, type, state, bounds, pins }) => ({
+    devices: Array.from(panel.devices(), ({ alias, type, state, bounds, nameBox, pins }) => ({
       name: alias || type,
       type: type as DeviceType,
       state,
       bounds,
-      pins: pins.map(({ id, label, centre }) => ({ id, label, centre })),
+      nameBox,
+      pins: pins.map(({ id, label, centre, pinType }) => ({ id, label, centre, code: pinType })),
     })),
-    wires: Array.from(panel.lines.lineMap.values(), ({ start, end }) => [start.id, end.id]),
+    wires: Array.from(panel.lines.lineMap.values(), ({ start, end, points }) => ({ ends: [start.id, end.id], points })),
   }))
 }
 
@@ -53,6 +57,11 @@ export async function panelOn(page: Page) {
       const place = mapPoint(matrix, at)
       return { x: x + place.x, y: y + place.y }
     }
+    const seenBox = ({ x, y, width, height }: Rect) => ({
+      ...seen({ x, y }),
+      width: width * matrix.a,
+      height: height * matrix.a,
+    })
     const named = (name: string) => {
       const device = devices.find((device) => device.name === name)
       if (!device) throw new Error(`No device is called ${name}`)
@@ -68,23 +77,29 @@ export async function panelOn(page: Page) {
     return {
       /** Pixels to a unit of the panel. */
       scale: matrix.a,
-      /** Corners of all that stands on the panel. */
-      corners: devices
-        .flatMap(({ bounds: { x, y, width, height } }) => [
-          { x, y },
-          { x: x + width, y: y + height },
-        ])
-        .concat(supplies.map(({ centre }) => centre))
-        .map(seen),
+      /** All that stands on the panel. */
+      bounds: [
+        ...devices.map(({ bounds }) => seenBox(bounds)),
+        ...supplies.map(({ centre }) => ({ ...seen(centre), width: 0, height: 0 })),
+      ],
+      /** Corners of all wires. */
+      ways: wires.flatMap(({ points }) => points.map(seen)),
       /** "SA.L", or a supply. */
       terminal: (name: string) => seen(pin(name).centre),
-      /** "QF.2 KM.1", whichever end it was drawn from. */
-      hasWire(wire: string) {
-        const [start, end] = wire.split(' ').map((name) => pin(name).id)
-        return wires.some((ends) => ends.includes(start!) && ends.includes(end!))
+      /** Whether a supply reaches it now. */
+      isLive: (name: string) => ![POTENTIAL.none, POTENTIAL.earth].some((code) => code === pin(name).code),
+      /** The name that stands beside the terminal's device. */
+      nameBeside(name: string) {
+        const box = devices.find((device) => device.name === name.split('.')[0])?.nameBox
+        return box && seenBox(box)
+      },
+      /** The way of "QF.2 KM.1", whichever end it was drawn from. */
+      wire(name: string) {
+        const [start, end] = name.split(' ').map((terminal) => pin(terminal).id)
+        return wires.find(({ ends }) => ends.includes(start!) && ends.includes(end!))?.points.map(seen)
       },
       state: (name: string) => named(name).state,
-      /** Where a finger operates it: as near its middle as it meets no terminal. */
+      /** Where a finger operates it: as near its middle as its terminals stay clear, on a button's cap. */
       device(name: string) {
         const { bounds, pins } = named(name)
         const middle = { x: bounds.x + bounds.width / 2, y: bounds.y + bounds.height / 2 }
@@ -94,7 +109,10 @@ export async function panelOn(page: Page) {
             { x: middle.x + down * bounds.width, y: middle.y },
           ]),
         )
-        return seen(places.find((at) => pins.every(({ centre }) => distance(at, centre) > CLEAR)) ?? middle)
+        const [place = middle] = CLEAR.flatMap((room) =>
+          places.filter((at) => pins.every(({ centre }) => distance(at, centre) > room)),
+        )
+        return seen(place)
       },
     }
   }

@@ -1,4 +1,5 @@
 import sharp, { type Region } from 'sharp'
+import { EXERCISES } from '#content/exercises/index.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
 import { motorBehindDrive } from '../drive-on-phone.ts'
 import type { RunningApp } from '../server.ts'
@@ -96,5 +97,62 @@ export function storiesOf(app: RunningApp, browser: Browser): Record<string, () 
       await tap('关闭面板')
       await until('the fan turns', turns)
     },
+
+    async 'the films of all exercises'() {
+      await browser.open(`${app.url}/legal/privacy.html`)
+      for (const { key } of EXERCISES) {
+        const seen = await browser.evaluate(watchFilm, `${app.url}/films/${key}.mp4`)
+        if (seen !== 'good') throw new Error(`${key}: ${seen}`)
+      }
+    },
+  }
+}
+
+/** In a page: looks here and there into a film and sees its end. */
+async function watchFilm(src: string): Promise<string> {
+  const film = Object.assign(document.createElement('video'), { src, muted: true, playsInline: true })
+  document.body.prepend(film)
+  const pen = document.createElement('canvas').getContext('2d')!
+  const until = (event: string) =>
+    new Promise<void>((resolve, reject) => {
+      film.addEventListener(event, () => resolve(), { once: true })
+      film.addEventListener('error', () => reject(new Error(film.error?.message)), { once: true })
+      setTimeout(() => reject(new Error(`no "${event}" at ${film.currentTime} s`)), 20_000)
+    })
+  const lookAt = async (second: number) => {
+    film.currentTime = second
+    await until('seeked')
+    pen.clearRect(0, 0, 60, 100)
+    // A browser may have sought before it has the picture.
+    for (let tries = 0; tries < 100; tries++) {
+      pen.drawImage(film, 0, 0, 60, 100)
+      if (pen.getImageData(0, 0, 1, 1).data[3]) break
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+    return pen.getImageData(0, 0, 60, 100).data.filter((_, at) => at % 4 === 1)
+  }
+  try {
+    await until('loadeddata')
+    const { duration, videoWidth, videoHeight } = film
+    if (duration < 20 || duration > 100 || videoWidth !== 720 || videoHeight !== 1280)
+      return `${duration} s of ${videoWidth} x ${videoHeight}`
+    const pictures = new Set<string>()
+    for (const part of [0.9, 0.1, 0.5]) {
+      const shades = await lookAt(part * duration)
+      // The caption is white on blue, the panel is light.
+      const light = shades.filter((shade) => shade > 200).length / shades.length
+      if (light < 0.3 || light > 0.95) return `${light} of the picture is light at ${film.currentTime} s`
+      pictures.add(shades.join())
+    }
+    if (pictures.size < 3) return 'the picture stays'
+    await lookAt(duration - 1)
+    const ended = until('ended')
+    await film.play()
+    await ended
+    return Math.abs(film.currentTime - duration) < 0.1 ? 'good' : `it ends at ${film.currentTime} of ${duration} s`
+  } catch (error) {
+    return String(error)
+  } finally {
+    film.remove()
   }
 }

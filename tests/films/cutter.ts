@@ -9,6 +9,10 @@ export interface Box extends Point {
   height: number
 }
 
+export interface Finger extends Point {
+  down: boolean
+}
+
 /** What the film shows for some time. */
 export interface Shot {
   /** JPEG files of the page; several follow each other, a frame each, and begin again. */
@@ -17,7 +21,10 @@ export interface Shot {
   caption: string
   /** The part of the page that is shown, in px of the page; it is as high to its width as the film's picture. */
   view: Box
-  finger?: Point & { down: boolean }
+  /** Of one hand: the first moves from place to place, the others hold what they press. */
+  fingers: readonly Finger[]
+  /** The way of a wire that has just come, in px of the page. */
+  glow?: readonly Point[]
   /** The view doesn't glide here from the last one. */
   cut?: boolean
 }
@@ -60,25 +67,32 @@ export async function cutFilm(shots: readonly Shot[], file: string, crf: number)
 }
 
 async function* framesOf(shots: readonly Shot[]): AsyncGenerator<Buffer> {
-  const view = new Glide(0.55)
-  const finger = new Glide(0.55)
-  let last: { key: string; picture: Buffer | undefined; frame: Buffer } | undefined
-  for (const { pictures, frames, caption, view: wanted, finger: touch, cut } of shots) {
+  const camera = new Glide(0.55)
+  const hand = new Glide(0.55)
+  let last: { picture?: Buffer; key: string; shown: Buffer; touched: string; frame: Buffer } | undefined
+  for (const { pictures, frames, caption, view, fingers, glow, cut } of shots) {
     const bar = await captionBar(caption)
-    if (cut) view.jump()
+    if (cut) camera.jump()
     for (let at = 0; at < frames; at++) {
       const picture = pictures[at % pictures.length]!
-      const [x, y, width, height] = view.towards([wanted.x, wanted.y, wanted.width, wanted.height]) as Four
-      const place = touch ? finger.towards([touch.x, touch.y]) : finger.jump()
-      const key = [x, y, width, height, place, touch?.down, caption].join()
-      if (last?.key !== key || last.picture !== picture) {
-        const shown = await partOf(picture, { x, y, width, height })
-        const [left, top] = place
-        const scale = PICTURE.width / width
-        if (touch) dab(shown, { x: (left! - x) * scale, y: (top! - y) * scale }, touch.down)
-        last = { key, picture, frame: Buffer.concat([bar, shown]) }
+      const [x, y, width, height] = camera.towards([view.x, view.y, view.width, view.height]) as Four
+      const scale = PICTURE.width / width
+      const place = (at: Point) => ({ x: (at.x - x) * scale, y: (at.y - y) * scale })
+      const [moving, ...others] = fingers
+      const [left, top] = moving ? hand.towards([moving.x, moving.y]) : hand.jump()
+      const touches = moving ? [{ ...moving, x: left!, y: top! }, ...others] : []
+
+      const key = JSON.stringify([x, y, width, height, glow])
+      const isSame = last?.picture === picture && last.key === key
+      const shown = isSame ? last!.shown : await partOf(picture, { x, y, width, height }, glow?.map(place))
+      const touched = JSON.stringify([touches, caption])
+      if (!isSame || last!.touched !== touched) {
+        const frame = Buffer.concat([bar, shown])
+        const seen = frame.subarray(bar.length)
+        for (const finger of touches) dab(seen, place(finger), finger.down)
+        last = { picture, key, shown, touched, frame }
       }
-      yield last.frame
+      yield last!.frame
     }
   }
 }
@@ -113,7 +127,7 @@ class Glide {
 let decoded: { picture: Buffer; data: Buffer; width: number; height: number } | undefined
 
 /** The page's picture has some pixels to each px of the page, and is as broad as the page. */
-async function partOf(picture: Buffer, { x, y, width, height }: Box): Promise<Buffer> {
+async function partOf(picture: Buffer, { x, y, width, height }: Box, glow?: readonly Point[]): Promise<Buffer> {
   if (decoded?.picture !== picture) {
     const { data, info } = await sharp(picture).removeAlpha().raw().toBuffer({ resolveWithObject: true })
     decoded = { picture, data, width: info.width, height: info.height }
@@ -126,30 +140,44 @@ async function partOf(picture: Buffer, { x, y, width, height }: Box): Promise<Bu
   }
   const left = Math.min(across - part.width, Math.max(0, Math.round(x * scale)))
   const top = Math.min(down - part.height, Math.max(0, Math.round(y * scale)))
-  return sharp(data, { raw: { width: across, height: down, channels: 3 } })
+  const shown = sharp(data, { raw: { width: across, height: down, channels: 3 } })
     .extract({ left, top, ...part })
     .resize(PICTURE.width, PICTURE.height, { fit: 'fill' })
+    .raw()
+  if (!glow) return shown.toBuffer()
+  const way = glow.map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`).join(' ')
+  const line = (width: number, colour: string) =>
+    `<polyline points="${way}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
+  // Beside the wire: it keeps its colour.
+  const mask = `<mask id="beside" maskUnits="userSpaceOnUse" ${sizeOf(PICTURE)}>${line(26, '#fff')}${line(8, '#000')}</mask>`
+  const light = `${mask}<rect ${sizeOf(PICTURE)} fill="${GLOW}" fill-opacity="0.45" mask="url(#beside)"/>`
+  const input = Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" ${sizeOf(PICTURE)}>${light}</svg>`)
+  return sharp(await shown.toBuffer(), { raw: { ...PICTURE, channels: 3 } })
+    .composite([{ input }])
+    .removeAlpha()
     .raw()
     .toBuffer()
 }
 
+const sizeOf = ({ width, height }: Omit<Box, keyof Point>) => `width="${width}" height="${height}"`
+
 /** Of every page that is filmed. */
 export const PAGE_WIDTH = 390
 
-const FINGER = [20, 255, 138, 0] as const
-const RADIUS = 36
+const GLOW = '#ff8a00'
+const FINGER = [255, 138, 0] as const
+const RADIUS = 42
 
-/** Draws a fingertip that one can look through: markings lie beside the terminals that it touches. */
+/** Draws a fingertip that one can look through: within it lie the terminal that it touches and its marking. */
 function dab(picture: Buffer, { x, y }: Point, down: boolean) {
-  const [, ...colour] = FINGER
-  const radius = down ? RADIUS - 8 : RADIUS
+  const radius = down ? RADIUS - 4 : RADIUS
   for (let row = Math.max(0, Math.floor(y - radius)); row < Math.min(PICTURE.height, y + radius); row++) {
     for (let column = Math.max(0, Math.floor(x - radius)); column < Math.min(PICTURE.width, x + radius); column++) {
       const inwards = radius - Math.hypot(column - x, row - y)
       if (inwards <= 0) continue
-      const cover = Math.min(1, inwards) * (inwards < 6 ? 0.95 : down ? 0.4 : 0.12)
+      const cover = Math.min(1, inwards) * (inwards < (down ? 5 : 3) ? 0.95 : down ? 0.2 : 0.06)
       const at = 3 * (row * PICTURE.width + column)
-      for (const [channel, value] of colour.entries()) {
+      for (const [channel, value] of FINGER.entries()) {
         picture[at + channel] = picture[at + channel]! * (1 - cover) + value * cover
       }
     }

@@ -1,29 +1,34 @@
 import type { Page } from 'playwright-core'
-import sharp from 'sharp'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import type { ExerciseSource, ProofStep } from '#content/exercises/exercise.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
 import { deedsOf, expected, SETTLED_MS } from '#content/testing/play.ts'
 import { exerciseHandoffKey } from '#records/hand-overs.ts'
-import type { Point } from '#view/canvas/index.ts'
-import { text as written } from '../../art/engine/text.ts'
 import { startAt } from '../browser.ts'
 import { panelOn } from '../panel-on-page.ts'
 import { leaveStored } from '../storage.ts'
-import { type Box, FRAMES_PER_SECOND, PAGE_WIDTH, PICTURE, type Shot } from './cutter.ts'
+import { cameraAt, SHOWN_HEIGHT, TOP_BAR } from './camera.ts'
+import { FRAMES_PER_SECOND, PAGE_WIDTH, type Shot } from './cutter.ts'
 import { Stage } from './stage.ts'
+import { showTask } from './task-card.ts'
 
-const SHOWN_HEIGHT = (PAGE_WIDTH * PICTURE.height) / PICTURE.width
-/** Of the editor's bars above and below its panel: with them the panel is as large as the film's picture. */
-const BARS = 101
-export const PAGE = { width: PAGE_WIDTH, height: Math.round(SHOWN_HEIGHT) + BARS }
+/** Of the editor below its panel. */
+const TOOLS = 57
+/** The panel is as large as the film's picture. */
+export const PAGE = { width: PAGE_WIDTH, height: Math.round(SHOWN_HEIGHT) + TOP_BAR + TOOLS }
 
-/** px of the film, which is as broad as a phone, to a unit of the panel: markings are read from 1 on. */
-const CLOSE = { least: 1.02, most: 1.45 }
-/** Around terminals, for their markings and the names of their devices. */
-const AROUND = 46
-
-const SAFE_FIRST = '改线前先断开 QF，并验电'
+/** Of what is said in every film. */
+const SAY = {
+  beforeWiring: '接线前先断开总电源，并验电',
+  powerOn: '合上 QF，送电',
+  beforeChange: '改线前先断开 QF，并验电',
+  isOff: 'QF 已断开：改线前仍要验电',
+  beforeQf: '这根线在 QF 前面：先断开总电源，并验电',
+  check: '点校验：它指出接错的是哪一根',
+  putRight: '把这根线改回来',
+  checkAgain: '再校验一次',
+  right: '接线正确',
+}
 
 /** Solves an exercise on its page as a teacher does. It throws when the film wouldn't be true. */
 export async function giveLesson(page: Page, url: string, source: ExerciseSource): Promise<Shot[]> {
@@ -36,117 +41,100 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   await leaveStored(page, exerciseHandoffKey, { title, conf, schematicUrl, linkUrl })
   await startAt(page, `${url}/#/pages/editor/index?id=&sceneType=4&practiceMode=1`)
   await page.locator('.editor__wait').waitFor({ state: 'detached' })
-  const stage = await Stage.open(page)
+  await makeRoom(page)
   const look = await panelOn(page)
   const atFirst = await look()
-  const { terminal, device, scale, corners } = atFirst
-
-  const closeTo = (places: Point[], most: number): Box => {
-    const [xs, ys] = [places.map(({ x }) => x), places.map(({ y }) => y)]
-    const [left, right, top, bottom] = [Math.min(...xs), Math.max(...xs), Math.min(...ys), Math.max(...ys)]
-    const room = 2 * AROUND * scale
-    const fits = Math.min(PAGE_WIDTH / (right - left + room), SHOWN_HEIGHT / (bottom - top + room))
-    const zoom = Math.max(1, Math.min(fits, most / scale))
-    const [width, height] = [PAGE_WIDTH / zoom, SHOWN_HEIGHT / zoom]
-    const within = (at: number, size: number, from: number, room: number) =>
-      Math.max(from, Math.min(at - size / 2, from + room - size))
-    return {
-      x: within((left + right) / 2, width, 0, PAGE_WIDTH),
-      y: within((top + bottom) / 2, height, PAGE.height - BARS - SHOWN_HEIGHT + 44, SHOWN_HEIGHT),
-      width,
-      height,
-    }
-  }
-  const closeness = (view: Box) => (PAGE_WIDTH / view.width) * scale
-  const holds = (view: Box, { x, y }: Point) => {
-    const edge = (AROUND * scale) / 2
-    return x > view.x + edge && x < view.x + view.width - edge && y > view.y + edge && y < view.y + view.height - edge
-  }
-  /** Where the first of these wires is joined. The view moves only if it must, and then to a place for many of them. */
-  const viewsOf = (wires: readonly string[]): Box[] => {
-    const [ends = [], ...later] = wires.map((wire) => wire.split(' ').map(terminal))
-    const now = stage.view
-    if (closeness(now) >= CLOSE.least && ends.every((end) => holds(now, end))) return ends.map(() => now)
-    const isClose = (places: Point[]) => closeness(closeTo(places, CLOSE.most)) >= CLOSE.least
-    if (!isClose(ends)) return ends.map((end) => closeTo([end], CLOSE.least))
-    const together = [...ends]
-    for (const more of later) {
-      if (!isClose([...together, ...more])) break
-      together.push(...more)
-    }
-    return ends.map(() => closeTo(together, CLOSE.least))
-  }
-  const whole = closeTo(corners, CLOSE.most)
+  const { terminal, device } = atFirst
+  const { whole: bare, viewsOf } = cameraAt(atFirst)
+  const stage = await Stage.open(page)
 
   /** Joins two terminals, or takes the wire between them away. */
   const join = async (wire: string, seconds: number, there = true, later: readonly string[] = []) => {
-    const ends = wire.split(' ').map(terminal)
-    const views = viewsOf([wire, ...later])
-    for (const [at, end] of ends.entries()) {
-      const far = stage.view !== views[at]
+    const views = viewsOf([wire, ...later], stage.view)
+    const isFar = views[0] !== views[1]
+    for (const [at, end] of wire.split(' ').entries()) {
+      const moves = stage.view !== views[at]
       stage.view = views[at]!
-      await stage.tap(end, far ? Math.max(0.55, seconds / 2) : seconds / 2, at === 0 && seconds > 1)
+      // The view arrives before the finger touches anything.
+      await stage.tap(
+        terminal(end),
+        moves ? Math.max(isFar ? 1 : 0.7, seconds / 2) : seconds / 2,
+        at === 0 && seconds > 1,
+      )
     }
-    if ((await look()).hasWire(wire) !== there)
-      throw new Error(`${key}: the wire ${wire} is ${there ? 'missing' : 'still there'}`)
+    const way = (await look()).wire(wire)
+    if (!way === there) throw new Error(`${key}: the wire ${wire} is ${there ? 'missing' : 'still there'}`)
+    stage.glow = way
     await stage.pass(50)
     await stage.look()
   }
 
   // 1. The task.
-  const task = await taskCard(title, `dist/app${schematicUrl}`)
-  const card: Box = { x: 0, y: 0, width: PAGE_WIDTH, height: SHOWN_HEIGHT }
-  const readable = 2 + 0.14 * source.desc.length
-  const shots: Shot[] = [
-    { pictures: [task], frames: Math.round(20 * Math.max(4, readable)), caption: source.desc, view: card },
-  ]
+  const shots = await showTask(title, source.desc, `dist/app${schematicUrl}`)
 
-  // 2. The wiring. What a stage begins with is shown slowly, its like quickly.
-  stage.view = whole
-  stage.caption = film.wiring[panel.wires[0]!]!
-  stage.hold(1)
-  stage.caption = ''
-  const quick = panel.wires.length > 30 ? 0.6 : 0.8
+  // 2. The wiring. What a stage begins with is shown slowly, the next poles quickly.
+  stage.view = bare
+  stage.say(SAY.beforeWiring)
   for (const [at, wire] of panel.wires.entries()) {
     const caption = film.wiring[wire]
+    const matters = caption || wire === mistake[0]
     if (caption) stage.say(caption)
-    await join(wire, caption ? 1.6 : quick, true, panel.wires.slice(at + 1))
-    stage.hold(caption ? 0.4 : 0.1)
+    const isNextPole = at > 0 && devicesOf(wire) === devicesOf(panel.wires[at - 1]!)
+    await join(wire, matters ? 1.6 : isNextPole ? 0.4 : 0.8, true, panel.wires.slice(at + 1))
+    stage.hold(matters ? 0.4 : 0.1)
   }
   stage.away()
   stage.read()
+  const wired = await look()
+  const { whole } = cameraAt(wired)
   stage.view = whole
   stage.hold(0.8)
 
   // 3. The proof.
-  const touched = [
-    ...new Set([...proof, ...mistake[2]].flatMap(([deeds]) => deedsOf(deeds)).map((deed) => deed.device)),
-  ].filter((name) => name in panel.devices)
   let owed = 0
+  /** A finger on a device, for as long as it takes to see what the device does meanwhile. */
+  const operate = async (name: string, verb: 'tap' | 'press' | 'release') => {
+    const began = stage.passed
+    if (verb !== 'release') {
+      stage.reach(device(name), 0.6)
+      const before = (await look()).state(name)
+      await stage.down()
+      await stage.pass(100)
+      if (verb === 'tap' && (await look()).state(name) !== before) {
+        await stage.watch()
+        stage.hold(0.4)
+      } else if (verb === 'tap') {
+        await stage.look()
+        stage.hold(0.15)
+      }
+    }
+    if (verb !== 'press') {
+      await stage.up()
+      stage.away()
+    }
+    await stage.watch()
+    owed = stage.passed - began - SETTLED_MS
+  }
   const act = async (steps: readonly ProofStep[], captions: readonly string[]) => {
+    stage.glow = undefined
     for (const [at, step] of steps.entries()) {
-      if (captions[at]) stage.say(captions[at])
-      for (const { verb, device: name, seconds } of deedsOf(step[0])) {
+      const deeds = deedsOf(step[0])
+      // A caption speaks neither of waiting nor of the supply, which comes first.
+      const spokenOf = deeds.findIndex(({ device, seconds }) => !seconds && (device !== 'QF' || deeds.length === 1))
+      const caption = captions[at] ?? stage.caption
+      for (const [count, { verb, device: name, seconds }] of deeds.entries()) {
         if (seconds) {
-          stage.away()
-          stage.hold(0.6)
           const ms = Math.max(0, 1000 * seconds - owed)
-          await stage.pass(Math.max(0, ms - 800))
-          await stage.watch(16)
+          stage.read()
+          await stage.hurry(Math.max(0, ms - 100))
+          if (spokenOf < 0) stage.say(caption)
+          await stage.watch(12)
           owed = 0
           continue
         }
-        if (verb !== 'release') stage.reach(device(name), 0.6)
-        const began = stage.passed
-        if (verb !== 'release') await stage.down()
-        if (verb !== 'press') {
-          await stage.pass(100)
-          if (verb === 'tap') await stage.look()
-          stage.hold(0.15)
-          await stage.up()
-        }
-        await stage.watch()
-        owed = stage.passed - began - SETTLED_MS
+        if (count === spokenOf) stage.say(caption)
+        else if (name === 'QF') stage.say(SAY.powerOn)
+        await operate(name, verb)
       }
       const now = await look()
       const shown = expected([step])[0]!.split(', ')
@@ -157,26 +145,31 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
     stage.read()
     if (!stage.isDown) return
     await stage.up()
+    stage.away()
     await stage.watch()
   }
   await act(proof, film.proof)
 
   // 4. The mistake. Nobody touches a wire of a live panel.
-  const layDown = async () => {
-    stage.view = whole
-    stage.say(SAFE_FIRST)
-    for (const name of ['QF', ...touched.filter((other) => other !== 'QF')]) {
-      for (let taps = 0; (await look()).state(name) !== atFirst.state(name); taps++) {
-        if (taps > 4) throw new Error(`${key}: ${name} can't be laid down`)
-        await stage.tap(device(name), 0.5)
-        await stage.watch()
-      }
+  const [right, wrong, consequence] = mistake
+  const isBeforeQf = `${right} ${wrong}`.split(' ').some(wired.isLive)
+  const putBack = async (name: string) => {
+    for (let taps = 0; (await look()).state(name) !== atFirst.state(name); taps++) {
+      if (taps > 4) throw new Error(`${key}: ${name} can't be put back`)
+      await operate(name, 'tap')
     }
-    stage.away()
+  }
+  const switchOff = async () => {
+    stage.view = whole
+    const isOff = (await look()).state('QF') === atFirst.state('QF')
+    stage.say(isBeforeQf ? SAY.beforeQf : isOff ? SAY.isOff : SAY.beforeChange)
+    await putBack('QF')
     stage.read()
   }
   const check = async (caption: string, says: (findings: string) => boolean) => {
     stage.view = { x: 0, y: PAGE.height - SHOWN_HEIGHT, width: PAGE_WIDTH, height: SHOWN_HEIGHT }
+    stage.glow = undefined
+    stage.say(caption)
     const place = (await page.getByRole('button', { name: '校验', exact: true }).boundingBox())!
     await stage.tap({ x: place.x + place.width / 2, y: place.y + place.height / 2 }, 0.7)
     const findings = page.locator('.findings')
@@ -186,8 +179,6 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
     const said = await findings.innerText()
     if (!says(said)) throw new Error(`${key}: 校验 says ${said}`)
     stage.away()
-    stage.say(caption)
-    stage.read()
   }
   const close = async () => {
     await page.getByRole('button', { name: '收起', exact: true }).click()
@@ -196,18 +187,25 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
     await stage.look()
     stage.view = whole
   }
-  const [right, wrong, consequence] = mistake
-  await layDown()
+  await switchOff()
+  const now = await look()
+  const operated = [...proof, ...consequence].flatMap(([deeds]) => deedsOf(deeds).map(({ device }) => device))
+  const moved = Object.keys(panel.devices).filter(
+    (name) => operated.includes(name) && now.state(name) !== atFirst.state(name),
+  )
+  if (moved.length > 0) stage.say(`${moved.join('、')} 复位`)
+  for (const name of moved) await putBack(name)
   stage.say(`常见错误：${film.mistake[0]}`)
   await join(right, 1, false)
   await join(wrong, 1.6)
   stage.away()
   stage.read()
   stage.view = whole
+  await act(consequence, [film.mistake[1]])
   stage.say(film.mistake[1])
-  await act(consequence, [])
+  stage.hold(1.5)
   const names = wrong.split(' ').map((end) => end.split('.')[0]!)
-  await check('点“校验”：它指出接错的是哪一根', (said) =>
+  await check(SAY.check, (said) =>
     said
       .split('\n')
       .some(
@@ -215,17 +213,31 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
           /接错|多接|错接/.test(`${lines[at - 1]}${line}`) && names.every((name) => line.includes(name)),
       ),
   )
+  stage.hold(1.5)
+  stage.read()
   await close()
-  await layDown()
-  stage.say('把这根线改回来')
+  await switchOff()
+  stage.say(SAY.putRight)
   await join(wrong, 1, false)
   await join(right, 1.4)
   stage.away()
-  stage.read()
-  await check('接线正确', (said) => said.includes('接线正确'))
-  stage.hold(1)
+  await check(SAY.checkAgain, (said) => said.includes('接线正确'))
+  stage.say(SAY.right)
+  stage.hold(2)
   return shortened([...shots, { ...stage.shots[0]!, cut: true }, ...stage.shots.slice(1)])
 }
+
+/** Wires leave the panel as it is fitted to the page, to run around what stands at its edges. */
+async function makeRoom(page: Page) {
+  const { x, y, width, height } = (await page.locator('.render-host').boundingBox())!
+  await page.mouse.move(x + width / 2, y + height / 2)
+  await page.keyboard.down('Control')
+  await page.mouse.wheel(0, 50)
+  await page.keyboard.up('Control')
+}
+
+/** "QF.2 KM.1/L1" as "QF KM"; the three phases are one supply. */
+const devicesOf = (wire: string) => wire.replace(/\.\S+/g, '').replace(/^L\d/, 'L')
 
 /** Nobody watches longer: what stands still is shown for a shorter time. */
 const MOST_FRAMES = 98 * FRAMES_PER_SECOND
@@ -236,22 +248,4 @@ function shortened(shots: readonly Shot[]): Shot[] {
   const over = Math.max(0, count(shots) - MOST_FRAMES)
   const pace = 1 - over / count(shots.filter(isStill))
   return shots.map((shot) => (isStill(shot) ? { ...shot, frames: Math.round(shot.frames * pace) } : shot))
-}
-
-/** The exercise's schematic under its name. */
-async function taskCard(title: string, schematic: string): Promise<Buffer> {
-  const [width, height, head, edge] = [PICTURE.width, PICTURE.height, 130, 30]
-  const drawing = await sharp(schematic)
-    .resize(width - 2 * edge, height - head - edge, { fit: 'inside', kernel: 'lanczos3' })
-    .toBuffer({ resolveWithObject: true })
-  const name = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${head}">${written(title, width / 2, head / 2 + 6, { size: 50, fill: '#12305c' })}</svg>`
-  const { width: across, height: down } = drawing.info
-  const top = head + Math.round((height - head - edge - down) / 2)
-  return sharp({ create: { width, height, channels: 3, background: '#fff' } })
-    .composite([
-      { input: Buffer.from(name), left: 0, top: 0 },
-      { input: drawing.data, left: Math.round((width - across) / 2), top },
-    ])
-    .jpeg({ quality: 95 })
-    .toBuffer()
 }

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core'
 import type { Point } from '#view/canvas/index.ts'
-import { type Box, FILM, FRAMES_PER_SECOND, PAGE_WIDTH, type Shot } from './cutter.ts'
+import { type Box, FILM, type Finger, FRAMES_PER_SECOND, PAGE_WIDTH, type Shot } from './cutter.ts'
 
 const FRAME_MS = 1000 / FRAMES_PER_SECOND
 /** In these frames a fan on the mains makes one turn and a little: the pictures can follow each other in a ring. */
@@ -10,6 +10,8 @@ const SETTLING = 6
 /** What hasn't moved for so many frames stands still. */
 const STILL = 5
 const PRESS_MS = 150
+/** Of the film: nobody waits longer for a device. */
+const LONGEST_WAIT = 30
 
 /**
  * A page whose time stands still between the pictures that are taken of it. What moves on is played in a ring while the
@@ -20,15 +22,17 @@ export class Stage {
   caption = ''
   /** The part of the page that is shown. */
   view: Box
+  /** The way of the wire that has come last. */
+  glow: Shot['glow']
   /** Time that has passed on the page, in ms. */
   passed = 0
   private readonly page: Page
   private readonly devtools: CDPSession
   private readonly area: Box
   private pictures: Buffer[] = []
-  private finger: Shot['finger']
-  /** Where fingers are down: one may hold a button while another presses the next. */
-  private touches: { x: number; y: number; id: number }[] = []
+  private finger: Finger | undefined
+  /** Fingers that are down: one may hold a button while another presses the next. */
+  private touches: Finger[] = []
   private readUntil = 0
 
   private constructor(page: Page, devtools: CDPSession, area: Box) {
@@ -40,7 +44,6 @@ export class Stage {
 
   /** The page must have been given a clock before it was opened. */
   static async open(page: Page): Promise<Stage> {
-    await untilQuiet(page)
     await page.clock.pauseAt(Date.now() + 5000)
     const { height } = page.viewportSize()!
     const stage = new Stage(page, await page.context().newCDPSession(page), { x: 0, y: 0, width: PAGE_WIDTH, height })
@@ -96,6 +99,18 @@ export class Stage {
     await this.look()
   }
 
+  /** Time flies. Blades that go a third of their distance further, or the whole and a third, seem to go the right way. */
+  async hurry(ms: number) {
+    const step = 200 + 150 * Math.max(0, Math.ceil((ms / LONGEST_WAIT - 200) / 150))
+    const taken: Buffer[] = []
+    for (let left = ms; left > 0; left -= step) {
+      await this.pass(Math.min(step, left))
+      taken.push(await this.shoot())
+    }
+    this.pictures = taken
+    this.show(taken.length)
+  }
+
   /** Shows what there is for so many seconds more. */
   hold(seconds: number) {
     this.show(Math.round(seconds * FRAMES_PER_SECOND))
@@ -103,8 +118,9 @@ export class Stage {
 
   private show(frames: number) {
     if (frames <= 0) return
-    const { pictures, caption, view, finger } = this
-    this.shots.push({ pictures, frames, caption, view, ...(finger && { finger }) })
+    const { pictures, caption, view, finger, touches, glow } = this
+    const fingers = [...(finger ? [finger] : []), ...touches.filter((touch) => touch !== finger)]
+    this.shots.push({ pictures, frames, caption, view, fingers, glow })
     // The ring goes on where it was.
     const at = frames % pictures.length
     this.pictures = [...pictures.slice(at), ...pictures.slice(0, at)]
@@ -115,7 +131,7 @@ export class Stage {
     if (caption === this.caption) return
     this.read()
     this.caption = caption
-    this.readUntil = this.length + Math.round((0.9 + 0.14 * caption.length) * FRAMES_PER_SECOND)
+    this.readUntil = this.length + Math.round(readingTime(caption) * FRAMES_PER_SECOND)
   }
 
   read() {
@@ -130,9 +146,9 @@ export class Stage {
 
   async down() {
     this.finger = { ...this.finger!, down: true }
-    const { x, y } = this.finger
-    this.touches.push({ x, y, id: this.touches.length })
-    await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: this.touches })
+    this.touches.push(this.finger)
+    const touchPoints = this.touches.map(({ x, y }, id) => ({ x, y, id }))
+    await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
   }
 
   get isDown() {
@@ -157,16 +173,30 @@ export class Stage {
     if (look) await this.look()
   }
 
+  /** What lies there comes with the finger. */
+  async drag(from: Point, to: Point, seconds: number) {
+    this.reach(from, 0.6)
+    await this.down()
+    const steps = Math.round(seconds * FRAMES_PER_SECOND)
+    for (let step = 1; step <= steps; step++) {
+      const part = step / steps
+      const [x, y] = [from.x + (to.x - from.x) * part, from.y + (to.y - from.y) * part]
+      this.finger = { x, y, down: true }
+      this.touches = [this.finger]
+      await this.devtools.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] })
+      await this.pass(FRAME_MS)
+      await this.look()
+      this.show(1)
+    }
+    await this.up()
+    this.away()
+    await this.watch()
+  }
+
   away() {
     this.finger = undefined
   }
 }
 
-/** Until all pictures of the panel are there, also those of what its devices will look like: they come a second later. */
-async function untilQuiet(page: Page) {
-  const loaded = () => page.evaluate(() => performance.getEntriesByType('resource').length)
-  for (let [before, now] = [-1, await loaded()]; before !== now; now = await loaded()) {
-    before = now
-    await new Promise((resolve) => setTimeout(resolve, 2500))
-  }
-}
+/** In seconds, for somebody who reads on a phone: each sign, and each name such as KM1. */
+export const readingTime = (caption: string) => 1 + 0.2 * caption.match(/[\u4e00-\u9fff]|\w+/g)!.length

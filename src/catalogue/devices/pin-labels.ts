@@ -101,3 +101,22 @@ export const collectEqualParts = ({ sprites }: LabelledPanel): DevicePart[][] =>
     for (const group of bridged) add(group, [members(group, pins)])
     return [...sets.values()].filter(([part, other]) => other || part!.terminals.length > 1)
   })
+
+/** Two terminals that a device joins and parts. */
+export interface Contact {
+  readonly ends: readonly [string, string]
+}
+
+/** What a contact's group is called; coils, lights and meters have other names. */
+const CONTACT = /^(NO|NC|up|off|down)\b|触点$/
+
+/** All contacts on the panel. A changeover is two of them. */
+export const collectContacts = ({ sprites }: LabelledPanel): Contact[] =>
+  [...sprites].flatMap(({ type, pins }) =>
+    (type ? getInterchangeGroups(type) : [])
+      .filter(({ label }) => CONTACT.test(label))
+      .flatMap((group) => {
+        const [first, ...others] = members(group, pins)
+        return others.map((other): Contact => ({ ends: [first!, other] }))
+      }),
+  )

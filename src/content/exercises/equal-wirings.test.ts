@@ -1,9 +1,15 @@
 import { expect, test } from 'vitest'
-import { collectEqualParts, type DevicePart } from '#catalogue/devices/pin-labels.ts'
+import {
+  collectBridgedPinEdges,
+  collectContacts,
+  collectEqualParts,
+  type DevicePart,
+} from '#catalogue/devices/pin-labels.ts'
 import { buildPinUnionFind, isSameWire, type PinWire, pinsOfWires, remapWires } from '#catalogue/devices/wire-sets.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { expected, play } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
+import { orderRows } from '#view/wiring/checker/series-order.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
@@ -92,6 +98,20 @@ test.for(EXERCISE_SOURCES)(
     const { wires } = asAnother(random, originalLines, sets)
     const { lines, pins } = bench.panel
     for (const { start, end } of wires) lines.connect(pins.get(start)!, pins.get(end)!)
+    bench.wire()
+    expect(await play(bench, proof)).toEqual(expected(proof))
+  },
+)
+
+test.for(EXERCISE_SOURCES)(
+  '$key: with contacts that stand in a row in another order it is right and works',
+  async ({ key, proof }) => {
+    const { bench, circuit, originalLines, check } = await openExercise(key)
+    const forms: (readonly PinWire[])[] = []
+    orderRows(originalLines, collectContacts(circuit), collectBridgedPinEdges(circuit), (wires) => forms.push(wires))
+    for (const wires of forms) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
+    const { lines, pins } = bench.panel
+    for (const { start, end } of forms.at(-1)!) lines.connect(pins.get(start)!, pins.get(end)!)
     bench.wire()
     expect(await play(bench, proof)).toEqual(expected(proof))
   },

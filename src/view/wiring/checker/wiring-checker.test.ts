@@ -122,6 +122,13 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     '-L~K.9/COM -K.5/NO~H1.L -K.1/NC~H2.X1 -H2.X2~N +L~K.12/COM +K.8/NO~H1.L +K.4/NC~H2.X2 +H2.X1~N',
     [],
   ],
+  [
+    'the stop button behind the start button and its holding contact',
+    STARTER,
+    '-L~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO -S2.24/NO~K.A1 -K.14/NO~K.A1 ' +
+      '+L~S2.23/NO +S2.23/NO~K.13/NO +K.14/NO~S2.24/NO +S2.24/NO~S1.11/NC +S1.12/NC~K.A1',
+    [],
+  ],
   ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
   ['a loop that the reference has too', LOOP, '', []],
 
@@ -134,6 +141,25 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
   ],
   ['a wire too many', STARTER, '+K.13/NO~S2.23/NO', ['多接 K.13/NO S2.23/NO 之间多连了线']],
   ['a wire between two nets', STARTER, '+S1.11/NC~S2.23/NO', ['错接 S1.11/NC S2.23/NO 之间接错']],
+  [
+    'a stop button that the holding contact bypasses',
+    STARTER,
+    '-S1.12/NC~K.13/NO +L~K.13/NO',
+    ['错接 L K.13/NO 之间接错', '少接 S1.12/NC K.13/NO 之间未连接'],
+  ],
+  [
+    'a button behind the lamp, in neutral',
+    BUTTONS,
+    '-L~S1.23/NO -S1.24/NO~H.L -H.N~N +L~H.L +H.N~S1.23/NO +S1.24/NO~N',
+    [
+      '错接 L H.L 之间接错',
+      '错接 H.N S1.23/NO 之间接错',
+      '错接 S1.24/NO N 之间接错',
+      '少接 L S1.23/NO 之间未连接',
+      '少接 S1.24/NO H.L 之间未连接',
+      '少接 H.N N 之间未连接',
+    ],
+  ],
   [
     'exchanged phases',
     STARTER,

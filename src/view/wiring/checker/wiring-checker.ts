@@ -1,6 +1,7 @@
 import {
   buildPinMetaMap,
   collectBridgedPinEdges,
+  collectContacts,
   collectEqualParts,
   isJunction,
   type LabelledPanel,
@@ -11,6 +12,7 @@ import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/command
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
 import { findBestPinMapping } from './pin-mapping.ts'
+import { orderRows } from './series-order.ts'
 
 interface UserWire extends PinWire {
   id: string
@@ -76,13 +78,21 @@ export function WiringChecker(
   }
 }
 
-/** A wire that is wrong at this contact may be right at another one that does the same. */
+/** A wire that is wrong at this contact may be right at another one that does the same, or in another order. */
 function compareByWork(reference: readonly PinWire[], user: readonly UserWire[], circuit: LabelledPanel) {
   const bridges = collectBridgedPinEdges(circuit)
   const asNumbered = compareWirings(reference, user, bridges)
   if (asNumbered.wrong.length === 0) return asNumbered
-  const mapping = findBestPinMapping(reference, user, collectEqualParts(circuit), bridges)
-  return compareWirings(remapWires(reference, mapping), user, bridges)
+  const equalParts = collectEqualParts(circuit)
+  const compare = (reference: readonly PinWire[]) => {
+    const mapping = findBestPinMapping(reference, user, equalParts, bridges)
+    return compareWirings(remapWires(reference, mapping), user, bridges)
+  }
+  const countFaults = (reference: readonly PinWire[]) => {
+    const { wrong, missing } = compare(reference)
+    return wrong.length + missing.length
+  }
+  return compare(orderRows(reference, collectContacts(circuit), bridges, countFaults))
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

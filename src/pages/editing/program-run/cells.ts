@@ -83,7 +83,8 @@ export interface CellOptions {
 /** Only groups that have something to show. */
 export function cellGroups(lists: WatchLists, { doubleCoils, opened, canForce }: CellOptions): CellGroup[] {
   const [bit, hint] = canForce ? [forcible, '（点击强制切换）'] : [bitCell, '']
-  const outputCell = (device: BitDevice): Cell => ({ ...bitCell(device), warns: doubleCoils.has(device.key) })
+  const outputCell = (device: BitDevice): Cell =>
+    doubleCoils.has(device.key) ? { ...bitCell(device), warns: true, notes: ['双线圈'] } : bitCell(device)
   const toWord = wordCell(opened)
   const groups: CellGroup[] = [
     { title: `输入 ${lists.simInputLabel}${hint}`, cells: lists.simXDevices.map(bit) },

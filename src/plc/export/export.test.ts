@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import { createDefaultAction } from '#plc/defaults.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { getSupportedActions } from '#plc/instructions/index.ts'
-import { DIALECTS, type Dialect, type LadderAction, type LadderLogicNode, type LadderRung } from '#plc/types.ts'
+import {
+  DIALECTS,
+  type Dialect,
+  type LadderAction,
+  type LadderLogicNode,
+  type LadderOperand,
+  type LadderRung,
+} from '#plc/types.ts'
 import { exportPlcSource, exportStructuredText } from './index.ts'
 
 const plain = { includeHeader: false, includeRungComments: false }
@@ -131,6 +138,21 @@ test('comparisons of unequal width meet in the wider one', () => {
   const condition = { id: 'c', type: 'compare', op: 'gt', left: at('VB0'), right: at('VD4') } as const
   const text = exportPlcSource(program('siemens', [rungOf(condition, [coil('Q0')])]), plain)
   expect(text).toContain('LD SM0.0\nBTI VB0, AC1\nITD AC1, AC1\nLPP\nLDD> AC1, VD4\n= Q0.0')
+})
+
+test('what the program computes as a real number is compared as one', () => {
+  const add = { id: 'a', type: 'add', dataType: 'real', left: at('VD0'), right: k(0.5), target: 'VD0' } as const
+  const compare = (left: LadderOperand, right: LadderOperand) =>
+    exportPlcSource(
+      program('siemens', [
+        rungOf(contact('I0'), [add]),
+        rungOf({ id: 'c', type: 'compare', op: 'ge', left, right }, [coil('Q0')], { id: 'r2' }),
+      ]),
+      plain,
+    )
+  expect(compare(at('VD0'), k(10))).toContain('LDR>= VD0, 10.0\n= Q0.0')
+  expect(compare(at('VW4'), at('VD0'))).toContain('ITD VW4, AC1\nDTR AC1, AC1\nLPP\nLDR>= AC1, VD0\n= Q0.0')
+  expect(compare(at('VD8'), k(10))).toContain('LDD>= VD8, 10\n= Q0.0')
 })
 
 test('a branch rung starts with the power of its origin, steps move on at the end', () => {

@@ -1,8 +1,14 @@
 // Siemens ladder programs as a statement list for the S7-200 SMART.
 import { formatBitAddressForDialect, formatSiemensAddress, parseSiemensAddress } from '#plc/address.ts'
 import { comparedBytes } from '#plc/comparison.ts'
-import { effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
+import {
+  effectiveDataType,
+  findInstructionDefinition,
+  getInstructionDefinition,
+  hasPinInputs,
+} from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
+import { allActions } from '#plc/rungs.ts'
 import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
@@ -31,7 +37,15 @@ const changesStack = (use: Use) => isJunction(use) || ('action' in use && isBox(
 const actionsOf = (point: Junction): LadderAction[] =>
   point.uses.flatMap((use) => (isJunction(use) ? actionsOf(use) : 'action' in use ? [use.action] : []))
 
+/** The Siemens data type that an instruction reads or writes in this place. */
+function typeAt(action: LadderAction, key: string): DataType {
+  const own = findInstructionDefinition(action.type)?.params.find((param) => param.key === key)?.dataType ?? 'own'
+  return own === 'own' ? effectiveDataType(action) : own
+}
+
 class StatementListWriter {
+  /** The double words in which the program keeps real numbers. */
+  private reals: ReadonlySet<string> = new Set()
   private localBits = 0
   private readonly localBit = () => {
     const bit = this.localBits++
@@ -39,6 +53,7 @@ class StatementListWriter {
   }
 
   write(program: PlcProgramDocument, includeRungComments: boolean): string[] {
+    this.reals = new Set(program.rungs.flatMap(allActions).flatMap((action) => this.realsOf(action)))
     const { rungs, transitions } = programFlow(program.rungs, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
@@ -47,6 +62,14 @@ class StatementListWriter {
     return networks.flatMap(({ title, lines }, index) => {
       const name = `NETWORK ${index + 1}`
       return [includeRungComments ? `${name} // ${title}` : name, ...lines, '']
+    })
+  }
+
+  private realsOf(action: LadderAction): string[] {
+    const keys = (['source', 'left', 'right', 'target'] as const).filter((key) => action[key])
+    return keys.flatMap((key) => {
+      const operand = readOperand<string>(action[key]) as LadderOperand
+      return operand.kind === 'device' && typeAt(action, key) === 'real' ? operand.ref.toUpperCase() : []
     })
   }
 
@@ -178,20 +201,25 @@ class StatementListWriter {
   private comparison(op: string, left: LadderOperand, right: LadderOperand, joint: Joint): string[] {
     const sides = [left, right].map((side) => readOperand<string>(side))
     const widths = sides.map(comparedBytes)
-    const width = Math.max(...widths)
+    const isReal = (side: LadderOperand) => side.kind === 'device' && this.reals.has(side.ref.toUpperCase())
+    const inReals = sides.some(isReal)
+    const width = inReals ? 4 : Math.max(...widths)
     const before: string[] = []
     const names = sides.map((side, index) => {
-      const name = this.operand(side)
-      if (side.kind === 'const' || widths[index] === width) return name
+      const name = this.operand(side, inReals ? 'real' : undefined)
       const accumulator = `AC${index + 1}`
-      const steps = [
-        ...(widths[index] === 1 ? [`BTI ${name}, ${accumulator}`] : []),
-        ...(width === 4 ? [`ITD ${widths[index] === 1 ? accumulator : name}, ${accumulator}`] : []),
+      const from = (step: number) => (step === 0 ? name : accumulator)
+      const conversions = [
+        ...(widths[index]! < 2 && width > 1 ? ['BTI'] : []),
+        ...(widths[index]! < 4 && width === 4 ? ['ITD'] : []),
+        ...(inReals && !isReal(side) ? ['DTR'] : []),
       ]
+      if (side.kind === 'const' || conversions.length === 0) return name
+      const steps = conversions.map((conversion, step) => `${conversion} ${from(step)}, ${accumulator}`)
       before.push(`LD ${ALWAYS_ON}`, ...steps, 'LPP')
       return accumulator
     })
-    const size = { 1: 'B', 2: 'W', 4: 'D' }[width]
+    const size = inReals ? 'R' : { 1: 'B', 2: 'W', 4: 'D' }[width]
     return [...before, `${joint}${size}${comparisonSign(op)} ${names.join(', ')}`]
   }
 
@@ -211,17 +239,13 @@ class StatementListWriter {
       return form(action, { dataType, operand, device: (address) => this.device(address), pin })
     }
     const letters: Readonly<Record<string, string>> = sizeLetters(dataType)
-    const typeOf = (key: string) => {
-      const own = definition.params.find((param) => param.key === key)?.dataType ?? 'own'
-      return own === 'own' ? dataType : own
-    }
     const lines = [form]
       .flat()
       .map((template) =>
         fillTemplate(template, false, (name, missing) =>
           Object.hasOwn(letters, name)
             ? letters[name]!
-            : this.operand(action[name as keyof LadderAction] ?? missing, typeOf(name)),
+            : this.operand(action[name as keyof LadderAction] ?? missing, typeAt(action, name)),
         ),
       )
     // A value that already stands in its place needs no move.

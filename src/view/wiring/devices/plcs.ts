@@ -59,7 +59,7 @@ class LargerTransistorPlc extends TransistorPlc {
     for (const plus of this.all('outputCommon')) {
       const minus = this.all('outputReturn').find(({ group }) => group === plus.group)!
       const isFed = this.circuit.has24V(plus.pin, minus.pin, DC_LOAD_24V_POSITIVE_FIRST)
-      if (isFed !== this.fed.has(plus.group)) this.circuit.runSoon()
+      if (isFed !== this.fed.has(plus.group)) this.switched()
       set(this.fed, plus.group, isFed)
     }
     super.onCircuitSettled()

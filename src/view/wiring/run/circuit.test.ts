@@ -179,6 +179,14 @@ test.each(restless)('%s behind its own contact is no endless run', (type, coil, 
   expect(panel.toasts.every((toast) => toast === '电路状态未稳定，请检查互锁或循环控制')).toBe(true)
 })
 
+test.each([
+  ['Plc3umrSprite', 'L', '24V'],
+  ['Plc2Sprite', 'L1', 'L+'],
+])('%s that takes away its own supply is no endless run', (type, live, plus) => {
+  const panel = testPanel({ A1: type }).wire('L', `A1.${live}`, 'N', 'A1.N', `A1.${plus}`, 'A1.N')
+  expect(panel.wait(1000).toasts).toEqual(['电路状态未稳定，请检查互锁或循环控制'])
+})
+
 test('in the old way of running, a burst of requests is held back', () => {
   const { panel, clock } = testPanel({})
   const { circuit } = panel

@@ -354,7 +354,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     if (!isFed) this.spoilt = undefined
     if (isPowered !== this.isPowered) {
       this.isPowered = isPowered
-      this.circuit.runSoon()
+      this.switched()
     }
     if (live.pin.reported === POTENTIAL.neutral && LIVE.has(neutral.pin.reported))
       this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })

@@ -162,13 +162,13 @@ export const APPLICATIONS: Example[] = [
     text:
       'X0 接安全门开关，门关好时接通。门关好后按 X1 启动，M0 置位，机器 Y0 运行。运行中打开安全门，或者按急停 X2，' +
       '机器立即停止；重新关门后不会自动启动，必须再按 X1。门打开时报警灯 Y1 点亮。' +
-      '注意本例的急停只在按下的瞬间起作用，按住 X2 时再按 X1，机器仍会启动。' +
+      '急停按住不放时，按 X1 也不能启动。' +
       '真正的急停和安全门必须使用常闭触点和安全继电器，直接切断动力，不能只靠普通 PLC 程序。',
     remark: '启动条件中串入门开关和 M0 的常闭触点，保证每次运行都从一次新的启动开始。',
     rungs: [
       rung('start', '门关好才能启动', all(rising('X1'), 'X0', nc('M0')), set('M0')),
       rung('gate-open', '门打开立即停止', nc('X0'), rst('M0')),
-      rung('emergency-stop', '急停', rising('X2'), rst('M0')),
+      rung('emergency-stop', '急停', 'X2', rst('M0')),
       rung('y0-machine', '机器', 'M0', out('Y0')),
       rung('y1-alarm', '门未关报警', nc('X0'), out('Y1')),
     ],

@@ -58,8 +58,8 @@ const STORIES: Readonly<Record<string, string>> = {
   '47': '!Y0 Y1 ^X0 Y0 !Y1 4900 Y0 200 !Y0 Y1',
   '48': 'D0=59 Y0 D0=64 Y0 D0=65 !Y0 D0=60 !Y0 D0=59 Y0',
   '49': '^X0 !Y0 ^X1 Y0 99*^X0 Y0 !Y1 ^X0 !Y0 Y1 ^X1 !Y0 ^X2 !Y1 ^X1 Y0 99*^X0 Y0 ^X0 !Y0',
-  '50': '^X0 Y0 Y1 !Y2 4900 Y1 !Y2 200 Y0 !Y1 Y2 10000 Y0 Y2 ^X1 !Y0 !Y1 !Y2 ^X0 Y1 !Y2 ^X1 !Y1',
-  '51': '^X0 Y0 !Y1 !Y2 +X2 !Y0 Y1 Y2 -X2 Y0 !Y1 ^X1 !Y0',
+  '50': '^X0 Y0 Y1 !Y2 4900 Y1 !Y2 200 Y0 !Y1 Y2 10000 Y0 Y2 +X1 !Y0 !Y1 !Y2 ^X0 !Y0 -X1 ^X0 Y1 !Y2 ^X1 !Y1',
+  '51': '^X0 Y0 !Y1 !Y2 +X2 !Y0 Y1 Y2 -X2 Y0 !Y1 +X1 !Y0 ^X0 !Y0',
   '52': 'Y1 ^X1 !Y0 +X0 !Y1 !Y0 ^X1 Y0 -X0 !Y0 Y1 +X0 !Y0 ^X1 Y0 +X2 !Y0 ^X1 !Y0 -X2 !Y0 ^X1 Y0',
   '53': 'D0=0 Y0 !Y1 D0=20 !Y0 Y1 D0=79 Y1 D0=80 !Y1 Y2 D0=95 !Y2 Y3 D0=100 Y3',
 }

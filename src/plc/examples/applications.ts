@@ -133,7 +133,7 @@ export const APPLICATIONS: Example[] = [
     remark: 'Y1 和 Y2 由 M1 的常闭和常开触点控制，程序中不会同时得电。',
     rungs: [
       rung('start', '启动', all(rising('X0'), nc('M0')), set('M0')),
-      rung('stop', '停止', rising('X1'), rst('M0'), rst('M1')),
+      rung('stop', '停止，胜过启动', 'X1', rst('M0'), rst('M1')),
       rung('t0', '星形启动时间', all('M0', nc('M1')), ton('T0', 5000)),
       rung('to-delta', '转三角形', 'T0', set('M1')),
       rung('y0-main', '主接触器', 'M0', out('Y0')),
@@ -150,7 +150,7 @@ export const APPLICATIONS: Example[] = [
     remark: '同一个输入的常闭触点和常开触点分别控制两台泵，切换时不会同时运行。',
     rungs: [
       rung('start', '启动', all(rising('X0'), nc('M0')), set('M0')),
-      rung('stop', '停止', rising('X1'), rst('M0')),
+      rung('stop', '停止，胜过启动', 'X1', rst('M0')),
       rung('y0-pump1', '1 号泵正常时运行', all('M0', nc('X2')), out('Y0')),
       rung('y1-pump2', '1 号泵故障时投入', all('M0', 'X2'), out('Y1')),
       rung('y2-fault', '故障灯', all('M0', 'X2'), out('Y2')),

@@ -8,6 +8,8 @@ export interface PlcModel {
   readonly groups: readonly number[]
   /** The outputs that a program can send pulses to, by their channel. */
   readonly pulseOutputs: readonly number[]
+  /** Its real counterpart is fed with 24 V DC, so it runs on that as well as on the mains. */
+  readonly takesDc?: true
   /** Relays are too slow to pass pulses on. */
   readonly hasRelays: boolean
   /** The lamp of an input shines on for so long, in ms. */
@@ -31,6 +33,7 @@ export const ST40: PlcModel = {
   groups: [8, 8],
   pulseOutputs: [0, 1, 3],
   hasRelays: false,
+  takesDc: true,
   afterglow: 40,
 }
 export const FX_48MR: PlcModel = {

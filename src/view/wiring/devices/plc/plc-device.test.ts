@@ -62,6 +62,22 @@ test.each([
   expect([panel.message('A1'), panel.code(`A1.${plus}`)]).toEqual(['', 2000])
 })
 
+test.each([
+  ['24 V DC', 'U1.+V1', 'U1.-V1'],
+  ['two phases', 'L1', 'L2'],
+])('a PLC fed with %s stays dark and says why', (_, live, neutral) => {
+  const panel = testPanel({ A1: 'Plc3umrSprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
+  panel.wire(live, 'A1.L', neutral, 'A1.N')
+  expect([panel.message('A1'), lampsOf(panel)]).toEqual(['仅支持AC220', []])
+  panel.unwire(live, 'A1.L').unwire(neutral, 'A1.N').wire('L1', 'A1.L', 'N', 'A1.N')
+  expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])
+})
+test('the PLC whose real counterpart wants 24 V DC takes it', () => {
+  const panel = testPanel({ A1: 'Plc2ST40Sprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
+  panel.wire('U1.+V1', 'A1.L1', 'U1.-V1', 'A1.N')
+  expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])
+})
+
 const fills = (node: Node): unknown[] => [
   ...(node instanceof Box ? [node.fill] : []),
   ...(node instanceof Group ? node.children.flatMap(fills) : []),

@@ -1,7 +1,7 @@
 import type { PlcEngineProgram } from '#plc/types.ts'
 import type { PlcScan, RunningPlc } from '#plc-runtime/running-plc.ts'
 import { Sprite, type SpriteSetup } from '#view/wiring/devices/sprite.ts'
-import { findSpoiltSupply } from '#view/wiring/devices/supply.ts'
+import { findSpoiltSupply, isHot } from '#view/wiring/devices/supply.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -349,14 +349,17 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   override onCircuitSettled() {
     const [live, neutral] = [this.one('live'), this.one('neutral')]
-    const isFed = LIVE.has(live.pin.reported) && neutral.pin.reported === POTENTIAL.neutral
+    const [from, back] = [live.pin.reported, neutral.pin.reported]
+    const isLow = !this.model.takesDc && this.circuit.has24V(live.pin, neutral.pin)
+    const isFed = LIVE.has(from) && back === POTENTIAL.neutral && !isLow
     const isPowered = isFed && !this.isSpoilt(live.pin)
     if (!isFed) this.spoilt = undefined
     if (isPowered !== this.isPowered) {
       this.isPowered = isPowered
       this.switched()
     }
-    if (live.pin.reported === POTENTIAL.neutral && LIVE.has(neutral.pin.reported))
+    if (isLow || (isHot(from) && isHot(back) && from !== back)) this.showMsg({ text: '仅支持AC220', ...this.middle })
+    else if (from === POTENTIAL.neutral && LIVE.has(back))
       this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
     else this.hideMsg()
     this.follow()

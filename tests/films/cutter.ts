@@ -149,7 +149,7 @@ async function partOf(picture: Buffer, { x, y, width, height }: Box, glow?: read
   const line = (width: number, colour: string) =>
     `<polyline points="${way}" fill="none" stroke="${colour}" stroke-width="${width}" stroke-linecap="round" stroke-linejoin="round"/>`
   // Beside the wire: it keeps its colour.
-  const mask = `<mask id="beside" maskUnits="userSpaceOnUse" ${sizeOf(PICTURE)}>${line(26, '#fff')}${line(8, '#000')}</mask>`
+  const mask = `<mask id="beside" maskUnits="userSpaceOnUse" x="0" y="0" ${sizeOf(PICTURE)}>${line(26, '#fff')}${line(8, '#000')}</mask>`
   const light = `${mask}<rect ${sizeOf(PICTURE)} fill="${GLOW}" fill-opacity="0.45" mask="url(#beside)"/>`
   const input = Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" ${sizeOf(PICTURE)}>${light}</svg>`)
   return sharp(await shown.toBuffer(), { raw: { ...PICTURE, channels: 3 } })

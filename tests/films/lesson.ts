@@ -45,7 +45,8 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   const look = await panelOn(page)
   const atFirst = await look()
   const { terminal, device } = atFirst
-  const { whole: bare, viewsOf } = cameraAt(atFirst)
+  const { viewsOf } = cameraAt(atFirst)
+  let { whole } = cameraAt(atFirst)
   const stage = await Stage.open(page)
 
   /** Joins two terminals, or takes the wire between them away. */
@@ -58,13 +59,18 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
       // The view arrives before the finger touches anything.
       await stage.tap(
         terminal(end),
-        moves ? Math.max(isFar ? 1 : 0.7, seconds / 2) : seconds / 2,
+        moves ? Math.max(isFar ? 0.9 : 0.55, seconds / 2) : seconds / 2,
         at === 0 && seconds > 1,
       )
     }
-    const way = (await look()).wire(wire)
+    const now = await look()
+    const way = now.wire(wire)
     if (!way === there) throw new Error(`${key}: the wire ${wire} is ${there ? 'missing' : 'still there'}`)
     stage.glow = way
+    // Wires run around what stands outermost.
+    const grown = cameraAt(now).whole
+    if (stage.view === whole) stage.view = grown
+    whole = grown
     await stage.pass(50)
     await stage.look()
   }
@@ -73,20 +79,20 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   const shots = await showTask(title, source.desc, `dist/app${schematicUrl}`)
 
   // 2. The wiring. What a stage begins with is shown slowly, the next poles quickly.
-  stage.view = bare
+  stage.view = whole
   stage.say(SAY.beforeWiring)
+  const quick = panel.wires.length > 30 ? 0.6 : 0.8
   for (const [at, wire] of panel.wires.entries()) {
     const caption = film.wiring[wire]
     const matters = caption || wire === mistake[0]
     if (caption) stage.say(caption)
     const isNextPole = at > 0 && devicesOf(wire) === devicesOf(panel.wires[at - 1]!)
-    await join(wire, matters ? 1.6 : isNextPole ? 0.4 : 0.8, true, panel.wires.slice(at + 1))
+    await join(wire, matters ? 1.6 : isNextPole ? quick / 2 : quick, true, panel.wires.slice(at + 1))
     stage.hold(matters ? 0.4 : 0.1)
   }
   stage.away()
   stage.read()
   const wired = await look()
-  const { whole } = cameraAt(wired)
   stage.view = whole
   stage.hold(0.8)
 

@@ -34,13 +34,16 @@ const PLAIN: DraftForm = {
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }
 
+/** Ends a hold; only once that is done can the same page hold it again. */
+type Release = () => Promise<void>
+
 /** Where one draft lies. Whoever has it holds it: no other page writes there, in this window or another. */
 export class DraftPlace {
   readonly key: string
-  readonly release: () => void
+  readonly release: Release
   private readonly form: DraftForm
 
-  constructor(key: string, form: DraftForm, release: () => void) {
+  constructor(key: string, form: DraftForm, release: Release) {
     this.key = key
     this.form = form
     this.release = release
@@ -173,14 +176,22 @@ export function dropOldest(prefix: string, kept: number) {
 const heldHere = new Set<string>()
 
 /** Gives what ends the hold, or null while another page has it. It also ends when its window does, however that was. */
-function hold(key: string): Promise<(() => void) | null> {
+function hold(key: string): Promise<Release | null> {
   const { locks } = globalThis.navigator ?? {}
   if (locks)
     return new Promise((resolve) => {
-      const keep = (lock: Lock | null) => (lock ? new Promise<void>(resolve) : resolve(null))
-      locks.request(key, { ifAvailable: true }, keep).catch(() => resolve(() => {}))
+      const held: Promise<unknown> = locks.request(key, { ifAvailable: true }, (lock) => {
+        if (!lock) return resolve(null)
+        return new Promise<void>((end) => {
+          resolve(async () => {
+            end()
+            await held
+          })
+        })
+      })
+      held.catch(() => resolve(async () => {}))
     })
   if (heldHere.has(key)) return Promise.resolve(null)
   heldHere.add(key)
-  return Promise.resolve(() => void heldHere.delete(key))
+  return Promise.resolve(async () => void heldHere.delete(key))
 }

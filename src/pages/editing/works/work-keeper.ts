@@ -111,7 +111,7 @@ export class WorkKeeper {
     const { open } = this
     // It didn't open, and is offered again.
     if (open.place) {
-      ;(await open.place).release()
+      await (await open.place).release()
       Object.assign(this.identity, this.opened)
       Object.assign(open, { requestId: null, isAsItCame: true })
     }

@@ -5,6 +5,8 @@ import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import { readOpening } from '#pages/plc-editor/program/opening.ts'
 import { PLC_DOWNLOAD_CACHE, writeProgramHandoff } from '#records/hand-overs.ts'
 import { PlcExchange } from './plc-exchange.ts'
+// The page fetches it late; a test has it at hand.
+import './ProgramLibrary.vue'
 
 function openPanel() {
   const heard = new Map<string, (payload: unknown) => void>()

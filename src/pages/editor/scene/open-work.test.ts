@@ -50,6 +50,7 @@ test('a blank panel opens as it is; one that has to start anew shows what it las
 test('a draft that does not open stays untouched, and the user can choose again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValueOnce(true).mockResolvedValueOnce(false)
+  stubLocks()
   storage.set('draft_work_2', 'broken')
   const { work, emit, loads } = await openPanel({ sceneType: '2' })
   expect(work.state).toMatchObject({ phase: 'failed', message: '打不开' })

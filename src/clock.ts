@@ -14,7 +14,8 @@ export const systemClock: Clock = {
   now: () => performance.now(),
   date: () => new Date(),
   after(ms, work) {
-    const timer = setTimeout(work, ms)
+    // Browsers cut off what is less than a millisecond: whoever comes too early has to wait, and to draw, twice.
+    const timer = setTimeout(work, Math.ceil(ms))
     return () => clearTimeout(timer)
   },
 }

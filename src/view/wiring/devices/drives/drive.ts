@@ -51,11 +51,14 @@ export abstract class Drive extends Sprite {
 
   override onCircuitSettled() {
     this.carried = this.outputs()
-    this.cancelLook ??= this.after(0, () => {
-      this.cancelLook = null
-      this.look(this.circuit.clock.now())
-      this.update()
-    })
+    this.cancelLook ??= this.after(0, () => this.lookNow())
+  }
+
+  private lookNow() {
+    this.cancelLook?.()
+    this.cancelLook = null
+    this.look(this.circuit.clock.now())
+    this.update()
   }
 
   /** Under a finger that carries it, its display rests: each change would hold up the finger. */
@@ -84,6 +87,8 @@ export abstract class Drive extends Sprite {
   private runNow() {
     this.lastRunAt = this.circuit.clock.now()
     this.circuit.run(false, 'drive')
+    // Seen a moment later, what it shows would be drawn once more.
+    if (this.cancelLook && !this.circuit.coordinator.isRunning()) this.lookNow()
   }
 
   /** The key under a finger, by its name in the record. */

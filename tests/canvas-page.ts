@@ -307,7 +307,7 @@ class SlowMover extends Box {
   }
 }
 
-/** How many pieces of a slow mover are drawn in one frame at most: while nothing else changes, and when something does. */
+/** How many pieces of a slow mover are drawn in one frame at most: while nothing else changes, when something does, and when that can wait. */
 const piecesInFrame = async () => {
   const mover = new SlowMover({ ...app.size, fill: 'green', order: 4 })
   app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 }).add(mover)
@@ -324,11 +324,14 @@ const piecesInFrame = async () => {
     return most
   }
   const alone = await most(() => {})
-  const touched = await most(() => {
+  const touch = () => {
     mover.fill = mover.fill === 'red' ? 'blue' : 'red'
-  })
+  }
+  const touched = await most(touch)
+  mover.canWait = true
+  const covered = await most(touch)
   mover.remove()
-  return { alone, touched }
+  return { alone, touched, covered }
 }
 
 Object.assign(window, {

@@ -48,10 +48,10 @@ test('dashes run on both layers, and only while they are seen', async () => {
   }
 })
 
-test('what moves by itself is drawn piece by piece, what a finger changes at once', async () => {
-  const { alone, touched } = await page.evaluate<{ alone: number; touched: number }>('page.piecesInFrame()')
-  expect(alone).toBe(1)
-  expect(touched).toBeGreaterThan(1)
+test('what moves by itself or lies under something is drawn piece by piece, what a finger changes at once', async () => {
+  const seen = await page.evaluate<Record<'alone' | 'touched' | 'covered', number>>('page.piecesInFrame()')
+  expect(seen).toEqual({ alone: 1, touched: expect.any(Number), covered: 1 })
+  expect(seen.touched).toBeGreaterThan(1)
 })
 
 test('the drawn picture follows the wheel, and is drawn anew once that rests', async () => {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { openBrowser, PHONE } from '../browser.ts'
 import { bundlePage, CANVAS_HTML } from '../bundle.ts'
-import { explorationRows } from './exploration-rows.ts'
+import { explorationRows } from './frame-rows.ts'
 
 type Row = Record<string, string | number>
 type Frames = { fps: number; longestMs: number }

@@ -51,7 +51,7 @@ export default async () => {
       },
       {
         what: 'with a meter at its output: a run for each step',
-        goal: 'at most ten runs a second',
+        goal: 'under 8 ms, at most ten runs a second',
         result: `${perStep(metered)}, ${(metered.runs / WATCHED_S).toFixed(1)} runs a second`,
       },
       { what: 'runs at a steady speed', goal: 'none', result: `${steady.runs}` },

@@ -7,3 +7,10 @@ export const explorationRows = (
   { what: '- the first frame of a swipe', goal: 'under 50 ms', result: `${answerMs} ms at most` },
   { what: '- a corner of the view is blank', goal: 'under 100 ms', result: `${blankMs} ms at most` },
 ]
+
+/** How long the frames took that answer a finger, in ms: the middle one counts. */
+export const answerRow = (what: string, goalMs: number, times: readonly number[]) => {
+  const sorted = times.toSorted((one, other) => one - other).map(Math.round)
+  const [median, longest] = [sorted[sorted.length >> 1], sorted.at(-1)]
+  return { what, goal: `under ${goalMs} ms`, result: `${median} ms, longest ${longest} ms` }
+}

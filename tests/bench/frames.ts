@@ -10,6 +10,18 @@ export const painted = async () => {
   await new Promise((resolve) => setTimeout(resolve))
 }
 
+/** Milliseconds from a finger's move, which browsers tell just before they draw, to the end of the frame that shows it. */
+export const answered = async ({ loop }: CanvasApp, move: () => void) => {
+  let began = 0
+  loop.requestPaint()
+  loop.after(0, () => {
+    began = performance.now()
+    move()
+  })
+  await painted()
+  return performance.now() - began
+}
+
 /** Frames a second over two seconds, and the longest frame, while `step` runs on each. */
 export const frames = async (step: (frame: number) => void, count = 120) => {
   const times = [await nextFrame()]

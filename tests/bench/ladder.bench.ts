@@ -1,6 +1,6 @@
 import { openBrowser, PHONE } from '../browser.ts'
 import { bundlePage, CANVAS_HTML } from '../bundle.ts'
-import { explorationRows } from './exploration-rows.ts'
+import { explorationRows } from './frame-rows.ts'
 
 /** The ladder's own view with 200 rungs of five contacts, on a phone: a browser slowed four times. */
 export default async () => {

@@ -3,7 +3,7 @@
 import { mapPoint, type Point } from '#view/canvas/index.ts'
 import { surroundingsIn } from '#view/frame/surroundings.ts'
 import { SchematicView } from '#view/schematic/runtime/schematic-view.ts'
-import { frames, painted, swing } from './frames.ts'
+import { answered, frames, painted, swing } from './frames.ts'
 
 const container = document.getElementById('canvas')!
 const device = { platform: () => 'web', onNetworkChange: () => () => {} }
@@ -73,6 +73,26 @@ const drag = async () => {
   return finger(from, (frame) => ({ x: from.x + swing(frame, 90), y: from.y + Math.abs(swing(frame, 250)) }))
 }
 
+/** Carries ten symbols with lines a little way and drops them there: how long the frames take that show either. */
+const carry = async () => {
+  const { app, sheet } = editor()
+  const symbols = [...sheet.symbols.values()].filter(({ symbolType }) => symbolType === 'main_contact').slice(0, 10)
+  const [pickedUp, dropped]: [number[], number[]] = [[], []]
+  for (const symbol of symbols) {
+    const before = symbol.x
+    const from = await look(symbol.id)
+    const to = { x: from.x + 20, y: from.y + 20 }
+    app.pointer('down', from)
+    await rest(50)
+    pickedUp.push(await answered(app, () => app.pointer('move', to)))
+    await rest(200)
+    dropped.push(await answered(app, () => app.pointer('up', to)))
+    if (symbol.x === before) throw new Error(`${symbol.id} wasn't moved`)
+    await rest(1000)
+  }
+  return { pickedUp, dropped }
+}
+
 const draw = async () => {
   const { app, sheet } = editor()
   send({ id: '', type: 'line.preview.set', payload: { enabled: true } })
@@ -118,6 +138,6 @@ const flow = async () => {
 
 const watch = () => frames(() => {})
 
-const schematic = { load, pan, pinch, drag, draw, press, flow, watch, view }
+const schematic = { load, pan, pinch, drag, carry, draw, press, flow, watch, view }
 export type Schematic = typeof schematic
 Object.assign(window, { schematic })

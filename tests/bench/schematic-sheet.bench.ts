@@ -1,6 +1,7 @@
 import { openBrowser, PHONE } from '../browser.ts'
 import { openCanvasPage } from '../bundle.ts'
 import { largeSchematic } from '../fixtures/large-schematic.ts'
+import { answerRow } from './frame-rows.ts'
 import type { Schematic } from './schematic-page.ts'
 
 type Row = Record<string, string | number>
@@ -23,10 +24,13 @@ export default async (): Promise<Row[]> => {
       return { what, goal: `${goal} frames/s`, result: `${fps} frames/s, longest ${longestMs} ms` }
     }
     const opened = Math.round(await page.evaluate((text) => schematic.load(text), stored))
+    const { pickedUp, dropped } = await page.evaluate(() => schematic.carry())
     const rows = [
       { what: 'opening a stored drawing, to its first picture', goal: 'under 1000 ms', result: `${opened} ms` },
       await rate('panning all of it', 'pan'),
       await rate('pinching it', 'pinch'),
+      answerRow('picking up a symbol: first frame', 50, pickedUp),
+      answerRow('dropping it, to its picture', 100, dropped),
       await rate('dragging a symbol with ten lines', 'drag'),
       await rate('drawing a line under the magnifier', 'draw'),
     ]

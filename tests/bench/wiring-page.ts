@@ -9,7 +9,7 @@ import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
 import { Selection } from '#view/wiring/touch/selection.ts'
 import type { WorkerLike } from '#workers/path-worker-client.ts'
-import { drawingOf, explore, frames, isDrawn, painted, swing } from './frames.ts'
+import { answered, drawingOf, explore, frames, isDrawn, painted, swing } from './frames.ts'
 
 const app = new CanvasApp({
   container: document.getElementById('canvas')!,
@@ -90,6 +90,24 @@ const drag = async () => {
   return { ...result, wires: wiresAt(device) }
 }
 
-const wiring = { load, pan, panNear, pinch, drag, app, panel, scenes }
+/** Takes ten devices off their places, one after the other, and puts them back: how long the first frame of each takes. */
+const pickUp = async () => {
+  const times: number[] = []
+  const devices = [...panel.devices()].filter((_, at) => at % 10 === 4)
+  for (const device of devices) {
+    app.scene.set({ x: 100 - device.x, y: 300 - device.y, scaleX: 1, scaleY: 1 })
+    await rest(1000)
+    const from = { x: 100 + device.width / 2, y: 300 + device.height / 2 }
+    app.pointer('down', from)
+    await rest(50)
+    times.push(await answered(app, () => app.pointer('move', { x: from.x + 9, y: from.y })))
+    if (device.node.parent?.parent !== view.sky) throw new Error(`${device.type} wasn't picked up`)
+    app.pointer('cancel', from)
+    await rest(100)
+  }
+  return times
+}
+
+const wiring = { load, pickUp, pan, panNear, pinch, drag, app, panel, scenes }
 export type Wiring = typeof wiring
 Object.assign(window, { wiring })

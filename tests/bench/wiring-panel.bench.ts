@@ -1,7 +1,7 @@
 import { openBrowser, PHONE } from '../browser.ts'
 import { openCanvasPage } from '../bundle.ts'
 import { seededPanel } from '../fixtures/seeded-panel.ts'
-import { explorationRows } from './exploration-rows.ts'
+import { answerRow, explorationRows } from './frame-rows.ts'
 import type { Wiring } from './wiring-page.ts'
 
 type Row = Record<string, string | number>
@@ -32,6 +32,7 @@ export default async (): Promise<Row[]> => {
         'zoomed in to read terminals, panning to new ground',
         await page.evaluate(() => wiring.panNear()),
       ),
+      answerRow('picking up a device: first frame', 50, await page.evaluate(() => wiring.pickUp())),
       await rate('dragging a device with ten wires', 'drag'),
     ]
   } finally {

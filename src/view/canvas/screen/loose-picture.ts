@@ -1,8 +1,19 @@
-import { areaOf, holds, inflate, type Matrix, mapRect, overlap, type Rect, type Size } from '#view/canvas/geometry.ts'
+import {
+  areaOf,
+  holds,
+  inflate,
+  invert,
+  type Matrix,
+  mapRect,
+  overlap,
+  type Rect,
+  type Size,
+} from '#view/canvas/geometry.ts'
 import type { Node } from '#view/canvas/tree/node.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import { snapped, zoomed } from './picture.ts'
 import { Print } from './print.ts'
+import { pieceHeight } from './tiling.ts'
 
 /** Pixels that one picture may have; a larger one is drawn more coarsely. */
 const MOST_PIXELS = 4_000_000
@@ -11,38 +22,39 @@ const MARGIN = 50
 
 export type PictureOptions = Omit<PenOptions, 'pixelRatio'>
 
-/** One thing on a canvas of its own size: drawn once, and moved by the browser from then on. */
+/** One thing by itself: drawn once, on canvases one below the other, and moved by the browser from then on. */
 export class LoosePicture {
   /** Something in it has changed since it was drawn. */
   stale = true
   private readonly node: Node
-  private readonly print = new Print()
+  private readonly element = document.createElement('div')
+  private readonly pieces: Print[] = []
   private drawnWith: Matrix | null = null
-  /** What the canvas shows, in px from the node's origin. */
+  /** What the canvases show, in px from the node's origin. */
   private area: Rect = { x: 0, y: 0, width: 0, height: 0 }
   private isWhole = true
   private shownAt = ''
 
   constructor(node: Node) {
     this.node = node
-    this.print.canvas.style.willChange = 'transform'
+    Object.assign(this.element.style, { position: 'absolute', left: '0', top: '0', willChange: 'transform' })
   }
 
   show(layer: HTMLElement, level: number, matrix: Matrix, opacity: number, view: Size, options: PictureOptions) {
-    const { canvas } = this.print
+    const { element } = this
     if (this.stale || !this.drawnWith || !sameShape(this.drawnWith, matrix) || !this.fills(view, matrix))
       this.draw(matrix, view, options)
-    if (canvas.parentNode !== layer) layer.append(canvas)
+    if (element.parentNode !== layer) layer.append(element)
     // Whole pixels keep it sharp.
     const transform = `translate(${snapped(matrix.e + this.area.x)}px, ${snapped(matrix.f + this.area.y)}px)`
     const shownAt = `${transform} ${level} ${opacity}`
     if (shownAt === this.shownAt) return
     this.shownAt = shownAt
-    Object.assign(canvas.style, { transform, zIndex: level, opacity })
+    Object.assign(element.style, { transform, zIndex: level, opacity })
   }
 
   hide(): void {
-    this.print.canvas.remove()
+    this.element.remove()
   }
 
   /** Whether all that is in sight has been drawn. */
@@ -54,7 +66,7 @@ export class LoosePicture {
   }
 
   draw(matrix: Matrix, view: Size, options: PictureOptions): void {
-    const { node, print } = this
+    const { node } = this
     this.stale = false
     this.drawnWith = matrix
     const whole = inflate(mapRect(matrix, node.reach()), 1)
@@ -63,11 +75,25 @@ export class LoosePicture {
     const area = this.isWhole ? whole : overlap(whole, around)
     const pixelRatio = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (areaOf(area) || 1)))
     const width = Math.ceil(area.width * pixelRatio) || 1
-    const height = Math.ceil(area.height * pixelRatio) || 1
+    const bottom = Math.ceil(area.height * pixelRatio) || 1
     this.area = { ...area, x: area.x - matrix.e, y: area.y - matrix.f }
     const toPixels = zoomed({ ...matrix, e: -this.area.x, f: -this.area.y }, pixelRatio)
-    print.make({ width, height }, (ctx) => Pen.drawTree(node, ctx, toPixels, node.reach(), { ...options, pixelRatio }))
-    Object.assign(print.canvas.style, { width: `${width / pixelRatio}px`, height: `${height / pixelRatio}px` })
+    // Pixels that aren't those of the screen would show a gap between pieces.
+    const height = pixelRatio < devicePixelRatio ? bottom : pieceHeight(width, bottom)
+    for (const piece of this.pieces.splice(Math.ceil(bottom / height))) piece.canvas.remove()
+    for (let top = 0, at = 0; top < bottom; top += height, at++) {
+      const piece = this.pieces[at] ?? new Print()
+      this.pieces[at] = piece
+      const own = { ...toPixels, f: toPixels.f - top }
+      const view = mapRect(invert(own), { x: 0, y: 0, width, height })
+      piece.make({ width, height }, (ctx) => Pen.drawTree(node, ctx, own, view, { ...options, pixelRatio }))
+      Object.assign(piece.canvas.style, {
+        top: `${top / pixelRatio}px`,
+        width: `${width / pixelRatio}px`,
+        height: `${height / pixelRatio}px`,
+      })
+      this.element.append(piece.canvas)
+    }
   }
 }
 

@@ -13,10 +13,8 @@ import type { ImageRegistry } from '#view/canvas/images.ts'
 import type { Layer } from '#view/canvas/tree/layer.ts'
 import { Pen } from './pen.ts'
 import { follow, zoomed } from './picture.ts'
-import { Print } from './print.ts'
+import { Print, QUICK_PIXELS } from './print.ts'
 
-/** Of the coarse picture. */
-const MOST_PIXELS = 245_000
 /** px at the edges of a scaled view that nobody misses: often no more than the rim of the outermost things. */
 const UNSEEN = 8
 /** Details that the coarse picture would only blur are left out, as if there were so few pixels. */
@@ -64,7 +62,7 @@ export class Overview {
   private draw(area: Rect, sharp: Rect): void {
     const { canvas, layer, images } = this
     const onScreen = mapRect(layer.matrix, area)
-    const ratio = Math.min(1, Math.sqrt(MOST_PIXELS / areaOf(onScreen)))
+    const ratio = Math.min(1, Math.sqrt(QUICK_PIXELS / areaOf(onScreen)))
     const pixels = { width: Math.ceil(onScreen.width * ratio), height: Math.ceil(onScreen.height * ratio) }
     // Drawn as if its corner were the screen's, and put in place by the transform.
     const corner = { a: 1, b: 0, c: 0, d: 1, e: -onScreen.x, f: -onScreen.y }

@@ -9,13 +9,13 @@ interface Change {
   area: Rect
 }
 
+/** Up to so many canvas pixels, just below a megabyte, a picture's memory is got at once; that of a larger one is slow. */
+export const QUICK_PIXELS = 245_000
+
 /** Not every browser can draw what isn't on the page. */
 const desk = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
 
-/**
- * Draws a picture that can be shown or drawn, but not drawn on; null where the browser has none. Small ones are quickest:
- * above a megabyte their memory is slow to get.
- */
+/** Draws a picture that can be shown or drawn, but not drawn on; null where the browser has none. */
 export const drawBitmap = (size: Size, paint: Paint, change?: Change): ImageBitmap | null => {
   if (!desk) return null
   resize(desk, size)

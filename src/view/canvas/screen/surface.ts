@@ -102,14 +102,14 @@ export class Surface implements LayerScreen {
   nodeChanges(node: Node, effect: Effect): void {
     // Told twice, before and after: it may have gone to the other sheet.
     if (effect === 'order') this.spoil(node, false)
-    this.change(node, effect === 'turn', false)
+    this.change(node, effect === 'turn', node.canWait)
   }
 
-  private change(node: Node, turns: boolean, byItself: boolean): void {
+  private change(node: Node, turns: boolean, canWait: boolean): void {
     if (!this.ticks) this.loop.requestPaint()
     if (!this.shown || this.changed.has(node) || this.patches?.takes(node, turns, this.loop.now)) return
     this.changed.set(node, node.reachInParent())
-    this.spoil(node, byItself)
+    this.spoil(node, canWait)
   }
 
   viewChanges(): void {
@@ -179,7 +179,7 @@ export class Surface implements LayerScreen {
       this.live.tick(loop.now)
       this.ticks = false
     }
-    for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node, false)
+    for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node, node.canWait)
     for (const node of this.patches?.outgrown() ?? []) this.spoil(node, false)
     if (this.changed.size) this.overview.hide()
     this.changed.clear()

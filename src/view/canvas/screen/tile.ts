@@ -1,4 +1,4 @@
-import { areaOf, overlap, type Rect, type Size, union } from '#view/canvas/geometry.ts'
+import { areaOf, holds, overlap, type Rect, type Size, union } from '#view/canvas/geometry.ts'
 import { drawBitmap, Print } from './print.ts'
 
 /** Which of the layer's children to draw: those on the sheet below, those on the one above, or all. */
@@ -21,12 +21,13 @@ export class Tile {
   readonly print = new Print()
   place: TilePlace = { column: 0, row: 0 }
   private readonly whole: Rect
+  /** What is out of date. */
   private stale: Rect | null
+  /** The same, but it may be drawn in one of the next frames. */
+  private late: Rect | null = null
   /** The sheet below by itself, so that a change above draws only what lies above. */
   private ground: ImageBitmap | null = null
   private staleGround: Rect | null
-  /** All that is out of date in it has moved by itself: that may be drawn in one of the next frames. */
-  canWait = false
 
   constructor({ width, height }: Size) {
     this.whole = { x: 0, y: 0, width, height }
@@ -36,6 +37,10 @@ export class Tile {
 
   get isStale(): boolean {
     return this.stale !== null
+  }
+
+  get isLate(): boolean {
+    return this.late !== null
   }
 
   /** Whether a change above would draw all. */
@@ -48,7 +53,7 @@ export class Tile {
     this.place = place
     this.stale = this.whole
     this.staleGround = this.whole
-    this.canWait = false
+    this.late = null
     this.ground?.close()
     this.ground = null
   }
@@ -56,8 +61,8 @@ export class Tile {
   spoil(area: Rect, above: boolean, canWait: boolean): void {
     const own = overlap(area, this.whole)
     if (!areaOf(own)) return
-    this.canWait = canWait && (this.canWait || !this.isStale)
-    this.stale = this.add(this.stale, own)
+    if (canWait) this.late = this.add(this.late, own)
+    else this.stale = this.add(this.stale, own)
     if (!above) this.staleGround = this.add(this.staleGround, own)
   }
 
@@ -67,9 +72,10 @@ export class Tile {
     return areaOf(both) > areaOf(this.whole) * MUCH ? this.whole : both
   }
 
+  /** Draws what is stale, or else what is late. */
   draw(paint: PaintSheet): void {
     const { whole } = this
-    const area = this.stale ?? whole
+    const area = this.stale ?? this.late ?? whole
     const { x, y, width, height } = area
     // Where something moves below, its own place is all that the ground lacks.
     if (this.staleGround && areaOf(this.staleGround) < areaOf(area) / 2) this.prepare(paint)
@@ -82,7 +88,7 @@ export class Tile {
     }
     this.print.make(whole, compose, area === whole ? undefined : area)
     this.stale = null
-    this.canWait = false
+    if (this.late && holds(area, this.late, 0)) this.late = null
   }
 
   /** Draws the ground ahead of a change. */

@@ -12,13 +12,12 @@ import {
   union,
 } from '#view/canvas/geometry.ts'
 import { snapped, zoomed } from './picture.ts'
+import { QUICK_PIXELS } from './print.ts'
 import { type PaintSheet, type Sheet, Tile, type TilePlace } from './tile.ts'
 
 /** Draws a part of the layer; `toPixels` maps the layer to the canvas. */
 export type PaintLayer = (ctx: CanvasRenderingContext2D, toPixels: Matrix, area: Rect, sheet: Sheet) => void
 
-/** Canvas pixels of a tile: above a megabyte its memory is slow to get. */
-const TILE_PIXELS = 245_000
 /** High and narrow ones leave little unseen at the sides of a phone held upright. */
 const TILE_WIDTH = 300
 /** Tile sides are multiples of so many px: with nearly all screens those are whole pixels too, so that no gap shows. */
@@ -40,6 +39,19 @@ const pixelStep = (): number => {
   return Number.isInteger(step) ? step : 1
 }
 
+/** Equal parts into which a length is cut. */
+const partOf = (length: number, count: number): number => {
+  const step = pixelStep()
+  return Math.ceil(length / count / step) * step
+}
+
+/** How high the pieces are, one below the other, that make up a picture and whose memory is got at once. */
+export const pieceHeight = (width: number, height: number): number => {
+  const step = pixelStep()
+  const highest = Math.max(1, Math.floor(QUICK_PIXELS / width / step)) * step
+  return partOf(height, Math.ceil(height / highest))
+}
+
 /**
  * Some whole tiles fill a view that shows the content's corner: what hangs over would be drawn for nobody. `wide`: each
  * reaches across the view, for one that moves up and down only.
@@ -47,11 +59,9 @@ const pixelStep = (): number => {
 export const tileSize = (view: Size, wide: boolean): Size => {
   const step = pixelStep()
   const pixels = (length: number): number => length * pixelRatio() + step
-  const part = (length: number, count: number): number => Math.ceil(length / count / step) * step
   const [across, down] = [pixels(view.width), pixels(view.height)]
-  const width = part(across, wide ? 1 : Math.max(1, Math.round(across / TILE_WIDTH)))
-  const highest = Math.max(1, Math.floor(TILE_PIXELS / width / step)) * step
-  return { width, height: part(down, Math.ceil(down / highest)) }
+  const width = partOf(across, wide ? 1 : Math.max(1, Math.round(across / TILE_WIDTH)))
+  return { width, height: pieceHeight(width, down) }
 }
 
 /** The tiles begin where the content does, if that is in sight. */
@@ -163,10 +173,10 @@ export class Tiling {
 
   /** Draws again what has changed in a part of the layer. False when time runs out for what can wait. */
   renew(part: Rect, until: number): boolean {
-    const stale = Array.from(this.places(part), (place) => this.tileAt(place)).filter((tile) => tile?.isStale) as Tile[]
-    for (const tile of stale) if (!tile.canWait) this.draw(tile)
-    for (const tile of stale) {
-      if (!tile.isStale) continue
+    const tiles = Array.from(this.places(part), (place) => this.tileAt(place)).filter((tile) => tile !== undefined)
+    for (const tile of tiles) if (tile.isStale) this.draw(tile)
+    for (const tile of tiles) {
+      if (!tile.isLate) continue
       if (performance.now() > until) return false
       this.draw(tile)
     }
@@ -177,7 +187,7 @@ export class Tiling {
   fill(part: Rect, until: number): boolean {
     for (const place of this.places(part)) {
       const tile = this.tileAt(place)
-      if (tile && (tile.canWait || !tile.isStale)) continue
+      if (tile && !tile.isStale) continue
       if (performance.now() > until) return false
       this.draw(tile ?? this.add(place))
     }

@@ -19,6 +19,8 @@ export class Group extends Node {
   private readonly nodes: Node[] = []
   private rows: readonly Pin[] = []
   private sorted: Node[] | null = null
+  /** What it paints, as of when it had this reach. */
+  private painted: { patches: readonly Rect[]; reach: Rect } | null = null
 
   constructor(props: GroupProps = {}) {
     const { children, ...own } = props
@@ -130,10 +132,23 @@ export class Group extends Node {
   }
 
   protected override findReach(): Rect {
-    return this.childrenReach() ?? NOTHING
+    return this.measure(true)
   }
 
-  protected childrenReach(): Rect | null {
+  /** Fingers find pins on the ground around them too, where nothing is painted. */
+  override patches(): readonly Rect[] {
+    const reach = this.reach()
+    if (!this.rows.length) return [reach]
+    if (this.painted?.reach !== reach) this.painted = { patches: [this.measure(false)], reach }
+    return this.painted.patches
+  }
+
+  /** All it may paint, and with `forFingers` all it may be hit on. */
+  protected measure(forFingers: boolean): Rect {
+    return this.childrenReach(forFingers) ?? NOTHING
+  }
+
+  protected childrenReach(forFingers: boolean): Rect | null {
     let all: Rect | null = null
     for (const child of this.nodes) {
       if (!child.visible) continue
@@ -141,7 +156,7 @@ export class Group extends Node {
       all = all ? union(all, reach) : reach
     }
     for (const { x, y, radius, reach } of this.rows) {
-      const far = Math.max(radius + 1, reach)
+      const far = forFingers ? Math.max(radius + 1, reach) : radius + 1
       const area = { x: x - far, y: y - far, width: 2 * far, height: 2 * far }
       all = all ? union(all, area) : area
     }

@@ -81,6 +81,7 @@ export interface NodeProps {
   hitSpread?: number
   draggable?: boolean
   busy?: boolean | 'disc'
+  canWait?: boolean
 }
 
 /** A thing in the drawing tree. The tree needs no browser: it measures, converts and finds hits without a canvas. */
@@ -115,6 +116,8 @@ export class Node extends Emitter<PointerEvents> {
    * a circle about its middle, and all that changes is its angle.
    */
   declare busy: boolean | 'disc'
+  /** What changes in it may be seen some frames later: until then something else lies over it. */
+  declare canWait: boolean
 
   id = ''
   name = ''
@@ -372,4 +375,4 @@ properties<Node>(Node, 'turn', { rotation: 0, upright: false })
 properties<Node>(Node, 'shape', { width: 0, height: 0, hitSpread: 0 })
 properties<Node>(Node, 'paint', { opacity: 1 })
 properties<Node>(Node, 'order', { order: 0 })
-properties<Node>(Node, 'none', { hittable: true, hitArea: 'paint', draggable: false, busy: false })
+properties<Node>(Node, 'none', { hittable: true, hitArea: 'paint', draggable: false, busy: false, canWait: false })

@@ -132,9 +132,9 @@ export abstract class Shape extends Group {
     if (effect !== 'stroke' || this.strokeReach() !== this.measuredStroke) super.afterChange(effect)
   }
 
-  protected override findReach(): Rect {
+  protected override measure(forFingers: boolean): Rect {
     const own = this.ownReach()
-    const children = this.childrenReach()
+    const children = this.childrenReach(forFingers)
     return children ? union(own, children) : own
   }
 

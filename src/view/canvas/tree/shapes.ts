@@ -30,8 +30,8 @@ export class Box extends Shape {
     return { x: 0, y: 0, width: this.width, height: this.height }
   }
 
-  protected override findReach(): Rect {
-    return this.clip ? this.ownReach() : super.findReach()
+  protected override measure(forFingers: boolean): Rect {
+    return this.clip ? this.ownReach() : super.measure(forFingers)
   }
 
   override find(point: Point, slack: number, except?: Node): Hit | null {

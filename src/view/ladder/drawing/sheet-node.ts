@@ -68,8 +68,8 @@ export class SheetNode extends Group {
     return { x: 0, y: 0, width: this.width, height: this.height }
   }
 
-  protected override findReach(): Rect {
-    return union(this.box(), super.findReach())
+  protected override measure(forFingers: boolean): Rect {
+    return union(this.box(), super.measure(forFingers))
   }
 
   /** Only the open rung has targets: the first tap on another one selects that. */

@@ -61,10 +61,16 @@ export class WireView {
   lift(sky: Group) {
     const { fullPoints } = this.wire
     this.carried = { way: fullPoints, route: fullPoints }
+    // It covers what it leaves on the ground.
+    this.canWait = true
     this.paintPlainly()
     this.edge.visible = false
     this.sleeves.show([], 0)
     sky.add(this.line)
+  }
+
+  private set canWait(canWait: boolean) {
+    for (const node of [this.line, this.edge, this.sleeves]) node.canWait = canWait
   }
 
   private paintPlainly() {
@@ -85,6 +91,7 @@ export class WireView {
   putBack() {
     if (!this.carried) return
     this.carried = null
+    this.canWait = false
     this.ground.add(this.line)
     this.update()
   }

@@ -188,7 +188,8 @@ export class LineView {
   }
 
   private showWhole(visible: boolean) {
-    for (const node of [this.line, this.band, this.dots]) if (node) node.visible = visible
+    // What is carried lies over what it leaves on the ground.
+    for (const node of [this.line, this.band, this.dots]) node?.set({ canWait: !visible, visible })
   }
 
   remove() {

@@ -307,7 +307,10 @@ class SlowMover extends Box {
   }
 }
 
-/** How many pieces of a slow mover are drawn in one frame at most: while nothing else changes, when something does, and when that can wait. */
+/**
+ * How many pieces of a slow mover are drawn in one frame at most: while nothing else changes, when something does, and when
+ * that can wait.
+ */
 const piecesInFrame = async () => {
   const mover = new SlowMover({ ...app.size, fill: 'green', order: 4 })
   app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 }).add(mover)

@@ -37,8 +37,9 @@ export class RungsAndBranches {
   }
 
   moveRung(step: -1 | 1) {
-    const { selected } = this
-    if (selected) this.program.edit(moveRung(this.program.document, selected.rung.id, step))
+    const { selected, program } = this
+    // Selected once more, it comes into sight where it is now.
+    if (selected) program.edit(moveRung(program.document, selected.rung.id, step), { select: program.state.selected })
     else toast('请先选中一个梯级')
   }
 
@@ -102,8 +103,11 @@ export class RungsAndBranches {
     if (!selected) return toast('请先选中梯级、触点或动作')
     const { rung, node, action } = selected
     if (action) return this.drop(removeRungAction(document, rung.id, action.id))
-    if (!node)
-      return rung && document.rungs.length > 1 ? this.drop(removeRung(document, rung.id)) : toast('至少保留一个梯级')
+    if (!node) {
+      if (document.rungs.length < 2) return toast('至少保留一个梯级')
+      this.drop(removeRung(document, rung.id))
+      return toast(`已删除梯级 ${document.rungs.indexOf(rung) + 1}`)
+    }
     if (planLogicNodeRemoval(document, rung.id, node.id).kind !== 'blocked')
       return this.drop(removeLogicNode(document, rung.id, node.id))
     void showModal({
@@ -114,8 +118,11 @@ export class RungsAndBranches {
   }
 
   private drop(document: PlcProgramDocument) {
+    const { program } = this
     this.rangeStart = null
-    this.program.edit(document, { select: null })
+    // What goes may have been scrolled away: the user is to see where something is missing now.
+    program.select(program.state.selected)
+    program.edit(document, { select: null })
   }
 
   private addBeside(rungId: string, nodeId?: string) {

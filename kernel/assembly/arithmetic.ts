@@ -3,18 +3,24 @@ import { Shape } from './areas'
 import { Device } from './devices'
 import { wrap } from './json-reader'
 import { Action } from './program'
+import { noteSum } from './specials'
 import { Dialect, dialect } from './state'
+
+function store(target: Device, exact: i64): void {
+  target.number = <i32>exact
+  if (target.shape >= Shape.Byte) noteSum(target.number, exact)
+}
 
 export function add(action: Action, power: bool): void {
   if (!power) return
   if (action.real) action.target.real = action.left.real + action.right.real
-  else action.target.number = action.left.number + action.right.number
+  else store(action.target, <i64>action.left.number + <i64>action.right.number)
 }
 
 export function subtract(action: Action, power: bool): void {
   if (!power) return
   if (action.real) action.target.real = action.left.real - action.right.real
-  else action.target.number = action.left.number - action.right.number
+  else store(action.target, <i64>action.left.number - <i64>action.right.number)
 }
 
 export function multiply(action: Action, power: bool): void {
@@ -65,12 +71,18 @@ export function larger(action: Action, power: bool): void {
   if (power) action.target.number = max(action.left.number, action.right.number)
 }
 
+/** In FX this leaves no trace in the markers. */
+function step(target: Device, by: i32): void {
+  if (dialect == Dialect.Siemens) store(target, <i64>target.number + <i64>by)
+  else target.number = target.number + by
+}
+
 export function increment(action: Action, power: bool): void {
-  if (power) action.target.number = action.target.number + 1
+  if (power) step(action.target, 1)
 }
 
 export function decrement(action: Action, power: bool): void {
-  if (power) action.target.number = action.target.number - 1
+  if (power) step(action.target, -1)
 }
 
 export function negate(action: Action, power: bool): void {

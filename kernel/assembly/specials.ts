@@ -3,6 +3,7 @@ import { areaNamed } from './areas'
 import { readBit, writeBit } from './image'
 import { clock, cycle, Dialect, dialect, isFirstScan } from './state'
 
+const ZERO = 8020
 const CARRY = 8022
 /** On while an instruction that takes longer than a scan has finished. */
 const COMPLETE = 8029
@@ -22,6 +23,27 @@ export function setCarry(on: bool): void {
 
 export function setComplete(on: bool): void {
   writeBit(marker(COMPLETE), on)
+}
+
+/**
+ * What the devices tell of a sum: M8020 that it is 0, M8021 and M8022 that it was too small or too large for its place.
+ * Siemens has SM1.1 for both of these, and SM1.2 for a negative one.
+ */
+export function noteSum(held: i32, exact: i64): void {
+  const isSmall = exact < <i64>held
+  const isLarge = exact > <i64>held
+  if (dialect == Dialect.Siemens) {
+    const special = areaNamed('SM')
+    if (!special) return
+    writeBit(special.start + 8, held == 0)
+    writeBit(special.start + 9, isSmall || isLarge)
+    writeBit(special.start + 10, held < 0)
+    return
+  }
+  const start = marker(ZERO)
+  writeBit(start, held == 0)
+  writeBit(start + 1, isSmall)
+  writeBit(start + 2, isLarge)
 }
 
 /** Off in the first half of each period, on in the second. */

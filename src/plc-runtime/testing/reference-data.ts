@@ -53,6 +53,29 @@ export class DataInstruction {
     else this.put(whole(this.left, this.right))
   }
 
+  /** A sum as it is, before it is cut to the width of its place. */
+  putSum(exact: number): void {
+    this.put(exact)
+    const { memory, held } = this
+    const ref = memory.refOf(this.action.target)
+    if (!memory.has(ref, this.long ? 2 : 1) || memory.isBit(ref)) return
+    const marks = { zero: held === 0, small: exact < held, large: exact > held }
+    const turn = (area: string, first: number, states: boolean[]) =>
+      states.forEach((on, i) => {
+        memory.turn({ area, index: first + i }, on)
+      })
+    if (this.dialect === 'siemens') turn('SM', 8, [marks.zero, marks.small || marks.large, held < 0])
+    else turn('M', 8020, [marks.zero, marks.small, marks.large])
+  }
+  sum(exact: (left: number, right: number) => number): void {
+    if (this.real) this.arithmetic(exact)
+    else this.putSum(exact(this.left, this.right))
+  }
+  step(by: number): void {
+    if (this.dialect === 'siemens') this.putSum(this.held + by)
+    else this.put(this.held + by)
+  }
+
   /** The element of a block that many places further on. */
   element(ref: DeviceRef, place: number): DeviceRef {
     const size = this.memory.bytes(ref) || (this.long ? 2 : 1)
@@ -217,15 +240,15 @@ export const DATA_INSTRUCTIONS: Readonly<Record<string, (data: DataInstruction) 
   fmov: fill,
   xch: exchange,
   swap: swapBytes,
-  add: (data) => data.arithmetic((left, right) => left + right),
-  sub: (data) => data.arithmetic((left, right) => left - right),
+  add: (data) => data.sum((left, right) => left + right),
+  sub: (data) => data.sum((left, right) => left - right),
   mul: multiply,
   div: divide,
   mod: (data) => data.right && data.put(data.left % data.right),
   min: (data) => data.put(Math.min(data.left, data.right)),
   max: (data) => data.put(Math.max(data.left, data.right)),
-  inc: (data) => data.put(data.held + 1),
-  dec: (data) => data.put(data.held - 1),
+  inc: (data) => data.step(1),
+  dec: (data) => data.step(-1),
   neg: (data) => data.put(-data.source),
   abs: (data) => data.put(Math.abs(data.source)),
   bcd: toBcd,

@@ -49,7 +49,16 @@ const household = (y: number): Record<string, Bubble> => ({
   wrongSupply: { text: '仅支持AC220', x: -10, y },
 })
 
-const INDUSTRIAL = { width: 114, height: 160, loads: [[9, 10]] } as const
+const INDUSTRIAL = {
+  width: 114,
+  height: 160,
+  loads: [[9, 10]],
+  poles: [
+    [4, 5],
+    [3, 6],
+    [2, 7],
+  ],
+} as const
 const HOUSEHOLD = { width: 58, height: 106, loads: [[1, 2]] } as const
 const looks = (imageSet: string | undefined, file: string) => restAndWork(imageSet, file, 'up', 'down')
 

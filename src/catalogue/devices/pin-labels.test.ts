@@ -27,7 +27,7 @@ const equalParts = (type: string) =>
 test.for<[type: DeviceType, ...sets: string[]]>([
   ['OnOffSprite', '2/3'],
   // Contacts that switch at the same moment, and the coil with two clamps at A2.
-  ['AcContactorSprite', '1/8 12/13', '14/15 16/17', '9/10+11'],
+  ['AcContactorSprite', '1/8 12/13', '14/15 16/17', '9/10+11', '4/5 3/6 2/7'],
   ['HomeAc2NoContactorSprite', '3/4', '5/6', '1/2'],
   ['IntermediateRelayAc8Sprite', '3/2/1 6/5/4', '7/8'],
   ['IntermediateRelayDc8Sprite', '3/2/1 6/5/4'],

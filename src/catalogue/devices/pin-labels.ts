@@ -81,6 +81,8 @@ export interface DevicePart {
   readonly terminals: readonly (readonly string[])[]
   /** Its terminals are COM, NO and NC; else any of them may stand for another. */
   readonly changeover?: true
+  /** It isn't turned round: a main pole is fed from above. */
+  readonly isDirected?: true
 }
 
 /** For each device the sets of its parts that do the same work. */
@@ -91,14 +93,19 @@ export const collectEqualParts = ({ sprites }: LabelledPanel): DevicePart[][] =>
     const terminal = (pin: number) =>
       members(bridged.find((group) => group.pins.includes(pin)) ?? { pins: [pin] }, pins)
     const sets = new Map<string, DevicePart[]>()
-    const add = ({ label, changeover }: PinGroup, terminals: string[][]) => {
+    const add = (
+      { label, changeover, isDirected }: Pick<PinGroup, 'label' | 'changeover'> & Pick<DevicePart, 'isDirected'>,
+      terminals: string[][],
+    ) => {
       if (terminals.some(({ length }) => length === 0)) return
+      const part = { terminals, changeover, isDirected }
       const set = sets.get(label)
-      if (set) set.push({ terminals, changeover })
-      else sets.set(label, [{ terminals, changeover }])
+      if (set) set.push(part)
+      else sets.set(label, [part])
     }
     for (const group of getInterchangeGroups(type)) add(group, group.pins.map(terminal))
     for (const group of bridged) add(group, [members(group, pins)])
+    for (const pole of findDevice(type)?.poles ?? []) add({ label: 'pole', isDirected: true }, pole.map(terminal))
     return [...sets.values()].filter(([part, other]) => other || part!.terminals.length > 1)
   })
 

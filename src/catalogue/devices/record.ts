@@ -38,6 +38,8 @@ export interface DeviceRecord {
   readonly height: number
   readonly pins: readonly Pin[]
   readonly groups?: readonly PinGroup[]
+  /** Main poles, each from its upper to its lower pin, that switch together: a wire may go through any of them. */
+  readonly poles?: readonly PinPair[]
   /** Numbers of two pins with a lamp, coil or winding between them: what draws current. Meters go by them. */
   readonly loads?: readonly PinPair[]
   /** Joined pins whose current the device measures. */

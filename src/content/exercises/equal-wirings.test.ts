@@ -51,10 +51,10 @@ function asAnother(random: () => number, wires: readonly PinWire[], sets: readon
   const moved = new Map<string, string>()
   for (const parts of sets) {
     const by = shuffled(parts)
-    for (const [at, { terminals, changeover }] of parts.entries()) {
+    for (const [at, { terminals, changeover, isDirected }] of parts.entries()) {
       const serving = [...by[at]!.terminals]
       const inUse = terminals.flatMap((pins, end) => (pins.some((pin) => used.has(pin)) ? end : []))
-      if (!changeover || inUse.length === 2) {
+      if (!isDirected && (!changeover || inUse.length === 2)) {
         const ends = shuffled(inUse).map((end) => serving[end]!)
         inUse.forEach((end, turn) => {
           serving[end] = ends[turn]!

@@ -10,7 +10,7 @@ import {
 import { type Choice, fillRoles, type Role, type Terminal, type UserNet } from './swap-search.ts'
 
 /** A contact, a coil or a place on a strip. */
-interface Part extends Pick<DevicePart, 'changeover'> {
+interface Part extends Pick<DevicePart, 'changeover' | 'isDirected'> {
   /** What each of its terminals does in the reference, if anything. */
   readonly ends: readonly { readonly role: Role | undefined; readonly terminal: Terminal }[]
   readonly isNeeded: boolean
@@ -18,10 +18,10 @@ interface Part extends Pick<DevicePart, 'changeover'> {
 }
 
 /** The terminals with which the second part can do the work of the first. */
-function turnsOf({ ends, changeover }: Part, by: Part): Terminal[][] {
+function turnsOf({ ends, changeover, isDirected }: Part, by: Part): Terminal[][] {
   const terminals = by.ends.map(({ terminal }) => terminal)
   const needed = terminals.filter((_, at) => ends[at]!.role)
-  const isContact = !changeover || (needed.length === 2 && ends[0]!.role)
+  const isContact = !isDirected && (!changeover || (needed.length === 2 && ends[0]!.role))
   if (!isContact) return [needed]
   const others = changeover ? [] : terminals.filter((_, at) => !ends[at]!.role)
   return listPermutations([...needed, ...others], needed.length)
@@ -76,11 +76,11 @@ export function findBestPinMapping(
 
   const choices: Choice[] = []
   for (const set of equalParts) {
-    const parts = set.map(({ terminals, changeover }): Part => {
+    const parts = set.map(({ terminals, ...kind }): Part => {
       const names = terminals.map(([first]) => nameOf(first!))
       const ends = names.map((name) => ({ role: roles.get(name), terminal: terminalOf(name) }))
       const isNeeded = ends.some(({ role }) => role)
-      return { ends, changeover, isNeeded, isWired: ends.some(({ terminal }) => terminal.net) }
+      return { ends, ...kind, isNeeded, isWired: ends.some(({ terminal }) => terminal.net) }
     })
     const needed = parts.filter(({ isNeeded }) => isNeeded)
     const wired = parts.filter(({ isWired }) => isWired)

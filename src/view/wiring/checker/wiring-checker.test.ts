@@ -129,6 +129,12 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
       '+L~S2.23/NO +S2.23/NO~K.13/NO +K.14/NO~S2.24/NO +S2.24/NO~S1.11/NC +S1.12/NC~K.A1',
     [],
   ],
+  [
+    'phases crossed before the contactor and back behind it',
+    STARTER,
+    '-L1~K.1/L1 -L3~K.5/L3 -K.2/T1~M.U -K.6/T3~M.W +L1~K.5/L3 +L3~K.1/L1 +K.6/T3~M.U +K.2/T1~M.W',
+    [],
+  ],
   ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
   ['a loop that the reference has too', LOOP, '', []],
 

@@ -34,6 +34,13 @@ const supplies: [string, string, string[], string, string][] = [
     '星接正转',
   ],
   [
+    'star with its point on neutral',
+    'AsyncMotorSprite',
+    ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W2', 'M1.W2', 'N'],
+    'forward',
+    '星接正转',
+  ],
+  [
     'delta',
     'AsyncMotorSprite',
     ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U1', 'M1.W2', 'M1.V1', 'M1.U2', 'M1.W1', 'M1.V2'],

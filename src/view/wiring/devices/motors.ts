@@ -14,7 +14,7 @@ const FAN_STEP = 50
 const USUAL_SPEED = 8
 const TOP_SPEED = 16
 
-const { none, earth, l1, l2, l3 } = POTENTIAL
+const { none, neutral, earth, l1, l2, l3 } = POTENTIAL
 /** Besides earth itself: what an instrument transformer's earthed side hands on. */
 const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 11, 10001, 20001, 30001, 10000, 20000, 30000])
 /** Potentials of W, V and U that turn a motor backwards. */
@@ -28,6 +28,9 @@ const isFed = (codes: readonly number[]) => codes.every((code) => code !== none)
 const isUnfed = (codes: readonly number[]) => codes.every((code) => code === none)
 /** One or two wires of three are dead: the motor hums and doesn't turn. */
 const lacksPhase = (codes: readonly number[]) => !isFed(codes) && !isUnfed(codes)
+
+/** What feeds one side of six terminals. A star point may lie on neutral: that feeds nothing. */
+const feedOf = (codes: number[]) => (codes.every((code) => code === neutral) ? codes.map(() => none) : codes)
 
 /** How a motor behaves on its present supply; `null` when it stands without a reason to tell. */
 type Verdict =
@@ -139,7 +142,7 @@ class SinglePhaseMotor extends Motor {
 /** Fed above it turns slowly; fed below, with the upper terminals joined to a star, fast. */
 class TwoSpeedMotor extends Motor {
   protected judge(): Verdict {
-    const slow = this.codes(1, 2, 3)
+    const slow = feedOf(this.codes(1, 2, 3))
     const fast = this.codes(5, 6, 7)
     if (!isUnfed(slow)) {
       if (!isUnfed(fast)) return null
@@ -169,8 +172,8 @@ function connectionOf(upper: number[], lower: number[], areJoined: (...pins: num
 
 class StarDeltaMotor extends Motor {
   protected judge(): Verdict {
-    const upper = this.codes(1, 2, 3)
-    const lower = this.codes(5, 6, 7)
+    const upper = feedOf(this.codes(1, 2, 3))
+    const lower = feedOf(this.codes(5, 6, 7))
     if (lacksPhase(upper) || lacksPhase(lower)) return PHASE_LOSS
     const connection = connectionOf(upper, lower, (...pins) => this.areJoined(...pins))
     const run = runOf(isUnfed(upper) ? lower : upper)
@@ -181,8 +184,8 @@ class StarDeltaMotor extends Motor {
 /** Shakes whichever way its phases come. */
 class VibratingMotor extends Sprite {
   override onCircuitSettled() {
-    const upper = this.codes(1, 2, 3)
-    const lower = this.codes(5, 6, 7)
+    const upper = feedOf(this.codes(1, 2, 3))
+    const lower = feedOf(this.codes(5, 6, 7))
     const lacks = lacksPhase(upper) || lacksPhase(lower)
     const runs = !lacks && connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
     this.setText(lacks ? '缺相' : '')

@@ -69,9 +69,11 @@ export const endLimits: ExerciseSource = {
   film: {
     wiring: {
       ...FILMED_MAIN_CIRCUIT,
-      'KM1.1/L1 KM2.5/L3': '后退：在 KM2 的进线侧对调 L1 和 L3',
+      'KM1.1/L1 KM2.5/L3': '后退就是反转：在 KM2 的进线侧对调 L1 和 L3',
       ...FILMED_STOP,
-      'SB2.24/NO KM1.54/NO': '前进线圈前串 SQ1 的常闭：走到头就断开，线断了也会停',
+      'SB1.12/NC KM1.53/NO': '自锁：两个 53 都接在 SB1 后面，按 SB1 都能停',
+      'SB2.24/NO SQ1.11/NC': '前进线圈前串 SQ1 的常闭：走到头就断开，线断了也会停',
+      'SQ1.12/NC KM2.61/NC': '再串 KM2 的常闭作互锁：两个接触器不会同时吸合',
       'SB3.24/NO SQ2.11/NC': '后退线圈前串 SQ2：每个行程开关只管一个方向',
     },
     proof: ['按 SB2：小车前进', '碰到 SQ1：自动停下', '按 SB3：还能退回来', '碰到 SQ2：也停'],

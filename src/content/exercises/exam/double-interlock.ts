@@ -75,13 +75,14 @@ export const doubleInterlock: ExerciseSource = {
   film: {
     wiring: {
       ...FILMED_MAIN_CIRCUIT,
-      'KM1.1/L1 KM2.1/L1': '反转：对调任意两根相线。这里在 KM2 的出线侧对调 L1 和 L3',
+      'KM1.1/L1 KM2.1/L1': 'KM2 的进线和 KM1 一一对应',
+      'KM2.2/T1 KM1.6/T3': '反转：对调任意两根相线。这里在 KM2 的出线侧对调 L1 和 L3',
       ...FILMED_STOP,
       'SB2.24/NO KM1.54/NO': '正转线圈前有两道互锁：对方按钮的常闭，对方接触器的常闭',
       'SB3.24/NO KM2.54/NO': '反转一侧也是两道：触头熔焊时，还有一道挡住短路',
       'SB3.23/NO KM1.53/NO': '两个 53 都接到按钮前：松手后各自保持',
     },
     proof: ['按 SB2：正转', '直接按 SB3：常闭先断开 KM1，KM2 再吸合，反转', '再按 SB2：又换回正转', '按 SB1：停'],
-    mistake: ['54 接成了自己的按钮 SB2 的常闭', 'KM1 线圈前断了线：按 SB2 不动，只能反转'],
+    mistake: ['KM1 的 54 接到了自己按钮 SB2 的常闭', 'KM1 线圈前断了线：按 SB2 不动，只能反转'],
   },
 }

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { DRAWN_HOLD, FILMED_MAIN_CIRCUIT, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT, METERED_PARTS } from './metered-circuit.ts'
 
 export const metersAndMotor: ExerciseSource = {
@@ -90,14 +90,17 @@ export const metersAndMotor: ExerciseSource = {
   ],
   film: {
     wiring: {
-      'L1 QF.1': '主电路：L3 穿过互感器的一次侧，再到接触器',
-      'E M.PE': '外壳接 PE：万一漏电，保护能跳闸',
+      'L1 QF.1': FILMED_MAIN_CIRCUIT['L1 QF.1'],
+      'QF.6 TA.P1': 'L3 穿过互感器 TA 的一次侧：测的就是这一相的电流',
+      'KM.2/T1 FR.1/L1': '三相都经过 FR 的热元件：过载时它动作',
+      'E M.PE': FILMED_MAIN_CIRCUIT['E M.PE'],
       'TA.S1 PA.1': '电流表接在二次侧：大电流按比例变小了才能测',
       'TA.S2 E': '二次侧一端接地：万一绝缘损坏，高电压不会留在仪表上',
       'KM.1/L1 PV.1': '电压表并联在两根相线之间，测线电压',
       'QF.2 FU.1': '控制电路先经熔断器 FU：防这一路短路',
       'FR.96/NC SB1.11/NC': '再经 FR 的常闭和停止按钮：哪个断开，都能停机',
       'SB2.23/NO KM.53/NO': '自锁：53、54 并联在 SB2 两端',
+      'KM.A2 N': '线圈是 220V 的：一端是相线，另一端接 N',
     },
     proof: ['合上 QF：电压表指示 380V', '按 SB2：电动机转，电流表有读数', '过载时 FR 动作，电动机停'],
     mistake: ['电流表两端都接到了 S1 上', '二次侧开路：表不动，却会感应出很高的电压，能伤人'],

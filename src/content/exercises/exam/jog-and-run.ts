@@ -90,7 +90,7 @@ export const jogAndRun: ExerciseSource = {
       ...FILMED_MAIN_CIRCUIT,
       ...FILMED_STOP,
       'SB2.24/NO SB3.24/NO': 'SB2、SB3 的常开并联：按下哪一个，线圈都得电',
-      'SB2.23/NO SB3.23/NO': '自锁从按钮前取电，要经过 SB3 的常闭才到线圈',
+      'KM.54/NO SB3.11/NC': '自锁要经过 SB3 的常闭：按下 SB3，自锁就断开',
     },
     proof: [
       '按 SB2：KM 吸合并自锁，松手后继续转',

@@ -25,16 +25,24 @@ interface Limit {
 
 /**
  * How often codes may be asked for one phone. The app allows one a minute, counted from the tap, so we count a little
- * less. What a stranger asks for from elsewhere hardly counts against the phone's owner.
+ * less. What a stranger asks for from elsewhere hardly counts against the phone's owner; and whoever goes back and forth
+ * between a phone and a tablet signs in each time.
  */
 const OF_PHONE: readonly Limit[] = [
   { columns: ['phone_number', 'address'], within: 50 * 1000, most: 1, message: '验证码发送过于频繁' },
-  { columns: ['phone_number', 'address'], within: 60 * MINUTE, most: 5, message: '该手机号获取验证码次数过多' },
+  {
+    columns: ['phone_number', 'address'],
+    within: 60 * MINUTE,
+    most: 5,
+    message: '该手机号获取验证码次数过多',
+    unused: true,
+  },
   {
     columns: ['phone_number', 'address'],
     within: 24 * 60 * MINUTE,
     most: 10,
     message: '该手机号今日获取验证码次数已达上限',
+    unused: true,
   },
   { columns: ['phone_number'], within: 60 * MINUTE, most: 20, message: '该手机号获取验证码次数过多' },
   { columns: ['phone_number'], within: 24 * 60 * MINUTE, most: 50, message: '该手机号今日获取验证码次数已达上限' },

@@ -62,7 +62,11 @@ test('a code serves once, for a few minutes and a few tries', async () => {
   expect(reason(await users('loginBySms', guessed))).toBe('AUTH_FLOW_INVALID')
 })
 
-test('codes are limited for a number', async () => {
+test('codes are limited for a number, but for those that somebody signs in with', async () => {
+  for (let lesson = 0; lesson < 12; lesson++) {
+    await cloud.signIn('13800000006')
+    cloud.pass(MINUTE)
+  }
   expect(reason(await sendCode('13800000006'))).toBe('ok')
   expect(reason(await sendCode('13800000006'))).toBe('PHONE_CODE_SEND_FAILED')
   for (let sent = 1; sent < 5; sent++) {

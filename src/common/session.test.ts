@@ -228,6 +228,15 @@ describe('refreshing the user', () => {
       expect(readLogin()).toBeNull()
     })
 
+  test('who taps something on a dead line waits a moment for the cloud, not a minute', async () => {
+    vi.useFakeTimers()
+    answers['/api/session/refresh'] = later().promise
+    const allowed = UserStore.checkBindPhone()
+    await vi.advanceTimersByTimeAsync(5000)
+    vi.useRealTimers()
+    expect(await Promise.race([allowed, 'still waiting'])).toBe(true)
+  })
+
   test('a network that comes back right after the last question got lost signs nobody out', async () => {
     const device = { onLine: false }
     vi.stubGlobal('navigator', device)

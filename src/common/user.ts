@@ -31,6 +31,9 @@ async function refreshCloudSession(): Promise<boolean> {
   }
 }
 
+/** On a line as good as dead an answer may take a minute. Who taps something doesn't wait so long only to be let in. */
+const PATIENCE_MS = 3000
+
 export const UserStore = {
   isSignedIn: () => readLogin() !== null,
 
@@ -70,7 +73,9 @@ export const UserStore = {
 
   /** May the user do what needs an account? A valid session, an active account, not blocked. */
   async checkBindPhone(): Promise<boolean> {
-    if (!(await refreshCloudSession())) return false
+    const signedIn = UserStore.isSignedIn
+    const noAnswer = new Promise<boolean>((resolve) => setTimeout(() => resolve(signedIn()), PATIENCE_MS))
+    if (!(await Promise.race([refreshCloudSession(), noAnswer]))) return false
     return UserStore.getAccountStatus() === 'active' && !UserStore.checkBlock() && Boolean(readLogin()?._id.trim())
   },
 

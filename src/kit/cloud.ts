@@ -80,9 +80,12 @@ export interface UploadTicket {
   [field: string]: unknown
 }
 
+/** A small question before much is sent: on a dead line nobody looks at "saving" for a whole minute. */
+const TICKET_MS = 20_000
+
 /** Asks for leave to store a file under a path; the reply's `data` is an `UploadTicket` if it is granted. */
 export const requestUpload = (cloudPath: string, contentType?: string): Promise<Reply> =>
-  post('/api/storage/ticket', { cloudPath, contentType })
+  post('/api/storage/ticket', { cloudPath, contentType }, { signal: AbortSignal.timeout(TICKET_MS) })
 
 /** Sends the bytes to where an upload ticket says. */
 export const putFile = (url: string, body: Blob | BufferSource, headers: Record<string, string>): Promise<Response> =>
@@ -109,6 +112,7 @@ const reach = (address: string, request: RequestInit): Promise<Response> =>
 async function post(address: string, body: unknown, options: RequestInit = {}): Promise<Reply> {
   const session = storage.get(SESSION_KEY)
   const request: RequestInit = {
+    signal: AbortSignal.timeout(timeout.request),
     ...options,
     method: 'POST',
     headers: {
@@ -116,7 +120,6 @@ async function post(address: string, body: unknown, options: RequestInit = {}): 
       ...(typeof session === 'string' && { authorization: `Bearer ${session}` }),
     },
     body: JSON.stringify(body),
-    signal: AbortSignal.timeout(timeout.request),
   }
   try {
     const response = await reach(address, request)

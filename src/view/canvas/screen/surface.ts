@@ -68,6 +68,8 @@ export class Surface implements LayerScreen {
   /** The part of the layer that was last seen with unscaled tiles. */
   private seen: Rect = { x: 0, y: 0, width: 0, height: 0 }
   private shownAt: Matrix | null = null
+  /** The layer's when the tiles were drawn. */
+  private sheetFrom = Number.POSITIVE_INFINITY
   private movedAt = 0
   private beganAt: number | null = null
   /** The clock of what moves by itself: all tiles show it at the same moment. */
@@ -160,6 +162,10 @@ export class Surface implements LayerScreen {
   }
 
   paint(): void {
+    if (this.sheetFrom !== this.layer.sheetFrom) {
+      this.sheetFrom = this.layer.sheetFrom
+      this.forget()
+    }
     const { layer, loop, shown } = this
     const { matrix } = layer
     if (!layer.children.some((node) => node.visible && areaOf(node.reachInParent()) > 0)) {

@@ -39,7 +39,7 @@ export class Viewport extends Layer {
   size: Size = { width: 0, height: 0 }
   /**
    * Children from this order on are drawn on a sheet of their own: for what often changes all at once, above much that
-   * stays as it is. To be set while the scene is empty.
+   * stays as it is. Another order has all drawn anew.
    */
   sheetFrom = Number.POSITIVE_INFINITY
 

@@ -4,8 +4,7 @@ import { GRID } from '#view/schematic/model/symbol-shape.ts'
 import { type Crossings, DOT_RADIUS, HOP_RADIUS, type Hop } from '#view/schematic/wires/crossings.ts'
 
 /** Of the lines and all that belongs to them, from the bottom to the top. */
-export const LINE_ORDER = 30
-const ORDERS = { band: LINE_ORDER, line: LINE_ORDER + 1, flow: LINE_ORDER + 2, dots: LINE_ORDER + 3 }
+export const ORDERS = { band: 30, line: 31, flow: 32, dots: 33 } as const
 
 const WIDTH = 2
 const CHOSEN_WIDTH = 3.5

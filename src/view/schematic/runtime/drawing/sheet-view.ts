@@ -8,7 +8,7 @@ import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { LinePowers } from '#view/schematic/wires/line-colors.ts'
 import { BendHandles } from './bend-handles.ts'
 import type { Ground } from './lifted-symbols.ts'
-import { LINE_ORDER, LineView } from './line-view.ts'
+import { LineView, ORDERS } from './line-view.ts'
 import { ObstacleView } from './obstacle-view.ts'
 
 /** Symbols that one frame may bring: a stranger's drawing may have thousands, and shows them one after the other. */
@@ -45,8 +45,6 @@ export class SheetView implements Ground {
     this.selection = selection
     this.modes = modes
     this.obstacles = new ObstacleView(app.scene, sheet)
-    // A tap on a breaker recolours half of all lines, but few symbols.
-    app.scene.sheetFrom = LINE_ORDER
     app.overlay.add(this.sky)
     app.on('frame', () => this.draw(MOST_IN_FRAME))
   }
@@ -186,6 +184,8 @@ export class SheetView implements Ground {
 
   private paintLines(powers: LinePowers) {
     const { sheet, selection, modes } = this
+    // A tap on a breaker recolours half of all lines, but few symbols; a current that flows leaves both as they are.
+    this.app.scene.sheetFrom = modes.learning ? ORDERS.flow : ORDERS.band
     for (const line of sheet.lineManager.getAll()) {
       const isChosen = line === selection.line || selection.relatedLines.has(line.id)
       const isPale = sheet.lineManager.isWaiting(line)

@@ -127,3 +127,17 @@ export const collectContacts = ({ sprites }: LabelledPanel): Contact[] =>
         return others.map((other): Contact => ({ ends: [first!, other] }))
       }),
   )
+
+/**
+ * The pins of each changeover that is joined to one way or another: those of a two-way switch, and of either half of an
+ * intermediate one.
+ */
+export const collectChangeovers = ({ sprites }: LabelledPanel): string[][] =>
+  [...sprites].flatMap(({ type = '', pins }) => {
+    const ways = new Map<number, number[]>()
+    for (const [at, { joins, when, oneWay }] of (findDevice(type)?.pins ?? []).entries())
+      if (typeof joins === 'number' && when && !oneWay) ways.set(joins, [...(ways.get(joins) ?? []), at + 1])
+    return [...ways].flatMap(([common, others]) =>
+      others.length > 1 ? [members({ pins: [common, ...others] }, pins)] : [],
+    )
+  })

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   collectBridgedPinEdges,
+  collectChangeovers,
   collectContacts,
   collectEqualParts,
   type DevicePart,
@@ -9,7 +10,7 @@ import { buildPinUnionFind, isSameWire, type PinWire, pinsOfWires, remapWires } 
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { expected, play } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
-import { orderRows } from '#view/wiring/checker/series-order.ts'
+import { orderRows, turnSwitches } from '#view/wiring/checker/equal-circuits.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
@@ -104,14 +105,17 @@ test.for(EXERCISE_SOURCES)(
 )
 
 test.for(EXERCISE_SOURCES)(
-  '$key: with contacts that stand in a row in another order it is right and works',
+  '$key: with contacts in a row in another order, or two-way switches fed from the other end, it is right and works',
   async ({ key, proof }) => {
     const { bench, circuit, originalLines, check } = await openExercise(key)
     const forms: (readonly PinWire[])[] = []
-    orderRows(originalLines, collectContacts(circuit), collectBridgedPinEdges(circuit), (wires) => forms.push(wires))
+    const bridges = collectBridgedPinEdges(circuit)
+    orderRows(originalLines, collectContacts(circuit), bridges, (wires) => forms.push(wires))
+    turnSwitches(originalLines, collectChangeovers(circuit), bridges, (wires) => forms.push(wires))
     for (const wires of forms) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
     const { lines, pins } = bench.panel
-    for (const { start, end } of forms.at(-1)!) lines.connect(pins.get(start)!, pins.get(end)!)
+    const another = forms.findLast((wires) => wires !== originalLines) ?? originalLines
+    for (const { start, end } of another) lines.connect(pins.get(start)!, pins.get(end)!)
     bench.wire()
     expect(await play(bench, proof)).toEqual(expected(proof))
   },

@@ -31,6 +31,13 @@ const LAMPS: Exercise = {
   devices: { S: 'OnOffSprite', H1: 'LampSprite', H2: 'LampSprite', B: 'NBarSprite' },
   wires: 'L~S.进线端子L S.出线端子L1~H1.L S.出线端子L2~H2.L H1.N~B.N1 H2.N~B.N2 B.N3~N',
 }
+/** A lamp between two floors, with an intermediate switch between the other two. */
+const STAIRS: Exercise = {
+  devices: { S1: 'OnOffSprite', S2: 'SpmtSwitchSprite', S3: 'OnOffSprite', H: 'LampSprite' },
+  wires:
+    'L~S1.进线端子L S1.出线端子L1~S2.L1 S1.出线端子L2~S2.L2 S2.L11~S2.L22 S2.L12~S2.L21 ' +
+    'S2.L11~S3.出线端子L1 S2.L12~S3.出线端子L2 S3.进线端子L~H.L H.N~N',
+}
 const TWO_WAY_TURNED = '-S.出线端子L1~H1.L -S.出线端子L2~H2.L +S.出线端子L1~H2.L +S.出线端子L2~H1.L'
 const BUTTONS: Exercise = {
   devices: { S1: 'ComplexSwitchGreenSprite', S2: 'ComplexSwitchGreenSprite', H: 'LampSprite' },
@@ -135,6 +142,12 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     '-L1~K.1/L1 -L3~K.5/L3 -K.2/T1~M.U -K.6/T3~M.W +L1~K.5/L3 +L3~K.1/L1 +K.6/T3~M.U +K.2/T1~M.W',
     [],
   ],
+  [
+    'two-way switches fed from the other end',
+    STAIRS,
+    '-L~S1.进线端子L -S3.进线端子L~H.L +L~S3.进线端子L +S1.进线端子L~H.L',
+    [],
+  ],
   ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
   ['a loop that the reference has too', LOOP, '', []],
 
@@ -152,6 +165,17 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     STARTER,
     '-S1.12/NC~K.13/NO +L~K.13/NO',
     ['错接 L K.13/NO 之间接错', '少接 S1.12/NC K.13/NO 之间未连接'],
+  ],
+  [
+    'live on a way of a two-way switch',
+    STAIRS,
+    '-L~S1.进线端子L -S1.出线端子L1~S2.L1 +L~S1.出线端子L1 +S1.进线端子L~S2.L1',
+    [
+      '错接 L S1.出线端子L1 之间接错',
+      '错接 S1.进线端子L S2.L1 之间接错',
+      '少接 L S1.进线端子L 之间未连接',
+      '少接 S1.出线端子L1 S2.L1 之间未连接',
+    ],
   ],
   [
     'a button behind the lamp, in neutral',

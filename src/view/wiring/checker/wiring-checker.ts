@@ -1,6 +1,7 @@
 import {
   buildPinMetaMap,
   collectBridgedPinEdges,
+  collectChangeovers,
   collectContacts,
   collectEqualParts,
   isJunction,
@@ -11,8 +12,8 @@ import { OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/device
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
+import { orderRows, turnSwitches } from './equal-circuits.ts'
 import { findBestPinMapping } from './pin-mapping.ts'
-import { orderRows } from './series-order.ts'
 
 interface UserWire extends PinWire {
   id: string
@@ -92,7 +93,8 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
     const { wrong, missing } = compare(reference)
     return wrong.length + missing.length
   }
-  return compare(orderRows(reference, collectContacts(circuit), bridges, countFaults))
+  const turned = turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)
+  return compare(orderRows(turned, collectContacts(circuit), bridges, countFaults))
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

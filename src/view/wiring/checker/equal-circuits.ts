@@ -1,6 +1,7 @@
 import type { Contact } from '#catalogue/devices/pin-labels.ts'
 import {
   buildPinUnionFind,
+  disjointSets,
   findLoopClosingWires,
   joinWires,
   listPermutations,
@@ -137,6 +138,44 @@ export function orderRows(
       if (faults < fewest) [best, fewest, kept] = [wires, faults, form]
     }
     link.block = kept
+  }
+  return best
+}
+
+/**
+ * Two-way switches and what lies between them may also be fed from the other end: nobody minds which of them live comes
+ * to. Answers the reference turned like this where `countFaults` finds fewer then.
+ */
+export function turnSwitches(
+  reference: readonly PinWire[],
+  changeovers: readonly (readonly string[])[],
+  bridges: readonly PinWire[],
+  countFaults: (reference: readonly PinWire[]) => number,
+): readonly PinWire[] {
+  const pins = pinsOfWires(reference)
+  const { groups } = buildPinUnionFind(pins, [...bridges, ...reference])
+  const used = changeovers.map((changeover) => changeover.filter((pin) => pins.has(pin)))
+  const switched = new Set(used.flat())
+  let nets: (readonly string[])[] = [...groups.values()]
+  const between = nets.filter((net) => net.every((pin) => switched.has(pin)))
+  const { find, join } = disjointSets<string>()
+  for (const [first, ...others] of [...used, ...between]) for (const pin of others) join(first!, pin)
+
+  let [best, fewest] = [reference, countFaults(reference)]
+  for (const root of new Set(Array.from(switched, find))) {
+    const isInside = (pin: string) => switched.has(pin) && find(pin) === root
+    const ends = nets.filter((net) => net.some(isInside) && !between.includes(net))
+    const [one, other] = ends
+    if (!one || !other || ends.length > 2) continue
+    const fedFrom = (net: readonly string[], from: readonly string[]) => [
+      ...net.filter((pin) => !isInside(pin)),
+      ...from.filter(isInside),
+    ]
+    const rest = nets.filter((net) => net !== one && net !== other)
+    const turned = [...rest, fedFrom(one, other), fedFrom(other, one)]
+    const wires = joinNets(turned, reference, bridges)
+    const faults = countFaults(wires)
+    if (faults < fewest) [best, fewest, nets] = [wires, faults, turned]
   }
   return best
 }

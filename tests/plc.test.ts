@@ -163,6 +163,7 @@ test.each(PLCS)(
 
     await hand.tap(type, 'download')
     await page.getByRole('listitem').filter({ hasText: '机床' }).getByRole('button', { name: '下载' }).click()
+    await press(page, '替换')
     await load.works(page)
 
     await page.reload()

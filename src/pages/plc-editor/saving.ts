@@ -6,7 +6,7 @@ import { lateSaver } from '#pages/editing/works/late-saver.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
-import { friendlyValidationMessages, validateLadderDocument } from '#plc/validate/index.ts'
+import { refusalOf } from '#plc/validate/index.ts'
 import { PLC_DOWNLOAD_CACHE, writeProgramHandoff } from '#records/hand-overs.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import SaveDialog, { type ProgramSaveAnswer } from './dialogs/SaveDialog.vue'
@@ -14,7 +14,6 @@ import type { PlcLine } from './plc-line.ts'
 import type { OpenProgram } from './program/open-program.ts'
 import type { Stage } from './stage.ts'
 
-const SHOWN_ERRORS = 5
 const OTHER_PLC = '程序类型与此 PLC 不符'
 
 interface Parts {
@@ -104,12 +103,9 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
   }
 }
 
-/** Why a PLC would refuse the program; null when it wouldn't. */
-function refusal(document: PlcProgramDocument, dialect: Dialect): string | null {
-  if (document.dialect !== dialect) return OTHER_PLC
-  const { ok, errors } = validateLadderDocument(document)
-  return ok ? null : friendlyValidationMessages(document, errors).slice(0, SHOWN_ERRORS).join('\n')
-}
+/** Why this PLC would refuse the program; null when it wouldn't. */
+const refusal = (document: PlcProgramDocument, dialect: Dialect) =>
+  document.dialect === dialect ? refusalOf(document) : OTHER_PLC
 
 /** Tells the reasons. Whoever wanted to save as well can still do that. */
 async function keepsRefused(content: string, downloadOnly = false): Promise<boolean> {

@@ -1,9 +1,10 @@
 import { toEngineProgram } from '#plc/engine-program.ts'
 import type { PlcEngineProgram, PlcProgramDocument } from '#plc/types.ts'
+import { friendlyValidationMessages } from './advice.ts'
 import { MESSAGES } from './messages.ts'
 import { validateEngineProgram, validateInovanceProgram, validateSiemensProgram } from './program.ts'
 
-export { friendlyValidationMessages } from './advice.ts'
+export { friendlyValidationMessages }
 
 export interface DocumentCheck {
   ok: boolean
@@ -23,4 +24,12 @@ export function validateLadderDocument(document: PlcProgramDocument): DocumentCh
   if (document.dialect === 'siemens') return { ...validateSiemensProgram(program), program }
   if (document.dialect === 'inovance-h') return { ...validateInovanceProgram(program), program }
   return { ...validateEngineProgram(program), program }
+}
+
+const SHOWN_ERRORS = 5
+
+/** Why a PLC would refuse the program, as people are told it; null when it wouldn't. */
+export function refusalOf(document: PlcProgramDocument): string | null {
+  const { ok, errors } = validateLadderDocument(document)
+  return ok ? null : friendlyValidationMessages(document, errors).slice(0, SHOWN_ERRORS).join('\n')
 }

@@ -113,6 +113,8 @@ export interface Events extends HostEvents, FrameEvents, DriveEvents {
     viewCurrentCallbackId?: string
     dialect: string
     sprites: unknown
+    /** The name of the program inside, if there is one. */
+    holds?: string
   }
   /** With `ok` false the PLC goes on with the program that it had. */
   'editor.plc.program.applied': { requestId?: string; ok: boolean; message?: string }

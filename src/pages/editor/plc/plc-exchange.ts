@@ -36,12 +36,12 @@ export class PlcExchange {
   }
 
   private async openLibrary(request: Events['editor.plc.library.open']) {
-    const { callbackId, newProgramCallbackId, viewCurrentCallbackId, dialect } = request
+    const { callbackId, newProgramCallbackId, viewCurrentCallbackId, dialect, holds } = request
     const library = await fetchCode(
       () => import('./ProgramLibrary.vue'),
       () => this.keeper.flush(),
     )
-    const choice = library && (await openDialog<LibraryChoice | null>(library.default, { dialect }))
+    const choice = library && (await openDialog<LibraryChoice | null>(library.default, { dialect, holds }))
     if (choice?.kind === 'download' && callbackId) await this.download(callbackId, choice)
     if (choice?.kind === 'new' && newProgramCallbackId)
       this.line.send('editor.plc.library.newProgram', { callbackId: newProgramCallbackId })

@@ -4,6 +4,7 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import { normalizePlcDocument } from '#plc/legacy.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
+import { refusalOf } from '#plc/validate/index.ts'
 import type { Shelf, WorkCard } from '#records/work.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 
@@ -20,6 +21,8 @@ export async function listPrograms(statusType: Shelf, sprites: string): Promise<
 
 export interface SavedProgram {
   program: PlcEngineProgram
+  /** Why a PLC would refuse it; null when it wouldn't. */
+  refusal: string | null
   lastSavedAt: number
 }
 
@@ -33,7 +36,8 @@ export async function fetchProgram(id: string): Promise<SavedProgram> {
   // What can't be unpacked comes back as it was.
   if (text === config && !config.startsWith('{')) throw new Error('程序解析失败')
   try {
-    return { program: toEngineProgram(normalizePlcDocument(JSON.parse(text))), lastSavedAt }
+    const document = normalizePlcDocument(JSON.parse(text))
+    return { program: toEngineProgram(document), refusal: refusalOf(document), lastSavedAt }
   } catch (error) {
     console.error('The saved program could not be read', error)
     throw new Error('程序格式错误')

@@ -44,13 +44,14 @@ export class DialogBridge {
     },
     'show.plcEditor': ({ program, dialect, cb }) =>
       this.send('editor.plc.editor.open', { callbackId: this.keep(cb), program, dialect }),
-    'show.plcLibrary': ({ dialect, sprites, cb, onNewProgram, onViewCurrentProgram }) =>
+    'show.plcLibrary': ({ dialect, sprites, holds, cb, onNewProgram, onViewCurrentProgram }) =>
       this.send('editor.plc.library.open', {
         callbackId: this.keep(cb),
         newProgramCallbackId: this.keep(onNewProgram),
         viewCurrentCallbackId: this.keep(onViewCurrentProgram),
         dialect,
         sprites,
+        holds,
       }),
     'show.plcLadderLive': (live) => this.send('editor.plc.ladderLive.open', live),
     'plc:scanTrace': (trace) => this.send('editor.plc.scanTrace', trace),

@@ -31,6 +31,8 @@ export interface DialogRequests extends DriveRequests {
   'show.plcLibrary': {
     dialect: string
     sprites: unknown
+    /** The name of the program inside, if there is one. */
+    holds?: string
     cb(program: unknown): Promise<void>
     onNewProgram?(): void
     onViewCurrentProgram?(): void

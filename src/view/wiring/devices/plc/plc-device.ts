@@ -176,6 +176,7 @@ export class PlcDevice extends Sprite implements LadderLive {
       this.circuit.openDialog?.('show.plcLibrary', {
         dialect,
         sprites: dialect,
+        ...(program && { holds: String(program.metadata?.name ?? '') }),
         cb: (chosen) => this.takeProgram(chosen),
         onNewProgram: () => this.openEditor(null),
         onViewCurrentProgram: () => this.openEditor(this.settings.program ?? null),

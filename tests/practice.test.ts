@@ -83,6 +83,11 @@ test('a guest opens a course by its link and watches the film of a lesson', asyn
   const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
   await page.goto(`${app.url}/#/pages/study-center/study-detail?id=4000`)
   await page.getByText('094.自锁控制').click()
+  await page.route(/mp4/, (route) => route.abort())
+  await page.locator('video').evaluate((video: HTMLVideoElement) => void video.play().catch(() => {}))
+  await page.getByText('视频加载失败').waitFor()
+  await page.unroute(/mp4/)
+  await press(page, '视频加载失败，点此重试')
   await watchFilm(page)
 })
 

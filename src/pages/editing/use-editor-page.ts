@@ -22,6 +22,8 @@ interface EditorParts {
   tellSettings?(): void
   /** Whether work would be lost with the page; without it, whatever has changed since it was opened or saved. */
   unsaved?(): boolean
+  /** What is done here can be brought to its end without a network. */
+  endsOffline?: boolean
   /** "Back" ends something on the page first: answer true and the page stays. */
   endsFirst?(): boolean
   /** Asked before unsaved work is given up. */
@@ -75,7 +77,7 @@ export function useEditorPage(parts: EditorParts) {
   }
   async function leaveUnsaved() {
     // Whoever can't save now has no choice to make: the draft stays.
-    const couldNotSave = !isOnline() || keeper.identity.typedTitle !== undefined
+    const couldNotSave = (!isOnline() && !parts.endsOffline) || keeper.identity.typedTitle !== undefined
     if (couldNotSave && keeper.keepsDrafts) {
       const content = '改动已记在本机，下次打开时可以恢复。'
       if (await showModal({ title: '还没有保存', content, confirmText: '退出' })) goBack()

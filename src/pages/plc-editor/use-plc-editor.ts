@@ -88,6 +88,7 @@ export function usePlcEditor() {
     line,
     keeper,
     opener,
+    endsOffline: fromHardware,
     endsFirst: () => debugging.stop() || stage.leavePreview(),
     leaveQuestion: '梯形图还未保存，是否直接退出？',
   })

@@ -37,6 +37,7 @@ export function useWorkDetail(kind: SquareKind) {
   }
   async function load() {
     loading.value = true
+    failure.value = ''
     failure.value = await fetchWork()
     if (failure.value && isOpen()) toast('获取作品详情失败')
     loading.value = false

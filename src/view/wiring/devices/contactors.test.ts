@@ -73,3 +73,14 @@ test.each(['AcNoContactorSprite', 'AcContactorSprite'])('a finger holds %s in un
   expect(panel.state('KM1')).toBe('down')
   expect(panel.tap('S1').state('KM1')).toBe('up')
 })
+
+test.each([
+  ['AcContactorSprite', 'A1', 'A2'],
+  ['HomeAc2NoContactorSprite', 'A1', 'A2'],
+  ['IntermediateRelayAc8Sprite', '14/A1', '13/A2'],
+  ['OnDelayTimeRelaySprite', '2/A1', '7/A2'],
+])('%s with its coil on earth in place of neutral says so once it is switched on', (type, a1, a2) => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', K: type }).wire('L', 'S1.1', 'S1.2', `K.${a1}`, `K.${a2}`, 'E')
+  expect(panel.toasts).toEqual([])
+  expect(panel.tap('S1').toasts).toEqual(['漏电'])
+})

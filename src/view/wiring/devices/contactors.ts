@@ -42,6 +42,10 @@ class IndustrialContactor extends Sprite {
     this.judge()
   }
 
+  override earthFault() {
+    return this.earthFaultBetween(...this.coil)
+  }
+
   private judge() {
     if (this.heldByHand) return
     const fed = this.isFed

@@ -83,8 +83,7 @@ class Lamp extends Sprite {
   }
 
   override earthFault() {
-    const { kind } = this.circuit.resolveDcLoadSupply(this.pin(1), this.pin(2))
-    return kind === 'not-dc' ? earthFaultAcross(...this.codes(1, 2)) : null
+    return this.earthFaultBetween(this.pin(1), this.pin(2))
   }
 }
 

@@ -28,7 +28,7 @@ import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
-import { isAcrossLoad } from './supply.ts'
+import { earthFaultAcross, isAcrossLoad } from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -293,6 +293,12 @@ export class Sprite implements CircuitDevice {
   /** Whether a supply lies across two of its pins, by this rule for their potentials. */
   protected isAcross(one: number, other: number, rule = isAcrossLoad): boolean {
     return rule(this.code(one), this.code(other)) && !this.circuit.isDeadDc(this.pin(one), this.pin(other))
+  }
+
+  /** Of a coil or lamp that hangs on earth. A DC circuit may well be earthed. */
+  protected earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
+    const { kind } = this.circuit.resolveDcLoadSupply(one, other)
+    return kind === 'not-dc' ? earthFaultAcross(one.reported, other.reported) : null
   }
 
   /** Whether wires and closed contacts lead from the first of these pins to the others. */

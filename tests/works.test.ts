@@ -6,7 +6,7 @@ import { wiringHandoffKey } from '#records/hand-overs.ts'
 import { PHONE, press, pressOnTop, startAt } from './browser.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
-import { leaveStored } from './storage.ts'
+import { leaveStored, untilDrafted } from './storage.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
@@ -89,6 +89,18 @@ test('a saved work is opened from the square, and an emptied panel is another wo
   await page.getByText('已删除“电灯”').waitFor()
   await press(page, '撤销')
   await page.getByText('元器件： 1').waitFor()
+
+  // What was changed and never saved would be missing from what is published.
+  await press(page, '电灯')
+  await press(page, '编辑')
+  await press(page, '添加')
+  await page.getByPlaceholder('搜索元器件').fill(BREAKER)
+  await page.locator('.devices button').first().click()
+  await untilDrafted(page)
+  await startAt(page, `${app.url}/#/pages/workssquare/works-square?productType=2&productStatus=created`)
+  await press(page, '管理作品')
+  await page.getByRole('menuitem', { name: '发布' }).click()
+  await page.getByText('还有未保存的改动').waitFor()
 
   // What was saved leaves no draft behind.
   await openBlankPanel(page)

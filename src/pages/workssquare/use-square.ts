@@ -1,8 +1,11 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
-import { showActions, showLoading, toast } from '#kit/dialogs.ts'
+import { ownPlace } from '#common/own-places.ts'
+import { showActions, showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { onPageLoad, onPageShow, onPageUnload } from '#kit/pages.ts'
+import { storage } from '#kit/storage.ts'
+import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import { SHELVES, type Shelf, type WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
@@ -87,7 +90,14 @@ export function useSquare(kind: SquareKind) {
     if (!answer) toast('操作失败，请检查网络后重试')
     return Boolean(answer)
   }
+  /** Changes that were never saved lie on this device alone: who hands in homework would leave them out. */
+  async function isWhole(id: string): Promise<boolean> {
+    if (storage.get(ownPlace(draftOfWork(kind.name, { id, isRefWork: false }))) === null) return true
+    const content = '这个作品在本机还有未保存的改动，现在发布的不包括它们。要一起发布，请先打开作品恢复并保存。'
+    return showModal({ title: '提示', content, confirmText: '仍然发布' })
+  }
   async function publish({ _id: id }: WorkCard, isPublished: boolean) {
+    if (isPublished && !(await isWhole(id))) return
     if (await isDone(CloudSession.call(cloudFunction, 'publish', { id, isPublished })))
       choose(isPublished ? 'publish' : 'created')
   }

@@ -13,7 +13,7 @@ const PREFIX = 'draft_of:'
 export const openedWorkDrafts = (kind: WorkKindName) => `${PREFIX}${kind}:`
 
 /** The user's own work and a copy of it are two works. */
-export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: WorkKeeper['identity']) =>
+export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: Pick<WorkKeeper['identity'], 'id' | 'isRefWork'>) =>
   `${openedWorkDrafts(kind)}${isRefWork ? 'copy' : 'own'}:${id}`
 
 /**

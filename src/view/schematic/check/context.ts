@@ -172,6 +172,13 @@ export class CheckContext {
     return joined
   }
 
+  /** Whether a source of the kind could be joined to the pin without a resistor between them. */
+  isFedDirectly(symbol: SchemaSymbol, pin: number, kind: PowerKind): boolean {
+    const avoids = (id: string) => this.ownerOf(id)?.symbol.symbolType === 'resistor'
+    const joined = this.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true, avoids })
+    return [...joined].some((id) => this.sheet.pinManager.get(id)?.originPower === kind)
+  }
+
   /** What the pin carries in order; nothing where kinds meet that must not. */
   stablePowers(symbol: SchemaSymbol, pin: number): PowerKind[] {
     const kinds = this.powers(symbol, pin)

@@ -40,13 +40,17 @@ export const isSameResult = (a: LoadResult | null | undefined, b: LoadResult | n
 
 /** What a load sees of the circuit. Pins are counted from 0 within its symbol. */
 export interface Terminals {
-  /** Of the earthed end of a secondary the conductor, not its earth. */
+  /** Of the earthed end of a secondary the conductor, not its earth; beside a source nothing that resistors let through. */
   powers(pin: number): readonly PowerKind[]
   /** What an earth terminal gets: of such an end only the earth. */
   earth(pin: number): readonly PowerKind[]
   isWired(pin: number): boolean
   /** Equal for pins that wires and closed contacts join outside the symbol. */
   node(pin: number): number
+  /** What it carries gets there through diodes only. */
+  isRectified(pin: number): boolean
+  /** It lies between resistors that lead to different kinds. */
+  isDivided(pin: number): boolean
   /** Joined by nothing that resists. */
   areShorted(a: number, b: number): boolean
   /** What the pin carries or, while it is dead, could get through other lamps. */

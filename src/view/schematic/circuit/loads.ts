@@ -84,7 +84,8 @@ function seriesKind(left: Kinds, right: Kinds): PowerKind | null {
 
 function evaluateTwoTerminalLoad(kind: 'indicator' | 'voltmeter', at: Terminals): LoadResult {
   const [left, right] = [preferredPower(at.powers(0)), preferredPower(at.powers(1))]
-  const phase = liveKind(left, right)
+  const isDivided = (at.isDivided(0) || at.isDivided(1)) && !at.areShorted(0, 1)
+  const phase = isDivided ? seriesKind(at.powers(0), at.powers(1)) : liveKind(left, right)
   const works = phase !== null
   return kind === 'indicator'
     ? { lit: works, status: works ? '工作' : '停止', phase }

@@ -83,16 +83,34 @@ function starDeltaMotor(at: Terminals, judge: Judge): MotorState {
   const starAbove = allJoined(at, UPPER) && !touches(at, [0], LOWER)
   if (starBelow && !starAbove) return state(UPPER, 'star', '星接')
   if (starAbove && !starBelow) return state([5, 4, 3], 'star', '星接')
-  const isDelta =
-    UPPER.every((pin) => at.node(pin) === at.node(pin + 3)) && new Set(UPPER.map((pin) => at.node(pin))).size === 3
-  return isDelta ? state(UPPER, 'delta', '角接') : STOP
+  return isDelta(at) ? state(UPPER, 'delta', '角接') : STOP
+}
+
+/** Each winding lies between two phases whichever of the others its end is linked to, but not to its own beginning. */
+function isDelta(at: Terminals): boolean {
+  if (new Set(UPPER.map((pin) => at.node(pin))).size < UPPER.length) return false
+  return [0, 2].some((shift) => UPPER.every((pin) => isSameConductor(at, pin, 3 + ((pin + shift) % 3))))
+}
+
+/** Joined on the sheet, or fed by two sources of one phase. */
+function isSameConductor(at: Terminals, a: number, b: number): boolean {
+  const phase = phaseAt(at, a)
+  return at.node(a) === at.node(b) || (phase !== undefined && phase !== 'conflict' && phase === phaseAt(at, b))
+}
+
+/** Direct current through its windings holds the rotor: one phase and a diode give it, and no phase is missing. */
+function isBraked(at: Terminals, pins: readonly number[]): boolean {
+  const phases = new Set(pins.map((pin) => phaseAt(at, pin)).filter(Boolean))
+  return phases.size > 0 && phases.size < 3 && pins.some((pin) => at.isRectified(pin))
 }
 
 export function evaluateMotor(kind: LoadKind, at: Terminals, judge: Judge): LoadResult {
-  const earth = at.earth(kind === 'motor_3phase' ? 3 : 6)
+  const earthPin = kind === 'motor_3phase' ? 3 : 6
+  const earth = at.earth(earthPin)
   return {
-    motorState:
-      kind === 'motor_3phase'
+    motorState: isBraked(at, [...Array(earthPin).keys()])
+      ? STOP
+      : kind === 'motor_3phase'
         ? threePhaseMotor(at)
         : kind === 'two_speed_motor'
           ? twoSpeedMotor(at)

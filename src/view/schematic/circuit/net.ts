@@ -212,6 +212,29 @@ export class Net {
     return this.nodes.plain.of[pin]!
   }
 
+  /** What sources feed a pin that neither a diode nor a resistor keeps apart from it. */
+  private direct(pin: number): PowerSet {
+    this.nodes ??= this.findNodes()
+    const { of, origins } = this.nodes.narrow
+    return origins[of[pin]!]!
+  }
+
+  /** What a load has at its pin: whatever else comes through a resistor can't stand up to a source. */
+  private felt(pin: number): PowerSet {
+    const carried = this.powers[pin]! & ~(this.isEarthed(pin) ? EARTH : 0)
+    if (!hasSeveral(carried & ~SECONDARY)) return carried
+    const direct = carried & this.direct(pin)
+    return direct & ~SECONDARY ? direct | (carried & SECONDARY) : carried
+  }
+
+  private isRectified(pin: number): boolean {
+    const carried = this.powers[pin]! & ~(SECONDARY | EARTH)
+    if (!carried || !this.hasDiodes) return false
+    this.nodes ??= this.findNodes()
+    const { of, origins } = this.nodes.plain
+    return !(origins[of[pin]!]! & carried)
+  }
+
   /** Joined by nothing but wires and closed contacts: no voltage can stand between them. */
   areShorted(a: number, b: number): boolean {
     this.nodes ??= this.findNodes()
@@ -296,10 +319,12 @@ export class Net {
   terminals(symbol: number): Terminals {
     const first = this.firstPins[symbol]!
     return {
-      powers: (pin) => kindsIn(this.powers[first + pin]! & ~(this.isEarthed(first + pin) ? EARTH : 0)),
+      powers: (pin) => kindsIn(this.felt(first + pin)),
       earth: (pin) => kindsIn(this.isEarthed(first + pin) ? EARTH : this.powers[first + pin]!),
       isWired: (pin) => this.wires[first + pin]!.length > 0,
       node: (pin) => this.nodeOf(first + pin),
+      isRectified: (pin) => this.isRectified(first + pin),
+      isDivided: (pin) => hasSeveral(this.powers[first + pin]! & ~SECONDARY) && !this.direct(first + pin),
       areShorted: (a, b) => this.areShorted(first + a, first + b),
       reach: (pin) => kindsIn(this.reachOfLamp(first + pin)),
     }

@@ -152,12 +152,40 @@ test('what motors say', () => {
     ['star_delta_motor', `${below('L3', 'L2', 'L1')}\nM1.1 - M1.2 - M1.3`, '星接正转'],
     ['star_delta_motor', `${feed('L1', 'L3', 'L2')}\nM1.1 - M1.4\nM1.2 - M1.5\nM1.3 - M1.6`, '角接反转'],
     ['star_delta_motor', `${feed('L1', 'L2')}\nM1.4 - M1.5 - M1.6`, '缺相'],
+    // The other delta, as right as the first; each winding joined to itself; and the first from sources of its own.
+    ['star_delta_motor', `${feed('L1', 'L2', 'L3')}\nM1.1 - M1.6\nM1.2 - M1.4\nM1.3 - M1.5`, '角接正转'],
+    ['star_delta_motor', `${feed('L1', 'L2', 'L3')}\nM1.1 - M1.5\nM1.2 - M1.6\nM1.3 - M1.4`, '停机'],
+    ['star_delta_motor', `${feed('L1', 'L2', 'L3')}\nL1 b - M1.4\nL2 b - M1.5\nL3 b - M1.6`, '角接正转'],
+    // Direct current brakes it.
+    ['motor_3phase', 'L3 - M1.3\nM1.1 - M1.2 - VD1.1\nVD1.2 - N', '停机'],
+    ['motor_3phase', 'L3 - M1.3\nM1.1 - M1.2 - N', '缺相'],
   ]
   for (const [type, wires, text] of cases)
-    expect(solve({ M1: type }, wires).motor('M1'), `${type}\n${wires}`).toBe(text)
+    expect(solve({ M1: type, VD1: 'diode' }, wires).motor('M1'), `${type}\n${wires}`).toBe(text)
 
   const { grounded, peFaultPowers } = solve({ M1: 'motor_3phase' }, 'L1 - M1.4 - PE').load('M1')
   expect([grounded, peFaultPowers]).toEqual([true, ['L1']])
+})
+
+test('a load beside a resistor has the voltage of its sources', () => {
+  const loads: SymbolType[] = ['voltmeter', 'bell', 'solenoid_valve_coil', 'lamp', 'single_phase_transformer']
+  const cases: [string, boolean][] = [
+    ['L - X1.1 - R1.1\nN - X1.2 - R1.2', true],
+    // With the switch open only the resistor leads there.
+    ['X1.1 - R1.1\nN - X1.2 - R1.2', false],
+    ['L - X1.1 - R1.1 - X1.2\nN - R1.2', false],
+  ]
+  for (const type of loads)
+    for (const [wires, works] of cases)
+      expect(solve({ X1: type, R1: 'resistor' }, wires).isOn('X1'), `${type}\n${wires}`).toBe(works)
+  const divided = 'L - R1.1\nR1.2 - R2.1 - X1.1\nR2.2 - N'
+  const parts: Parts = { X1: 'voltmeter', R1: 'resistor', R2: 'resistor' }
+  expect(solve(parts, `${divided} - X1.2`).isOn('X1')).toBe(true)
+  expect(solve(parts, `${divided}\nR1.2 - X1.2`).isOn('X1')).toBe(false)
+
+  const heated = `L1/L2/L3 - M1.1/2/3\nM1.1 - R1.1\nM1.2 - R2.1\nM1.3 - R3.1\nR1.2 - R2.2 - R3.2`
+  const heaters: Parts = { M1: 'motor_3phase', R1: 'resistor', R2: 'resistor', R3: 'resistor' }
+  expect(solve(heaters, heated).motor('M1')).toBe('正转')
 })
 
 test('converters feed their outputs as long as their inputs are right', () => {

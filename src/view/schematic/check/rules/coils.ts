@@ -37,13 +37,15 @@ export const checkCoils: Rule = function* (context) {
     }
     const [first, second] = [a[0], b[0]]
     if (!first || !second) continue
-    if (first === second)
+    if (first === second) {
+      // A resistor across the coil brings the potential of its other end: it is merely switched off.
+      if (![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) continue
       yield report(
         '线圈两端同电位',
         `线圈两端当前都是 ${first}，不会形成有效电压差。`,
         '检查线圈两端是否分别接到相线与 N、L1/L2/L3 中两个不同相，或 DC+ / DC-，避免两端接到同一电源节点。',
       )
-    else if (a.some(isPhasePower) && b.some(isPhasePower))
+    } else if (a.some(isPhasePower) && b.some(isPhasePower))
       yield report(
         '线圈接入了跨相电压',
         `线圈两端当前分别为 ${first} / ${second}，没有识别为有效的 L1/L2/L3 任意两相组合。`,

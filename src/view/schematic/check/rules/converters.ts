@@ -63,6 +63,8 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
     }
   const [first, second] = [0, 1].map((pin) => context.stablePowers(symbol, pin)[0])
   if (!first || !second) return undefined
+  // A resistor across the input brings the potential of its other end: it is merely switched off.
+  if (first === second && ![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) return undefined
   if (first === second)
     return {
       severity: 'warning',

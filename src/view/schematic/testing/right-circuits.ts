@@ -200,4 +200,77 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        KM1 no.2 - HL1.1 - HA1.1
        TC1.4 - KM1.2 - HL1.2 - HA1.2 - PV1.2`,
     ),
+
+  /** KM2 leads one phase through the windings and a diode to the neutral. */
+  'a motor that is braked without a transformer': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        M1: 'motor_3phase',
+        VD1: 'diode',
+        R1: 'resistor',
+        SB1: 'reset_button',
+        SB2: 'button_no',
+        'KM1 hold': 'contact_no',
+        'KM2 hold': 'contact_no',
+        'KM1 nc': 'contact_nc',
+        'KM2 nc': 'contact_nc',
+        KT1: 'on_delay_time_coil',
+        'KT1 nc': 'on_delay_contact_nc',
+        KM1: 'coil',
+        KM2: 'coil',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4/5/6 - KM1 main.1/2/3
+       KM1 main.4/5/6 - M1.1/2/3
+       PE - M1.4
+       QF.6 - KM2 main.1
+       KM2 main.4/5/6 - M1.3/1/2
+       KM2 main.2 - KM2 main.3 - VD1.1
+       VD1.2 - R1.1
+       QF.4 - SB1.3 - SB1.1 - KM2 hold.1
+       SB1.4 - SB2.1 - KM1 hold.1
+       SB2.2 - KM1 hold.2 - KM2 nc.1
+       KM2 nc.2 - KM1.1
+       SB1.2 - KM2 hold.2 - KT1 nc.1
+       KT1 nc.2 - KM1 nc.1
+       KM1 nc.2 - KM2.1 - KT1.1
+       N - KM1.2 - KM2.2 - KT1.2 - R1.2`,
+    ),
+
+  'a heater beside a valve and a transformer': () =>
+    buildScene(
+      {
+        SB1: 'button_no',
+        R1: 'resistor',
+        YV1: 'solenoid_valve_coil',
+        TC1: 'single_phase_transformer',
+        HL1: 'lamp',
+      },
+      `L - SB1.1
+       SB1.2 - R1.1 - YV1.1 - TC1.1
+       N - R1.2 - YV1.2 - TC1.2
+       TC1.3 - HL1.1
+       TC1.4 - HL1.2`,
+    ),
+
+  'surge protectors from the phases to the neutral, and one from there to the earth': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_4p',
+        SPD1: 'surge_protector',
+        SPD2: 'surge_protector',
+        SPD3: 'surge_protector',
+        SPD4: 'surge_protector',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       N - QF.4
+       QF.5 - SPD1.1
+       QF.6 - SPD2.1
+       QF.7 - SPD3.1
+       QF.8 - SPD1.2 - SPD2.2 - SPD3.2 - SPD4.1
+       SPD4.2 - PE`,
+    ),
 }

@@ -42,10 +42,12 @@ const SOCKETS: Readonly<Record<string, readonly Terminal[]>> = {
     socket(2, '火线端子', PHASES, '火线 L、L1、L2 或 L3', '将插座右侧火线端子接到 L、L1、L2 或 L3。'),
   ],
 }
+/** Point 1 takes a conductor, point 2 the earth. */
+const EARTH_POINT = 1
 const SURGE_PROTECTORS: Readonly<Record<string, readonly Terminal[]>> = {
   surge_protector: [
     {
-      pin: 1,
+      pin: EARTH_POINT,
       expected: ['PE'],
       category: '接线完整性',
       title: '点2不是 PE',
@@ -59,12 +61,15 @@ const NEUTRAL_POLES: Readonly<Record<string, readonly Terminal[]>> = {
   rcd_3pn: [neutralPole(6)],
 }
 
-/** Terminals that must carry one certain kind. */
-const checkTerminals = (terminals: Readonly<Record<string, readonly Terminal[]>>): Rule =>
+/** Terminals that must carry one certain kind, but for those that are right in another way. */
+const checkTerminals = (
+  terminals: Readonly<Record<string, readonly Terminal[]>>,
+  isRight: (symbol: SchemaSymbol, context: CheckContext) => boolean = () => false,
+): Rule =>
   function* (context) {
     for (const symbol of context.symbols)
       for (const { pin, expected, category, detail, ...words } of terminals[symbol.symbolType] ?? [])
-        if (context.isWired(symbol, pin) && !context.pinAccepts(symbol, pin, expected))
+        if (context.isWired(symbol, pin) && !context.pinAccepts(symbol, pin, expected) && !isRight(symbol, context))
           yield about(symbol, category, {
             severity: 'warning',
             detail: `${detail}，当前为 ${context.describePinPower(symbol, pin)}。`,
@@ -73,8 +78,21 @@ const checkTerminals = (terminals: Readonly<Record<string, readonly Terminal[]>>
   }
 
 export const checkReceptacles = checkTerminals(SOCKETS)
-export const checkSurgeProtectors = checkTerminals(SURGE_PROTECTORS)
+export const checkSurgeProtectors = checkTerminals(SURGE_PROTECTORS, isEarthedByAnother)
 export const checkRcdNeutral = checkTerminals(NEUTRAL_POLES)
+
+/** Three protectors may lead from the phases to the neutral, and a fourth one from there to the earth. */
+function isEarthedByAnother(symbol: SchemaSymbol, context: CheckContext): boolean {
+  if (!context.pinAccepts(symbol, EARTH_POINT, ['N'])) return false
+  const neutral = context.joinedPins([symbol.pinList[EARTH_POINT]!.id], { throughContacts: true })
+  return context.symbols.some(
+    (other) =>
+      other.symbolType === symbol.symbolType &&
+      neutral.has(other.pinList[0]!.id) &&
+      context.isWired(other, EARTH_POINT) &&
+      context.pinAccepts(other, EARTH_POINT, ['PE']),
+  )
+}
 
 /** Contacts that follow no device, and terminals that nobody has wired. */
 export const checkSymbolWiring: Rule = function* (context) {

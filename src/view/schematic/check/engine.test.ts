@@ -272,6 +272,16 @@ for (const [check, found, broken, right] of cases)
     expect(titles(...right, check)).toEqual([])
   })
 
+test('parts that move as one and were meant as several are named', () => {
+  const cases: [Parts, string[]][] = [
+    [{ KM正: 'coil', KM反: 'coil' }, ['KM 有 2 个线圈']],
+    [{ KM1: 'coil', 'KM1 copy': 'coil' }, ['KM1 有 2 个线圈']],
+    [{ SB启动: 'button_no', SB停止: 'button_nc' }, ['SB 编号没有区分']],
+    [{ SB1: 'button_no', 'SB1 nc': 'button_nc', KM: 'coil', KM自锁: 'contact_no' }, []],
+  ]
+  for (const [parts, words] of cases) expect(titles(parts, '', 'device_tag_conflict')).toEqual(words)
+})
+
 test('behind a meter, a breaker or a diode the source is found while all is switched off', () => {
   const parts: Parts = {
     QF1: 'circuit_breaker_2p',

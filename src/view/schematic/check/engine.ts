@@ -7,7 +7,12 @@ import type { CheckAction, CheckIssue } from './issue.ts'
 import { checkCoils } from './rules/coils.ts'
 import { checkAutotransformers, checkPowerConverters } from './rules/converters.ts'
 import { checkOpenSecondaries } from './rules/current-transformers.ts'
-import { checkDeviceCompleteness, checkDeviceTagConflicts, checkDeviceTypeMismatch } from './rules/devices.ts'
+import {
+  checkDeviceCompleteness,
+  checkDeviceTagConflicts,
+  checkDeviceTypeMismatch,
+  checkSharedTags,
+} from './rules/devices.ts'
 import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
 import { checkMotors } from './rules/motors.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
@@ -24,7 +29,7 @@ const CHECKS = {
   current_transformer: [checkOpenSecondaries],
   receptacle: [checkReceptacles],
   symbol_wiring: [checkSurgeProtectors, checkRcdNeutral, checkSymbolWiring],
-  device_tag_conflict: [checkDeviceTagConflicts],
+  device_tag_conflict: [checkDeviceTagConflicts, checkSharedTags],
   device_type_mismatch: [checkDeviceTypeMismatch],
   device_completeness: [checkDeviceCompleteness],
 } satisfies Record<string, readonly Rule[]>

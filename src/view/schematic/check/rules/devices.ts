@@ -3,7 +3,7 @@ import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Finding, Rule } from '#view/schematic/check/finding.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import { DEVICE_TYPES } from '#view/schematic/model/tags.ts'
-import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { displayTagOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** Tags are compared without spaces and case. */
 const tagOf = ({ tagName, displayTag }: DeviceRecord) => (tagName || displayTag || '').toUpperCase().replace(/\s/g, '')
@@ -63,6 +63,42 @@ export const checkDeviceTagConflicts: Rule = function* (context) {
         symbolId: device.members[0],
         ...related,
       }
+  }
+}
+
+const tellApart = (tag: string) => {
+  const prefix = /^[A-Z]*/.exec(tag)![0]
+  return `不是同一个设备时，用字母或数字区分，例如 ${prefix}1、${prefix}2，文字说明写在后面，触点的编号也一起改。`
+}
+
+/** Parts that were meant as several devices and move as one: a copied coil that kept its tag, tags that differ in words only. */
+export const checkSharedTags: Rule = function* (context) {
+  for (const device of context.devices) {
+    const tag = tagOf(device)
+    const members = memberSymbols(context, device)
+    const coils = members.filter(({ symbolRole }) => symbolRole === 'coil')
+    const parts = coils.length > 0 ? coils : members.filter(({ symbolRole }) => symbolRole === 'switch')
+    const names = [...new Set(parts.map(displayTagOf))]
+    // Behind a number words only explain: the parts of one button may have their own.
+    const differInWords = names.length > 1 && !/\d/.test(tag)
+    if (coils.length < 2 && !differInWords) continue
+    const together = names.length > 1 ? `${names.join('、')} 都算作 ${tag}。` : ''
+    yield {
+      severity: 'warning',
+      category: '设备关联',
+      title: coils.length > 0 ? `${tag} 有 ${coils.length} 个线圈` : `${tag} 编号没有区分`,
+      detail:
+        together +
+        (coils.length > 0
+          ? `一个设备只有一个线圈：现在其中任何一个得电，${tag} 的全部触点都会动作。`
+          : '操作其中一个，其他的会一起动作。'),
+      suggestedAction: differInWords
+        ? tellApart(tag)
+        : '是不同的设备时，把其中一个线圈和它的触点改成新的编号；多余的线圈请删除。',
+      deviceId: device.deviceId,
+      symbolId: parts.at(-1)!.id,
+      relatedSymbolIds: parts.map(({ id }) => id),
+    }
   }
 }
 

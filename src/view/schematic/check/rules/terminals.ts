@@ -4,6 +4,7 @@ import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
+import { SchemaTagInfer } from '#view/schematic/model/tags.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { isOpen } from './current-transformers.ts'
 import { PHASES } from './meters.ts'
@@ -103,7 +104,10 @@ export const checkSymbolWiring: Rule = function* (context) {
         severity: 'warning',
         title: '未绑定设备',
         detail: '当前触点还没有归属到对应设备，当前不会参与导通。',
-        suggestedAction: '编辑触点编号，使用与目标线圈相同的编号，例如 KA1 或 KM1。',
+        suggestedAction:
+          SchemaTagInfer(symbol.tagName || symbol.displayTag) === 'overload'
+            ? `热继电器的触点有专用符号：删除这个触点，改用“${SYMBOLS[`thermal_relay_contact_${symbolRole}`].picker!.title}”。`
+            : '编辑触点编号，使用与目标线圈相同的编号，例如 KA1 或 KM1。',
       })
     const paths = switchPaths(symbol)
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)

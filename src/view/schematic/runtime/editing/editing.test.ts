@@ -52,6 +52,13 @@ test('a contact waits for its device, and again when that is undone', () => {
   expect(page.symbol(contact.id).deviceId).toBeUndefined()
 })
 
+test('who gives a plain contact the tag of a thermal relay learns which symbol follows it', () => {
+  add('thermal_relay', 'FR1')
+  const { id } = add('contact_nc', 'FR1')
+  const found = runCheckEngine(page.editor.sheet, ['symbol_wiring']).find(({ symbolId }) => symbolId === id)
+  expect(found?.suggestedAction).toContain(catalogueItem('thermal_relay_contact_nc')!.title)
+})
+
 test('a tag that two kinds of device share is refused, and nothing is left of the try', () => {
   add('coil', 'KM1')
   add('thermal_relay', 'KM1')

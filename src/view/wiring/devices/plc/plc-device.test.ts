@@ -77,6 +77,15 @@ test('the PLC whose real counterpart wants 24 V DC takes it', () => {
   panel.wire('U1.+V1', 'A1.L1', 'U1.-V1', 'A1.N')
   expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])
 })
+test.each([
+  ['Plc3umrSprite', 'L'],
+  ['Plc2ST40Sprite', 'L1'],
+])('%s stays dark between the plus of a supply and what is not its minus', (type, live) => {
+  const panel = testPanel({ A1: type, U1: 'SwitchPowerSprite', U2: 'TemperatureControllerSsrSprite' })
+  panel.wire('L', 'U1.L', 'N', 'U1.N', 'L', 'U2.A1', 'N', 'U2.A2', 'U1.+V1', `A1.${live}`, 'U2.NO', 'A1.N')
+  expect(lampsOf(panel)).toEqual([])
+  expect(lampsOf(panel.unwire('U2.NO', 'A1.N').wire('N', 'A1.N'))).toEqual([])
+})
 
 const fills = (node: Node): unknown[] => [
   ...(node instanceof Box ? [node.fill] : []),

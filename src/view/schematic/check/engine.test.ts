@@ -235,6 +235,12 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     [{ M1: 'motor_3phase' }, 'L1 - M1.1\n L2 - M1.2\n L3 - M1.3\n PE - M1.4'],
   ],
   [
+    'motor',
+    ['M1 三角形接法错误'],
+    [{ M1: 'star_delta_motor' }, 'L1 - M1.1 - M1.5\n L2 - M1.2 - M1.6\n L3 - M1.3 - M1.4\n PE - M1.7'],
+    [{ M1: 'star_delta_motor' }, 'L1 - M1.1 - M1.4\n L2 - M1.2 - M1.5\n L3 - M1.3 - M1.6\n PE - M1.7'],
+  ],
+  [
     'power_conversion',
     ['T1 输入侧两端同电位'],
     [{ T1: 'single_phase_transformer' }, 'L - T1.1\n L - T1.2'],
@@ -251,6 +257,12 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     ['XS1 零线端子不是 N', 'XS1 火线端子不是 L/L1/L2/L3'],
     [{ XS1: 'receptacle' }, 'L - XS1.1\n PE - XS1.2\n N - XS1.3'],
     [{ XS1: 'receptacle' }, 'N - XS1.1\n PE - XS1.2\n L - XS1.3'],
+  ],
+  [
+    'symbol_wiring',
+    ['HA1 回路缺少可用电源'],
+    [{ HA1: 'bell' }, 'L - HA1.1\n HA1.2 - PE'],
+    [{ HA1: 'bell', SB1: 'button_no' }, 'L - SB1.1\n SB1.2 - HA1.1\n HA1.2 - N'],
   ],
   ['symbol_wiring', ['HL1 存在未接线端子'], [{ HL1: 'lamp' }, 'L - N'], [{ HL1: 'lamp' }, 'L - HL1.1\n N - HL1.2']],
   [
@@ -271,6 +283,15 @@ for (const [check, found, broken, right] of cases)
     expect(titles(...broken, check)).toEqual(found)
     expect(titles(...right, check)).toEqual([])
   })
+
+test('a load that hangs on an isolated supply with one end only', () => {
+  const parts: Parts = { U1: 'switching_power_supply', SB1: 'button_no', KA1: 'coil', HL1: 'lamp' }
+  const wires = (back: string) => `L - U1.1\nN - U1.2\nU1.4 - SB1.1\nSB1.2 - KA1.1 - HL1.1\nKA1.2 - HL1.2 - ${back}`
+  const word = '两端不在同一个电源上'
+  expect(titles(parts, wires('N b'), 'power_conversion')).toEqual([`KA1 ${word}`, `HL1 ${word}`])
+  for (const back of ['U1.3', 'U1.3 - PE', 'N b\nU1.3 - N b'])
+    expect(titles(parts, wires(back), 'power_conversion'), back).toEqual([])
+})
 
 test('parts that move as one and were meant as several are named', () => {
   const cases: [Parts, string[]][] = [

@@ -16,6 +16,7 @@ import {
 import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
 import { checkMotors } from './rules/motors.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
+import { checkSplitSupplies } from './rules/supplies.ts'
 import { checkRcdNeutral, checkReceptacles, checkSurgeProtectors, checkSymbolWiring } from './rules/terminals.ts'
 
 /** In the order in which their findings are listed. */
@@ -23,7 +24,7 @@ const CHECKS = {
   short_circuit: [checkPowerConflicts],
   coil: [checkCoils],
   motor: [checkMotors],
-  power_conversion: [checkPowerConverters, checkAutotransformers],
+  power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],
   current_transformer: [checkOpenSecondaries],

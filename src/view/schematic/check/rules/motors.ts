@@ -47,6 +47,12 @@ const FAULTS: Readonly<Record<string, Words>> = {
     detail: '高速运行时应由 U2/V2/W2 接电源，U1/V1/W1 端经外部连线或闭合触点短接。当前低速端未形成有效短接。',
   },
 }
+/** All six terminals are live, and yet a winding has no voltage. */
+const NO_DELTA: Words = {
+  severity: 'warning',
+  title: '三角形接法错误',
+  detail: '六个端子都带电，电机却不转：有绕组的两端接在同一相上。三角形应为 U1 与 W2、V1 与 U2、W1 与 V2 相连。',
+}
 const FIRST_FAULTS = ['conflict', 'invalid', 'invalid_power', 'loss']
 
 /** By the motor's id what its earth terminal carries that was wired to it. */
@@ -91,6 +97,8 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
   const { state = '', text = '停机' } = symbol.loadResult?.motorState ?? {}
   if (state === 'loss') return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
+  const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
+  if (symbol.symbolType === 'star_delta_motor' && state === 'stop' && [0, 1, 2, 3, 4, 5].every(isFed)) return NO_DELTA
   const bothSpeeds = symbol.symbolType === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
   return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
 }

@@ -113,7 +113,7 @@ export const checkSymbolWiring: Rule = function* (context) {
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
     else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin' && !isOpen(symbol, context))
       yield* checkUnwired(symbol, context)
-    if (isLamp(symbol)) yield* checkLampSupply(symbol, context)
+    if (isLamp(symbol) || SOUNDERS.has(symbol.symbolType)) yield* checkLampSupply(symbol, context)
   }
 }
 
@@ -132,7 +132,9 @@ function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<F
   })
 }
 
-/** A lamp with both wires that stays dark in every position of the switches. */
+const SOUNDERS: ReadonlySet<SymbolType> = new Set(['alarm', 'bell', 'buzzer'])
+
+/** A lamp or a sounder with both wires that stays dead in every position of the switches. */
 function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
   if (symbol.loadResult?.lit || context.wiredPins(symbol).length < 2) return
   const reach = (throughLamps: boolean) =>
@@ -143,11 +145,12 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
   const [a, b] = reach(true)
   if (works([a, b])) return
   const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
+  const load = isLamp(symbol) ? '灯' : SYMBOLS[symbol.symbolType].name
   yield about(symbol, '接线完整性', {
     severity: 'warning',
     title: '回路缺少可用电源',
-    detail: `灯的两端在任何开关位置都得不到工作电压。当前识别：一端为 ${first}，另一端为 ${second}。`,
-    suggestedAction: '检查灯的相线和零线是否都接到了电源。',
+    detail: `${load}的两端在任何开关位置都得不到工作电压。当前识别：一端为 ${first}，另一端为 ${second}。`,
+    suggestedAction: `检查${load}的相线和零线是否都接到了电源。`,
   })
 }
 

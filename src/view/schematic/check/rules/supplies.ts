@@ -1,0 +1,66 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
+import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
+import type { LoadKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Rule } from '#view/schematic/check/finding.ts'
+import { mergeConstraints } from '#view/schematic/check/supply.ts'
+import { ISOLATING, MAINS } from '#view/schematic/circuit/earthing.ts'
+import { liveKind } from '#view/schematic/circuit/loads.ts'
+import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
+
+const LOADS: readonly (LoadKind | undefined)[] = ['coil', 'lamp', 'indicator']
+const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
+
+/** A load between 24 V and the neutral of the mains: no current comes back to the power supply. */
+export const checkSplitSupplies: Rule = function* (context) {
+  const converters = context.symbols.filter(({ symbolType }) => ISOLATING.has(symbolType))
+  if (converters.length === 0) return
+  const areOne = findJoinedSupplies(context)
+  for (const symbol of context.symbols) {
+    if (!LOADS.includes(loadOf(symbol.symbolType))) continue
+    const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin)) as [Reaches, Reaches]
+    const pairs = a.flatMap((one) =>
+      b
+        .filter((other) => liveKind(one.power, other.power) && mergeConstraints(one.constraints, other.constraints))
+        .map((other) => [one.source, other.source] as const),
+    )
+    const [first] = pairs
+    if (!first || pairs.some(([one, other]) => areOne(one, other))) continue
+    const converter = converters.find(({ id }) => first.some((pin) => context.ownerOf(pin)?.symbol.id === id))
+    if (!converter) continue
+    const name = displayNameOf(converter)
+    yield about(symbol, '电源转换', {
+      severity: 'warning',
+      title: '两端不在同一个电源上',
+      detail: `只有一端接在 ${name} 的输出上，另一端接在别的电源上。${name} 的输出与输入隔离，电流回不去：演示中会动作，实际不会。`,
+      suggestedAction: `把另一端也接回 ${name} 的输出侧。`,
+    })
+  }
+}
+
+type Reaches = ReturnType<CheckContext['reachablePowers']>
+
+/** Says of two pins that feed something whether current can come back from one to the other. */
+function findJoinedSupplies(context: CheckContext): (one: string, other: string) => boolean {
+  const { find, join } = disjointSets<string>()
+  const supplyAt = (pinId: string): string | undefined => {
+    const place = context.ownerOf(pinId)
+    if (!place) return undefined
+    const { id, symbolType, symbolRole } = place.symbol
+    if (ISOLATING.has(symbolType)) return place.pin >= 2 ? id : undefined
+    // The neutral of the mains is earthed.
+    return symbolRole === 'origin' ? MAINS : undefined
+  }
+  for (const { id, symbolType, pinList } of context.symbols)
+    if (ISOLATING.has(symbolType))
+      for (const output of pinList.slice(2))
+        for (const pin of context.joinedPins([output.id], { throughContacts: true })) {
+          const supply = supplyAt(pin)
+          if (supply) join(id, supply)
+        }
+  // What a rectifier or another converter feeds is left alone.
+  return (one, other) => {
+    const [a, b] = [supplyAt(one), supplyAt(other)]
+    return !a || !b || find(a) === find(b)
+  }
+}

@@ -260,6 +260,13 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   ],
   [
     'symbol_wiring',
+    ['SA1 接在零线上'],
+    [{ SA1: 'spst_switch', HL1: 'lamp' }, 'L - HL1.1\n HL1.2 - SA1.1\n SA1.2 - N'],
+    // It shorts the second of two lamps in series, and the first one burns brighter.
+    [{ SA1: 'spst_switch', HL1: 'lamp', HL2: 'lamp' }, 'L - HL1.1\n HL1.2 - HL2.1 - SA1.1\n HL2.2 - SA1.2 - N'],
+  ],
+  [
+    'symbol_wiring',
     ['HA1 回路缺少可用电源'],
     [{ HA1: 'bell' }, 'L - HA1.1\n HA1.2 - PE'],
     [{ HA1: 'bell', SB1: 'button_no' }, 'L - SB1.1\n SB1.2 - HA1.1\n HA1.2 - N'],

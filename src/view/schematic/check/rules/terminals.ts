@@ -4,6 +4,7 @@ import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
+import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { SchemaTagInfer } from '#view/schematic/model/tags.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { isOpen } from './current-transformers.ts'
@@ -113,6 +114,7 @@ export const checkSymbolWiring: Rule = function* (context) {
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
     else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin' && !isOpen(symbol, context))
       yield* checkUnwired(symbol, context)
+    if (symbol.symbolType === 'spst_switch') yield* checkSwitchedNeutral(symbol, context)
     if (isLamp(symbol) || SOUNDERS.has(symbol.symbolType)) yield* checkLampSupply(symbol, context)
   }
 }
@@ -129,6 +131,25 @@ function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<F
     title: '存在未接线端子',
     detail: `共有 ${open} 个端子尚未接线，可继续完善回路或忽略。`,
     suggestedAction: open === all ? '至少连接一个端子，或删除暂不使用的符号。' : '补齐剩余端子的导线，确保回路完整。',
+  })
+}
+
+/** A light switch between its lamps and the neutral of the mains. */
+function* checkSwitchedNeutral(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
+  const isMains = ({ source }: Reach) => context.ownerOf(source)?.symbol.symbolRole === 'origin'
+  const isNeutral = (reach: readonly Reach[]) =>
+    reach.length > 0 && reach.every((one) => one.power === 'N' && isMains(one))
+  const hangsOnLamps = (pin: number) => {
+    const behind = context.reachablePowers(symbol, pin, true)
+    return context.reachablePowers(symbol, pin).length === 0 && behind.length > 0 && behind.every(isMainsPhase)
+  }
+  const isMainsPhase = (one: Reach) => isPhasePower(one.power) && isMains(one)
+  if (![0, 1].some((pin) => isNeutral(context.reachablePowers(symbol, pin)) && hangsOnLamps(1 - pin))) return
+  yield about(symbol, '接线完整性', {
+    severity: 'warning',
+    title: '接在零线上',
+    detail: '开关断开后灯不亮，灯座却仍然带电，换灯泡时会触电。',
+    suggestedAction: '把开关改接到相线上，灯的另一端直接接零线。',
   })
 }
 

@@ -1,6 +1,7 @@
 import type { Plugin } from 'vite'
 
-const FONT = /url\(["']?data:font\/woff2;[^,]*base64,([^"')]+)["']?\)/
+/** The font, and where else browsers would look for it: at a stranger's, each time that a bad line has cost them ours. */
+const FONT = /url\(["']?data:font\/woff2;[^,]*base64,([^"')]+)["']?\)[^;}]*/
 
 /**
  * The component library's icons are a font inside its style sheet, a fifth of all that a first visit would wait for. As a
@@ -18,7 +19,7 @@ export function iconFont(): Plugin {
         const [address, content] = FONT.exec(sheet) ?? []
         if (!address || !content) continue
         const font = this.emitFile({ type: 'asset', name: 'icons.woff2', source: Buffer.from(content, 'base64') })
-        file.source = sheet.replace(address, `url(/${this.getFileName(font)})`)
+        file.source = sheet.replace(address, `url(/${this.getFileName(font)}) format("woff2")`)
       }
     },
   }

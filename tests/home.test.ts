@@ -5,10 +5,16 @@ import { trainee } from './trainee.ts'
 
 runApp()
 
-test('the app opens on its home page', async () => {
-  const page = await browser.newPage(PHONE)
+test('the app opens on its home page, and asks no other server, not even for icons that a broken line keeps away', async () => {
+  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const addresses: string[] = []
+  page.on('request', (request) => addresses.push(request.url()))
+  await page.route(/woff2/, (route) => route.abort())
   await page.goto(app.url)
   await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')
+  await page.evaluate(() => document.fonts.load('16px vant-icon').catch(() => {}))
+  expect(addresses).toContainEqual(expect.stringContaining('woff2'))
+  expect(addresses.filter((address) => !address.startsWith(app.url))).toEqual([])
 })
 
 test('once opened, the app starts without a network too, and its devices can be seen', async () => {

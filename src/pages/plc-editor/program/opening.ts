@@ -88,7 +88,7 @@ const asWork = (program: unknown): FirstWork => ({
 
 /** The program that the page opens with. */
 export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
-  const { handedOver, dialect, fromHardware } = opening
+  const { handedOver, dialect } = opening
   const isWork = keeper.identity.id !== ''
   const changed = isWork && (await changedWork(keeper))
   if (changed) return changed
@@ -105,6 +105,6 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
     const fetchWork = async () => asWork(JSON.parse((await savedWork(WORK_KINDS.ladder, keeper)).text))
     return (await openedOrNew(keeper, fetchWork, '新建程序')) ?? empty()
   }
-  if (handedOver || fromHardware) return empty()
+  if (handedOver) return empty()
   return (await begunWork('ladder', keeper, (draft) => offerDraft(draft, '梯形图'))) ?? empty()
 }

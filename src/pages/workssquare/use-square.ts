@@ -1,11 +1,9 @@
 import { computed, ref, shallowRef } from 'vue'
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
-import { CloudSession } from '#common/cloud-session.ts'
-import { ownPlace } from '#common/own-places.ts'
+import { CloudSession, type Reply, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { showActions, showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { onPageLoad, onPageShow, onPageUnload } from '#kit/pages.ts'
-import { storage } from '#kit/storage.ts'
-import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
+import { hasUnsavedChanges } from '#pages/editing/works/opened-drafts.ts'
 import { SHELVES, type Shelf, type WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
@@ -85,20 +83,21 @@ export function useSquare(kind: SquareKind) {
   })
 
   /** Whoever hands in homework must not wonder whether it is done. */
-  async function isDone(call: Promise<unknown>): Promise<boolean> {
-    const answer = await call.finally(showLoading('', { masked: false }))
-    if (!answer) toast('操作失败，请检查网络后重试')
-    return Boolean(answer)
+  async function isDone(call: Promise<Reply | null>): Promise<boolean> {
+    const reply = await call.finally(showLoading('', { masked: false }))
+    const done = succeeded(reply)
+    if (!done) toast(resultMessageOr(reply, '操作失败，请检查网络后重试'))
+    return done
   }
   /** Changes that were never saved lie on this device alone: who hands in homework would leave them out. */
   async function isWhole(id: string): Promise<boolean> {
-    if (storage.get(ownPlace(draftOfWork(kind.name, { id, isRefWork: false }))) === null) return true
+    if (!hasUnsavedChanges(kind.name, id)) return true
     const content = '这个作品在本机还有未保存的改动，现在发布的不包括它们。要一起发布，请先打开作品恢复并保存。'
     return showModal({ title: '提示', content, confirmText: '仍然发布' })
   }
   async function publish({ _id: id }: WorkCard, isPublished: boolean) {
     if (isPublished && !(await isWhole(id))) return
-    if (await isDone(CloudSession.call(cloudFunction, 'publish', { id, isPublished })))
+    if (await isDone(CloudSession.call(cloudFunction, 'publish', { id, isPublished }, true)))
       choose(isPublished ? 'publish' : 'created')
   }
   async function rename(work: WorkCard) {
@@ -109,12 +108,13 @@ export function useSquare(kind: SquareKind) {
   }
   async function remove(work: WorkCard) {
     const { _id: id } = work
-    if (!(await isDone(CloudSession.call(cloudFunction, 'delete', { id })))) return
+    if (!(await isDone(CloudSession.call(cloudFunction, 'delete', { id }, true)))) return
     mine.remove(({ _id }) => _id === id)
     deleted.value = work
   }
   async function restore() {
-    if (await isDone(CloudSession.call(cloudFunction, 'restore', { id: deleted.value!._id }))) choose('created')
+    const { _id: id } = deleted.value!
+    if (await isDone(CloudSession.call(cloudFunction, 'restore', { id }, true))) choose('created')
   }
 
   /** What the user can do with a work of their own. */

@@ -129,6 +129,12 @@ export class DraftShelf {
     return null
   }
 
+  /** Whether changes of this saved work lie here. New work that was begun in its place is none. */
+  hasChangesOf(workId: string): boolean {
+    const isPlace = (key: string) => this.names.some((name) => isPlaceOf(name, key))
+    return storage.keys().some((key) => isPlace(key) && readNotes(key).workId === workId)
+  }
+
   /** A place for new work. */
   async free(): Promise<DraftPlace> {
     for (let at = 1; ; at++) {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
+import { draftOfWork, hasUnsavedChanges } from './opened-drafts.ts'
 import { WorkKeeper } from './work-keeper.ts'
 
 const SOON = 1100
@@ -17,8 +18,7 @@ afterEach(async () => {
 const keepers: WorkKeeper[] = []
 
 /** A page that holds a text. Its steps back and forth tell which drawing shows, as those of the editors do. */
-function openPage(draftKey = 'mine') {
-  let text = ''
+function openPage(draftKey = 'mine', text = '') {
   const keeper = new WorkKeeper(
     { ask: async () => text, isOpen: () => true, isBlank: (drawn) => drawn === '-' },
     draftKey,
@@ -94,6 +94,19 @@ for (const [name, isRefWork] of [
     await again.resumeDraft((await again.readDraft())!)
     expect(again.identity).toMatchObject({ id: 'w1', isRefWork })
   })
+
+test('a saved work has unsaved changes when it was changed itself, not when something new was begun in its place', async () => {
+  const { keeper, show, replace } = openPage(draftOfWork('wiring', { id: 'w1', isRefWork: false }), 'machine')
+  Object.assign(keeper.identity, { id: 'w1' })
+  await replace('lamp')
+  const lamp = keeper.drawing
+  await show('lamp, changed')
+  expect(hasUnsavedChanges('wiring', 'w1')).toBe(false)
+  await show('machine', '')
+  await show('machine, changed')
+  await show('lamp, changed', lamp)
+  expect(hasUnsavedChanges('wiring', 'w1')).toBe(true)
+})
 
 test('a saved work that a step back brings back is as saved as it was', async () => {
   const { keeper, show, replace } = openPage()

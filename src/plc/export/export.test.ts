@@ -198,4 +198,12 @@ test('what can’t be read is a comment in its place', () => {
     '  (* 空梯级，无动作 *)',
     '',
   ])
+
+  const unfinished = { id: 'c', type: 'compare', op: 'ge', right: k(1) } as unknown as LadderLogicNode
+  const add = { id: 'a', type: 'add', dataType: 'real', left: { kind: 'device' }, right: k(1), target: 'VD0' }
+  const list = exportPlcSource(
+    program('siemens', [rungOf(unfinished, [coil('Q0')]), rungOf(contact('I0'), [add as LadderAction])]),
+    plain,
+  )
+  expect(list.split('\n').filter((line) => line.startsWith('// 非法西门子设备地址'))).toHaveLength(2)
 })

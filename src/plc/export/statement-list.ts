@@ -43,6 +43,9 @@ function typeAt(action: LadderAction, key: string): DataType {
   return own === 'own' ? effectiveDataType(action) : own
 }
 
+/** Also of a place that somebody has left empty: whoever writes it down says so. */
+const placeOf = ({ ref }: { ref: unknown }) => String(ref).toUpperCase()
+
 class StatementListWriter {
   /** The double words in which the program keeps real numbers. */
   private reals: ReadonlySet<string> = new Set()
@@ -69,7 +72,7 @@ class StatementListWriter {
     const keys = (['source', 'left', 'right', 'target'] as const).filter((key) => action[key])
     return keys.flatMap((key) => {
       const operand = readOperand<string>(action[key]) as LadderOperand
-      return operand.kind === 'device' && typeAt(action, key) === 'real' ? operand.ref.toUpperCase() : []
+      return operand.kind === 'device' && typeAt(action, key) === 'real' ? placeOf(operand) : []
     })
   }
 
@@ -201,7 +204,7 @@ class StatementListWriter {
   private comparison(op: string, left: LadderOperand, right: LadderOperand, joint: Joint): string[] {
     const sides = [left, right].map((side) => readOperand<string>(side))
     const widths = sides.map(comparedBytes)
-    const isReal = (side: LadderOperand) => side.kind === 'device' && this.reals.has(side.ref.toUpperCase())
+    const isReal = (side: LadderOperand) => side.kind === 'device' && this.reals.has(placeOf(side))
     const inReals = sides.some(isReal)
     const width = inReals ? 4 : Math.max(...widths)
     const before: string[] = []

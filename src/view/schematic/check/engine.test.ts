@@ -300,6 +300,19 @@ test('a load that hangs on an isolated supply with one end only', () => {
     expect(titles(parts, wires(back), 'power_conversion'), back).toEqual([])
 })
 
+test('the earth of a metered secondary may be drawn as often as it is needed', () => {
+  const parts: Parts = Object.fromEntries([1, 2, 3].map((at) => [`TA${at}`, 'current_transformer']))
+  const wires = (end: number) =>
+    [1, 2, 3].map((at) => {
+      const [s1, voltage, s2] = [3 * at - 2, 3 * at - 1, 3 * at]
+      return `L${at} - TA${at}.1 - PJ.${voltage}\nTA${at}.3 - PJ.${s1}\nPJ.${s2} - PE ${at}\nTA${at}.${end} - PE b${at}`
+    })
+  const words = (end: number) =>
+    titles({ ...parts, PJ: 'ct_three_phase_meter' }, `${wires(end).join('\n')}\nPJ.10 - N`, 'ct_three_phase_meter')
+  expect(words(4)).toEqual([])
+  expect(words(2)).toHaveLength(3)
+})
+
 test('parts that move as one and were meant as several are named', () => {
   const cases: [Parts, string[]][] = [
     [{ KM正: 'coil', KM反: 'coil' }, ['KM 有 2 个线圈']],

@@ -20,14 +20,15 @@ export function secondaryCircuit(context: CheckContext, symbol: SchemaSymbol, pi
   return circuit
 }
 
+/** Every earth on the sheet is the same rail. */
+export const isEarthed = (context: CheckContext, circuit: Iterable<string>) =>
+  [...circuit].some((id) => context.sheet.pinManager.get(id)?.originPower === 'PE')
+
 /** Whether a current transformer lies in a circuit while its secondary doesn't close. */
 export function isOpen(symbol: SchemaSymbol, context: CheckContext): boolean {
   if (symbol.symbolType !== 'current_transformer' || context.wiredPins(symbol, PRIMARY).length < 2) return false
   const [start, end] = SECONDARY.map((pin) => secondaryCircuit(context, symbol, pin)) as [Set<string>, Set<string>]
-  // Every earth on the sheet is the same rail.
-  const isEarthed = (circuit: ReadonlySet<string>) =>
-    [...circuit].some((id) => context.sheet.pinManager.get(id)?.originPower === 'PE')
-  return !start.has(symbol.pinList[SECONDARY[1]]!.id) && !(isEarthed(start) && isEarthed(end))
+  return !start.has(symbol.pinList[SECONDARY[1]]!.id) && !(isEarthed(context, start) && isEarthed(context, end))
 }
 
 /** With nothing to carry its current, the secondary rises to a voltage that kills. */

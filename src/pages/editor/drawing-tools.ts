@@ -10,9 +10,6 @@ const ZOOM_STEP = 0.2
 export function drawingTools(editor: Editor): Tool[] {
   const { line, work, panel, drawing, replay, checking } = editor
   const { practice } = work
-  const whenReady = (run: () => void) => () => {
-    if (line.isLoadedOrSays()) run()
-  }
 
   const onFreePanel: Tool[] = [
     { id: 'add', text: '添加', icon: 'add', inBar: true, main: true, shortcut: 'A', run: editor.togglePicker },
@@ -26,7 +23,7 @@ export function drawingTools(editor: Editor): Tool[] {
             icon: 'check',
             inBar: true,
             main: true,
-            run: whenReady(() => void checking.open()),
+            run: line.whenLoaded(() => void checking.open()),
           },
           ...referencesOf(practice),
         ]
@@ -47,7 +44,7 @@ export function drawingTools(editor: Editor): Tool[] {
       inBar: true,
       shortcut: 'Alt+Z',
       idle: !panel.history.canUndo,
-      run: whenReady(() => line.send('history.undo')),
+      run: line.whenLoaded(() => line.send('history.undo')),
     },
     {
       id: 'redo',
@@ -56,7 +53,7 @@ export function drawingTools(editor: Editor): Tool[] {
       inBar: true,
       shortcut: 'Alt+Y',
       idle: !panel.history.canRedo,
-      run: whenReady(() => line.send('history.redo')),
+      run: line.whenLoaded(() => line.send('history.redo')),
     },
     {
       id: 'lock',
@@ -64,25 +61,25 @@ export function drawingTools(editor: Editor): Tool[] {
       icon: locked ? 'lock' : 'unlock',
       inBar: true,
       pressed: locked,
-      run: whenReady(() => line.send('editor.symbol.lockMove.set', { locked: !locked })),
+      run: line.whenLoaded(() => line.send('editor.symbol.lockMove.set', { locked: !locked })),
     },
     ...(practice
       ? []
       : [{ id: 'save', text: '保存', icon: 'save', inBar: true, shortcut: 'Alt+S', run: editor.save } as const]),
-    { id: 'beautify', text: '规整', icon: 'beautify', run: whenReady(() => line.send('line.beautify')) },
+    { id: 'beautify', text: '规整', icon: 'beautify', run: line.whenLoaded(() => line.send('line.beautify')) },
     {
       id: 'manual',
       text: drawing.manual.value ? '自动画线' : '手动画线',
       icon: 'manual',
       run: () => drawing.toggle(),
     },
-    { id: 'traceback', text: '回放', icon: 'play', run: whenReady(replay.start) },
+    { id: 'traceback', text: '回放', icon: 'play', run: line.whenLoaded(replay.start) },
     soundTool(editor),
-    { id: 'reset-line', text: '重置接线', icon: 'unplug', run: whenReady(() => line.send('line.clear')) },
-    { id: 'reset', text: '重置全部', icon: 'reset', run: whenReady(() => void work.reset()) },
+    { id: 'reset-line', text: '重置接线', icon: 'unplug', run: line.whenLoaded(() => line.send('line.clear')) },
+    { id: 'reset', text: '重置全部', icon: 'reset', run: line.whenLoaded(() => void work.reset()) },
     ...(practice
       ? []
-      : [{ id: 'clear', text: '清空', icon: 'clear', run: whenReady(() => void work.clear()) } as const]),
+      : [{ id: 'clear', text: '清空', icon: 'clear', run: line.whenLoaded(() => void work.clear()) } as const]),
     ...(platform() === 'desktop' ? withMouse : []),
   ]
 }

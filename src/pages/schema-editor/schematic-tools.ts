@@ -13,9 +13,6 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
   const { learning, marquee, obstacles } = modes.state
   const { isStudy, isStepping } = modes
   const faded = modes.isLocked
-  const whenReady = (run: () => void) => () => {
-    if (line.isLoadedOrSays()) run()
-  }
   const edit = (run: () => void) => () => {
     if (modes.mayEdit()) run()
   }
@@ -38,7 +35,7 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
       icon: 'undo',
       inBar: true,
       faded,
-      run: edit(whenReady(() => line.send('history.undo'))),
+      run: edit(line.whenLoaded(() => line.send('history.undo'))),
     },
     {
       id: 'redo',
@@ -46,14 +43,14 @@ export function schematicTools(editor: SchemaEditor): Tool[] {
       icon: 'redo',
       inBar: true,
       faded,
-      run: edit(whenReady(() => line.send('history.redo'))),
+      run: edit(line.whenLoaded(() => line.send('history.redo'))),
     },
     {
       id: 'check',
       ...named('检查', 'C'),
       icon: 'check',
       inBar: true,
-      run: whenReady(() => line.send('schema.check.run')),
+      run: line.whenLoaded(() => line.send('schema.check.run')),
     },
     {
       id: 'marquee',

@@ -64,6 +64,12 @@ export class ViewLine<Commands, Events, Asked extends Questions<Commands, Events
     if (!this.state.loaded) toast('编辑器还在初始化，请稍后再试')
     return this.state.loaded
   }
+  /** For a button that needs that work. */
+  whenLoaded(run: () => void): () => void {
+    return () => {
+      if (this.isLoadedOrSays()) run()
+    }
+  }
 
   /** Rejects, with a text for the user, when the view fails, takes too long or is closed meanwhile. */
   ask<Name extends keyof Asked & keyof Commands & string>(

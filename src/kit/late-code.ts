@@ -3,6 +3,7 @@ import { showLoading, showModal, toast } from './dialogs.ts'
 
 /** On a line that is as good as dead the user gets their hands back; what comes later is there for the next time. */
 const PATIENCE_MS = 15_000
+const NO_LINE = '加载失败，请检查网络后重试'
 
 /**
  * Code that comes when somebody first needs it; a second tap meanwhile does nothing. Null when it can't be had: then the
@@ -11,11 +12,14 @@ const PATIENCE_MS = 15_000
 export async function fetchCode<Code>(load: () => Promise<Code>, keep: () => Promise<void>): Promise<Code | null> {
   const hideLoading = showLoading()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('It takes too long')), PATIENCE_MS)
+  const tooLate = new Promise<null>((resolve) => {
+    timer = setTimeout(() => resolve(null), PATIENCE_MS)
   })
   try {
-    return await Promise.race([load(), tooLate])
+    const code = await Promise.race([load(), tooLate])
+    // A fresh start would have to fetch everything on that line.
+    if (!code) toast(NO_LINE)
+    return code
   } catch (error) {
     console.error('A part of the app could not be loaded', error)
   } finally {
@@ -31,7 +35,7 @@ export async function fetchCode<Code>(load: () => Promise<Code>, keep: () => Pro
  * that.
  */
 export async function tellMissingCode(keep: () => Promise<void>): Promise<void> {
-  if (!isOnline()) return toast('加载失败，请检查网络后重试')
+  if (!isOnline()) return toast(NO_LINE)
   const content = '应用可能已更新，重新载入后再试。正在编辑的内容会保留。'
   if (!(await showModal({ title: '加载失败', content, confirmText: '重新载入' }))) return
   await keep()

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest'
+import { CloudSession } from '#common/cloud-session.ts'
+import { showModal, toast } from '#kit/dialogs.ts'
+import { storage } from '#kit/storage.ts'
+import type { WorkCard } from '#records/work.ts'
+import { SQUARE_KINDS } from './kinds.ts'
+import { useSquare } from './use-square.ts'
+
+vi.mock('#kit/pages.ts', () => ({ onPageLoad() {}, onPageShow() {}, onPageUnload() {} }))
+vi.mock('#kit/dialogs.ts', () => ({
+  ...{ showActions: async () => 0, showModal: vi.fn(async () => false), showLoading: () => () => {} },
+  toast: vi.fn(),
+}))
+
+test('who publishes a work hears why that was refused, and of changes that would be missing', async () => {
+  const call = vi.spyOn(CloudSession, 'call')
+  const { manage } = useSquare(SQUARE_KINDS.wiring)
+  const work = { _id: 'w1', title: '电灯', isPublished: false } as WorkCard
+  for (const [reply, word] of [
+    [{ success: 1, message: '作品不存在或未公开' }, '作品不存在或未公开'],
+    [null, '操作失败，请检查网络后重试'],
+  ] as const) {
+    call.mockResolvedValueOnce(reply as never)
+    await manage(work)
+    expect(toast).toHaveBeenLastCalledWith(word)
+  }
+
+  call.mockClear()
+  storage.set('draft_of:wiring:own:w1', 'changed')
+  storage.set('draft_of:wiring:own:w1:notes', { workId: 'w1', isRefWork: false, savedAt: 1 })
+  await manage(work)
+  expect([vi.mocked(showModal).mock.calls.length, call.mock.calls]).toEqual([1, []])
+})

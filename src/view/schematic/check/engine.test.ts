@@ -313,6 +313,18 @@ test('the earth of a metered secondary may be drawn as often as it is needed', (
   expect(words(2)).toHaveLength(3)
 })
 
+test('a reversing starter without its interlock is told before anybody presses both buttons', () => {
+  const without = (...contacts: string[]) => {
+    const scene = CIRCUITS.reversing()
+    // A wire in place of each contact.
+    for (const contact of contacts)
+      scene.lines.push({ id: contact, startPinId: `${contact}.1`, endPinId: `${contact}.2` })
+    return runCheckEngine(new TestSheet(scene), ['motor']).map(({ title }) => title)
+  }
+  expect(without('KM1 nc', 'KM2 nc')).toEqual(['KM1、KM2 缺少互锁'])
+  expect(without()).toEqual([])
+})
+
 test('parts that move as one and were meant as several are named', () => {
   const cases: [Parts, string[]][] = [
     [{ KM正: 'coil', KM反: 'coil' }, ['KM 有 2 个线圈']],

@@ -13,6 +13,7 @@ import {
   checkDeviceTypeMismatch,
   checkSharedTags,
 } from './rules/devices.ts'
+import { checkInterlocks } from './rules/interlocks.ts'
 import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
 import { checkMotors } from './rules/motors.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
@@ -23,7 +24,7 @@ import { checkRcdNeutral, checkReceptacles, checkSurgeProtectors, checkSymbolWir
 const CHECKS = {
   short_circuit: [checkPowerConflicts],
   coil: [checkCoils],
-  motor: [checkMotors],
+  motor: [checkMotors, checkInterlocks],
   power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],

@@ -62,6 +62,7 @@ export class WiringEditorController {
   private readonly glance: Glance
   private readonly page: PageLink<Events>
   private lastSelectionKey = ''
+  private isFetching = false
   private steps = { canUndo: false, canRedo: false }
   /** While the view moves. */
   private cancelRest: (() => void) | null = null
@@ -167,7 +168,7 @@ export class WiringEditorController {
   async addSymbol(wanted: SymbolAdd): Promise<void> {
     const { symbolType } = wanted
     try {
-      if (isLate(symbolType)) await fetchLateDevices()
+      if (isLate(symbolType) && !(await this.fetchDevices())) return
       await this.scenes.edit('command:update', async () => {
         const device = buildSymbol(this.panel, this.app, wanted)
         await this.panel.addDevice(device)
@@ -182,6 +183,21 @@ export class WiringEditorController {
       if (error instanceof CodeMissing) return this.page.emit('editor.code.missing')
       if (!(error instanceof SymbolRefused)) throw error
       this.page.emit('editor.symbol.added', { ok: false, symbolType, message: error.message })
+    }
+  }
+
+  /** False while the first one that was tapped is still on its way: whoever taps again doesn't want two. */
+  private async fetchDevices(): Promise<boolean> {
+    if (this.isFetching) return false
+    this.isFetching = true
+    const title = '元件正在加载，请稍候'
+    const patience = setTimeout(() => this.page.emit('host.toast.request', { icon: 'none', title }), 400)
+    try {
+      await fetchLateDevices()
+      return true
+    } finally {
+      clearTimeout(patience)
+      this.isFetching = false
     }
   }
 

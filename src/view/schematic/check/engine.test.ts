@@ -330,6 +330,7 @@ test('parts that move as one and were meant as several are named', () => {
     [{ KM正: 'coil', KM反: 'coil' }, ['KM 有 2 个线圈']],
     [{ KM1: 'coil', 'KM1 copy': 'coil' }, ['KM1 有 2 个线圈']],
     [{ SB启动: 'button_no', SB停止: 'button_nc' }, ['SB 编号没有区分']],
+    [{ 'YV1 left': 'solenoid_valve_coil', 'YV1 right': 'solenoid_valve_coil' }, []],
     [{ SB1: 'button_no', 'SB1 nc': 'button_nc', KM: 'coil', KM自锁: 'contact_no' }, []],
   ]
   for (const [parts, words] of cases) expect(titles(parts, '', 'device_tag_conflict')).toEqual(words)

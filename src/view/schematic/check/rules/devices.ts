@@ -74,6 +74,8 @@ const tellApart = (tag: string) => {
 /** Parts that were meant as several devices and move as one: a copied coil that kept its tag, tags that differ in words only. */
 export const checkSharedTags: Rule = function* (context) {
   for (const device of context.devices) {
+    // A valve may have a coil for each way, and moves no contacts.
+    if (device.deviceType === 'solenoid_valve') continue
     const tag = tagOf(device)
     const members = memberSymbols(context, device)
     const coils = members.filter(({ symbolRole }) => symbolRole === 'coil')

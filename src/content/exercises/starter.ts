@@ -72,7 +72,8 @@ export const DRAWN_STARTER = {
 
 /** What films say of the circuit that runs a motor. */
 export const FILMED_MAIN_CIRCUIT = {
-  'L1 QF.1': '主电路走电动机的大电流：QF 防短路，KM 通断，FR 防过载',
+  'L1 QF.1': '主电路走电动机的大电流：QF 防短路，KM 通断',
+  'FR.2/T1 M.U': 'FR 的热元件流过电动机的电流，过载就动作',
   'E M.PE': '外壳接 PE：万一漏电，保护能跳闸',
 }
 export const FILMED_STOP = { 'QF.2 FR.95/NC': '控制电路先经 FR 的常闭和停止按钮：哪个断开，都能停机' }

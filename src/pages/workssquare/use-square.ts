@@ -3,7 +3,7 @@ import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, type Reply, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { showActions, showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { onPageLoad, onPageShow, onPageUnload } from '#kit/pages.ts'
-import { hasUnsavedChanges } from '#pages/editing/works/draft-shelf.ts'
+import { hasUnsavedChanges } from '#pages/editing/works/opened-drafts.ts'
 import { SHELVES, type Shelf, type WorkCard } from '#records/work.ts'
 import { favouriteChanged } from './favourites.ts'
 import type { SquareKind } from './kinds.ts'
@@ -91,7 +91,7 @@ export function useSquare(kind: SquareKind) {
   }
   /** Changes that were never saved lie on this device alone: who hands in homework would leave them out. */
   async function isWhole(id: string): Promise<boolean> {
-    if (!hasUnsavedChanges(id)) return true
+    if (!hasUnsavedChanges(kind.name, id)) return true
     const content = '这个作品在本机还有未保存的改动，现在发布的不包括它们。要一起发布，请先打开作品恢复并保存。'
     return showModal({ title: '提示', content, confirmText: '仍然发布' })
   }

@@ -129,6 +129,12 @@ export class DraftShelf {
     return null
   }
 
+  /** Whether changes of this saved work lie here. New work that was begun in its place is none. */
+  hasChangesOf(workId: string): boolean {
+    const isPlace = (key: string) => this.names.some((name) => isPlaceOf(name, key))
+    return storage.keys().some((key) => isPlace(key) && readNotes(key).workId === workId)
+  }
+
   /** A place for new work. */
   async free(): Promise<DraftPlace> {
     for (let at = 1; ; at++) {
@@ -164,15 +170,6 @@ const newestFirst = (keys: readonly string[]) => [...keys].sort((a, b) => readNo
 export function removeDraft(key: string) {
   storage.remove(key)
   storage.remove(notesKey(key))
-}
-
-/** Whether the user has changed a work of their own on this device and not saved that, in whatever place it lies. */
-export function hasUnsavedChanges(id: string): boolean {
-  const isOfWork = (key: string) => {
-    const { workId, isRefWork = false } = readNotes(key)
-    return workId === id && !isRefWork
-  }
-  return storage.keys().some((key) => key.startsWith(ownPlace('')) && !key.endsWith(NOTES) && isOfWork(key))
 }
 
 /** Of the drafts whose keys begin like this only so many stay, the newest. */

@@ -2,9 +2,10 @@
  * What was opened and not begun has a draft of its own: it is offered with that alone, and takes no other drawing's
  * place. Here are the keys of such drafts.
  */
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
-import { dropOldest } from './draft-shelf.ts'
+import { DraftShelf, dropOldest } from './draft-shelf.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
 const PREFIX = 'draft_of:'
@@ -13,8 +14,12 @@ const PREFIX = 'draft_of:'
 export const openedWorkDrafts = (kind: WorkKindName) => `${PREFIX}${kind}:`
 
 /** The user's own work and a copy of it are two works. */
-export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: WorkKeeper['identity']) =>
+export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: Pick<WorkKeeper['identity'], 'id' | 'isRefWork'>) =>
   `${openedWorkDrafts(kind)}${isRefWork ? 'copy' : 'own'}:${id}`
+
+/** Whether the user has changed a work of their own on this device and not saved that. */
+export const hasUnsavedChanges = (kind: WorkKindName, id: string) =>
+  new DraftShelf(draftOfWork(kind, { id, isRefWork: false }), getCurrentUserId()).hasChangesOf(id)
 
 /**
  * An exercise is known by the terminals that its solution joins: however the phone was held when its panel was arranged,

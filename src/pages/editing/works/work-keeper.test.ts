@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
-import { hasUnsavedChanges } from './draft-shelf.ts'
+import { draftOfWork, hasUnsavedChanges } from './opened-drafts.ts'
 import { WorkKeeper } from './work-keeper.ts'
 
 const SOON = 1100
@@ -96,16 +96,16 @@ for (const [name, isRefWork] of [
   })
 
 test('a saved work has unsaved changes when it was changed itself, not when something new was begun in its place', async () => {
-  const { keeper, show, replace } = openPage('work:w1', 'machine')
+  const { keeper, show, replace } = openPage(draftOfWork('wiring', { id: 'w1', isRefWork: false }), 'machine')
   Object.assign(keeper.identity, { id: 'w1' })
   await replace('lamp')
   const lamp = keeper.drawing
   await show('lamp, changed')
-  expect(hasUnsavedChanges('w1')).toBe(false)
+  expect(hasUnsavedChanges('wiring', 'w1')).toBe(false)
   await show('machine', '')
   await show('machine, changed')
   await show('lamp, changed', lamp)
-  expect(hasUnsavedChanges('w1')).toBe(true)
+  expect(hasUnsavedChanges('wiring', 'w1')).toBe(true)
 })
 
 test('a saved work that a step back brings back is as saved as it was', async () => {

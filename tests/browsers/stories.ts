@@ -119,33 +119,36 @@ async function watchFilm(src: string): Promise<string> {
       film.addEventListener('error', () => reject(new Error(film.error?.message)), { once: true })
       setTimeout(() => reject(new Error(`no "${event}" at ${film.currentTime} s`)), 20_000)
     })
+  const pictures = new Set<string>()
+  /** How much of the picture is light. A browser may have sought before it shows another picture than the last. */
   const lookAt = async (second: number) => {
     film.currentTime = second
     await until('seeked')
-    pen.clearRect(0, 0, 60, 100)
-    // A browser may have sought before it has the picture.
     for (let tries = 0; tries < 100; tries++) {
+      pen.clearRect(0, 0, 60, 100)
       pen.drawImage(film, 0, 0, 60, 100)
-      if (pen.getImageData(0, 0, 1, 1).data[3]) break
+      const { data } = pen.getImageData(0, 0, 60, 100)
+      const greens = data.filter((_, at) => at % 4 === 1)
+      if (data[3] && !pictures.has(greens.join())) {
+        pictures.add(greens.join())
+        return greens.filter((green) => green > 200).length / greens.length
+      }
       await new Promise((resolve) => setTimeout(resolve, 50))
     }
-    return pen.getImageData(0, 0, 60, 100).data.filter((_, at) => at % 4 === 1)
+    throw new Error(`no new picture at ${second} s`)
   }
   try {
     await until('loadeddata')
     const { duration, videoWidth, videoHeight } = film
     if (duration < 20 || duration > 100 || videoWidth !== 720 || videoHeight !== 1280)
       return `${duration} s of ${videoWidth} x ${videoHeight}`
-    const pictures = new Set<string>()
     for (const part of [0.9, 0.1, 0.5]) {
-      const shades = await lookAt(part * duration)
       // The caption is white on blue, the panel is light.
-      const light = shades.filter((shade) => shade > 200).length / shades.length
+      const light = await lookAt(part * duration)
       if (light < 0.3 || light > 0.95) return `${light} of the picture is light at ${film.currentTime} s`
-      pictures.add(shades.join())
     }
-    if (pictures.size < 3) return 'the picture stays'
-    await lookAt(duration - 1)
+    film.currentTime = duration - 1
+    await until('seeked')
     const ended = until('ended')
     await film.play()
     await ended

@@ -15,10 +15,12 @@ class Run {
 /** In the order of their places in the image. */
 const RETAINED = [
   new Run('M', 500, 7999),
+  new Run('S', 500, 4095),
   new Run('T', 246, 255),
   new Run('C', 100, 199),
   new Run('C', 220, 255),
   new Run('D', 200, 7999),
+  new Run('R', 0, 32767),
 ]
 
 function isRetained(area: string, index: i32): bool {

@@ -74,10 +74,19 @@ test('a power cut leaves an FX PLC what its battery keeps, and a Siemens PLC not
   const k = (value: number) => ({ kind: 'const', value }) as const
   const count = (counter: string): LadderAction => ({ id: counter, type: 'ctu', counter, preset: k(9) })
   const time = (timer: string): LadderAction => ({ id: timer, type: 'ton', timer, preset: k(9) })
-  const devices = ['M499', 'M500', 'D199', 'D200', 'Y0']
+  const devices = ['M499', 'M500', 'S499', 'S500', 'D199', 'D200', 'R0', 'Y0']
   const move = (target: string): LadderAction => ({ id: target, type: 'mov', source: k(7), target })
-  const bits = ['M499', 'M500', 'Y0'].map((target) => coil(target, target, 'set'))
-  const actions = [...bits, move('D199'), move('D200'), count('C99'), count('C100'), time('T0'), time('T250')]
+  const bits = ['M499', 'M500', 'S499', 'S500', 'Y0'].map((target) => coil(target, target, 'set'))
+  const actions = [
+    ...bits,
+    move('D199'),
+    move('D200'),
+    move('R0'),
+    count('C99'),
+    count('C100'),
+    time('T0'),
+    time('T250'),
+  ]
   const program = document('fx', rung('r', contact('c', 'X0'), ...actions))
   load(program)
   kernel.setDevice('X', 0, true)
@@ -87,7 +96,7 @@ test('a power cut leaves an FX PLC what its battery keeps, and a Siemens PLC not
   kernel.loadProgram(toEngineProgram(program))
   kernel.scan(10)
   const held = devices.map((name) => kernel.getDevice(name[0]!, Number(name.slice(1))))
-  expect(held).toEqual([false, true, 0, 7, false])
+  expect(held).toEqual([false, true, false, true, 0, 7, 7, false])
   expect(kernel.getRuntimeSnapshot()).toMatchObject({
     timers: { 0: { elapsedMs: 0 }, 250: { elapsedMs: 200 } },
     counters: { 99: { count: 0 }, 100: { count: 1 } },

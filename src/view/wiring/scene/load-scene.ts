@@ -9,6 +9,8 @@ import { SOURCE_MARGIN } from './write-scene.ts'
 /** Builds the whole panel anew and answers how many devices it couldn't build: these are kept as they were read. */
 export async function loadScene(panel: Panel, { items, wires }: ReadScene): Promise<number> {
   if (items.some((item) => item.kind === 'device' && isLate(item.type))) await fetchLateDevices()
+  // It may have gone meanwhile: nobody would ever clear it again.
+  if (panel.circuit.isDestroy) return 0
   panel.clear()
   for (const item of items) {
     if (item.kind !== 'device') placeItem(panel, item)

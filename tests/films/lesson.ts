@@ -21,6 +21,7 @@ export const PAGE = { width: PAGE_WIDTH, height: Math.round(SHOWN_HEIGHT) + TOP_
 const SAY = {
   beforeWiring: '接线前先断开总电源，并验电',
   powerOn: '合上 QF，送电',
+  allOn: '合上总电源和 QF，送电',
   beforeChange: '改线前先断开 QF，并验电',
   isOff: 'QF 已断开：改线前仍要验电',
   beforeQf: '这根线在 QF 前面：先断开总电源，并验电',
@@ -121,7 +122,7 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
     await stage.watch()
     owed = stage.passed - began - SETTLED_MS
   }
-  const act = async (steps: readonly ProofStep[], captions: readonly string[]) => {
+  const act = async (steps: readonly ProofStep[], captions: readonly string[], powerOn = SAY.powerOn) => {
     stage.glow = undefined
     for (const [at, step] of steps.entries()) {
       const deeds = deedsOf(step[0])
@@ -139,7 +140,7 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
           continue
         }
         if (count === spokenOf) stage.say(caption)
-        else if (name === 'QF') stage.say(SAY.powerOn)
+        else if (name === 'QF') stage.say(powerOn)
         await operate(name, verb)
       }
       const now = await look()
@@ -199,7 +200,7 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   const moved = Object.keys(panel.devices).filter(
     (name) => operated.includes(name) && now.state(name) !== atFirst.state(name),
   )
-  if (moved.length > 0) stage.say(`${moved.join('、')} 复位`)
+  if (moved.length > 0) stage.say(`${moved.join('、')} 恢复原位`)
   for (const name of moved) await putBack(name)
   stage.say(`常见错误：${film.mistake[0]}`)
   await join(right, 1, false)
@@ -207,7 +208,7 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   stage.away()
   stage.read()
   stage.view = whole
-  await act(consequence, [film.mistake[1]])
+  await act(consequence, [film.mistake[1]], isBeforeQf ? SAY.allOn : SAY.powerOn)
   stage.say(film.mistake[1])
   stage.hold(1.5)
   const names = wrong.split(' ').map((end) => end.split('.')[0]!)
@@ -238,7 +239,7 @@ async function makeRoom(page: Page) {
   const { x, y, width, height } = (await page.locator('.render-host').boundingBox())!
   await page.mouse.move(x + width / 2, y + height / 2)
   await page.keyboard.down('Control')
-  await page.mouse.wheel(0, 50)
+  await page.mouse.wheel(0, 90)
   await page.keyboard.up('Control')
 }
 

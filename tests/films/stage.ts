@@ -7,8 +7,10 @@ const FRAME_MS = 1000 / FRAMES_PER_SECOND
 const RING = 9
 /** Within these a device has done what it was told. */
 const SETTLING = 6
-/** What hasn't moved for so many frames stands still. */
-const STILL = 5
+/** What hasn't moved for so many frames stands still: a buzzer's light changes every ten. */
+const STILL = 11
+/** That is long to look at: so many of them are shown. */
+const REST = 5
 const PRESS_MS = 150
 /** Of the film: nobody waits longer for a device. */
 const LONGEST_WAIT = 30
@@ -84,6 +86,7 @@ export class Stage {
       still = before?.equals(picture) ? still + 1 : 0
       taken.push(still > 0 ? before! : picture)
     }
+    if (still >= STILL) taken.length -= Math.min(STILL - REST, taken.length - atLeast - 1)
     this.pictures = taken
     const ring = still >= STILL ? [taken.at(-1)!] : taken.slice(-RING)
     this.show(taken.length - ring.length)

@@ -114,6 +114,8 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await press(visitor, '作品操作')
   await press(visitor, '屏蔽该用户')
   await visitor.getByRole('button', { name: '确认屏蔽' }).click()
+  // The app has gone back to the square, in the browser's history too.
+  await visitor.waitForURL(/works-square\?/)
   await expect.poll(() => card(visitor, PANEL).count()).toBe(0)
   await expectMakerGone(visitor)
 

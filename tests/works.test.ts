@@ -168,10 +168,10 @@ test('two phones with the same work: neither drawing replaces the other unasked'
   await save()
   await press(phone, '关闭')
   await save()
-  const [reply] = await Promise.all([phone.waitForResponse(/works-app/), press(phone, '另存为新作品')])
+  await press(phone, '另存为新作品')
   await phone.getByText('发布成功').waitFor()
-  const separate = (await reply.json()).data.id
-  expect([await published(id), await published(separate)]).toEqual([
+  const [separate] = await app.db.query<{ id: string }>('select id from works order by created_at desc limit 1')
+  expect([await published(id), await published(separate!.id)]).toEqual([
     ['电灯', 'LampSprite', 'DpdtSwitchSprite'],
     ['电灯', 'LampSprite', 'AirSwitchSprite'],
   ])

@@ -4,7 +4,7 @@ import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
 import { colourAt, PHONE, press, startAt } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { ownPhone } from './own-phone.ts'
-import { publicWork } from './public-work.ts'
+import { publicWork, savedBy } from './public-work.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored, untilDrafted } from './storage.ts'
@@ -125,11 +125,6 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
   expect(await page.getByPlaceholder('请输入作品标题').inputValue()).toBe(title)
   expect(await savedBy(page, '存草稿')).toBe(id)
 })
-
-async function savedBy(page: Page, button: string): Promise<string> {
-  const [reply] = await Promise.all([page.waitForResponse(/works-app/), press(page, button)])
-  return (await reply.json()).data.id
-}
 
 /** The cloud saves the work, but its answer is lost on the way. */
 async function saveUnheard(page: Page, button: string): Promise<string> {

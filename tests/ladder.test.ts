@@ -7,7 +7,7 @@ import { WORK_KINDS } from '#records/work-kinds.ts'
 import { PHONE, startAt } from './browser.ts'
 import { ladderHand, lastOf } from './ladder-hand.ts'
 import { ownPhone } from './own-phone.ts'
-import { publicWork } from './public-work.ts'
+import { publicWork, savedBy } from './public-work.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
@@ -34,9 +34,9 @@ async function run(page: Page) {
 async function publish(page: Page, name: string) {
   await press(page, '保存')
   await page.getByPlaceholder('请输入程序名称').fill(name)
-  const [reply] = await Promise.all([page.waitForResponse(/codeWorks-app/), press(page, '发布')])
+  const id = await savedBy(page, '发布')
   await page.getByText('发布成功').waitFor()
-  return publicWork(app.url, 'ladder', (await reply.json()).data.id)
+  return publicWork(app.url, 'ladder', id)
 }
 
 /** As the works square hands it over. */

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { schematicHandoffKey } from '#records/hand-overs.ts'
 import { drag, press, startAt } from './browser.ts'
 import { ownPhone } from './own-phone.ts'
-import { publicWork } from './public-work.ts'
+import { publicWork, savedBy } from './public-work.ts'
 import { app, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored, readOwn } from './storage.ts'
@@ -105,9 +105,4 @@ async function enterTag(page: Page, tag: string) {
   await field.fill(tag)
   await press(page, '确定')
   await field.waitFor({ state: 'detached' })
-}
-
-async function savedBy(page: Page, button: string): Promise<string> {
-  const [reply] = await Promise.all([page.waitForResponse(/schemWorks-app/), press(page, button)])
-  return (await reply.json()).data.id
 }

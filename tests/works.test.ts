@@ -1,9 +1,9 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
-import { JsonCompressor } from '#common/json-compressor.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
 import { PHONE, press, pressOnTop, startAt } from './browser.ts'
+import { publicWork, savedBy } from './public-work.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored, untilDrafted } from './storage.ts'
@@ -23,17 +23,15 @@ async function publishAs(page: Page, title: string): Promise<{ offered: string; 
   const field = page.getByPlaceholder('请输入作品标题')
   const offered = await field.inputValue()
   await field.fill(title)
-  const [reply] = await Promise.all([page.waitForResponse(/works-app/), press(page, '发布')])
+  const id = await savedBy(page, '发布')
   await page.getByText('发布成功').waitFor()
-  return { offered, id: (await reply.json()).data.id }
+  return { offered, id }
 }
 
 /** A published work's title and devices, as any visitor gets them. */
 async function published(id: string): Promise<[title: string, ...devices: string[]]> {
-  const body = JSON.stringify({ type: 'getWorkById', data: { id } })
-  const reply = await fetch(`${app.url}/api/functions/works-app`, { method: 'POST', body })
-  const { title, config } = (await reply.json()).data
-  const types: string[] = JSON.parse(JsonCompressor.decompress(config)).children.map(
+  const { title, config } = await publicWork(app.url, 'wiring', id)
+  const types: string[] = JSON.parse(config).children.map(
     ({ data }: { data: { meta: { type: string } } }) => data.meta.type,
   )
   return [title, ...types.filter((type) => type.endsWith('Sprite'))]

@@ -5,7 +5,7 @@ import type { Edits } from './edits.ts'
 import type { Modes } from './modes.ts'
 import type { Selection } from './selection.ts'
 import type { Sheet } from './sheet.ts'
-import type { HeldButton } from './touch/held-button.ts'
+import type { HeldButtons } from './touch/held-buttons.ts'
 
 /** What lies at hand for whoever works on the sheet. */
 export interface Desk {
@@ -16,7 +16,7 @@ export interface Desk {
   readonly selection: Selection
   readonly modes: Modes
   readonly edits: Edits
-  readonly button: HeldButton
+  readonly buttons: HeldButtons
   /** Shows what a finger hides while it draws a line; null when it has ended. */
   magnify(at: Point | null): void
   /** `cancel` is called when something else changes the sheet meanwhile. Gives back what ends that. */

@@ -124,8 +124,8 @@ export class SchemRenderer implements Desk {
     this.selected()
   }
 
-  get button() {
-    return this.running.button
+  get buttons() {
+    return this.running.buttons
   }
 
   trigger = (symbol: SchemaSymbol) => this.running.trigger(symbol)

@@ -3,7 +3,7 @@ import type { HostEvents } from '#view/bridge/host-events.ts'
 import { rememberCircuit } from '#view/schematic/circuit/sheet.ts'
 import { StepPlayer, type StepStatus } from '#view/schematic/circuit/steps/player.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
-import { HeldButton } from '#view/schematic/runtime/touch/held-button.ts'
+import { HeldButtons } from '#view/schematic/runtime/touch/held-buttons.ts'
 import { trigger, type Workbench } from '#view/schematic/symbols/hands.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { AdapterMode } from './adapter-mode.ts'
@@ -32,7 +32,7 @@ const REMINDER_MS = 500
 /** The sheet's circuit at work: hands on its switches, its runs, timers and sounds, at full speed or step by step. */
 export class RunningSheet {
   readonly steps: StepPlayer
-  readonly button: HeldButton
+  readonly buttons: HeldButtons
   readonly timers: TimerCoils
   private readonly host: RunningHost
   private readonly circuit: CircuitRun
@@ -48,7 +48,7 @@ export class RunningSheet {
     this.steps = new StepPlayer({
       sheet,
       exportScene: () => sheet.export(),
-      heldDeviceId: () => this.button.symbol?.deviceId,
+      heldDeviceId: () => this.buttons.symbol?.deviceId,
       endHold: (isReleased) => this.endHold(isReleased),
       setClockPaused: (isPaused) => this.timers.setPaused(isPaused),
       clearSelection: host.clearSelection,
@@ -77,7 +77,7 @@ export class RunningSheet {
     }
     const isStepping = () => this.steps.isEnabled
     const remember = () => this.remember()
-    this.button = new HeldButton({ ...this.bench, sheet, clock, isStepping, remember, onMove: this.moved })
+    this.buttons = new HeldButtons({ ...this.bench, sheet, clock, isStepping, remember, onMove: this.moved })
   }
 
   run = () => this.circuit.run()
@@ -116,17 +116,18 @@ export class RunningSheet {
   }
 
   setStepping(enabled: boolean) {
-    if (!enabled) this.steps.complete()
+    if (enabled) this.buttons.releaseAll()
+    else this.steps.complete()
     if (!this.steps.setEnabled(enabled) || enabled) return
-    this.button.releaseNow()
+    this.buttons.releaseAll()
     this.run()
   }
 
   /** The steps have let the button go; or it goes up now, which changes the circuit again. */
   private endHold(isReleased: boolean) {
-    const { symbol } = this.button
-    this.button.forget()
-    if (!isReleased && symbol) this.host.clock.after(0, () => this.button.lift(symbol))
+    const { symbol } = this.buttons
+    this.buttons.forget()
+    if (!isReleased && symbol) this.host.clock.after(0, () => this.buttons.lift(symbol))
   }
 
   private settled(isStable: boolean) {
@@ -138,12 +139,12 @@ export class RunningSheet {
 
   /** Another scene comes: nothing of the old one is held, heard or reported. */
   reset() {
-    this.button.forget()
+    this.buttons.forget()
     this.prompts.forget()
   }
 
   destroy() {
-    this.button.forget()
+    this.buttons.forget()
     this.circuit.destroy()
     this.timers.destroy()
     this.host.sounds.stop()

@@ -104,7 +104,7 @@ test('a push button is let go within its steps', async () => {
   page.tap('SB2').clock.advance(200)
   page.send('schema.stepDebug.complete', undefined)
   expect(page.isOn('M1')).toBe(true)
-  expect(page.editor.button.symbol).toBeUndefined()
+  expect(page.editor.buttons.symbol).toBeUndefined()
   expect(page.export().devices.find(({ tagName }) => tagName === 'SB2')!.state.manualState).toBe(false)
   page.send('schema.stepDebug.stop', undefined)
   expect(page.isOn('M1')).toBe(true)
@@ -184,4 +184,38 @@ test('zooming or dragging that begins on a start button starts nothing; a press 
   expect(page.isOn('KM1')).toBe(true)
   page.clock.advance(2100)
   expect([page.isOn('KM3'), page.isOn('KM2')]).toEqual([false, true])
+})
+
+test('two fingers hold two buttons, and each lets go of its own', async () => {
+  const press = buildScene(
+    { SB1: 'button_no', SB2: 'button_no', KM1: 'coil', SB3: 'button_nc', HL1: 'lamp', SA1: 'spst_switch', HL2: 'lamp' },
+    `L - SB1.1
+     SB1.2 - SB2.1
+     SB2.2 - KM1.1
+     L b - SB3.1
+     SB3.2 - HL1.1
+     L b - SA1.1
+     SA1.2 - HL2.1
+     N - KM1.2 - HL1.2 - HL2.2`,
+  )
+  const page = await openSheet(press)
+  const { scale } = page.editor.app.scene
+  const states = () => {
+    page.clock.advance(200)
+    return ['KM1', 'HL1'].map(page.isOn)
+  }
+  page.down('SB1', 1).down('SB2', 2)
+  expect(states()).toEqual([true, true])
+  // Fingers that press hard wander: they carry neither their buttons nor the view.
+  const { x, y } = page.placeOf('SB1')
+  page.move({ x: x + 30, y }, 1).down('SB3', 3)
+  expect(states()).toEqual([true, false])
+  page.up('SB3', 3).up('SB2', 2)
+  expect(states()).toEqual([false, true])
+  // A switch is worked while a button is held.
+  page.down('SA1', 2).up('SA1', 2).down('SB2', 2)
+  expect([...states(), page.isOn('HL2')]).toEqual([true, true, true])
+  page.up({ x: x + 30, y }, 1).up('SB2', 2)
+  expect(states()).toEqual([false, true])
+  expect([page.placeOf('SB1'), page.editor.app.scene.scale]).toEqual([{ x, y }, scale])
 })

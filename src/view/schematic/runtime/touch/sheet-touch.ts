@@ -54,18 +54,20 @@ export class SheetTouch {
 
   /** A symbol is chosen as soon as the finger is down, and a push button goes down with it. */
   private press(event: CanvasPointerEvent) {
-    const { modes, selection, button } = this.desk
+    const { modes, selection, buttons } = this.desk
     const symbol = this.symbolUnder(event)
     if (!symbol || modes.marquee || this.pinUnder(event) || this.linesUnder(event).length > 0) return
-    if ((isMomentary(symbol) || isToggle(symbol)) && this.desk.refusesPress()) return
-    if (button.symbol !== symbol) button.releaseNow()
+    const isSwitch = isMomentary(symbol) || isToggle(symbol)
+    if (isSwitch && this.desk.refusesPress()) return
     if (selection.symbol !== symbol) selection.select({ kind: 'symbol', id: symbol.id })
-    button.press(symbol)
+    const isTogether = buttons.press(event.pointerId, symbol)
+    // A second finger on a switch works it: only elsewhere do two fingers mean the view.
+    if (isSwitch && isTogether) event.claim()
   }
 
   private release(event: CanvasPointerEvent) {
-    if (event.cancelled) this.desk.button.takeBack()
-    else this.desk.button.release()
+    if (event.cancelled) this.desk.buttons.takeBack(event.pointerId)
+    else this.desk.buttons.release(event.pointerId)
   }
 
   private tap(event: CanvasPointerEvent) {
@@ -95,7 +97,8 @@ export class SheetTouch {
   }
 
   private drag(event: CanvasPointerEvent) {
-    this.desk.button.takeBack()
+    if (this.desk.buttons.isTogether(event.pointerId)) return event.stop()
+    this.desk.buttons.takeBack(event.pointerId)
     const gesture = this.gestureFor(event)
     if (!gesture) return
     // Two fingers mean the view, whatever the first one has begun.

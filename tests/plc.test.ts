@@ -166,6 +166,26 @@ test.each(PLCS)(
     await press(page, '替换')
     await load.works(page)
 
+    if (type === 'Plc2Sprite') {
+      // The editor asks too, but only when another program would take this one's place.
+      await hand.tap(type, 'download')
+      await press(page, '新建程序')
+      await importExample(own, false)
+      await press(page, '保存')
+      await press(page, '仅下载')
+      await page.getByText('PLC 里的“机床”会被替换').waitFor()
+      await press(page, '取消')
+      await page.getByRole('button', { name: '新增梯级' }).waitFor()
+      await page.goBack()
+      await press(page, '放弃并退出')
+      await hand.tap(type, 'download')
+      await press(page, '查看机内程序')
+      await press(page, '保存')
+      await press(page, '仅下载')
+      await page.getByText('下载成功').waitFor()
+      await load.works(page)
+    }
+
     await page.reload()
     await press(page, '确定')
     await page.getByText('是否恢复').waitFor({ state: 'detached' })

@@ -38,7 +38,7 @@ const lamp = (name: string, { x, y, width, height }: Box, fill: string): Svg =>
   text(name, x + width + 3, y + height / 2, { size: 6, align: 'left', fill })
 
 /** One row of terminals above and one below, their markings turned. */
-const twoRows = (outputs: string): Drawing => ({
+const twoRows = (outputs: string, supply: string): Drawing => ({
   body: (device) => {
     const { width, height, screens } = device
     const s = screens!
@@ -62,6 +62,7 @@ const twoRows = (outputs: string): Drawing => ({
       hatches(s) +
       text('可编程控制器', 64, 178, { size: 11, align: 'left', fill: INK }) +
       text(`24 点输入 · 16 点${outputs}输出`, 64, 193, { size: 8, align: 'left', fill: INK_SOFT }) +
+      text(`电源 ${supply}`, 64, 206, { size: 8, align: 'left', fill: INK_SOFT }) +
       vents(200, 176, 140, 7, 4.6)
     )
   },
@@ -125,8 +126,8 @@ const leads = ({ pins }: DeviceRecord): Svg =>
     .join('')
 
 export const plcDrawings = {
-  Plc2Sprite: twoRows('继电器'),
-  Plc2ST40Sprite: twoRows('晶体管'),
+  Plc2Sprite: twoRows('继电器', 'AC 220V'),
+  Plc2ST40Sprite: twoRows('晶体管', 'DC 24V：L1 接正，N 接负'),
   Plc3umrSprite: staggered('继电器'),
   Plc3umtSprite: staggered('晶体管'),
 } satisfies Record<keyof typeof plcs, Drawing>

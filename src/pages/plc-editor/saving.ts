@@ -2,6 +2,7 @@ import { usePageLife } from '#common/page-life.ts'
 import { openDialog, showModal, toast } from '#kit/dialogs.ts'
 import { goBack } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import { mayReplaceProgram } from '#pages/editing/dialogs/replace-program.ts'
 import { lateSaver } from '#pages/editing/works/late-saver.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
@@ -21,12 +22,18 @@ interface Parts {
   stage: Stage
   program: OpenProgram
   keeper: WorkKeeper
-  /** Which programs the PLC on the wiring panel takes that this one goes back into; null when there is none. */
-  plcDialect: Dialect | null
+  /** The PLC on the wiring panel that gets the program; null when there is none. */
+  plc: WaitingPlc | null
+}
+
+interface WaitingPlc {
+  dialect: Dialect
+  /** The name of its present program, unless that is the one which is open here. */
+  loses(): string | undefined
 }
 
 /** Saves the program as a work, shown as a whole meanwhile, or gives it to the PLC that it came from. */
-export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): () => Promise<void> {
+export function useSaving({ line, stage, program, keeper, plc }: Parts): () => Promise<void> {
   let wasEditing = false
   /** The PLC would refuse the program, which the user puts aside as it is. */
   let isUnfinished = false
@@ -45,11 +52,9 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
 
   async function ask(): Promise<ProgramSaveAnswer | null> {
     const value = program.document.metadata.name || keeper.identity.title
-    const showDownload = plcDialect !== null
+    const showDownload = plc !== null
     const answer = await openDialog<ProgramSaveAnswer | null>(SaveDialog, { value, showDownload })
-    const reasons = answer && plcDialect ? refusal(program.document, plcDialect) : null
-    isUnfinished = reasons !== null && (await keepsRefused(reasons, answer?.downloadOnly))
-    if (!answer || (reasons !== null && !isUnfinished)) {
+    if (!answer || !(await goesOn(answer))) {
       backToEdit()
       return null
     }
@@ -59,6 +64,19 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
     }
     program.rename(answer.text)
     return answer
+  }
+
+  /** Whether the PLC takes the program, or the user puts it aside. */
+  async function goesOn({ downloadOnly }: ProgramSaveAnswer): Promise<boolean> {
+    isUnfinished = false
+    if (!plc) return true
+    const reasons = refusal(program.document, plc.dialect)
+    if (reasons !== null) {
+      isUnfinished = await keepsRefused(reasons, downloadOnly)
+      return isUnfinished
+    }
+    const lost = plc.loses()
+    return lost === undefined || mayReplaceProgram(lost)
   }
 
   async function download() {
@@ -91,7 +109,7 @@ export function useSaving({ line, stage, program, keeper, plcDialect }: Parts): 
     },
     thumbnail: () => line.ask('export.png', { pixelRatio: 1.2, quality: 0.82, scale: 1.5, background: '#ffffff' }),
     pageStands: usePageLife(),
-    ...(plcDialect && {
+    ...(plc && {
       saved: () => (isUnfinished ? toast('已存草稿，没有下载', { icon: 'success' }) : void download()),
     }),
   })

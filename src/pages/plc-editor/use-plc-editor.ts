@@ -93,6 +93,8 @@ export function usePlcEditor() {
     leaveQuestion: '梯形图还未保存，是否直接退出？',
   })
 
+  const loses = () => (opening.handedOver && !keeper.drawing ? undefined : opening.holds)
+
   return {
     line,
     stage,
@@ -106,7 +108,7 @@ export function usePlcEditor() {
     texts,
     selected: computed(() => selectedElement(program.document, program.state.selected)),
     debugging,
-    save: useSaving({ line, stage, program, keeper, plcDialect: fromHardware ? opening.dialect : null }),
+    save: useSaving({ line, stage, program, keeper, plc: fromHardware ? { dialect: opening.dialect, loses } : null }),
     openAgain,
   }
 }

@@ -24,19 +24,22 @@ export class PlcExchange {
   private readonly keeper: Pick<WorkKeeper, 'flush'>
   /** The PLC that waits for a program from the editor. */
   private callbackId: string | undefined
+  /** Names the program in the PLC whose library was opened last, if there is one. */
+  private held: { holds?: string } = {}
 
   constructor(line: PanelLine, keeper: Pick<WorkKeeper, 'flush'>) {
     this.line = line
     this.keeper = keeper
     line.on('editor.plc.editor.open', ({ callbackId, program, dialect }) => {
       this.callbackId = callbackId
-      this.openEditor({ program, dialect }, { fromHardware: 1, dialect })
+      this.openEditor({ program, dialect }, { fromHardware: 1, dialect, ...this.held })
     })
     line.on('editor.plc.library.open', (request) => void this.openLibrary(request))
   }
 
   private async openLibrary(request: Events['editor.plc.library.open']) {
     const { callbackId, newProgramCallbackId, viewCurrentCallbackId, dialect, holds } = request
+    this.held = holds === undefined ? {} : { holds }
     const library = await fetchCode(
       () => import('./ProgramLibrary.vue'),
       () => this.keeper.flush(),

@@ -25,13 +25,15 @@ export interface Opening {
   dialect: Dialect
   /** A PLC on the wiring panel asks for it, and gets it back. */
   fromHardware: boolean
+  /** The name of the program that the PLC has now, if there is one. */
+  holds?: string | undefined
   handedOver: ProgramHandoff | null
   identity: WorkKeeper['identity']
   /** Where its draft is kept. */
   draftKey: string
 }
 
-export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect }: Query): Opening {
+export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect, holds }: Query): Opening {
   const isAsked = fromHardware === '1'
   const isHandedOver = isAsked || id !== '' || isRefWork !== undefined
   const handedOver = isHandedOver ? takeHandoff() : null
@@ -41,6 +43,7 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
     dialect: wanted,
     // After a reload no panel lies below: what is drawn then could reach no PLC, and is kept like any other program.
     fromHardware: isAsked && pageStack().length > 1,
+    holds,
     handedOver,
     identity,
     draftKey: id ? draftOfWork('ladder', identity) : `plc-editor:draft:${wanted}`,
@@ -97,6 +100,8 @@ export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promis
       return asWork(handedOver.program)
     } catch (error) {
       console.error('程序转换为文档失败:', error)
+      // What is drawn now is another program than the one that the PLC has.
+      opening.handedOver = null
       if (!isWork) toast('程序无法读取，已打开空程序', { duration: 3000 })
     }
   }

@@ -8,7 +8,7 @@ export interface PlcModel {
   readonly groups: readonly number[]
   /** The outputs that a program can send pulses to, by their channel. */
   readonly pulseOutputs: readonly number[]
-  /** Its real counterpart is fed with 24 V DC, so it runs on that as well as on the mains. */
+  /** Its real counterpart is fed with 24 V DC and dies on the mains. Works that feed it with those run, with a warning. */
   readonly takesDc?: true
   /** Relays are too slow to pass pulses on. */
   readonly hasRelays: boolean

@@ -72,10 +72,16 @@ test.each([
   panel.unwire(live, 'A1.L').unwire(neutral, 'A1.N').wire('L1', 'A1.L', 'N', 'A1.N')
   expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])
 })
-test('the PLC whose real counterpart wants 24 V DC takes it', () => {
+/** What a PLC says that should get 24 V DC. */
+const onMains = (type: string) => (type === 'Plc2ST40Sprite' ? ['真实的 ST40 用 24V DC 供电，接 220V 会烧坏'] : [])
+test('the PLC whose real counterpart wants 24 V DC takes it, and says so when it gets the mains', () => {
   const panel = testPanel({ A1: 'Plc2ST40Sprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
   panel.wire('U1.+V1', 'A1.L1', 'U1.-V1', 'A1.N')
-  expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])
+  expect([panel.message('A1'), lampsOf(panel).length, panel.toasts]).toEqual(['', 1, []])
+  panel.unwire('U1.+V1', 'A1.L1').unwire('U1.-V1', 'A1.N').wire('L', 'A1.L1', 'N', 'A1.N').wait(1000)
+  expect([panel.message('A1'), lampsOf(panel).length, panel.toasts]).toEqual(['', 1, onMains('Plc2ST40Sprite')])
+  panel.unwire('L', 'A1.L1').unwire('N', 'A1.N').wire('L1', 'A1.L1', 'L2', 'A1.N')
+  expect([panel.message('A1'), lampsOf(panel)]).toEqual(['请接DC24V', []])
 })
 test.each([
   ['Plc3umrSprite', 'L'],
@@ -164,7 +170,7 @@ test.each(transistors)('%s moves a slide, pulse by pulse', async (type, dialect,
   expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ active: true, level: true })
   panel.wait(1700).release('B1').wait(500)
   expect([home - positionOf(panel), ...panel.states('U1', 'M1')]).toEqual([2.5, 'idle', 'idle'])
-  expect(panel.toasts).toEqual([])
+  expect(panel.toasts).toEqual(onMains(type))
   // The smaller one adds up what it has ever sent.
   const count = dialect === 'fx' ? 6400 : 3200
   expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ count, active: false, level: false })
@@ -261,7 +267,7 @@ test.each(['Plc3umrSprite', 'Plc2ST40Sprite'])('%s is dark while the mains are a
   const [live, plus, minus] = type === 'Plc3umrSprite' ? ['L', '24V', '0V'] : ['L1', 'L+', 'M']
   // Neither another supply on both poles nor a minus at neutral does any harm.
   panel.wire('L', 'U1.L', 'N', 'U1.N', `A1.${plus}`, 'U1.+V1', `A1.${minus}`, 'U1.-V1', `A1.${minus}`, 'N')
-  expect([lampsOf(panel).length, panel.toasts]).toEqual([1, []])
+  expect([lampsOf(panel).length, panel.toasts]).toEqual([1, onMains(type)])
   panel.unwire(`A1.${minus}`, 'U1.-V1').unwire(`A1.${minus}`, 'N')
   for (const mark of [plus, minus]) {
     const told = panel.toasts.length

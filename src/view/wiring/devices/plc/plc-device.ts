@@ -352,7 +352,8 @@ export class PlcDevice extends Sprite implements LadderLive {
     const [live, neutral] = [this.one('live'), this.one('neutral')]
     const [from, back] = [live.pin.reported, neutral.pin.reported]
     const is24V = this.circuit.has24V(live.pin, neutral.pin)
-    const isLow = is24V && !this.model.takesDc
+    const { takesDc, model } = this.model
+    const isLow = is24V && !takesDc
     const isFed = LIVE.has(from) && back === POTENTIAL.neutral && !isLow
     // The plus of a supply whose minus is elsewhere drives no current, whatever the potentials say.
     const isPowered = isFed && !this.isSpoilt(live.pin) && (is24V || !hasDcPlus(live.pin))
@@ -360,8 +361,10 @@ export class PlcDevice extends Sprite implements LadderLive {
     if (isPowered !== this.isPowered) {
       this.isPowered = isPowered
       this.switched()
+      if (isPowered && takesDc && !is24V) this.tell(`真实的 ${model} 用 24V DC 供电，接 220V 会烧坏`)
     }
-    if (isLow || (isHot(from) && isHot(back) && from !== back)) this.showMsg({ text: '仅支持AC220', ...this.middle })
+    if (isLow || (isHot(from) && isHot(back) && from !== back))
+      this.showMsg({ text: takesDc ? '请接DC24V' : '仅支持AC220', ...this.middle })
     else if (from === POTENTIAL.neutral && LIVE.has(back))
       this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
     else this.hideMsg()

@@ -16,7 +16,7 @@ const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const RAMP_S = 8
 
 const WIRES = 'L1-VF.28 L2-VF.29 L3-VF.30 VF.33-MV.1 VF.34-MV.2 VF.35-MV.3 L-PV.1 N-PV.2'
-/** With a meter at its analog output, each step of the drive changes what a wire carries. */
+/** With a meter at its analog output, each step of the drive changes what the meter shows. */
 const METER = 'VF.7-PV.3 VF.9-PV.4'
 
 const open = async () => {
@@ -44,8 +44,15 @@ const press = (part: 'start' | 'stop') => {
 
 let steps = 0
 let runs = 0
+let readings = 0
 const count = () => {
   const drive = panel.device('VF') as unknown as { advance(now: number): void }
+  const meter = panel.device('PV')!
+  const { onCircuitSettled } = meter
+  meter.onCircuitSettled = function () {
+    readings++
+    onCircuitSettled.call(this)
+  }
   const { advance } = drive
   drive.advance = function (now) {
     steps++
@@ -58,12 +65,12 @@ const count = () => {
   }
 }
 
-/** What the drive does during these seconds: its steps, and the runs of the circuit. */
+/** What happens during these seconds: steps of the drive, readings of the meter, runs of the circuit. */
 const watch = async (seconds: number) => {
-  steps = runs = 0
+  steps = runs = readings = 0
   await rest(1000 * seconds)
   await painted()
-  return { steps, runs }
+  return { steps, runs, readings }
 }
 
 const wireMeter = () => wireUp(panel, METER)

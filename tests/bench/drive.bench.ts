@@ -21,7 +21,7 @@ export default async () => {
     }
     const watch = async () => {
       const began = await busyMs()
-      const seen = await page.evaluate<{ steps: number; runs: number }>(`bench.watch(${WATCHED_S})`)
+      const seen = await page.evaluate<{ steps: number; runs: number; readings: number }>(`bench.watch(${WATCHED_S})`)
       return { ...seen, busy: (await busyMs()) - began }
     }
     const speedUp = async () => {
@@ -50,9 +50,9 @@ export default async () => {
         result: `${perStep(ramp)}, ${(ramp.steps / WATCHED_S).toFixed(1)} a second`,
       },
       {
-        what: 'with a meter at its output: a run for each step',
-        goal: 'under 8 ms, at most ten runs a second',
-        result: `${perStep(metered)}, ${(metered.runs / WATCHED_S).toFixed(1)} runs a second`,
+        what: 'with a meter at its output',
+        goal: 'under 8 ms, five readings a second',
+        result: `${perStep(metered)}, ${(metered.readings / WATCHED_S).toFixed(1)} readings a second`,
       },
       { what: 'runs at a steady speed', goal: 'none', result: `${steady.runs}` },
     ]

@@ -214,6 +214,10 @@ class Tachometer extends Sprite {
     this.reading.text = works ? `${this.speed} 转/分` : ''
   }
 
+  override onSignal() {
+    this.onCircuitSettled()
+  }
+
   /** Keeps the last speed when the input can't be read, and names the bubble that tells why. */
   private measure(): string | null {
     const signal = this.analogInput(3)

@@ -231,6 +231,9 @@ export class Sprite implements CircuitDevice {
   /** What the device sends out at an analog output. A reading device finds it with `analogInput`. */
   getAnalogSignal?(pin: Pin): AnalogSignal | null
 
+  /** An analog output on its wires sends another value, and nothing else has changed. Without this it takes a run. */
+  onSignal?(): void
+
   neighbours(pin: Pin): readonly Pin[] {
     const joints = this.joints[pin.index - 1]!
     if (joints.length === 0) return NONE

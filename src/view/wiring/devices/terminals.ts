@@ -2,7 +2,10 @@ import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
 
 /** All that they do stands in their records: which pins are joined. */
-const junction = of(Sprite)
+class Junction extends Sprite {
+  override onSignal() {}
+}
+const junction = of(Junction)
 
 export const terminals = {
   TerminalStripHorizontalSprite: junction,

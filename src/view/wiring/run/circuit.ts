@@ -143,6 +143,24 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     })
   }
 
+  /**
+   * Tells those on the wires of an analog output that it sends another value. False where that takes a run: something else
+   * hangs there or feeds them.
+   */
+  passSignal(output: Pin): boolean {
+    if (this.isDestroy || this.coordinator.isRunning()) return false
+    const before = output.voltageType
+    output.report(output.reported, output.reportedVoltage, output.pulseSignal)
+    const [, ...reached] = this.walk([output])
+    const devices = new Set(reached.map(({ owner }) => owner as Device | null))
+    if (![...devices].every((device) => device?.onSignal)) return false
+    if (!reached.every(({ reported, reportedVoltage }) => reported === output.reported && reportedVoltage === before))
+      return false
+    for (const pin of reached) pin.report(pin.reported, output.voltageType, pin.pulseSignal)
+    for (const device of devices) device!.onSignal!()
+    return true
+  }
+
   /** Break before make, for contacts that change over. */
   requestTransition(transition: Transition): boolean {
     return this.coordinator.requestTransition(transition)

@@ -56,6 +56,7 @@ export class Acs510Sprite extends KeypadDrive<Key> {
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
   protected readonly motorPins = MOTOR_PINS
+  protected readonly analogOutputs = OUTPUTS
   protected readonly drive: Acs510
   protected readonly keypad: Keypad
   private readonly display: Acs510Display
@@ -105,9 +106,8 @@ export class Acs510Sprite extends KeypadDrive<Key> {
 
   protected outputs() {
     const { state, relayStates, isTurning, deviceState } = this.drive
-    const meters = OUTPUTS.map((output) => this.pin(output).lines.length > 0 && this.meterText(this.milliamps(output)))
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    return [deviceState, state.booting, speed, ...relayStates, ...meters].join()
+    return [deviceState, state.booting, speed, ...relayStates].join()
   }
 
   override neighbours(pin: Pin): readonly Pin[] {

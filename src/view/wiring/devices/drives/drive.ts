@@ -38,19 +38,29 @@ export abstract class Drive extends Sprite {
   private lastRunAt = Number.NEGATIVE_INFINITY
   /** What the pins carried in the last run. */
   private carried = ''
+  /** What its analog outputs have sent last. */
+  private sent = ''
   private isLifted = false
   /** The terminal of its own supplies that the mains have reached. */
   private spoilt: Pin | undefined
 
   /** Every pin holds what the whole run has brought. */
   protected abstract look(now: number): void
-  /** All that pins carry and join, as text. */
+  /** All that pins carry and join but analog signals, as text. */
   protected abstract outputs(): string
+  /** Terminals at which it sends analog signals. */
+  protected abstract readonly analogOutputs: readonly number[]
+  abstract override getAnalogSignal(pin: Pin): AnalogSignal | null
   /** Shows the present state on the body. */
   protected abstract draw(): void
 
   override onCircuitSettled() {
     this.carried = this.outputs()
+    this.sent = this.signals()
+    this.onSignal()
+  }
+
+  override onSignal() {
     this.cancelLook ??= this.after(0, () => this.lookNow())
   }
 
@@ -71,21 +81,44 @@ export abstract class Drive extends Sprite {
   protected update(atOnce = false) {
     if (this.isLifted) return
     this.draw()
-    if (this.outputs() === this.carried) return
+    if (!this.hasNews()) return
     const pause = this.lastRunAt + RUN_PAUSE_MS - this.circuit.clock.now()
     // Then display and panel change in the same frame.
-    if (atOnce || pause <= 0) this.runNow()
+    if (atOnce || pause <= 0) this.tell()
     else if (!this.runIsAsked) {
       this.runIsAsked = true
       this.after(pause, () => {
         this.runIsAsked = false
-        if (this.outputs() !== this.carried) this.runNow()
+        if (this.hasNews()) this.tell()
       })
     }
   }
 
-  private runNow() {
+  private hasNews() {
+    return this.outputs() !== this.carried || this.signals() !== this.sent
+  }
+
+  private get wiredOutputs() {
+    return this.analogOutputs.map((output) => this.pin(output)).filter(({ lines }) => lines.length > 0)
+  }
+
+  private signals(): string {
+    return this.wiredOutputs.map((pin) => this.signalText(this.getAnalogSignal(pin)?.value)).join()
+  }
+
+  /** Two values with the same text need not be told apart. */
+  protected signalText(value: number | undefined) {
+    return String(value)
+  }
+
+  /** Most of the time a drive that speeds up changes nothing but what a meter shows. */
+  private tell() {
     this.lastRunAt = this.circuit.clock.now()
+    const signals = this.signals()
+    if (this.outputs() === this.carried && this.wiredOutputs.every((pin) => this.circuit.passSignal(pin))) {
+      this.sent = signals
+      return
+    }
     this.circuit.run(false, 'drive')
     // Seen a moment later, what it shows would be drawn once more.
     if (this.cancelLook && !this.circuit.coordinator.isRunning()) this.lookNow()

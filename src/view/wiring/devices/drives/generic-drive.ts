@@ -20,7 +20,7 @@ const PIN = {
 
 const MAINS = [PIN.U1, PIN.V1, PIN.W1]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U2, PIN.V2, PIN.W2])
-const OUTPUT_PINS: ReadonlySet<number> = new Set([PIN.AO1, PIN.AO2])
+const OUTPUTS: readonly number[] = [PIN.AO1, PIN.AO2]
 const FULL_SCALE_HZ = 50
 
 /** A key held so long goes on by itself. */
@@ -40,6 +40,7 @@ const isArrow = (key: string) => key === 'up' || key === 'down'
 
 /** The drive with a plain keypad on the panel. */
 export class GenericDriveSprite extends Drive {
+  protected readonly analogOutputs = OUTPUTS
   private readonly drive: GenericDrive
   private readonly words: Record<keyof typeof WORDS, TextNode>
   private cancelStep: (() => void) | null = null
@@ -84,8 +85,7 @@ export class GenericDriveSprite extends Drive {
 
   protected outputs() {
     const { state, direction, relays, frequency } = this.drive
-    const hasMeter = [PIN.AO1, PIN.AO2].some((output) => this.pin(output).lines.length > 0)
-    return [state, direction, ...relays, state === 'run' && (hasMeter ? frequency : motorClass(frequency))].join()
+    return [state, direction, ...relays, state === 'run' && motorClass(frequency)].join()
   }
 
   // ---- Terminals ---------------------------------------------------------------------------------------------------
@@ -112,7 +112,7 @@ export class GenericDriveSprite extends Drive {
 
   /** What the drive makes itself hangs on the mains only in this model. */
   override conductsShort(_from: Pin, { index }: Pin) {
-    return index !== PIN.BRKP && !OUTPUT_PINS.has(index)
+    return index !== PIN.BRKP && !OUTPUTS.includes(index)
   }
 
   protected override evaluate(pin: Pin) {
@@ -122,7 +122,7 @@ export class GenericDriveSprite extends Drive {
     else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
     else if (index === PIN.GND || index === PIN.BRKP) pin.voltageType = DRIVE_CLASS.ground
     else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.frequency)
-    else if (OUTPUT_PINS.has(index)) pin.voltageType = 50 * this.outputVolts
+    else if (OUTPUTS.includes(index)) pin.voltageType = 50 * this.outputVolts
   }
 
   private get outputVolts() {
@@ -135,7 +135,7 @@ export class GenericDriveSprite extends Drive {
 
   override getAnalogSignal({ index }: Pin) {
     if (this.drive.state === 'off') return null
-    if (OUTPUT_PINS.has(index)) return resolveAnalogSignal('0-10V', this.outputVolts, { source: 'drive-output' })
+    if (OUTPUTS.includes(index)) return resolveAnalogSignal('0-10V', this.outputVolts, { source: 'drive-output' })
     return index === PIN.PLUS10 ? resolveAnalogSignal('0-10V', 10, { source: 'drive-10v' }) : null
   }
 

@@ -90,8 +90,8 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     this.keypad.advance(now)
   }
 
-  /** What an analog output carries, as text: while the drive moves a tenth will do, then whoever reads it wants it whole. */
-  protected meterText(value: number | null | undefined): string {
+  /** While the drive moves a tenth will do, then whoever reads it wants it whole. */
+  protected override signalText(value: number | undefined) {
     return Number.isFinite(this.drive.nextAt) ? (value?.toFixed(1) ?? '') : String(value)
   }
 

@@ -42,6 +42,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
   protected readonly motorPins = MOTOR_PINS
+  protected readonly analogOutputs = [PIN.AO]
   protected readonly drive: Md200
   protected readonly keypad: Keypad
   private readonly display = new Md200Display()
@@ -81,8 +82,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
   protected outputs() {
     const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    const meter = this.pin(PIN.AO).lines.length > 0 && this.meterText(analogOutput(state)?.value)
-    return [state.powered, speed, isRelayOn, isTransistorOn, meter, ...this.mains].join()
+    return [state.powered, speed, isRelayOn, isTransistorOn, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {

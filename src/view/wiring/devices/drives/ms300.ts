@@ -67,6 +67,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Key> = new Set(['UP', 'DOWN'])
   protected readonly motorPins = MOTOR_PINS
+  protected readonly analogOutputs = [PIN.AFM]
   protected readonly drive: Ms300
   protected readonly keypad: Keypad
   private mains: readonly number[] = []
@@ -109,10 +110,9 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   // ---- Terminals ---------------------------------------------------------------------------------------------------
 
   protected outputs() {
-    const { state, relay, dfm, isTurning, analogOutput } = this.drive
+    const { state, relay, dfm, isTurning } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    const meter = this.pin(PIN.AFM).lines.length > 0 && this.meterText(analogOutput?.value)
-    return [state.powered, speed, relay, dfm, meter, ...this.mains].join()
+    return [state.powered, speed, relay, dfm, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {

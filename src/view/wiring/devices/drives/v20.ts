@@ -39,6 +39,7 @@ export class V20Sprite extends KeypadDrive<Press> {
   protected readonly keys = KEYS
   protected readonly repeating: ReadonlySet<Press> = new Set(['UP', 'DOWN'])
   protected readonly motorPins = MOTOR_PINS
+  protected readonly analogOutputs = [PIN.AO1]
   protected readonly drive: V20
   protected readonly keypad: Keypad
   private readonly display: V20Display
@@ -91,10 +92,9 @@ export class V20Sprite extends KeypadDrive<Press> {
   // ---- Terminals ---------------------------------------------------------------------------------------------------
 
   protected outputs() {
-    const { state, digitalOutputs, analogOutput, isTurning, deviceState } = this.drive
-    const meter = this.pin(PIN.AO1).lines.length > 0 && this.meterText(analogOutput)
+    const { state, digitalOutputs, isTurning, deviceState } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    return [deviceState, speed, ...digitalOutputs, meter, ...this.mains].join()
+    return [deviceState, speed, ...digitalOutputs, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {

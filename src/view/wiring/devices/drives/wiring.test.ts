@@ -50,8 +50,8 @@ const GENERIC: Drive = {
   start: (panel) => void panel.tap('VF', 'start'),
 }
 
-function drivePanel({ type, power, data }: Drive, mains = ['L1', 'L2', 'L3']) {
-  const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite' })
+function drivePanel({ type, power, data }: Drive, others = {}, mains = ['L1', 'L2', 'L3']) {
+  const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', ...others })
   panel.device('VF').takeData(data as Record<string, unknown>)
   for (const [at, end] of [...mains, 'M.U', 'M.V', 'M.W'].entries()) panel.wire(end, `VF.${power[at]}`)
   return panel.wait(1500)
@@ -63,7 +63,7 @@ test.each([V20, MS300, MD200])('$type: its motor turns the same way with any ord
     ['L2', 'L1', 'L3'],
     ['L3', 'L2', 'L1'],
   ]) {
-    const panel = drivePanel(drive, mains)
+    const panel = drivePanel(drive, {}, mains)
     const [plus, input, ground] = drive.analog
     panel.wire(`VF.${plus}`, 'RP.+10V', `VF.${input}`, 'RP.OUT', `VF.${ground}`, 'RP.GND')
     drive.start(panel)
@@ -151,3 +151,35 @@ test.each([
   expect(hertz()).toBe(0)
   expect(panel.runsIn(60_000)).toBe(0)
 })
+
+test.each([
+  { drive: V20, output: '4 AO1' },
+  { drive: ACS510, output: '7 AO1' },
+  { drive: MS300, output: 'AFM' },
+  { drive: MD200, output: 'AO' },
+])(
+  '$drive.type: a meter behind a terminal follows its $output, and shows what a run would find',
+  ({ drive, output }) => {
+    const panel = drivePanel(drive, { N1: 'TachometerSprite', X1: 'DinRailTerminalGraySprite' })
+    const [plus, speed, ground] = drive.analog
+    panel.wire(`VF.${plus}`, 'RP.+10V', `VF.${speed}`, 'RP.OUT', `VF.${ground}`, 'RP.GND')
+    panel.wire('L', 'N1.L/+', 'N', 'N1.N/-', `VF.${output}`, 'X1.1', 'X1.2', 'N1.IN+', `VF.${ground}`, 'N1.IN-')
+    drive.start(panel)
+    const reading = () =>
+      panel
+        .device('N1')
+        .node.children.flatMap((child) => ('text' in child ? [child.text] : []))
+        .join()
+    const readings = new Set<string>()
+    let runs = 0
+    for (let at = 0; at < 20; at++) {
+      runs += panel.runsIn(100)
+      const followed = reading()
+      readings.add(followed)
+      panel.panel.circuit.run()
+      expect(reading()).toBe(followed)
+    }
+    expect(runs).toBeLessThan(6)
+    expect(readings.size).toBeGreaterThan(4)
+  },
+)

@@ -1,9 +1,9 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
-import { ISOLATING } from '#view/schematic/circuit/earthing.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
+import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
 import { hasPowerConflict, isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -103,11 +103,25 @@ export class CheckContext {
         ? { outputPowers: this.distinctPhases(symbol, AUTOTRANSFORMER_INPUTS)?.flatMap((phase) => [phase, phase]) }
         : {
             ...symbol.loadResult,
-            energized: load !== 'current_transformer' && findReachableSupplyPair(reach(0), reach(1)),
+            energized:
+              load !== 'current_transformer' &&
+              !this.directSupplyOf(symbol) &&
+              findReachableSupplyPair(reach(0), reach(1)),
           }
     return converterOutputs(load, result).flatMap(([pin, kind]): [string, PowerKind][] =>
       kind && symbol.pinList[pin] ? [[symbol.pinList[pin].id, kind]] : [],
     )
+  }
+
+  /** The power supply from whose direct current a transformer or another power supply is to live: neither can. */
+  directSupplyOf(symbol: SchemaSymbol): SchemaSymbol | undefined {
+    if (!ISOLATING.has(symbol.symbolType)) return undefined
+    const feeders = [0, 1].flatMap((pin) =>
+      this.reachablePowers(symbol, pin).flatMap(({ power, source }) =>
+        isPhasePower(power) ? (this.ownerOf(source)?.symbol ?? []) : [],
+      ),
+    )
+    return feeders.every(({ symbolType }) => symbolType === 'switching_power_supply') ? feeders[0] : undefined
   }
 
   isWired(symbol: SchemaSymbol, pin: number): boolean {
@@ -171,6 +185,8 @@ export class CheckContext {
     }
     return joined
   }
+
+  isFromMains = ({ source }: Reach) => this.ownerOf(source)?.symbol.symbolRole === 'origin'
 
   /** Whether a source of the kind could be joined to the pin without a resistor between them. */
   isFedDirectly(symbol: SchemaSymbol, pin: number, kind: PowerKind): boolean {

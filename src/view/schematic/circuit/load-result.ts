@@ -49,12 +49,16 @@ export interface Terminals {
   node(pin: number): number
   /** What it carries gets there through diodes only. */
   isRectified(pin: number): boolean
-  /** It lies between resistors that lead to different kinds. */
+  /** It lies between resistors that lead to different kinds, or between two supplies in series. */
   isDivided(pin: number): boolean
+  /** A power supply feeds it with direct current. */
+  isDirect(pin: number): boolean
+  /** Current that a load takes from one pin comes back at the other. */
+  isOneCircuit(a: number, b: number): boolean
   /** Joined by nothing that resists. */
   areShorted(a: number, b: number): boolean
-  /** What the pin carries or, while it is dead, could get through other lamps. */
-  reach(pin: number): readonly PowerKind[]
+  /** Of a lamp: what stands at both ends of the rows that it makes with others, or at its own. */
+  endsOfRow(): Iterable<readonly [readonly PowerKind[], readonly PowerKind[]]>
 }
 
 /** Two evaluators run these rules; the sheet's own one judges a few faults more loosely. */

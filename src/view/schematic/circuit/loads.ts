@@ -13,7 +13,7 @@ import { evaluateMotor, phaseAt } from './motors.ts'
 export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadResult {
   switch (kind) {
     case 'coil':
-      return { energized: isCoilFed(at.powers(0), at.powers(1)) }
+      return { energized: isCoilFed(at.powers(0), at.powers(1)) && at.isOneCircuit(0, 1) && !isBridged(at) }
     case 'lamp':
       return evaluateLamp(at, judge)
     case 'indicator':
@@ -24,13 +24,14 @@ export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadR
     case 'three_phase_autotransformer':
       return evaluateAutotransformer(at)
     case 'single_phase_transformer': {
-      const energized = canFeedConverter(at.powers(0), at.powers(1))
+      const energized = isConverterFed(at) && !isDirect(at)
       const isEarthed = (pin: number) => at.earth(pin).includes('PE')
       return isEarthed(2) && !isEarthed(3) ? { energized, isTurned: true } : { energized }
     }
     case 'switching_power_supply':
+      return { energized: isConverterFed(at) && !isDirect(at) }
     case 'rectifier_bridge':
-      return { energized: canFeedConverter(at.powers(0), at.powers(1)) }
+      return { energized: isConverterFed(at) }
     default:
       return evaluateMotor(kind, at, judge)
   }
@@ -56,6 +57,14 @@ const canFeedConverter = (a: Kinds, b: Kinds) =>
     return x !== y && isPhasePower(x) && isPhasePower(y) && x !== 'L' && y !== 'L'
   })
 
+const isConverterFed = (at: Terminals) => canFeedConverter(at.powers(0), at.powers(1)) && at.isOneCircuit(0, 1)
+
+/** A transformer gives nothing of direct current, and with 24 V no supply starts that is made for the mains. */
+const isDirect = (at: Terminals) => at.isDirect(0) || at.isDirect(1)
+
+/** Both ends lie on one node, on which several kinds stand by right. */
+const isBridged = (at: Terminals) => at.isDivided(0) && at.areShorted(0, 1)
+
 /** The kind that a load between the two shows; none when no voltage stands there. */
 export function liveKind(a: PowerKind | undefined, b: PowerKind | undefined): PowerKind | null {
   if (!a || !b || a === b || a === 'PE' || b === 'PE') return null
@@ -65,11 +74,11 @@ export function liveKind(a: PowerKind | undefined, b: PowerKind | undefined): Po
 }
 
 function evaluateLamp(at: Terminals, judge: Judge): LoadResult {
-  const [a, b] = [preferredPower(at.powers(0)), preferredPower(at.powers(1))]
+  const [a, b] = at.isOneCircuit(0, 1) ? [0, 1].map((pin) => preferredPower(at.powers(pin))) : []
   let phase = liveKind(a, b)
   if (!phase && judge === 'sheet' && a && b && a !== b && a !== 'PE' && b !== 'PE')
     phase = [a, b].find(isPhasePower) ?? null
-  if (!phase && !at.areShorted(0, 1)) phase = seriesKind(at.reach(0), at.reach(1))
+  if (!phase && !at.areShorted(0, 1)) for (const ends of at.endsOfRow()) phase ??= seriesKind(...ends)
   return { lit: phase !== null, status: phase ? 'on' : 'off', phase }
 }
 
@@ -84,8 +93,9 @@ function seriesKind(left: Kinds, right: Kinds): PowerKind | null {
 
 function evaluateTwoTerminalLoad(kind: 'indicator' | 'voltmeter', at: Terminals): LoadResult {
   const [left, right] = [preferredPower(at.powers(0)), preferredPower(at.powers(1))]
-  const isDivided = (at.isDivided(0) || at.isDivided(1)) && !at.areShorted(0, 1)
-  const phase = isDivided ? seriesKind(at.powers(0), at.powers(1)) : liveKind(left, right)
+  const isDivided = (at.isDivided(0) || at.isDivided(1)) && !isBridged(at)
+  const isFed = at.isOneCircuit(0, 1)
+  const phase = !isFed ? null : isDivided ? seriesKind(at.powers(0), at.powers(1)) : liveKind(left, right)
   const works = phase !== null
   return kind === 'indicator'
     ? { lit: works, status: works ? '工作' : '停止', phase }

@@ -2,7 +2,6 @@ import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { isContactClosed } from './contacts.ts'
-import { findEarthedNodes, ISOLATING, MAINS, type Source } from './earthing.ts'
 import type { Terminals } from './load-result.ts'
 import {
   ALL_POWERS,
@@ -11,10 +10,12 @@ import {
   hasSeveral,
   kindsIn,
   NEGATIVE,
+  PHASES,
   POSITIVE,
   type PowerSet,
   SECONDARY,
 } from './power-sets.ts'
+import { findCircuits, findJoints, ISOLATING, type Kin, MAINS } from './supplies.ts'
 
 export interface NetSymbol {
   symbolType: SymbolType
@@ -64,10 +65,13 @@ export class Net {
   private readonly beyondLamp: Int32Array
   /** The supply that a pin feeds, where that isn't the mains. */
   private readonly supplies = new Map<number, string>()
+  /** Those of them that give direct current. */
+  private readonly directSupplies = new Set<string>()
   private readonly rectifiers: number[] = []
   private nodes: Nodes | undefined
-  private earthed: ReadonlySet<number> | undefined
+  private feeding: Feeding | undefined
   private hasDiodes = false
+  private hasIsolated = false
   private searchSteps = 0
   private readonly seen: Int32Array
   private search = 0
@@ -95,8 +99,11 @@ export class Net {
         this.beyondLamp[first + 1] = first
       }
       for (const contact of symbol.conductors) this.addContact(symbol, first, contact)
-      if (ISOLATING.has(symbol.symbolType) || symbol.symbolType === 'rectifier_bridge')
-        for (const pin of [2, 3]) this.supplies.set(first + pin, `${symbol.symbolType} ${first}`)
+      const isIsolating = ISOLATING.has(symbol.symbolType)
+      this.hasIsolated ||= isIsolating
+      if (isIsolating || symbol.symbolType === 'rectifier_bridge')
+        for (const pin of [2, 3]) this.supplies.set(first + pin, `${first}`)
+      if (symbol.symbolType === 'switching_power_supply') this.directSupplies.add(`${first}`)
       if (symbol.symbolType === 'rectifier_bridge') this.rectifiers.push(first)
     })
     this.closed = new Uint8Array(this.contacts.length)
@@ -126,14 +133,13 @@ export class Net {
       this.closed[i] = isContactClosed(contact, contact.when && stateOf(deviceId)) ? 1 : 0
     })
     this.nodes = undefined
-    this.earthed = undefined
+    this.feeding = undefined
   }
 
   /** Spreads every kind from the pins that feed it. Says whether some pin carries anything else than before. */
   propagate(): boolean {
     const before = this.powers.slice()
     this.powers.fill(0)
-    this.earthed = undefined
     this.searchSteps = 0
     const sources = new Map<PowerSet, number[]>()
     this.origins.forEach((bit, pin) => {
@@ -168,16 +174,16 @@ export class Net {
   }
 
   /**
-   * Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart, or are an
-   * earthed end of a secondary.
+   * Whether the kinds on a pin that carries several come from sources that a diode or a resistor keeps apart, or from
+   * supplies that are joined nowhere else.
    */
   isTolerated(pin: number): boolean {
     const carried = this.powers[pin]! & ~SECONDARY
     if (!hasSeveral(carried)) return false
+    const { plain, wide, narrow } = this.groups
+    if (!(carried & ~this.direct(pin)) && this.feeds.joints.has(narrow.of[pin]!)) return true
     const kinds = carried & ~(this.isEarthed(pin) ? EARTH : 0)
     if (!hasSeveral(kinds)) return true
-    this.nodes ??= this.findNodes()
-    const { plain, wide, narrow } = this.nodes
     const fedBy = ({ of, origins }: Grouping) => origins[of[pin]!]! & kinds
     if (!fedBy(plain)) return true
     return wide.resistors.has(wide.of[pin]!) && hasSeveral(fedBy(wide)) && !hasSeveral(fedBy(narrow))
@@ -186,36 +192,55 @@ export class Net {
   /** Whether earth and a working kind meet here by right. */
   private isEarthed(pin: number): boolean {
     const set = this.powers[pin]!
-    if (!(set & EARTH) || !hasSeveral(set & ~SECONDARY)) return false
-    this.earthed ??= this.findEarthed()
-    return this.earthed.has(this.nodeOf(pin))
+    return (set & EARTH) !== 0 && hasSeveral(set & ~SECONDARY) && this.feeds.earthed.has(this.nodeOf(pin))
   }
 
-  private findEarthed(): ReadonlySet<number> {
-    const earths = new Set<number>()
-    const sources: Source[] = []
-    this.origins.forEach((kind, pin) => {
-      if (kind & EARTH) earths.add(this.nodeOf(pin))
-      else if (kind & ~SECONDARY)
-        sources.push({ node: this.nodeOf(pin), kind, supply: this.supplies.get(pin) ?? MAINS })
+  private get feeds(): Feeding {
+    this.feeding ??= this.findFeeding()
+    return this.feeding
+  }
+
+  private findFeeding(): Feeding {
+    const { plain, wide, narrow } = this.groups
+    const sources = [...this.origins.keys()].flatMap((pin) => {
+      const kind = this.origins[pin]! & ~SECONDARY
+      const supply = this.supplies.get(pin) ?? MAINS
+      return kind ? [{ node: narrow.of[pin]!, group: wide.of[pin]!, plain: plain.of[pin]!, kind, supply }] : []
     })
-    const rectified = this.rectifiers.map((first) => ({
-      supply: this.supplies.get(first + 2)!,
-      inputs: [this.nodeOf(first), this.nodeOf(first + 1)],
-    }))
-    return findEarthedNodes(sources, (node) => earths.has(node), rectified)
+    const kinship = this.rectifiers.flatMap((first) =>
+      sources
+        .filter((source) => [first, first + 1].some((input) => plain.of[input] === source.plain))
+        .map(({ supply }): Kin => [supply, this.supplies.get(first + 2)!]),
+    )
+    const joints = findJoints(sources, kinship)
+    const phases = sources.filter(({ kind }) => kind & PHASES)
+    const earths = sources.filter(({ kind, node }) => kind === EARTH && joints.has(node))
+    const live = new Set(
+      sources.flatMap(({ kind, supply, plain }) => (kind !== EARTH && supply === MAINS ? [plain] : [])),
+    )
+    return {
+      joints,
+      earthed: new Set(earths.flatMap(({ plain }) => (live.has(plain) ? [] : [plain]))),
+      circuits: findCircuits(sources, kinship),
+      direct: new Set(phases.flatMap(({ supply, group }) => (this.directSupplies.has(supply) ? [group] : []))),
+    }
+  }
+
+  private isDirect = (pin: number) => this.directSupplies.size > 0 && this.feeds.direct.has(this.groups.wide.of[pin]!)
+
+  /** Names what feeds a pin: between two circuits no current comes back. */
+  private circuitOf(pin: number): string | undefined {
+    return this.hasIsolated ? this.feeds.circuits.get(this.groups.wide.of[pin]!) : MAINS
   }
 
   /** Names the pins that are joined to this one now: equal numbers, one group. */
   nodeOf(pin: number): number {
-    this.nodes ??= this.findNodes()
-    return this.nodes.plain.of[pin]!
+    return this.groups.plain.of[pin]!
   }
 
   /** What sources feed a pin that neither a diode nor a resistor keeps apart from it. */
   private direct(pin: number): PowerSet {
-    this.nodes ??= this.findNodes()
-    const { of, origins } = this.nodes.narrow
+    const { of, origins } = this.groups.narrow
     return origins[of[pin]!]!
   }
 
@@ -230,23 +255,23 @@ export class Net {
   private isRectified(pin: number): boolean {
     const carried = this.powers[pin]! & ~(SECONDARY | EARTH)
     if (!carried || !this.hasDiodes) return false
-    this.nodes ??= this.findNodes()
-    const { of, origins } = this.nodes.plain
+    const { of, origins } = this.groups.plain
     return !(origins[of[pin]!]! & carried)
   }
 
   /** Joined by nothing but wires and closed contacts: no voltage can stand between them. */
   areShorted(a: number, b: number): boolean {
-    this.nodes ??= this.findNodes()
-    return this.nodes.narrow.of[a] === this.nodes.narrow.of[b]
+    const { of } = this.groups.narrow
+    return of[a] === of[b]
   }
 
-  private findNodes(): Nodes {
-    return {
+  private get groups(): Nodes {
+    this.nodes ??= {
       plain: this.group(({ diode }) => !diode),
       wide: this.group(() => true),
       narrow: this.group(({ diode, resistor }) => !diode && !resistor),
     }
+    return this.nodes
   }
 
   private group(crosses: (link: Link) => boolean): Grouping {
@@ -281,16 +306,15 @@ export class Net {
    * What could reach one side of a lamp through other lamps. A live pin ends the search with what it carries: behind it
    * lies the supply, from which every other lamp's far side could be reached.
    */
-  reachOfLamp(start: number): PowerSet {
-    if (this.powers[start]) return this.powers[start]!
-    if (!this.hasDiodes) return this.searchFrom(start, ALL_POWERS)
-    return (this.searchFrom(start, POSITIVE) & POSITIVE) | (this.searchFrom(start, NEGATIVE) & NEGATIVE)
+  private reachOfLamp(start: number): readonly LivePin[] {
+    if (!this.hasDiodes || this.powers[start]) return this.searchFrom(start, ALL_POWERS)
+    return [...this.searchFrom(start, POSITIVE), ...this.searchFrom(start, NEGATIVE)]
   }
 
-  private searchFrom(start: number, wanted: PowerSet): PowerSet {
+  private searchFrom(start: number, wanted: PowerSet): readonly LivePin[] {
     const search = ++this.search
     const asking = this.beyondLamp[start]!
-    let found = 0
+    const found = new Map<number, LivePin>()
     const queue = [start]
     this.seen[start] = search
     const reach = (pin: number) => {
@@ -299,10 +323,11 @@ export class Net {
       queue.push(pin)
     }
     for (const pin of queue) {
-      if (++this.searchSteps > SEARCH_BUDGET) return 0
+      if (++this.searchSteps > SEARCH_BUDGET) return []
       const carried = this.powers[pin]!
       if (carried) {
-        found |= carried
+        const node = this.groups.narrow.of[pin]!
+        if (!found.has(node)) found.set(node, { node, circuit: this.circuitOf(pin), kinds: carried & wanted })
         continue
       }
       for (const end of this.wires[pin]!) reach(end)
@@ -312,7 +337,15 @@ export class Net {
       const beyond = this.beyondLamp[pin]!
       if (beyond !== -1 && pin !== start && pin !== asking) reach(beyond)
     }
-    return found
+    return [...found.values()]
+  }
+
+  /** What could stand at the two ends of a row of lamps, of which the one that begins at this pin is a part. */
+  private *endsOfRow(lamp: number): Generator<readonly [readonly PowerKind[], readonly PowerKind[]]> {
+    const far = this.reachOfLamp(lamp + 1)
+    for (const { node, circuit, kinds } of this.reachOfLamp(lamp))
+      for (const other of far)
+        if (other.node !== node && other.circuit === circuit) yield [kindsIn(kinds), kindsIn(other.kinds)]
   }
 
   /** What the load at this place in the list of symbols sees. */
@@ -324,15 +357,20 @@ export class Net {
       isWired: (pin) => this.wires[first + pin]!.length > 0,
       node: (pin) => this.nodeOf(first + pin),
       isRectified: (pin) => this.isRectified(first + pin),
-      isDivided: (pin) => hasSeveral(this.powers[first + pin]! & ~SECONDARY) && !this.direct(first + pin),
+      isDivided: (pin) => hasSeveral(this.felt(first + pin) & ~SECONDARY) && this.isTolerated(first + pin),
+      isDirect: (pin) => this.isDirect(first + pin),
+      isOneCircuit: (a, b) => this.circuitOf(first + a) === this.circuitOf(first + b),
       areShorted: (a, b) => this.areShorted(first + a, first + b),
-      reach: (pin) => kindsIn(this.reachOfLamp(first + pin)),
+      endsOfRow: () => this.endsOfRow(first),
     }
   }
 
   /** Makes a pin feed a kind, or nothing. */
   feed(pin: number, kind: PowerKind | null | undefined) {
-    if (pin < this.origins.length) this.origins[pin] = bitOf(kind)
+    if (pin >= this.origins.length || this.origins[pin] === bitOf(kind)) return
+    this.origins[pin] = bitOf(kind)
+    this.nodes = undefined
+    this.feeding = undefined
   }
 }
 
@@ -341,6 +379,24 @@ interface Grouping {
   of: Int32Array
   origins: PowerSet[]
   resistors: Set<number>
+}
+
+/** Where the search from a lamp has ended. */
+interface LivePin {
+  node: number
+  circuit: string | undefined
+  kinds: PowerSet
+}
+
+/** How the supplies are joined. */
+interface Feeding {
+  /** In which nodes their kinds meet by right. */
+  joints: ReadonlySet<number>
+  /** The groups that an earthed end of a secondary belongs to. */
+  earthed: ReadonlySet<number>
+  circuits: ReadonlyMap<number, string>
+  /** The groups that a power supply feeds with direct current. */
+  direct: ReadonlySet<number>
 }
 
 interface Nodes {

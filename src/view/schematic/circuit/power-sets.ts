@@ -29,8 +29,9 @@ export function kindsIn(set: PowerSet): readonly PowerKind[] {
 export const ALL_POWERS: PowerSet = (1 << POWER_KINDS.length) - 1
 export const SECONDARY: PowerSet = setOf(POWER_KINDS.filter(isSecondaryPower))
 export const EARTH: PowerSet = bitOf('PE')
+export const PHASES: PowerSet = setOf(POWER_KINDS.filter(isPhasePower))
 /** What flows through a diode from its first pin to its second, and what flows back. */
-export const POSITIVE: PowerSet = setOf([...POWER_KINDS.filter(isPhasePower), 'DC_POS'])
+export const POSITIVE: PowerSet = PHASES | bitOf('DC_POS')
 export const NEGATIVE: PowerSet = setOf(['N', 'DC_NEG'])
 
 export const hasSeveral = (set: PowerSet) => (set & (set - 1)) !== 0

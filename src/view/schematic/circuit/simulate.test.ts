@@ -110,6 +110,7 @@ test('one end of a secondary may be earthed', () => {
       'L1 - TC2.1\nL2 - TC2.2\nTC2.3 - KA1.1\nTC2.4 - KA1.2\nTC1.3 - PE - TC2.4',
       true,
     ],
+    ['the lower one, beside a heater', { R1: 'resistor' }, 'PE - TC1.4 - R1.2\nTC1.3 - R1.1', true],
     ['a pole behind a rectifier', rectifier, `${behind}\nPE - BR1.4`, true],
     ['both', {}, 'PE - TC1.4\nPE b - TC1.3', false],
     ['a pole behind a rectifier, and one before it', rectifier, `${behind}\nPE - BR1.4\nPE b - TC1.4`, false],
@@ -129,6 +130,59 @@ test('one end of a secondary may be earthed', () => {
         { ...sheet.load('M1'), grounded: true, peFaultPowers: [] },
       ])
     }
+})
+
+test('between supplies that are joined nowhere no current comes back; joined in one place, they stand in series', () => {
+  const parts: Parts = {
+    U1: 'switching_power_supply',
+    U2: 'switching_power_supply',
+    KA1: 'coil',
+    HL1: 'lamp',
+    HL2: 'lamp',
+    HL3: 'lamp',
+    HA1: 'bell',
+    TC1: 'single_phase_transformer',
+  }
+  const feeds = 'L - U1.1 - U2.1\nN - U1.2 - U2.2'
+  const loads = (a: string, b: string) =>
+    `${a} - KA1.1 - HL1.1 - HA1.1 - TC1.1 - HL2.1\n${b} - KA1.2 - HL1.2 - HA1.2 - TC1.2 - HL3.2\nHL2.2 - HL3.1`
+  const [none, all] = ['', 'KA1 HL1 HL2 HL3 HA1']
+  const cases: [string, string, works: string, isShorted: boolean][] = [
+    ['an output and the neutral of the mains', loads('U1.4', 'N'), none, false],
+    ['the same with a common return', `${loads('U1.4', 'N')}\nN - U1.3`, all, false],
+    ['an output and the neutral, both earthed', `${loads('U1.4', 'N')}\nPE - U1.3`, all, false],
+    ['outputs of two supplies', loads('U1.4', 'U2.3'), none, false],
+    ['two in series', `${loads('U2.4', 'U1.3')}\nU1.4 - U2.3`, all, false],
+    ['half of two in series', `${loads('U1.4', 'U1.3')}\nU1.4 - U2.3`, all, false],
+    ['both ends between two in series', `${loads('U1.4', 'U2.3')}\nU1.4 - U2.3`, none, false],
+    ['two in series, earthed in their middle', `${loads('U2.4', 'U1.3')}\nU1.4 - U2.3 - PE`, all, false],
+    ['two side by side', `${loads('U1.4', 'U1.3')}\nU1.4 - U2.4\nU1.3 - U2.3`, all, false],
+    ['two in a ring', 'U1.4 - U2.3\nU1.3 - U2.4', none, true],
+    ['a live wire on an output', 'L - U1.3', none, true],
+  ]
+  for (const evaluator of ['solver', 'sheet'] as const)
+    for (const [name, wires, works, isShorted] of cases) {
+      const sheet = new TestSheet(buildScene(parts, `${feeds}\n${wires}`), evaluator)
+      const on = Object.keys(parts).filter((part) => !part.startsWith('U') && sheet.isOn(part))
+      expect([on.join(' '), sheet.pinManager.getAll().some(isInConflict)], `${evaluator}: ${name}`).toEqual([
+        works,
+        isShorted,
+      ])
+    }
+})
+
+test('what a power supply feeds gets direct current', () => {
+  const cases: [SymbolType, SymbolType, boolean][] = [
+    ['switching_power_supply', 'single_phase_transformer', false],
+    ['switching_power_supply', 'switching_power_supply', false],
+    ['switching_power_supply', 'rectifier_bridge', true],
+    ['single_phase_transformer', 'single_phase_transformer', true],
+    ['single_phase_transformer', 'switching_power_supply', true],
+  ]
+  for (const [first, second, works] of cases) {
+    const sheet = solve({ X1: first, X2: second }, 'L - X1.1\nN - X1.2\nX1.3 - X2.1\nX1.4 - X2.2')
+    expect(sheet.isOn('X2'), `${second} behind ${first}`).toBe(works)
+  }
 })
 
 test('what motors say', () => {

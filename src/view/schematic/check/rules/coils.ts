@@ -1,6 +1,9 @@
 import { about, type Rule } from '#view/schematic/check/finding.ts'
-import { findReachableSupplyPair, findSupplyPair, formatPowers } from '#view/schematic/check/supply.ts'
+import { findLoadInSeries } from '#view/schematic/check/series.ts'
+import { findReachableSupplyPair, findSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
+import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
+import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 
 /** Every coil needs a supply between its ends, at least in some position of the switches. */
 export const checkCoils: Rule = function* (context) {
@@ -25,6 +28,25 @@ export const checkCoils: Rule = function* (context) {
     if (findSupplyPair(a, b)) continue
     const [reachA, reachB] = [context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1)]
     if (!findReachableSupplyPair(reachA, reachB)) {
+      const [mainsA, mainsB] = [reachA, reachB].map((reach) => reach.filter(context.isFromMains)) as [Reach[], Reach[]]
+      if (findReachableSupplyPair(mainsA, mainsB, (one, other) => liveKind(one, other) !== null)) {
+        yield report(
+          '线圈接入了跨相电压',
+          '线圈一端接 L，另一端接 L1/L2/L3 中的一相，没有识别为有效的任意两相组合。图中看不出 L 是哪一相：线圈可能没有电压，也可能承受线电压。',
+          '若使用跨相线圈，请接入 L1/L2/L3 中任意两个不同相；否则将其中一端改接到 N。',
+        )
+        continue
+      }
+      const partner = findLoadInSeries(context, symbol)
+      if (partner) {
+        const name = displayNameOf(partner)
+        yield report(
+          '线圈回路缺少可用电源',
+          `线圈与 ${name} 串联，电压被 ${name} 分走：线圈得不到额定电压，不能可靠吸合。`,
+          `将 ${name} 从线圈回路中取出，改为与线圈并联。`,
+        )
+        continue
+      }
       const [a1, a2] = [reachA, reachB].map(
         (reach) => formatPowers(reach.map(({ power }) => power).filter(works)) || '无',
       )

@@ -2,12 +2,13 @@ import { type CheckContext, AUTOTRANSFORMER_INPUTS as INPUTS } from '#view/schem
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import {
   assignDistinctPhases,
+  findSupplyPair,
   formatPowers,
   isThreePhasePower,
   nearest,
   powerLabel,
 } from '#view/schematic/check/supply.ts'
-import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
 
@@ -61,8 +62,17 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
         ? `${output}已经接入回路，但${input}还有端子未接线，当前不会输出${supply}。`
         : `${input}还有端子未接线，请先补全${input}接线。`,
     }
+  const direct = context.directSupplyOf(symbol)
+  if (direct)
+    return {
+      severity: 'warning',
+      title: `${input}接在直流电源上`,
+      detail: `${input}接在 ${displayNameOf(direct)} 的直流输出上。${symbol.symbolType === 'switching_power_supply' ? '它要由交流电源供电，低压直流不能使它启动' : '变压器不能变换直流，没有输出，绕组还会过热'}。`,
+      suggestedAction: `将${input}改接到交流电源。`,
+    }
   const [first, second] = [0, 1].map((pin) => context.stablePowers(symbol, pin)[0])
-  if (!first || !second) return undefined
+  // Why a load between two right conductors gets nothing is told by itself.
+  if (!first || !second || findSupplyPair([first], [second])) return undefined
   // A resistor across the input brings the potential of its other end: it is merely switched off.
   if (first === second && ![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) return undefined
   if (first === second)

@@ -1,14 +1,21 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { LoadKind, SymbolRecord } from '#catalogue/symbols/record.ts'
-import type { CheckContext } from '#view/schematic/check/context.ts'
+import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { mergeConstraints } from '#view/schematic/check/supply.ts'
-import { ISOLATING, MAINS } from '#view/schematic/circuit/earthing.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
+import { ISOLATING, MAINS } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 
-const LOADS: readonly (LoadKind | undefined)[] = ['coil', 'lamp', 'indicator']
+const LOADS: readonly (LoadKind | undefined)[] = [
+  'coil',
+  'lamp',
+  'indicator',
+  'single_phase_transformer',
+  'switching_power_supply',
+  'rectifier_bridge',
+]
 const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
 
 /** A load between 24 V and the neutral of the mains: no current comes back to the power supply. */
@@ -18,7 +25,7 @@ export const checkSplitSupplies: Rule = function* (context) {
   const areOne = findJoinedSupplies(context)
   for (const symbol of context.symbols) {
     if (!LOADS.includes(loadOf(symbol.symbolType))) continue
-    const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin)) as [Reaches, Reaches]
+    const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, isLamp(symbol))) as [Reaches, Reaches]
     const pairs = a.flatMap((one) =>
       b
         .filter((other) => liveKind(one.power, other.power) && mergeConstraints(one.constraints, other.constraints))
@@ -32,7 +39,7 @@ export const checkSplitSupplies: Rule = function* (context) {
     yield about(symbol, '电源转换', {
       severity: 'warning',
       title: '两端不在同一个电源上',
-      detail: `只有一端接在 ${name} 的输出上，另一端接在别的电源上。${name} 的输出与输入隔离，电流回不去：演示中会动作，实际不会。`,
+      detail: `只有一端接在 ${name} 的输出上，另一端接在别的电源上。${name} 的输出与输入隔离，电流回不去，因此不会工作。`,
       suggestedAction: `把另一端也接回 ${name} 的输出侧。`,
     })
   }

@@ -2,11 +2,12 @@ import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
 import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { findLoadInSeries } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { SchemaTagInfer } from '#view/schematic/model/tags.ts'
-import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { isOpen } from './current-transformers.ts'
 import { PHASES } from './meters.ts'
 
@@ -136,14 +137,13 @@ function* checkUnwired(symbol: SchemaSymbol, context: CheckContext): Generator<F
 
 /** A light switch between its lamps and the neutral of the mains. */
 function* checkSwitchedNeutral(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
-  const isMains = ({ source }: Reach) => context.ownerOf(source)?.symbol.symbolRole === 'origin'
   const isNeutral = (reach: readonly Reach[]) =>
-    reach.length > 0 && reach.every((one) => one.power === 'N' && isMains(one))
+    reach.length > 0 && reach.every((one) => one.power === 'N' && context.isFromMains(one))
   const hangsOnLamps = (pin: number) => {
     const behind = context.reachablePowers(symbol, pin, true)
     return context.reachablePowers(symbol, pin).length === 0 && behind.length > 0 && behind.every(isMainsPhase)
   }
-  const isMainsPhase = (one: Reach) => isPhasePower(one.power) && isMains(one)
+  const isMainsPhase = (one: Reach) => isPhasePower(one.power) && context.isFromMains(one)
   if (![0, 1].some((pin) => isNeutral(context.reachablePowers(symbol, pin)) && hangsOnLamps(1 - pin))) return
   yield about(symbol, '接线完整性', {
     severity: 'warning',
@@ -165,8 +165,19 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
   if (works(reach(false))) return
   const [a, b] = reach(true)
   if (works([a, b])) return
-  const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
   const load = isLamp(symbol) ? '灯' : SYMBOLS[symbol.symbolType].name
+  const partner = findLoadInSeries(context, symbol)
+  if (partner) {
+    const name = displayNameOf(partner)
+    yield about(symbol, '接线完整性', {
+      severity: 'warning',
+      title: '回路缺少可用电源',
+      detail: `${load}与 ${name} 串联，两者分担电压，都得不到额定电压。`,
+      suggestedAction: `将${load}改为与 ${name} 并联。`,
+    })
+    return
+  }
+  const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
   yield about(symbol, '接线完整性', {
     severity: 'warning',
     title: '回路缺少可用电源',

@@ -170,6 +170,13 @@ test('a branch rung starts with the power of its origin, steps move on at the en
   )
 })
 
+test('a new program’s first rung is called empty only while it is', () => {
+  const document = createEmptyPlcDocument('fx')
+  const [first] = document.rungs
+  const filled = { ...document, rungs: [{ ...first!, actions: [coil('Y0')] }] }
+  expect([document, filled].map((one) => exportPlcSource(one).includes('默认空梯级'))).toEqual([true, false])
+})
+
 test('other people’s texts stay comments', () => {
   const hostile = '*)\nY0 := TRUE;\u2028LD I0.0 (*'
   const rung = rungOf(contact('X0'), [coil('Y1')], { title: hostile, note: hostile })

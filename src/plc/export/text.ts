@@ -1,4 +1,7 @@
-import type { PlcProgramDocument } from '#plc/types.ts'
+import { EMPTY_RUNG_NOTE } from '#plc/document.ts'
+import { topLevelNodes } from '#plc/logic-tree.ts'
+import { allActions } from '#plc/rungs.ts'
+import type { LadderRung, PlcProgramDocument } from '#plc/types.ts'
 
 export interface ExportOptions {
   includeHeader?: boolean
@@ -18,8 +21,11 @@ export const commentText = (text: unknown) =>
     .replaceAll('(*', '( *')
     .replaceAll('*)', '* )')
 
-export const rungTitle = ({ title, note }: { title?: string; note?: string }) =>
-  commentText(title) + (note ? `  | ${commentText(note)}` : '')
+export function rungTitle(rung: LadderRung): string {
+  const { title, note } = rung
+  const holds = note !== EMPTY_RUNG_NOTE || topLevelNodes(rung.condition).length + allActions(rung).length === 0
+  return commentText(title) + (note && holds ? `  | ${commentText(note)}` : '')
+}
 
 export function headerFacts({ metadata, rungs }: PlcProgramDocument, now = new Date()) {
   const stamp = now.toISOString().slice(0, 16).replace('T', ' ')

@@ -25,12 +25,17 @@ export const openSymbolTable = (program: OpenProgram) =>
     },
   })
 
+/** Where the text doesn't fit the PLC that people have in mind. */
+const SOURCE_NOTES: Partial<Record<Dialect, string>> = {
+  fx: '用于 GX Works3（FX5 系列）。FX3U 用 GX Works2 编程，软元件的写法不同，例如 SM8000 要改回 M8000。',
+}
+
 /** The program as text for the software of the real device. */
 export async function exportSource({ document }: OpenProgram) {
   if (!(await requireSignIn())) return
   if (document.rungs.length === 0) return toast('当前工程无梯级，无法导出')
   const text = exportPlcSource(document, { includeHeader: true, includeRungComments: true })
-  void openDialog(CodeDialog, { title: '导出源码', text })
+  void openDialog(CodeDialog, { title: '导出源码', text, note: SOURCE_NOTES[document.dialect] })
 }
 
 /** A ready-made program takes the place of the open one, which "undo" brings back. */

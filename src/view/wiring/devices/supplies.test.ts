@@ -66,6 +66,23 @@ test.each(primaries)('control transformer on %s', (_name, wires, state) => {
   expect([panel.state('T1'), panel.state('V1')]).toEqual([state, state === 'on' ? 'v36' : 'v0'])
 })
 
+test.each([
+  ['direct current', ['G1.+V1', 'G1.-V1'], 'off', 'off'],
+  ['24 V of a transformer', ['T1.24V', 'T1.6'], 'off', 'off'],
+  ['127 V of a transformer', ['T1.127V', 'T1.6'], 'on', 'on'],
+])('a supply and a transformer that hang on %s', (_name, [live, neutral], ...states) => {
+  const panel = testPanel({
+    G1: 'SwitchPowerSprite',
+    T1: 'ControlTransformerSprite',
+    G2: 'SwitchPowerSprite',
+    T2: 'ControlTransformerSprite',
+  })
+    .wire('L', 'G1.L', 'N', 'G1.N', 'L', 'T1.1', 'N', 'T1.2')
+    .wire(live!, 'G2.L', neutral!, 'G2.N', live!, 'T2.1', neutral!, 'T2.2')
+    .wait(100)
+  expect(panel.states('G2', 'T2')).toEqual(states)
+})
+
 test('an earthed tap of the control transformer leaks, an earthed neutral does not; neither trips', () => {
   const panel = testPanel({ Q1: 'AirSwitchSprite', T1: 'ControlTransformerSprite' })
     .wire('L', 'Q1.1', 'Q1.2', 'T1.1', 'N', 'T1.2', 'T1.6', 'E')

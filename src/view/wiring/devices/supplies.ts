@@ -4,7 +4,16 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAt, isAcSupply, isHot, isPhase, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
+import {
+  earthFaultAt,
+  hasDcPlus,
+  isAcSupply,
+  isHot,
+  isPhase,
+  isThreePhase,
+  SECONDARY_RETURN,
+  secondaryOf,
+} from './supply.ts'
 
 const { neutral, live, none, earth, pending } = POTENTIAL
 
@@ -141,6 +150,13 @@ class SolidStateController extends TemperatureController {
   }
 }
 
+/** Of a transformer: 36 V and 24 V. */
+const LOW_VOLTAGES: ReadonlySet<number> = new Set([400, 300])
+
+/** With 24 V no supply starts that is made for the mains, and a transformer gives nothing of direct current. */
+const isBelowMains = (...ends: Pin[]) =>
+  hasDcPlus(...ends) || ends.some(({ reportedVoltage }) => LOW_VOLTAGES.has(reportedVoltage))
+
 /** 24 V DC from 220 V AC. */
 class SwitchPower extends Sprite {
   protected override evaluate(pin: Pin) {
@@ -148,7 +164,7 @@ class SwitchPower extends Sprite {
   }
 
   override onCircuitSettled() {
-    const works = this.code(2) === neutral && isHot(this.code(1))
+    const works = this.code(2) === neutral && isHot(this.code(1)) && !isBelowMains(this.pin(1))
     if (!this.switchTo(works ? 'on' : 'off')) return
     if (works) this.say('on')
     else this.hideMsg()
@@ -199,7 +215,7 @@ class ControlTransformer extends Sprite {
   override onCircuitSettled() {
     const [l, n, l3] = this.codes(1, 2, 7)
     const works = (isPhase(n!) && isPhase(l3!) && n !== l3) || (n === neutral && isHot(l!))
-    this.switchTo(works ? 'on' : 'off')
+    this.switchTo(works && !isBelowMains(this.pin(1)) ? 'on' : 'off')
     if (this.isTapEarthed && this.state === 'on') this.say('leakage')
     else this.hideMsg()
     this.isTapEarthed = false

@@ -1,5 +1,5 @@
 import { onOff } from './looks.ts'
-import { poles } from './poles.ts'
+import { poles, TWO_POLES } from './poles.ts'
 import type { DeviceFamily } from './record.ts'
 
 /** Miniature breakers, isolators and moulded-case breakers: a tap switches all poles together. */
@@ -22,6 +22,7 @@ export const breakers = {
     width: 58,
     height: 106,
     pins: poles([10, 37.5], 5.5, 90.5),
+    poles: TWO_POLES,
     ...onOff('airSwitch2p', 'sprite-v2/air-switch-2p'),
   },
   Air3PSwitchSprite: {

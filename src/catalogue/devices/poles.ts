@@ -1,4 +1,4 @@
-import type { Pin } from './record.ts'
+import type { Pin, PinPair } from './record.ts'
 
 interface PoleOptions {
   /** What is printed at a pole, from the left; 1, 3, 5, 7 above 2, 4, 6, 8 when absent. */
@@ -36,3 +36,9 @@ export const poles = (columns: readonly number[], top: number, bottom: number, o
   }))
   return [...incoming.reverse(), ...outgoing]
 }
+
+/** Live and neutral may go through either pole of a breaker that has two alike. */
+export const TWO_POLES: readonly PinPair[] = [
+  [2, 3],
+  [1, 4],
+]

@@ -1,5 +1,5 @@
 import { onOff, single } from './looks.ts'
-import { poles } from './poles.ts'
+import { poles, TWO_POLES } from './poles.ts'
 import type { Box, DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 const THREE_AND_N = [
@@ -110,6 +110,7 @@ export const protection = {
     width: 87,
     height: 106,
     pins: poles([11.5, 39], 5.5, 90.5),
+    poles: TWO_POLES,
     ...onOff('rcd2p', 'sprite-v2/rcd-2p'),
   },
   Rcd3PSprite: {

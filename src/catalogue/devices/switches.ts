@@ -36,6 +36,7 @@ export const switches = {
       { label: '进线端子L', mark: 'L', x: 35.5, y: 2 },
       { label: '出线端子L1', mark: 'L1', x: 36.5, y: 105.5, joins: 1, when: 'on' },
     ],
+    groups: [{ pins: [1, 2], label: 'NO' }],
     ...onOff('spst', 'sprite/spst'),
   },
   SpmtSwitchSprite: {

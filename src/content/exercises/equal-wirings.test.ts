@@ -11,21 +11,24 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { expected, play } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
 import { orderRows, turnSwitches } from '#view/wiring/checker/equal-circuits.ts'
+import { changePhases, moveOverloadContacts } from '#view/wiring/checker/equal-feeds.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import type { ProofStep } from './exercise.ts'
 import { EXERCISES } from './index.ts'
 import { EXERCISE_SOURCES } from './sources.ts'
 
 const ROUNDS = 30
 
-/** The exercise without wires, and what the checker says to any others. */
+/** The exercise without wires, what the checker says to any others, and what the panel does with them. */
 async function openExercise(key: string) {
   const conf = JsonCompressor.decompress(EXERCISES.find((exercise) => exercise.key === key)!.config)
   const { originalLines, pinToComponentMap } = prepareExercise(conf)
   const scene = JSON.parse(conf)
   scene.children = scene.children.filter((node: { data: { meta: { type: string } } }) => node.data.meta.type !== 'Line')
-  const bench = await loadTestPanel(JSON.stringify(scene))
+  const bare = JSON.stringify(scene)
+  const bench = await loadTestPanel(bare)
   const { circuit } = bench.panel
   const check = (wires: readonly PinWire[]) => {
     const children = wires.map((wire) => ({ id: nameOf(wire), data: { meta: { type: 'Line' }, ...wire } }))
@@ -37,7 +40,18 @@ async function openExercise(key: string) {
     )!
     return details.filter(({ type }) => type !== 'overload')
   }
-  return { bench, circuit, originalLines, check }
+  const run = async (wires: readonly PinWire[], proof: readonly ProofStep[]) => {
+    const bench = await loadTestPanel(bare)
+    const { lines, pins } = bench.panel
+    for (const { start, end } of wires) lines.connect(pins.get(start)!, pins.get(end)!)
+    return play(bench.wire(), proof)
+  }
+  /** Joins two terminals, by their markings. */
+  const wireOf = (text: string): PinWire => {
+    const [start = '', end = ''] = text.split(' ').map((terminal) => bench.pin(terminal).id)
+    return { start, end }
+  }
+  return { wireOf, circuit, originalLines, check, run }
 }
 
 const nameOf = ({ start, end }: PinWire) => `${start} - ${end}`
@@ -78,12 +92,8 @@ function asAnother(random: () => number, wires: readonly PinWire[], sets: readon
 test.for(EXERCISE_SOURCES)(
   '$key: with other contacts that do the same it is right and works, with its mistake it is wrong',
   async ({ key, panel, proof, mistake: [right, wrong] }) => {
-    const { bench, circuit, originalLines, check } = await openExercise(key)
+    const { wireOf, circuit, originalLines, check, run } = await openExercise(key)
     const random = seeded(key.length)
-    const wireOf = (text: string): PinWire => {
-      const [start = '', end = ''] = text.split(' ').map((terminal) => bench.pin(terminal).id)
-      return { start, end }
-    }
     const sets = collectEqualParts(circuit)
     const others = originalLines.filter((wire) => !isSameWire(wire, wireOf(right)))
     for (let round = 0; round < ROUNDS; round++) {
@@ -96,27 +106,79 @@ test.for(EXERCISE_SOURCES)(
     }
     // A lamp on two-way switches is on in other positions of theirs.
     if (Object.values(panel.devices).includes('OnOffSprite')) return
-    const { wires } = asAnother(random, originalLines, sets)
-    const { lines, pins } = bench.panel
-    for (const { start, end } of wires) lines.connect(pins.get(start)!, pins.get(end)!)
-    bench.wire()
-    expect(await play(bench, proof)).toEqual(expected(proof))
+    expect(await run(asAnother(random, originalLines, sets).wires, proof)).toEqual(expected(proof))
   },
 )
 
 test.for(EXERCISE_SOURCES)(
-  '$key: with contacts in a row in another order, or two-way switches fed from the other end, it is right and works',
+  '$key: in another order, fed in another way or on other phases it is right and works',
   async ({ key, proof }) => {
-    const { bench, circuit, originalLines, check } = await openExercise(key)
+    const { circuit, originalLines, check, run } = await openExercise(key)
     const forms: (readonly PinWire[])[] = []
     const bridges = collectBridgedPinEdges(circuit)
-    orderRows(originalLines, collectContacts(circuit), bridges, (wires) => forms.push(wires))
-    turnSwitches(originalLines, collectChangeovers(circuit), bridges, (wires) => forms.push(wires))
-    for (const wires of forms) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
-    const { lines, pins } = bench.panel
-    const another = forms.findLast((wires) => wires !== originalLines) ?? originalLines
-    for (const { start, end } of another) lines.connect(pins.get(start)!, pins.get(end)!)
-    bench.wire()
-    expect(await play(bench, proof)).toEqual(expected(proof))
+    const countFaults = (wires: readonly PinWire[]) => forms.push(wires)
+    orderRows(originalLines, collectContacts(circuit), bridges, countFaults)
+    turnSwitches(originalLines, collectChangeovers(circuit), bridges, countFaults)
+    const played = new Set([forms.findLast((wires) => wires !== originalLines) ?? originalLines])
+    const comparison = { countFaults: (wires: readonly PinWire[]) => played.add(wires).size, findPlaces: () => String }
+    moveOverloadContacts(originalLines, circuit, bridges, comparison)
+    changePhases(originalLines, circuit, bridges, comparison)
+    for (const wires of [...forms, ...played]) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
+    for (const wires of played) expect(await run(wires, proof), wires.map(nameOf).join(', ')).toEqual(expected(proof))
   },
 )
+
+const CROSSED_L1_L2 =
+  '-KM2.2/T1 KM1.6/T3, -KM2.4/T2 KM1.4/T2, -KM2.6/T3 KM1.2/T1, ' +
+  '+KM2.2/T1 KM1.4/T2, +KM2.4/T2 KM1.2/T1, +KM2.6/T3 KM1.6/T3'
+const OVERLOAD_IN_NEUTRAL =
+  '-QF.2 FR.95/NC, -FR.96/NC SB1.11/NC, -KM1.A2 N, +QF.2 SB1.11/NC, +KM1.A2 FR.95/NC, +FR.96/NC N'
+
+// "-" takes a wire of the solution away, "+" draws one.
+test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
+  ['exam-reversing', 'the control circuit on L2', '-QF.2 FR.95/NC, +KM1.3/L2 FR.95/NC'],
+  [
+    'exam-reversing',
+    'all at once: the overload contact in neutral, L1 and L2 crossed, control on L3',
+    `${CROSSED_L1_L2}, ${OVERLOAD_IN_NEUTRAL}, -QF.2 SB1.11/NC, +QF.6 SB1.11/NC`,
+  ],
+  ['exam-meters-and-motor', 'the voltmeter behind the transformer', '-PV.2 TA.P1, +PV.2 KM.5/L3'],
+  ['exam-meters-and-lamps', 'the voltmeter between L1 and neutral', '-KM.3/L2 PV.1, +KM.1/L1 PV.1'],
+  ['common-run-lamps', 'both lamps on L2', '-FR.95/NC KM.83/NO, +QF.4 KM.83/NO'],
+  ['common-street-lamps', 'the time switch on L3', '-QF.2 KT.#1, +QF.6 KT.#1'],
+
+  [
+    'exam-reversing',
+    'other phases crossed, and a coil past its interlock',
+    `${CROSSED_L1_L2}, -KM1.62/NC KM2.A1, +KM1.61/NC KM2.A1`,
+    'KM1.61/NC KM2.A1',
+  ],
+  ['exam-reversing', 'control before the breaker', '-QF.2 FR.95/NC, +QF.1 FR.95/NC', 'QF.1 FR.95/NC'],
+  [
+    'common-jog',
+    'the button in neutral',
+    '-KM.A2 N, -SB.24/NO KM.A1, -QF.2 SB.23/NO, +QF.2 KM.A1, +KM.A2 SB.23/NO, +SB.24/NO N',
+    'QF.2 KM.A1',
+    'SB.24/NO N',
+  ],
+  ['exam-meters-and-motor', 'the voltmeter on L2 where L3 is asked for', '-PV.2 TA.P1, +PV.2 QF.4', 'PV.2 QF.4'],
+  ['exam-meters-and-lamps', 'a lamp past the fuse', '-FU.2 HL1.X1, +QF.4 HL1.X1', 'QF.4 HL1.X1'],
+  ['common-street-lamps', 'two lamps on one phase', '-KM.2/T1 EL1.L, +KM.4/T2 EL1.L', 'KM.4/T2 EL1.L'],
+])('%s, %s', async ([key, , changes, ...wrong]) => {
+  const { wireOf, originalLines, check, run } = await openExercise(key)
+  const wires = [...originalLines]
+  for (const change of changes.split(', ')) {
+    const wire = wireOf(change.slice(1))
+    if (change.startsWith('+')) wires.push(wire)
+    else
+      wires.splice(
+        wires.findIndex((other) => isSameWire(wire, other)),
+        1,
+      )
+  }
+  const named = check(wires).flatMap(({ lineId = [] }) => lineId)
+  expect(named).toEqual(wrong.map((text) => nameOf(wireOf(text))))
+  if (wrong.length > 0) return
+  const { proof } = EXERCISE_SOURCES.find((source) => source.key === key)!
+  expect(await run(wires, proof)).toEqual(expected(proof))
+})

@@ -181,7 +181,7 @@ export function turnSwitches(
 }
 
 /** Wires for these nets: those of the reference as far as they fit, and what is missing then. */
-function joinNets(
+export function joinNets(
   nets: readonly (readonly string[])[],
   reference: readonly PinWire[],
   bridges: readonly PinWire[],

@@ -8,11 +8,12 @@ import {
   type LabelledPanel,
   type PinMeta,
 } from '#catalogue/devices/pin-labels.ts'
-import { OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/devices/wire-sets.ts'
+import { joinWires, OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/devices/wire-sets.ts'
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
 import { orderRows, turnSwitches } from './equal-circuits.ts'
+import { changePhases, moveOverloadContacts } from './equal-feeds.ts'
 import { findBestPinMapping } from './pin-mapping.ts'
 
 interface UserWire extends PinWire {
@@ -85,16 +86,30 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
   const asNumbered = compareWirings(reference, user, bridges)
   if (asNumbered.wrong.length === 0) return asNumbered
   const equalParts = collectEqualParts(circuit)
-  const compare = (reference: readonly PinWire[]) => {
-    const mapping = findBestPinMapping(reference, user, equalParts, bridges)
-    return compareWirings(remapWires(reference, mapping), user, bridges)
-  }
+  const findPins = (reference: readonly PinWire[]) => findBestPinMapping(reference, user, equalParts, bridges)
+  const compare = (reference: readonly PinWire[]) =>
+    compareWirings(remapWires(reference, findPins(reference)), user, bridges)
   const countFaults = (reference: readonly PinWire[]) => {
     const { wrong, missing } = compare(reference)
     return wrong.length + missing.length
   }
+  const userNets = joinWires<PinWire>([...bridges, ...user])
+  const findPlaces = (reference: readonly PinWire[]) => {
+    const pins = findPins(reference)
+    return (pin: string) => userNets.rootOf(pins.get(pin) ?? pin)
+  }
+
+  const finish = (reference: readonly PinWire[]) => {
+    const ordered = orderRows(reference, collectContacts(circuit), bridges, countFaults)
+    return changePhases(ordered, circuit, bridges, { countFaults, findPlaces })
+  }
   const turned = turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)
-  return compare(orderRows(turned, collectContacts(circuit), bridges, countFaults))
+  const form = finish(turned)
+  // Tried apart: a contact that only stands in another order may at first look better in neutral.
+  const inNeutral = moveOverloadContacts(turned, circuit, bridges, { countFaults, findPlaces })
+  if (inNeutral === turned) return compare(form)
+  const other = finish(inNeutral)
+  return compare(countFaults(other) < countFaults(form) ? other : form)
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

@@ -1,0 +1,94 @@
+import { findDevice } from '#catalogue/devices/index.ts'
+import type { LabelledPanel } from '#catalogue/devices/pin-labels.ts'
+import type { DeviceRecord, PinPair } from '#catalogue/devices/record.ts'
+
+/** What the checker knows of where currents pass inside devices, and of the nets between them. */
+
+export type Net = readonly string[]
+export type Nets = readonly Net[]
+export type Pair = readonly [string, string]
+
+export interface Device {
+  readonly letters: string | undefined
+  readonly pins: Net
+  /** Main poles, each from above to below. */
+  readonly poles: readonly Pair[]
+  readonly loads: readonly Pair[]
+  /** Joined in every state. */
+  readonly through: readonly Pair[]
+  readonly switched: readonly Pair[]
+  /** Where the current passes that a transformer measures. */
+  readonly primary: readonly Pair[]
+  readonly closedContacts: readonly Pair[]
+}
+
+/** The devices that one of these pins belongs to. */
+export const readDevices = ({ sprites }: LabelledPanel, wired: ReadonlySet<string>): Device[] =>
+  [...sprites].flatMap(({ type = '', pins }) => {
+    const ids = pins.map(({ id = '' }) => id)
+    const record = findDevice(type)
+    return record && ids.some((id) => wired.has(id)) ? readDevice(record, ids) : []
+  })
+
+function readDevice(record: DeviceRecord, pins: Net): Device {
+  const named = (pairs: readonly PinPair[] = []) => pairs.map(([a, b]): Pair => [pins[a - 1]!, pins[b - 1]!])
+  const joined = (isSwitched: boolean) =>
+    record.pins.flatMap(({ joins = [], when }, at) =>
+      (when !== undefined) === isSwitched ? [joins].flat().map((other): PinPair => [other, at + 1]) : [],
+    )
+  const closed = record.groups?.filter(({ label }) => label === 'NC') ?? []
+  return {
+    letters: record.letters,
+    pins,
+    poles: named(record.poles),
+    loads: named(record.loads),
+    through: named(joined(false)),
+    switched: named(joined(true)),
+    primary: named(record.induces && record.measures),
+    closedContacts: named(closed.map(({ pins: [a, b] }): PinPair => [a!, b!])),
+  }
+}
+
+export const isContactor = ({ letters, poles }: Device) => letters === 'KM' && poles.length === 3
+export const isOverloadRelay = ({ letters }: Device) => letters === 'FR'
+export const isMotor = ({ letters }: Device) => letters === 'M'
+const isBreaker = ({ letters }: Device) => letters === 'QF' || letters === 'QS'
+
+/** Pins that a main circuit runs through, or ends on. */
+export const mainPins = (device: Device): Net =>
+  isBreaker(device) || isMotor(device)
+    ? device.pins
+    : [...device.poles, ...device.primary, ...(isOverloadRelay(device) ? device.through : [])].flat()
+
+export const netOf = (nets: Nets, pin: string): Net => nets.find((net) => net.includes(pin)) ?? []
+
+/** A breaker or the supply itself, which is no device, is on it. */
+export const isSource = (net: Net, devices: readonly Device[]) =>
+  net.some((pin) => {
+    const device = devices.find(({ pins }) => pins.includes(pin))
+    return !device || isBreaker(device)
+  })
+
+/** From these pins through contacts and loads: the pins by which one comes to nets that others share. */
+export function followLoads(
+  from: Net,
+  nets: Nets,
+  devices: readonly Device[],
+  isShared: (net: Net) => boolean,
+): ReadonlySet<string> {
+  const met = new Set(from)
+  const ends = new Set<string>()
+  for (const pin of met) {
+    const device = devices.find(({ pins }) => pins.includes(pin))
+    if (!device) continue
+    const paths = [...device.through, ...device.switched, ...device.loads].filter((path) => path.includes(pin))
+    // A meter, say, tells of no path.
+    for (const partner of paths.length > 0 ? paths.flat() : device.pins) {
+      const net = netOf(nets, partner)
+      if (partner === pin) continue
+      if (isShared(net)) ends.add(partner)
+      else for (const next of [partner, ...net]) met.add(next)
+    }
+  }
+  return ends
+}

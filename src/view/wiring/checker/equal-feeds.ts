@@ -1,0 +1,181 @@
+import type { LabelledPanel } from '#catalogue/devices/pin-labels.ts'
+import {
+  buildPinUnionFind,
+  joinWires,
+  listPermutations,
+  type PinWire,
+  pinsOfWires,
+} from '#catalogue/devices/wire-sets.ts'
+import {
+  type Device,
+  followLoads,
+  isContactor,
+  isMotor,
+  isOverloadRelay,
+  isSource,
+  mainPins,
+  type Net,
+  type Nets,
+  netOf,
+  type Pair,
+  readDevices,
+} from './current-paths.ts'
+import { joinNets } from './equal-circuits.ts'
+
+/** How the user's wiring compares with a reference. */
+export interface Comparison {
+  countFaults(reference: readonly PinWire[]): number
+  /** Where the user has what this reference has at a pin: the name of a net. */
+  findPlaces(reference: readonly PinWire[]): (pin: string) => string
+}
+
+/** Other forms of these nets that work the same. */
+type Step = (nets: Nets, devices: readonly Device[], findPlaces: () => (pin: string) => string) => Nets[]
+
+/** Answers the reference in the form with the fewest faults. Each step goes on from the best so far. */
+const chooseForm =
+  (stepsFor: (devices: readonly Device[]) => Step[]) =>
+  (
+    reference: readonly PinWire[],
+    panel: LabelledPanel,
+    bridges: readonly PinWire[],
+    { countFaults, findPlaces }: Comparison,
+  ): readonly PinWire[] => {
+    const wired = pinsOfWires(reference)
+    const devices = readDevices(panel, wired)
+    let nets: Nets = [...buildPinUnionFind(wired, [...bridges, ...reference]).groups.values()]
+    let [best, fewest] = [reference, countFaults(reference)]
+    for (const step of stepsFor(devices))
+      for (const form of fewest > 0 ? step(nets, devices, () => findPlaces(best)) : []) {
+        const wires = joinNets(form, reference, bridges)
+        const faults = countFaults(wires)
+        if (faults < fewest) [best, fewest, nets] = [wires, faults, form]
+      }
+    return best
+  }
+
+/** Overload contacts, and only these, may also stand behind the coils, in neutral. */
+export const moveOverloadContacts = chooseForm(() => [
+  (nets, devices) => {
+    const forms: Nets[] = []
+    const contacts = devices.filter(isOverloadRelay).flatMap(({ closedContacts }) => closedContacts)
+    for (const contact of contacts) forms.push(...moveBehindLoads(contact, forms.at(-1) ?? nets, devices))
+    return forms
+  },
+])
+
+/** Phases may be others, as long as motors turn the same way and meters measure the same. */
+export const changePhases = chooseForm((devices) => [
+  ...devices.flatMap((device): Step[] => [
+    (nets) => turnStar(device, nets),
+    (nets) => shiftPhases(device, nets, devices),
+  ]),
+  moveTaps,
+])
+
+function moveBehindLoads(contact: Pair, all: Nets, devices: readonly Device[]): Nets[] {
+  const nets = all.map((net) => net.filter((pin) => !contact.includes(pin)))
+  const [one, other] = contact.map((pin) => nets[all.indexOf(netOf(all, pin))])
+  if (!one || !other || one === other) return []
+  const [before, behind] = isSource(other, devices) ? [other, one] : [one, other]
+  const ends = followLoads(behind, nets, devices, (net) => net === before || isSource(net, devices))
+  const end = netOf(nets, [...ends][0] ?? '')
+  if (end === before || [...ends].some((pin) => !end.includes(pin))) return []
+  return [
+    [
+      ...nets.filter((net) => net !== before && net !== behind && net !== end),
+      [...before, ...behind],
+      [...ends, contact[0]],
+      [...end.filter((pin) => !ends.has(pin)), contact[1]],
+    ],
+  ]
+}
+
+const exchange = (nets: Nets, pins: Iterable<Pair>): Nets => {
+  const by = new Map(pins)
+  return nets.map((net) => net.map((pin) => by.get(pin) ?? pin))
+}
+
+const joinsInStar = ({ poles }: Device, nets: Nets) =>
+  [0, 1].some((side) => new Set(poles.map((pole) => netOf(nets, pole[side]!)[0])).size === 1)
+
+/** A contactor that joins three ends in star does so on either side. */
+const turnStar = (device: Device, nets: Nets): Nets[] =>
+  isContactor(device) && joinsInStar(device, nets)
+    ? [exchange(nets, [...device.poles, ...device.poles.map(([above, below]): Pair => [below, above])])]
+    : []
+
+/** The terminals by which three phases leave a contactor, enter an overload relay or end on a motor. */
+function trioOf(device: Device): string[] {
+  if (isContactor(device)) return device.poles.map(([, below]) => below)
+  if (isOverloadRelay(device)) return device.through.map(([above]) => above)
+  return isMotor(device) ? [...new Set(device.loads.map(([end]) => end))] : []
+}
+
+/** A motor turns the same way when each phase takes the place of the next. Lamps take any. */
+function shiftPhases(device: Device, nets: Nets, devices: readonly Device[]): Nets[] {
+  const trio = trioOf(device)
+  if (trio.length !== 3 || new Set(trio.map((pin) => netOf(nets, pin)[0])).size < 3) return []
+  const hasMotor = devices.some(isMotor)
+  const isShift = ([first, second]: string[]) => trio.indexOf(second!) === (trio.indexOf(first!) + 1) % 3
+  return listPermutations(trio)
+    .slice(1)
+    .filter((order) => !hasMotor || isShift(order))
+    .map((order) =>
+      exchange(
+        nets,
+        trio.map((pin, at): Pair => [pin, order[at]!]),
+      ),
+    )
+    .filter((form) => feedsWindings(form, devices))
+}
+
+/** A winding between two phases does nothing when both its ends come to lie on one, which depends on the contactors. */
+function feedsWindings(nets: Nets, devices: readonly Device[]) {
+  const closed = devices.flatMap((device) => [
+    ...device.through,
+    ...(joinsInStar(device, nets) ? [] : device.poles),
+    ...nets.flatMap((net) => net.map((pin): Pair => [net[0]!, pin])),
+  ])
+  const { rootOf } = joinWires(closed.map(([start, end]) => ({ start, end })))
+  // Those of a motor with three terminals are joined inside it.
+  const windings = devices.filter(isMotor).flatMap(({ loads }) => (new Set(loads.flat()).size === 6 ? loads : []))
+  return windings.every(([start, end]) => rootOf(start) !== rootOf(end))
+}
+
+/**
+ * What hangs between one phase and neutral may take any phase that the same contactor is fed with. On which side of a
+ * current transformer it does, or a voltmeter between two phases, makes no difference. Each goes to where the user has it.
+ */
+function moveTaps(nets: Nets, devices: readonly Device[], findPlaces: () => (pin: string) => string): Nets[] {
+  const netsOf = (pins: readonly string[]) => pins.map((pin) => netOf(nets, pin))
+  const transformers = devices.flatMap(({ primary }) => primary.map(netsOf))
+  const feeds = devices.filter(isContactor).map(({ poles }) => {
+    const trio = netsOf(poles.map(([above]) => above))
+    return [...trio, ...transformers.filter((sides) => sides.some((net) => trio.includes(net))).flat()]
+  })
+  const phases = new Set([...feeds, ...transformers].flat())
+  const isShared = (net: Net) => phases.has(net) || isSource(net, devices)
+
+  const placeOf = findPlaces()
+  const main = new Set(devices.flatMap(mainPins))
+  const isAt = (place: string) => (net: Net) => net.some((pin) => main.has(pin) && placeOf(pin) === place)
+  const moved = new Map<string, Net>()
+  for (const pin of devices.flatMap(({ pins }) => pins)) {
+    const from = netOf(nets, pin)
+    if (main.has(pin) || !phases.has(from) || isAt(placeOf(pin))(from)) continue
+    const ends = [...followLoads([pin], nets, devices, isShared)].filter((end) => phases.has(netOf(nets, end)))
+    const hasOneFeed = ends.every((end) => from.includes(end) && placeOf(end) === placeOf(pin))
+    const alike = (hasOneFeed ? feeds : transformers).find((nets) => nets.includes(from))
+    const to = alike?.find(isAt(placeOf(pin)))
+    if (to) moved.set(pin, to)
+  }
+  return moved.size > 0
+    ? [
+        nets.map((net) => [
+          ...net.filter((pin) => !moved.has(pin)),
+          ...[...moved.keys()].filter((pin) => moved.get(pin) === net),
+        ]),
+      ]
+    : []
+}

@@ -238,6 +238,17 @@ test('a stored panel runs again; an undo leaves the program running; its switch 
   expect(states).toEqual(['off', 'on'])
 })
 
+test('whoever watches a PLC sees no states of a scan that is over once it stands still', async () => {
+  const { panel, asked } = await lampPanel()
+  const lastShown = () => asked.filter(({ type }) => /scanTrace|programUpdated/.test(type)).at(-1)?.type
+  panel.tap('A1', 'monitor').wait(100)
+  expect(lastShown()).toBe('plc:scanTrace')
+  panel.unwire('N', 'A1.N').wait(500)
+  expect(lastShown()).toBe('plc:programUpdated')
+  panel.wire('N', 'A1.N').wait(100)
+  expect(lastShown()).toBe('plc:scanTrace')
+})
+
 test('a PLC that has left the panel scans no more', async () => {
   const { panel, scenes } = await lampPanel()
   await scenes.edit('test', () => panel.panel.removeDevice(panel.device('A1')))

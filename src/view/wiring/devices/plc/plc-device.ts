@@ -144,7 +144,13 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.plc!.load(program ?? null)
     this.loaded = textOf(program)
     this.hasFailed = false
-    if (this.isWatched) this.circuit.openDialog?.('plc:programUpdated', { spriteId: this.id, program })
+    if (this.isWatched) this.showUnscanned(program)
+  }
+
+  /** Whoever watches sees the program without any states. */
+  private showUnscanned(program: PlcEngineProgram | undefined) {
+    this.lastTrace = undefined
+    this.circuit.openDialog?.('plc:programUpdated', { spriteId: this.id, program })
   }
 
   /** What the user has chosen. Rejects with the reason when it isn't taken. */
@@ -249,6 +255,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.pause()
     this.plc?.reset()
     this.setOutputs(new Set())
+    if (this.lastTrace) this.showUnscanned(this.settings.program)
   }
 
   /** The program waits meanwhile: it would redraw the device with each step of the finger. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { refreshSession } from '#kit/cloud.ts'
 import { showModal, toast } from '#kit/dialogs.ts'
 import { pushPage, relaunch } from '#kit/pages.ts'
 import { ensureAccountActive } from './accounts/account-gate.ts'
@@ -213,6 +214,18 @@ describe('refreshing the user', () => {
     expect(await UserStore.refreshUser()).toBe(true)
     expect(readLogin()).toEqual(login('Li', { userName: 'Lin' }))
   })
+
+  test.for(['TimeoutError', 'AbortError'])(
+    'what took too long is not asked again, where it is called %s',
+    async (name) => {
+      const silent = vi.fn(() => Promise.reject(new DOMException('', name)))
+      vi.stubGlobal('fetch', silent)
+      const refreshing = refreshSession().catch(() => {})
+      await vi.runAllTimersAsync()
+      await refreshing
+      expect(silent).toHaveBeenCalledOnce()
+    },
+  )
 
   for (const address of ['/api/session/refresh', 'getUserInfo'])
     test(`without a network the user stays signed in: ${address}`, async () => {

@@ -54,7 +54,8 @@ export async function refreshSession(): Promise<void> {
   const began = storage.get(SESSION_KEY)
   const ask = () => post('/api/session/refresh', {})
   const reply = await ask().catch(async (error) => {
-    if (!isOnline() || error.cause?.name === 'TimeoutError') throw error
+    // To browsers that can't time a question themselves, one that took too long was broken off.
+    if (!isOnline() || ['TimeoutError', 'AbortError'].includes(error.cause?.name)) throw error
     // A phone that wakes up, or goes from one network to the next, has no line for a moment.
     await new Promise((resolve) => setTimeout(resolve, AGAIN_AFTER_MS))
     return ask()

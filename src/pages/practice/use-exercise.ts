@@ -1,5 +1,5 @@
 import { reactive } from 'vue'
-import { CloudSession } from '#common/cloud-session.ts'
+import { answerOf, CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { navigateGuarded, requireSignIn } from '#common/user.ts'
 import { windowInfo } from '#kit/device.ts'
@@ -16,25 +16,25 @@ export type PracticeMode = 1 | 2 | 3
 /** The exercise that was left for this page, and the ways into the editors. */
 export function useExercise() {
   const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '', broadConfig: '' })
-  let fetching: Promise<boolean> | null = null
+  let fetching: Promise<string> | null = null
 
-  /** Whoever asks meanwhile waits for the same answer. False when there is none. */
-  function fetchDetail(): Promise<boolean> {
+  /** Whoever asks meanwhile waits for the same answer. Tells why there is none; empty when all went well. */
+  function fetchDetail(): Promise<string> {
     fetching ??= (async () => {
       const { _id: id } = exercise
-      const reply = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }) : null
-      if (reply) Object.assign(exercise, reply)
+      const reply = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }, true) : null
+      Object.assign(exercise, answerOf(reply))
       fetching = null
-      return !id || reply !== null
+      return !id || succeeded(reply) ? '' : resultMessageOr(reply, '加载失败，请检查网络后重试')
     })()
     return fetching
   }
 
   /** The JSON text of the panel or the schematic; null when there is none, which the user has been told. */
   async function readConfig(field: 'config' | 'schemaConfig', missing: string): Promise<string | null> {
-    const answered = exercise[field] !== '' || (await fetchDetail().finally(showLoading()))
+    const trouble = exercise[field] ? '' : await fetchDetail().finally(showLoading())
     if (exercise[field]) return JsonCompressor.decompress(exercise[field])
-    toast(answered ? missing : '加载失败，请检查网络后重试')
+    toast(trouble || missing)
     return null
   }
 

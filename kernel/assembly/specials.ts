@@ -63,8 +63,11 @@ export function refreshSpecials(ms: i64): void {
     const start = special.start
     writeBit(start, true)
     writeBit(start + 1, isFirstScan)
+    // A program here always begins with the power.
+    writeBit(start + 3, isFirstScan)
     writeBit(start + 4, pulse(60_000))
     writeBit(start + 5, pulse(1000))
+    writeBit(start + 6, (cycle & 1) != 0)
     return
   }
   const start = marker(8000)

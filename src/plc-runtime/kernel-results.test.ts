@@ -36,6 +36,22 @@ test('two OUT coils on one output are told, SET and RST are not', () => {
   expect(kernel.scan(10).doubleCoilKeys).toEqual(['Y8'])
 })
 
+/** In scans of 250 ms. */
+const specials: [dialect: PlcProgramDocument['dialect'], bit: string, what: string, scans: string][] = [
+  ['fx', 'M8000', 'always on', '111111'],
+  ['fx', 'M8002', 'the first scan', '100000'],
+  ['fx', 'M8013', 'a clock of 1 s', '011001'],
+  ['siemens', 'SM0', 'always on', '111111'],
+  ['siemens', 'SM1', 'the first scan', '100000'],
+  ['siemens', 'SM3', 'the first scan after power came', '100000'],
+  ['siemens', 'SM5', 'a clock of 1 s', '011001'],
+  ['siemens', 'SM6', 'every other scan', '101010'],
+]
+test.each(specials)('%s %s: %s', (dialect, bit, _, scans) => {
+  load(document(dialect, rung('r', contact('c', bit))))
+  expect(Array.from(scans, () => (kernel.scan(250).rungStates.r ? '1' : '0')).join('')).toBe(scans)
+})
+
 test('a forced value lies over what program and inputs write', () => {
   load(document('fx', rung('r', contact('c', 'X0'), coil('a', 'Y0'))))
   kernel.setForcedDevice('X', 0, true)

@@ -112,8 +112,10 @@ export class ReferencePlc {
         ? [
             ['SM', 0, true],
             ['SM', 1, this.cycle === 1],
+            ['SM', 3, this.cycle === 1],
             ['SM', 4, half(60_000)],
             ['SM', 5, half(1000)],
+            ['SM', 6, this.cycle % 2 === 1],
             ...[0, 1, 2].map((channel): [string, number, boolean] => ['SM', IDLE_BITS[channel]!, this.isIdle(channel)]),
           ]
         : [

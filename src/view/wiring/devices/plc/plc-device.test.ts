@@ -105,6 +105,14 @@ test.each(['Plc2Sprite', 'Plc3umrSprite'])('%s has no lamp on while its neutral 
   expect(lampsOf(panel.unwire('N', 'A1.N'))).toEqual([])
 })
 
+test.each([
+  ['L', ['漏电']],
+  ['N', ['PE 接错了']],
+  ['E', []],
+])('the earth terminal of a PLC at %s', (supply, toasts) => {
+  expect(testPanel({ A1: 'Plc2Sprite' }).wire(supply, 'A1.E').toasts).toEqual(toasts)
+})
+
 const plcOf = (panel: ReturnType<typeof testPanel>) => panel.device('A1') as PlcDevice
 
 /** 3200 pulses of 2 kHz each time the first input comes on. */

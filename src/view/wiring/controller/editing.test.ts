@@ -126,6 +126,15 @@ test('a device bears the name that it was given, in the words of the checker too
   expect(await find()).not.toContain('EL1')
 })
 
+test('a long name at the left edge of the screen is seen whole', async () => {
+  const page = await lampCircuit()
+  const { scene } = page.view.controller!.app
+  const device = panelOf(page).device('S1')!
+  scene.panBy((scene.visibleArea().x - device.bounds.x) * scene.scale, 0)
+  await page.send('editor.symbol.name', { id: 'S1', alias: '一号车间照明总开关' }).wait()
+  expect(device.nameBox!.x).toBeGreaterThan(scene.visibleArea().x)
+})
+
 test('all devices start anew in one step, and an undo puts the switches back where they were', async () => {
   const page = await lampCircuit()
   const states = () => ['S1', 'H1'].map((id) => panelOf(page).device(id)?.state)

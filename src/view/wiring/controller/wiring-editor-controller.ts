@@ -40,6 +40,8 @@ import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
 import { Traceback } from './traceback.ts'
 import { VerifyHighlights } from './verify-highlights.ts'
 
+/** Room that is left of a name, on the panel. */
+const NAME_MARGIN = 4
 /** Room around a fitted scene in px: top, right, bottom, left. */
 const FIT_PADDING = [15, 20, 20, 10] as const
 /** Around the terminals that a finding is about, so that one sees whose they are. */
@@ -231,8 +233,16 @@ export class WiringEditorController {
       this.selection.review()
       await this.panel.router.addObstacle(device)
       await clearName(this.panel, device)
+      this.showWhole(device.nameBox)
     }
     await this.scenes.edit('command:update', name, false)
+  }
+
+  /** Names grow to the left, where a narrow screen soon ends. */
+  private showWhole(name: Rect | null) {
+    const { scene } = this.app
+    const hidden = name ? scene.visibleArea().x + NAME_MARGIN - name.x : 0
+    if (hidden > 0) scene.panBy(hidden * scene.scale, 0)
   }
 
   async clearLines(): Promise<void> {

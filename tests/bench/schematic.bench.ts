@@ -1,3 +1,4 @@
+import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import { applyRendererPatch } from '#view/schematic/circuit/patch.ts'
 import { sheetInput, sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
 import { simulateSchema } from '#view/schematic/circuit/simulate.ts'
@@ -35,6 +36,7 @@ export default function bench() {
     return performance.now() - started
   }
   const routed = Array.from({ length: 9 }, route).sort((a, b) => a - b)
+  const checked = new TestSheet(largeSchematic(6))
   return [
     { what: `route all wires, ${size}`, median: routed[4]!.toFixed(0), worst: routed.at(-1)!.toFixed(0) },
     {
@@ -51,6 +53,10 @@ export default function bench() {
         press()
         buildSchemaDebugFrames(baseline, sheet.export(), { initialLoadResults: sheetLoadResults(sheet) })
       }),
+    },
+    {
+      what: `check ${checked.symbols.size} symbols, every two of 12 start buttons pressed together`,
+      ...measure(() => runCheckEngine(checked)),
     },
   ]
 }

@@ -9,7 +9,7 @@ import { evaluateLoad } from './loads.ts'
 import { Net, type NetLine, type NetSymbol } from './net.ts'
 import { kindsIn, setOf } from './power-sets.ts'
 import { answerInTurn, findRivals, NO_RIVALS, type Rivals, secondLimit } from './rivals.ts'
-import { feedOutputs, startConverters } from './start-converters.ts'
+import { feedOutputs, type PlacedLoad, startConverters } from './start-converters.ts'
 
 /** A circuit that still changes after so many passes counts as unsettled. */
 export const SETTLE_LIMIT = 12
@@ -79,24 +79,59 @@ export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' |
 })
 
 /** Lets a circuit run until it settles. Changes nothing that it is given. */
-export function simulateSchema(input: SolverInput, options: SolverOptions = {}): SolverResult {
-  const first = settle(input, options, NO_RIVALS, SETTLE_LIMIT)
-  const rivals = findRivals(first.swings)
-  const second = first.result.stable ? first : settle(input, options, rivals, secondLimit(rivals))
-  const { result, passes } = second.result.stable ? second : first
-  for (const pass of passes) options.onPass?.(pass)
-  return result
+export const simulateSchema = (input: SolverInput, options?: SolverOptions): SolverResult =>
+  settleCircuit(wireCircuit(input), describe, options)
+
+/** What stays the same however often a circuit is solved: most of the work is to find out what is joined to what. */
+export interface WiredCircuit {
+  input: SolverInput
+  net: Net
+  loads: readonly (PlacedLoad & { deviceId?: string })[]
+}
+
+export function wireCircuit(input: SolverInput): WiredCircuit {
+  const { symbols, lines } = input
+  const net = new Net(symbols, lines)
+  symbols.forEach(({ originPower, pinIds }, i) => {
+    if (originPower) for (const pin of pinIds.keys()) net.feed(net.firstPins[i]! + pin, originPower)
+  })
+  const loads = symbols.flatMap(({ id, deviceId, load }, i) =>
+    load ? [{ id, deviceId, load, firstPin: net.firstPins[i]!, at: net.terminals(i) }] : [],
+  )
+  return { input, net, loads }
+}
+
+/** `read` takes what is wanted from the settled circuit, before the next solve changes it. */
+export function settleCircuit<Answer>(
+  circuit: WiredCircuit,
+  read: (run: Run, circuit: WiredCircuit) => Answer,
+  options: SolverOptions = {},
+): Answer {
+  let run = settle(circuit, options, NO_RIVALS, SETTLE_LIMIT)
+  let answer = read(run, circuit)
+  if (!run.stable) {
+    const rivals = findRivals(run.swings)
+    const second = settle(circuit, options, rivals, secondLimit(rivals))
+    if (second.stable) {
+      run = second
+      answer = read(second, circuit)
+    }
+  }
+  for (const pass of run.passes) options.onPass?.(pass)
+  return answer
 }
 
 interface Run {
-  result: SolverResult
+  stable: boolean
+  iterations: number
+  devices: ReadonlyMap<string, SolvedDevice>
+  loadResults: LoadResults
   passes: Pass[]
   /** The device of each coil that changed, each time. */
   swings: string[]
 }
 
-function settle(input: SolverInput, options: SolverOptions, rivals: Rivals, limit: number): Run {
-  const { symbols, lines } = input
+function settle({ input, net, loads }: WiredCircuit, options: SolverOptions, rivals: Rivals, limit: number): Run {
   const { timerActions = new Map(), deviceStateOverrides } = options
   const passes: Pass[] = []
   const swings: string[] = []
@@ -107,16 +142,10 @@ function settle(input: SolverInput, options: SolverOptions, rivals: Rivals, limi
     devices.set(record.deviceId, { record, state: withContacts(record, state), held: false })
   }
 
-  const net = new Net(symbols, lines)
-  symbols.forEach(({ originPower, pinIds }, i) => {
-    if (originPower) for (const pin of pinIds.keys()) net.feed(net.firstPins[i]! + pin, originPower)
-  })
+  net.powers.fill(0)
   input.pins?.forEach(({ powerSet }, pin) => {
     net.powers[pin] = setOf(powerSet)
   })
-  const loads = symbols.flatMap(({ id, deviceId, load }, i) =>
-    load ? [{ id, deviceId, load, firstPin: net.firstPins[i]!, at: net.terminals(i) }] : [],
-  )
 
   const followDevices = () =>
     net.setContacts((deviceId) => (deviceId === undefined ? undefined : devices.get(deviceId)?.state))
@@ -151,8 +180,13 @@ function settle(input: SolverInput, options: SolverOptions, rivals: Rivals, limi
     if (options.onPass) passes.push({ states: statesOf(devices), loadResults })
   }
 
+  return { stable, iterations, devices, loadResults, passes, swings }
+}
+
+function describe({ stable, iterations, devices, loadResults }: Run, { input, net }: WiredCircuit): SolverResult {
+  const { symbols, lines } = input
   const owners = symbols.flatMap(({ id, pinIds }) => pinIds.map(() => id))
-  const result: SolverResult = {
+  return {
     stable,
     iterations,
     // What chatters never gets beyond the phase that this solve holds it in: nobody else would end it.
@@ -175,7 +209,6 @@ function settle(input: SolverInput, options: SolverOptions, rivals: Rivals, limi
       powers: kindsIn(net.powers[pin]!),
     })),
   }
-  return { result, passes, swings }
 }
 
 const statesOf = (devices: ReadonlyMap<string, SolvedDevice>) =>

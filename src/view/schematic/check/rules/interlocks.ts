@@ -1,8 +1,10 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Finding, Rule } from '#view/schematic/check/finding.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
+import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { sheetInput } from '#view/schematic/circuit/sheet.ts'
-import { type SolverInput, simulateSchema } from '#view/schematic/circuit/simulate.ts'
+import { type SolverInput, settleCircuit, wireCircuit } from '#view/schematic/circuit/simulate.ts'
 import { createDefaultDeviceState, type DeviceState, hasCoil } from '#view/schematic/model/device-state.ts'
 import { isMomentary } from '#view/schematic/symbols/hands.ts'
 
@@ -17,14 +19,18 @@ export const checkInterlocks: Rule = function* (context) {
   })
   const buttons = findButtons(context)
   if (contactors.length < 2 || buttons.length < 2 || buttons.length > MOST_BUTTONS) return
-  const input = switchedOn(context)
-  const press = (...pressed: string[]) => {
-    const { stable, powerConflicts, devices } = simulateSchema(input, {
-      deviceStateOverrides: statesAt(context, new Set(pressed)),
-    })
-    const closed = devices.filter(({ state }) => state.coilEnergized).map(({ deviceId }) => deviceId)
-    return { isShort: stable && powerConflicts.length > 0, closed: new Set(closed) }
-  }
+  const circuit = wireCircuit(withoutIdleParts(switchedOn(context)))
+  const rest = statesAtRest(context)
+  const pushed = (id: string) => [id, { ...rest.get(id), manualState: true }] as const
+  const press = (...pressed: string[]) =>
+    settleCircuit(
+      circuit,
+      ({ stable, devices }, { net }) => ({
+        isShort: stable && net.conflicts().length > 0,
+        closed: new Set([...devices].flatMap(([id, { state }]) => (state.coilEnergized ? [id] : []))),
+      }),
+      { deviceStateOverrides: new Map([...rest, ...pressed.map(pushed)]) },
+    )
   // What one button does alone is seen when it is pressed.
   const starters = buttons.filter((button) => {
     const { isShort, closed } = press(button)
@@ -80,19 +86,34 @@ function switchedOn({ sheet }: CheckContext): SolverInput {
   return { ...input, symbols }
 }
 
-/** Nothing has pulled in yet, and these buttons are down. Other switches stay as they are. */
-const statesAt = ({ devices }: CheckContext, pressed: ReadonlySet<string>): Map<string, Partial<DeviceState>> =>
+/** The same for the contactors, and solved the sooner: lamps and motors switch nothing, and wires end where they lead. */
+function withoutIdleParts({ devices, symbols, lines }: SolverInput): SolverInput {
+  const working = symbols.filter(
+    ({ conductors, originPower, load }) =>
+      conductors.length > 0 || originPower || load === 'coil' || converterOutputs(load, null).length > 0,
+  )
+  const { find, join } = disjointSets<string>()
+  for (const { startPinId, endPinId } of lines) join(startPinId, endPinId)
+  const ends = new Map<string, string>()
+  const wires = working
+    .flatMap(({ pinIds }) => pinIds)
+    .flatMap((id) => {
+      const startPinId = ends.get(find(id))
+      if (startPinId === undefined) ends.set(find(id), id)
+      return startPinId === undefined ? [] : [{ id, startPinId, endPinId: id }]
+    })
+  return { devices, symbols: working, lines: wires }
+}
+
+/** Nothing has pulled in yet, and the breakers are closed. Other switches stay as they are. */
+const statesAtRest = ({ devices }: CheckContext): Map<string, Partial<DeviceState>> =>
   new Map(
-    devices.map(({ deviceId, deviceType, state }) => {
-      const { manualState } = state
-      const isOn = /breaker|isolation/.test(deviceType) || pressed.has(deviceId)
-      return [
-        deviceId,
-        {
-          ...createDefaultDeviceState(),
-          delayedEnergized: false,
-          manualState: isOn || (manualState && !hasCoil(deviceType)),
-        },
-      ]
-    }),
+    devices.map(({ deviceId, deviceType, state: { manualState } }) => [
+      deviceId,
+      {
+        ...createDefaultDeviceState(),
+        delayedEnergized: false,
+        manualState: /breaker|isolation/.test(deviceType) || (manualState && !hasCoil(deviceType)),
+      },
+    ]),
   )

@@ -186,6 +186,24 @@ export class CheckContext {
     return joined
   }
 
+  /** Whether anything could feed the pin from outside its symbol while the contacts of the others stay open. */
+  isFedWithout(symbol: SchemaSymbol, pin: number, others: ReadonlySet<SchemaSymbol>): boolean {
+    const derived = this.derived ?? this.deriveOutputs()
+    const reached = new Set([symbol.pinList[pin]!.id])
+    // The set grows while it is walked.
+    for (const id of reached) {
+      const place = this.ownerOf(id)
+      if (!place) continue
+      const { symbol: owner, pin: at } = place
+      const power = owner.pinList[at]!.originPower ?? derived.get(id)
+      if (power && power !== 'PE' && !isSecondaryPower(power) && owner !== symbol) return true
+      for (const end of this.wiresFrom(id)) reached.add(end)
+      if (owner !== symbol && !others.has(owner))
+        for (const { to } of this.linksAt(owner, at)) if (owner.pinList[to]) reached.add(owner.pinList[to].id)
+    }
+    return false
+  }
+
   isFromMains = ({ source }: Reach) => this.ownerOf(source)?.symbol.symbolRole === 'origin'
 
   /** Whether a source of the kind could be joined to the pin without a resistor between them. */

@@ -181,7 +181,7 @@ export class Net {
     const carried = this.powers[pin]! & ~SECONDARY
     if (!hasSeveral(carried)) return false
     const { plain, wide, narrow } = this.groups
-    if (!(carried & ~this.direct(pin)) && this.feeds.joints.has(narrow.of[pin]!)) return true
+    if ((!(carried & ~this.direct(pin)) && this.feeds.joints.has(narrow.of[pin]!)) || this.isInSeries(pin)) return true
     const kinds = carried & ~(this.isEarthed(pin) ? EARTH : 0)
     if (!hasSeveral(kinds)) return true
     const fedBy = ({ of, origins }: Grouping) => origins[of[pin]!]! & kinds
@@ -201,28 +201,31 @@ export class Net {
   }
 
   private findFeeding(): Feeding {
-    const { plain, wide, narrow } = this.groups
+    const { plain, wide, narrow, through } = this.groups
     const sources = [...this.origins.keys()].flatMap((pin) => {
       const kind = this.origins[pin]! & ~SECONDARY
       const supply = this.supplies.get(pin) ?? MAINS
-      return kind ? [{ node: narrow.of[pin]!, group: wide.of[pin]!, plain: plain.of[pin]!, kind, supply }] : []
+      const groups = { node: narrow.of[pin]!, group: wide.of[pin]!, plain: plain.of[pin]!, row: through.of[pin]! }
+      return kind ? [{ ...groups, kind, supply }] : []
     })
     const kinship = this.rectifiers.flatMap((first) =>
       sources
         .filter((source) => [first, first + 1].some((input) => plain.of[input] === source.plain))
         .map(({ supply }): Kin => [supply, this.supplies.get(first + 2)!]),
     )
-    const joints = findJoints(sources, kinship)
+    const joints = findJoints(sources, ({ node }) => node, kinship)
     const phases = sources.filter(({ kind }) => kind & PHASES)
+    const mixed = new Set(phases.flatMap(({ supply, group }) => (this.directSupplies.has(supply) ? [] : [group])))
     const earths = sources.filter(({ kind, node }) => kind === EARTH && joints.has(node))
     const live = new Set(
       sources.flatMap(({ kind, supply, plain }) => (kind !== EARTH && supply === MAINS ? [plain] : [])),
     )
     return {
       joints,
+      rows: this.hasDiodes ? findJoints(sources, ({ row }) => row, kinship) : joints,
       earthed: new Set(earths.flatMap(({ plain }) => (live.has(plain) ? [] : [plain]))),
       circuits: findCircuits(sources, kinship),
-      direct: new Set(phases.flatMap(({ supply, group }) => (this.directSupplies.has(supply) ? [group] : []))),
+      direct: new Set(phases.flatMap(({ group }) => (mixed.has(group) ? [] : [group]))),
     }
   }
 
@@ -247,9 +250,16 @@ export class Net {
   /** What a load has at its pin: whatever else comes through a resistor can't stand up to a source. */
   private felt(pin: number): PowerSet {
     const carried = this.powers[pin]! & ~(this.isEarthed(pin) ? EARTH : 0)
-    if (!hasSeveral(carried & ~SECONDARY)) return carried
+    if (!hasSeveral(carried & ~SECONDARY) || this.isInSeries(pin)) return carried
     const direct = carried & this.direct(pin)
     return direct & ~SECONDARY ? direct | (carried & SECONDARY) : carried
+  }
+
+  /** Whether its kinds come from supplies of which one feeds the next through a diode. */
+  private isInSeries(pin: number): boolean {
+    if (!this.hasDiodes) return false
+    const { of, origins } = this.groups.through
+    return this.feeds.rows.has(of[pin]!) && !(this.powers[pin]! & ~(SECONDARY | origins[of[pin]!]!))
   }
 
   private isRectified(pin: number): boolean {
@@ -266,10 +276,14 @@ export class Net {
   }
 
   private get groups(): Nodes {
-    this.nodes ??= {
-      plain: this.group(({ diode }) => !diode),
-      wide: this.group(() => true),
-      narrow: this.group(({ diode, resistor }) => !diode && !resistor),
+    if (this.nodes) return this.nodes
+    const wide = this.group(() => true)
+    const through = this.group(({ resistor }) => !resistor)
+    this.nodes = {
+      wide,
+      through,
+      plain: this.hasDiodes ? this.group(({ diode }) => !diode) : wide,
+      narrow: this.hasDiodes ? this.group(({ diode, resistor }) => !diode && !resistor) : through,
     }
     return this.nodes
   }
@@ -392,10 +406,12 @@ interface LivePin {
 interface Feeding {
   /** In which nodes their kinds meet by right. */
   joints: ReadonlySet<number>
+  /** The same with diodes between them. */
+  rows: ReadonlySet<number>
   /** The groups that an earthed end of a secondary belongs to. */
   earthed: ReadonlySet<number>
   circuits: ReadonlyMap<number, string>
-  /** The groups that a power supply feeds with direct current. */
+  /** The groups that power supplies alone feed, with direct current. */
   direct: ReadonlySet<number>
 }
 
@@ -406,4 +422,6 @@ interface Nodes {
   wide: Grouping
   /** Diodes and resistors keep apart. */
   narrow: Grouping
+  /** Resistors keep apart. */
+  through: Grouping
 }

@@ -183,6 +183,8 @@ test('what a power supply feeds gets direct current', () => {
     const sheet = solve({ X1: first, X2: second }, 'L - X1.1\nN - X1.2\nX1.3 - X2.1\nX1.4 - X2.2')
     expect(sheet.isOn('X2'), `${second} behind ${first}`).toBe(works)
   }
+  const spoilt = solve({ X1: 'switching_power_supply' }, 'L - X1.1 - X1.4\nN - X1.2')
+  expect([spoilt.run(), spoilt.isOn('X1')]).toEqual([true, true])
 })
 
 test('what motors say', () => {

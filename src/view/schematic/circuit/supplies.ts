@@ -10,9 +10,7 @@ export const MAINS = 'mains'
 
 /** A pin that feeds a kind. */
 export interface Source {
-  /** What is joined to it by wires and closed contacts. */
-  node: number
-  /** The same, with what diodes and resistors join. */
+  /** All that is joined to it in any way. */
   group: number
   kind: PowerSet
   /** The supply that it belongs to. */
@@ -23,14 +21,18 @@ export interface Source {
 export type Kin = readonly [string, string]
 
 /**
- * The nodes at which different kinds meet by right: no current flows between supplies that are joined in one place only.
- * One end of a secondary is earthed so that a first fault trips its fuse, and two power supplies in series give the sum
- * of their voltages. A live conductor of the mains has no business there.
+ * The places at which different kinds meet by right: no current flows between supplies that are joined in one of them
+ * only. One end of a secondary is earthed so that a first fault trips its fuse, and two power supplies in series give the
+ * sum of their voltages. A live conductor of the mains has no business there.
  */
-export function findJoints(sources: readonly Source[], kinship: readonly Kin[]): ReadonlySet<number> {
-  const earths = new Set(sources.flatMap(({ kind, node }) => (kind === EARTH ? [node] : [])))
+export function findJoints<Placed extends Source>(
+  sources: readonly Placed[],
+  placeOf: (source: Placed) => number,
+  kinship: readonly Kin[],
+): ReadonlySet<number> {
+  const earths = new Set(sources.flatMap((source) => (source.kind === EARTH ? [placeOf(source)] : [])))
   // However often earth is drawn, it is one rail.
-  const places = groupBy(sources, ({ node }) => (earths.has(node) ? EARTH_RAIL : node))
+  const places = groupBy(sources, (source) => (earths.has(placeOf(source)) ? EARTH_RAIL : placeOf(source)))
   const isJoint = (place: readonly Source[]) => {
     if (!hasSeveral(kindsOf(place)) || place.some(({ supply, kind }) => supply === MAINS && kind !== EARTH))
       return false
@@ -38,7 +40,7 @@ export function findJoints(sources: readonly Source[], kinship: readonly Kin[]):
     const { find } = joinSupplies(others, kinship)
     return groupBy(place, ({ supply }) => find(supply)).every((one) => !hasSeveral(kindsOf(one)))
   }
-  return new Set(places.filter(isJoint).flatMap((place) => place.map(({ node }) => node)))
+  return new Set(places.filter(isJoint).flatMap((place) => place.map(placeOf)))
 }
 
 const EARTH_RAIL = -1

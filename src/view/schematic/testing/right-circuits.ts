@@ -201,6 +201,36 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        TC1.4 - KM1.2 - HL1.2 - HA1.2 - PV1.2`,
     ),
 
+  /** Two in series feed 48 V; behind diodes the third stands in for the lower one. */
+  'power supplies in series and side by side': () =>
+    buildScene(
+      {
+        KA1: 'coil',
+        'KA1 no': 'contact_no',
+        HL1: 'lamp',
+        HA1: 'bell',
+        SB1: 'button_nc',
+        SB2: 'button_no',
+        VD1: 'diode',
+        VD2: 'diode',
+        U1: 'switching_power_supply',
+        U2: 'switching_power_supply',
+        U3: 'switching_power_supply',
+        QF: 'circuit_breaker_2p',
+      },
+      `L - QF.1
+       N - QF.2
+       QF.3 - U1.1 - U2.1 - U3.1
+       QF.4 - U1.2 - U2.2 - U3.2
+       U1.4 - VD1.1
+       U3.4 - VD2.1
+       VD1.2 - VD2.2 - U2.3 - HA1.1
+       U2.4 - SB1.1
+       SB1.2 - SB2.1 - KA1 no.1
+       SB2.2 - KA1 no.2 - KA1.1 - HL1.1
+       U1.3 - U3.3 - KA1.2 - HL1.2 - HA1.2 - PE`,
+    ),
+
   /** KM2 leads one phase through the windings and a diode to the neutral. */
   'a motor that is braked without a transformer': () =>
     buildScene(

@@ -1,9 +1,12 @@
-import { about, type Rule } from '#view/schematic/check/finding.ts'
+import type { ContactCondition } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, findSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
+import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
-import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
+import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** Every coil needs a supply between its ends, at least in some position of the switches. */
 export const checkCoils: Rule = function* (context) {
@@ -22,6 +25,11 @@ export const checkCoils: Rule = function* (context) {
         '将 PE 从线圈回路移除，线圈两端应接控制电源的相线与 N、L1/L2/L3 中任意两相，或 DC+ / DC-。',
         'error',
       )
+      continue
+    }
+    const own = OWN_CONTACTS.find((contact) => waitsForItself(symbol, contact.flags, context))
+    if (own) {
+      yield report(own.title, own.detail, own.suggestedAction)
       continue
     }
     const [a, b] = [context.stablePowers(symbol, 0), context.stablePowers(symbol, 1)]
@@ -80,6 +88,35 @@ export const checkCoils: Rule = function* (context) {
         '按相线进入控制回路、经开关触点到线圈、线圈另一端回到 N，或按 L1/L2/L3 任意两相、DC+ / DC- 供电方式检查。',
       )
   }
+}
+
+interface OwnContact extends Pick<Finding, 'title' | 'detail'> {
+  flags: readonly ContactCondition[]
+  suggestedAction: string
+}
+
+const OWN_CONTACTS: readonly OwnContact[] = [
+  {
+    flags: ['device.ncClosed'],
+    title: '线圈串入了自己的常闭触点',
+    detail: '线圈一吸合，自己的常闭触点就断开线圈回路；释放后触点又闭合：会不停地吸合、释放。',
+    suggestedAction: '检查触点编号：互锁要串入对方的常闭触点。',
+  },
+  {
+    flags: ['device.noClosed', 'device.timeDelayNoClosed'],
+    title: '线圈串入了自己的常开触点',
+    detail: '线圈不吸合，自己的常开触点就不闭合；触点不闭合，线圈就不能得电：永远不会吸合。',
+    suggestedAction: '自锁触点要与启动按钮并联；检查触点的接线和编号。',
+  },
+]
+
+/** Whether all that could feed the coil comes through such contacts of its own. */
+function waitsForItself(coil: SchemaSymbol, flags: readonly ContactCondition[], context: CheckContext): boolean {
+  const { symbols, deviceRegistry } = context.sheet
+  const members = deviceRegistry.get(coil.deviceId ?? '')?.members.flatMap((id) => symbols.get(id) ?? []) ?? []
+  const own = new Set(members.filter((symbol) => contactsOf(symbol).some(({ when }) => when && flags.includes(when))))
+  const isFed = (without: typeof own) => [0, 1].every((pin) => context.isFedWithout(coil, pin, without))
+  return own.size > 0 && !isFed(own) && isFed(new Set())
 }
 
 const works = (kind: string) => kind !== 'PE'

@@ -8,6 +8,9 @@ import {
   nearest,
   powerLabel,
 } from '#view/schematic/check/supply.ts'
+import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
+import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
+import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
@@ -38,6 +41,14 @@ export const checkPowerConverters: Rule = function* (context) {
 
 function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: typeof RECTIFIER): Words | undefined {
   const { input, output, supply, kind, part } = sides
+  const live = ISOLATING.has(symbol.symbolType) && [2, 3].some((pin) => hangsOnMains(symbol, pin, context))
+  if (live)
+    return {
+      severity: 'error',
+      title: `${output}接入了电源相线`,
+      detail: `电源的相线直接接到了${output}：低压回路会带上市电，烧坏 ${displayNameOf(symbol)} 和它的负载，人也会触电。`,
+      suggestedAction: `把相线从${output}拆下，只接到${input}。`,
+    }
   const inputs = context.wiredPins(symbol, [0, 1]).length
   const hasLoad = context.wiredPins(symbol, [2, 3]).length > 0
   if (inputs === 0 && !hasLoad) return undefined
@@ -86,6 +97,16 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
     title: `${input}供电组合无效`,
     detail: `${input}当前为 ${powerLabel(first)} / ${powerLabel(second)}，不在支持的${kind}输入组合内，当前不会输出${supply}。`,
   }
+}
+
+/** Where the two are of different kinds they are told as a short circuit. */
+function hangsOnMains(symbol: SchemaSymbol, pin: number, context: CheckContext): boolean {
+  if (isInConflict(symbol.pinList[pin]!)) return false
+  const joined = [...context.joinedPins([symbol.pinList[pin]!.id], { throughContacts: false })]
+  return joined.some((id) => {
+    const owner = context.ownerOf(id)?.symbol
+    return owner?.symbolRole === 'origin' && isPhasePower(owner.originPower)
+  })
 }
 
 /** Points 1, 3 and 5 take the three phases; 2, 4 and 6 are joined to a star point. */

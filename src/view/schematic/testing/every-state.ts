@@ -34,7 +34,9 @@ export function everyWordAbout(scene: SceneJson): string[] {
 export function workEverything(sheet: TestSheet, look: (moment: string) => void) {
   look('at rest')
   for (const moved of [true, false, true])
-    for (const { deviceType, tagName } of sheet.deviceRegistry.getAll()) {
+    for (const { deviceType, tagName, state } of sheet.deviceRegistry.getAll()) {
+      // Nothing counts in a timer that gets no supply.
+      if (deviceType === 'timer' && !state.coilEnergized) continue
       if (deviceType.endsWith('timer')) sheet.elapse(tagName)
       else if (deviceType === 'overload') sheet.trip(tagName)
       else if (hasCoil(deviceType)) continue

@@ -108,6 +108,12 @@ const OWN_CONTACTS: readonly OwnContact[] = [
     detail: '线圈不吸合，自己的常开触点就不闭合；触点不闭合，线圈就不能得电：永远不会吸合。',
     suggestedAction: '自锁触点要与启动按钮并联；检查触点的接线和编号。',
   },
+  {
+    flags: ['device.mainClosed'],
+    title: '线圈接在自己的主触头后面',
+    detail: '线圈不吸合，主触头就不闭合；主触头不闭合，线圈就不能得电：永远不会吸合。',
+    suggestedAction: '把线圈回路改接到主触头的电源侧。',
+  },
 ]
 
 /** Whether all that could feed the coil comes through such contacts of its own. */

@@ -134,7 +134,21 @@ const CROSSED_L1_L2 =
 const OVERLOAD_IN_NEUTRAL =
   '-QF.2 FR.95/NC, -FR.96/NC SB1.11/NC, -KM1.A2 N, +QF.2 SB1.11/NC, +KM1.A2 FR.95/NC, +FR.96/NC N'
 
-// "-" takes a wire of the solution away, "+" draws one.
+/** "-" takes a wire of the solution away, "+" draws one. */
+function redraw(solution: readonly PinWire[], changes: string, wireOf: (text: string) => PinWire) {
+  const wires = [...solution]
+  for (const change of changes.split(', ')) {
+    const wire = wireOf(change.slice(1))
+    if (change.startsWith('+')) wires.push(wire)
+    else
+      wires.splice(
+        wires.findIndex((other) => isSameWire(wire, other)),
+        1,
+      )
+  }
+  return wires
+}
+
 test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   ['exam-reversing', 'the control circuit on L2', '-QF.2 FR.95/NC, +KM1.3/L2 FR.95/NC'],
   [
@@ -166,19 +180,18 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   ['common-street-lamps', 'two lamps on one phase', '-KM.2/T1 EL1.L, +KM.4/T2 EL1.L', 'KM.4/T2 EL1.L'],
 ])('%s, %s', async ([key, , changes, ...wrong]) => {
   const { wireOf, originalLines, check, run } = await openExercise(key)
-  const wires = [...originalLines]
-  for (const change of changes.split(', ')) {
-    const wire = wireOf(change.slice(1))
-    if (change.startsWith('+')) wires.push(wire)
-    else
-      wires.splice(
-        wires.findIndex((other) => isSameWire(wire, other)),
-        1,
-      )
-  }
+  const wires = redraw(originalLines, changes, wireOf)
   const named = check(wires).flatMap(({ lineId = [] }) => lineId)
   expect(named).toEqual(wrong.map((text) => nameOf(wireOf(text))))
   if (wrong.length > 0) return
   const { proof } = EXERCISE_SOURCES.find((source) => source.key === key)!
   expect(await run(wires, proof)).toEqual(expected(proof))
+})
+
+test('whoever has crossed other phases so far is told to go on from there, pole by pole', async () => {
+  const { wireOf, originalLines, check } = await openExercise('exam-reversing')
+  const feeds = ['KM1.1/L1 KM2.1/L1', 'KM1.3/L2 KM2.3/L2', 'KM1.5/L3 KM2.5/L3']
+  const wires = redraw(originalLines, [CROSSED_L1_L2, ...feeds.map((wire) => `-${wire}`)].join(', '), wireOf)
+  const missing = check(wires).map(({ startPinId: start = '', endPinId: end = '' }) => ({ start, end }))
+  expect(missing.map(nameOf)).toEqual(feeds.map((wire) => nameOf(wireOf(wire))))
 })

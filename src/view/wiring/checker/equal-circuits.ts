@@ -131,7 +131,7 @@ export function orderRows(
   for (const link of links) {
     let kept = link.block
     for (const form of formsOf(link.block).slice(1)) {
-      if (fewest === 0) return best
+      if (fewest < 1) return best
       link.block = form
       const wires = wire()
       const faults = countFaults(wires)

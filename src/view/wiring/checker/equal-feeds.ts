@@ -46,7 +46,7 @@ const chooseForm =
     let nets: Nets = [...buildPinUnionFind(wired, [...bridges, ...reference]).groups.values()]
     let [best, fewest] = [reference, countFaults(reference)]
     for (const step of stepsFor(devices))
-      for (const form of fewest > 0 ? step(nets, devices, () => findPlaces(best)) : []) {
+      for (const form of fewest >= 1 ? step(nets, devices, () => findPlaces(best)) : []) {
         const wires = joinNets(form, reference, bridges)
         const faults = countFaults(wires)
         if (faults < fewest) [best, fewest, nets] = [wires, faults, form]

@@ -87,11 +87,14 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
   if (asNumbered.wrong.length === 0) return asNumbered
   const equalParts = collectEqualParts(circuit)
   const findPins = (reference: readonly PinWire[]) => findBestPinMapping(reference, user, equalParts, bridges)
-  const compare = (reference: readonly PinWire[]) =>
-    compareWirings(remapWires(reference, findPins(reference)), user, bridges)
+  const compare = (reference: readonly PinWire[], pins = findPins(reference)) =>
+    compareWirings(remapWires(reference, pins), user, bridges)
+  /** Of two forms with as many faults the one is better that exchanges fewer terminals: its advice is the plainer. */
   const countFaults = (reference: readonly PinWire[]) => {
-    const { wrong, missing } = compare(reference)
-    return wrong.length + missing.length
+    const pins = findPins(reference)
+    const { wrong, missing } = compare(reference, pins)
+    const exchanged = [...pins].filter(([pin, by]) => pin !== by).length
+    return wrong.length + missing.length + exchanged / (pins.size + 1)
   }
   const userNets = joinWires<PinWire>([...bridges, ...user])
   const findPlaces = (reference: readonly PinWire[]) => {

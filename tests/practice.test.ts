@@ -6,6 +6,7 @@ import type { Point } from '#view/canvas/index.ts'
 import { colourAt, drag, PHONE, press } from './browser.ts'
 import { panelOn } from './panel-on-page.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { signInAtHome } from './sign-in.ts'
 import { readOwn } from './storage.ts'
 
 runApp()
@@ -77,6 +78,22 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await page.getByText('电路原理图：').waitFor()
     await page.goBack()
   }
+})
+
+test('each of two windows keeps its exercise through a reload', async () => {
+  const phone = await browser.newContext({ ...PHONE, deviceScaleFactor: 1 })
+  const [first, second] = [await phone.newPage(), await phone.newPage()]
+  await signInAtHome(first, app, '13800000083')
+  const open = async (page: Page, title: string) => {
+    await page.goto(`${app.url}/#/pages/practice/practice`)
+    await page.getByText(title, { exact: true }).click()
+    await page.getByRole('heading', { name: title, exact: true }).waitFor()
+  }
+  await open(first, '单相电能表带照明灯')
+  await open(second, '三相异步电动机正反转')
+  await first.reload()
+  await first.getByRole('heading', { name: '单相电能表带照明灯', exact: true }).waitFor()
+  await phone.close()
 })
 
 test('a guest opens a course by its link and watches the film of a lesson', async () => {

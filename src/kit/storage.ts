@@ -44,6 +44,30 @@ export const storage = {
   },
 }
 
+/**
+ * What a page leaves for the next one of its window, which finds it again after a reload, whatever other windows have left
+ * under the same key since.
+ */
+export const handOver = {
+  leave(key: string, value: unknown) {
+    storage.set(key, value)
+    try {
+      sessionStorage.removeItem(key)
+      sessionStorage.setItem(key, JSON.stringify(value))
+    } catch {
+      // Without room, or where it is forbidden, the windows share one place.
+    }
+  },
+
+  read(key: string): unknown {
+    try {
+      return JSON.parse(sessionStorage.getItem(key) ?? '') ?? storage.get(key)
+    } catch {
+      return storage.get(key)
+    }
+  },
+}
+
 /** Some browsers leave the first question unanswered, for minutes or until it is asked again. */
 const PATIENCE_MS = 5000
 

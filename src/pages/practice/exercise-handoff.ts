@@ -1,16 +1,16 @@
-import { storage } from '#kit/storage.ts'
+import { handOver } from '#kit/storage.ts'
 import type { ExerciseCard } from '#records/exercise.ts'
 import { exerciseHandoffKey } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 
 /** Leaves an exercise for its own page, or with its finished panel (JSON text) for the wiring editor. */
 export function leaveExercise({ _id, imgUrl, ...exercise }: ExerciseCard, conf?: string) {
-  storage.set(exerciseHandoffKey, { ...exercise, id: _id, linkUrl: imgUrl, sceneType: 4, ...(conf && { conf }) })
+  handOver.leave(exerciseHandoffKey, { ...exercise, id: _id, linkUrl: imgUrl, sceneType: 4, ...(conf && { conf }) })
 }
 
 /** The exercise that was left last; all is empty when there is none. */
 export function readExercise(): ExerciseCard {
-  const stored = storage.get(exerciseHandoffKey)
+  const stored = handOver.read(exerciseHandoffKey)
   const record = isRecord(stored) ? stored : {}
   const text = (field: string) => String(record[field] ?? '')
   return {

@@ -1,7 +1,7 @@
 import { BLANK_SCENES } from '#content/scenes/blank.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
-import { storage } from '#kit/storage.ts'
+import { handOver, storage } from '#kit/storage.ts'
 import { begunWork, changedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
 import { draftOfExercise, draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
@@ -80,7 +80,7 @@ export interface Practice extends Exercise {
 
 /** The exercise that the page before has left. */
 export function readPractice(mode: PracticeMode): Practice {
-  const { conf, title, schematicUrl, linkUrl } = readExerciseHandoff(storage.get(exerciseHandoffKey))
+  const { conf, title, schematicUrl, linkUrl } = readExerciseHandoff(handOver.read(exerciseHandoffKey))
   const exercise = prepareExercise(conf)
   return {
     ...exercise,

@@ -13,46 +13,17 @@ import {
   Polyline,
   TextNode,
 } from '#view/canvas/index.ts'
+import { picturesOf } from './pictures.ts'
 
 const app = new CanvasApp({ container: document.getElementById('canvas')! })
 // Nodes get orders from 0 to 4, so they also change between the sheets.
 app.scene.sheetFrom = 3
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+const { onScreen, drawnAnew, differ } = picturesOf(app)
+
+const nextFrame = () => new Promise<void>((resolve) => requestAnimationFrame(() => resolve()))
 /** Long enough for prints to take the place of the sheets. */
 const settled = () => new Promise((resolve) => setTimeout(resolve, 250))
-
-/**
- * The soft edge of a slanted line falls a little differently when only a piece is drawn, even if nothing has changed: at a
- * quarter of the picture's size by up to 22 of 255.
- */
-const SOFT_EDGE = 28
-
-/** Pictures at their places, together and at a quarter of their size. */
-const shrunk = (pictures: [HTMLCanvasElement, DOMRect][]): Uint8ClampedArray => {
-  const { width, height } = app.size
-  const all = new OffscreenCanvas(width, height)
-  const ctx = all.getContext('2d')!
-  ctx.fillStyle = 'white'
-  ctx.fillRect(0, 0, width, height)
-  for (const [picture, { x, y, width, height }] of pictures) if (width) ctx.drawImage(picture, x, y, width, height)
-  const small = new OffscreenCanvas(width / 4, height / 4).getContext('2d', { willReadFrequently: true })!
-  small.imageSmoothingQuality = 'high'
-  small.drawImage(all, 0, 0, width / 4, height / 4)
-  return small.getImageData(0, 0, width / 4, height / 4).data
-}
-
-const onScreen = () =>
-  shrunk([...app.container!.querySelectorAll('canvas')].map((sheet) => [sheet, sheet.getBoundingClientRect()]))
-
-const drawnAnew = () => {
-  const { width, height } = app.size
-  const all = new DOMRect(0, 0, width, height)
-  return shrunk([[app.drawClip(all, app.size), all]])
-}
-
-const differ = (one: Uint8ClampedArray, other: Uint8ClampedArray) =>
-  one.some((value, i) => Math.abs(value - other[i]!) > SOFT_EDGE)
 
 /** The same numbers on every run. */
 let seed = 7
@@ -145,6 +116,61 @@ const drawnUnderway = async (rounds: number): Promise<number> => {
     if (frames === 8) wrong++
   }
   app.pointer('up', at)
+  return wrong
+}
+
+/**
+ * Changes things of which many can wait, while the view is moved, scaled or hidden. As soon as the canvas says that all is
+ * drawn, it must be.
+ */
+const drawnLate = async (rounds: number): Promise<number> => {
+  app.scene.clear()
+  const nodes = Array.from({ length: 100 }, (_, i) => makers[i % makers.length]!())
+  for (const node of nodes) app.scene.add(node.set({ x: random(800) - 200, y: random(1600) - 400 }))
+  await settled()
+  const { style } = app.container!
+  const meanwhile: (() => Promise<void>)[] = [
+    async () => {},
+    nextFrame,
+    async () => {
+      app.pointer('down', { x: 1, y: 1 })
+      app.pointer('move', { x: 1 + random(200), y: 1 + random(400) })
+      await nextFrame()
+      app.pointer('cancel', { x: 1, y: 1 })
+    },
+    async () => {
+      app.scene.set({ x: -random(300), y: -random(300) })
+    },
+    async () => {
+      app.wheel({ x: 200, y: 400 }, { x: 0, y: random(2) ? 100 : -100 }, true)
+      await nextFrame()
+      for (const node of nodes.slice(0, 20)) node.set({ canWait: true, x: random(380) })
+      await settled()
+      await settled()
+      // Tiles lie on whole pixels.
+      app.scene.set({ x: Math.round(app.scene.x), y: Math.round(app.scene.y) })
+    },
+    async () => {
+      style.visibility = 'hidden'
+      await settled()
+      style.visibility = ''
+    },
+  ]
+  let wrong = 0
+  for (let round = 0; round < rounds; round++) {
+    for (let i = 0; i < 6; i++) {
+      const node = nodes[random(nodes.length)]!
+      node.canWait = random(4) > 0
+      changes[random(changes.length)]!(node)
+    }
+    await meanwhile[round % meanwhile.length]!()
+    const isRight = new Promise<boolean>((resolve) => {
+      app.whenDrawn(() => resolve(!differ(onScreen(), drawnAnew())))
+    })
+    if (!(await isRight)) wrong++
+  }
+  app.scene.clear()
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
   return wrong
 }
 
@@ -341,6 +367,7 @@ Object.assign(window, {
   page: {
     drawnInPieces,
     drawnUnderway,
+    drawnLate,
     leavesNothing,
     turnsDisc,
     drawAnew,

@@ -23,6 +23,10 @@ test('under a moving finger the view shows what a new drawing would', async () =
   expect(await page.evaluate('page.drawnUnderway(60)')).toBe(0)
 })
 
+test('what can wait is drawn when the canvas says so, whatever happens to the view meanwhile', async () => {
+  expect(await page.evaluate('page.drawnLate(60)')).toBe(0)
+})
+
 test('what is taken away at the edge of the drawing leaves nothing behind', async () => {
   expect(await page.evaluate('page.leavesNothing()')).toBe(true)
 })

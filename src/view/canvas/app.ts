@@ -54,6 +54,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   /** Calls off its rest; null while it rests. */
   private wheelRests: (() => void) | null = null
   private shownAt: Matrix = this.scene.matrix
+  private readonly onceDrawn: (() => void)[] = []
 
   constructor(options: CanvasOptions = {}) {
     super()
@@ -144,6 +145,12 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     return exportPng(this.scene, this.images, options)
   }
 
+  /** Runs in the frame that shows the last of what could wait: see `Node.canWait`. */
+  whenDrawn(run: () => void): void {
+    this.onceDrawn.push(run)
+    this.loop.requestPaint()
+  }
+
   /** What scene and overlay show in a rectangle of the screen, enlarged: for a magnifier under the finger. */
   drawClip(area: Rect, pixels: Size, background?: string): HTMLCanvasElement {
     return drawClip([this.scene, this.overlay], this.images, area, pixels, background)
@@ -158,6 +165,7 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     }
     this.emit('frame', this.loop.now)
     this.surface?.paint()
+    if (!this.surface || this.surface.isCurrent) for (const run of this.onceDrawn.splice(0)) run()
     this.overlayScreen?.paint()
   }
 

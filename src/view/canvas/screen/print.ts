@@ -10,7 +10,7 @@ interface Change {
 }
 
 /** Up to so many canvas pixels, just below a megabyte, a picture's memory is got at once; that of a larger one is slow. */
-export const QUICK_PIXELS = 245_000
+export const QUICK_PIXELS = 244_000
 
 /** Not every browser can draw what isn't on the page. */
 const desk = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)

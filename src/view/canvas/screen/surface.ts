@@ -78,6 +78,8 @@ export class Surface implements LayerScreen {
   private ticks = false
   /** Not all tiles show that moment yet: the next one waits for them. */
   private isBehind = false
+  /** No ground in sight is missing. */
+  private isFull = true
   /** Calls off the next look at what is left to do. */
   private wake = (): void => {}
 
@@ -101,7 +103,12 @@ export class Surface implements LayerScreen {
     this.element.remove()
   }
 
-  nodeChanges(node: Node, effect: Effect): void {
+  nodeChanges(node: Node, effect: Effect, details?: readonly Rect[]): void {
+    if (details) {
+      this.loop.requestPaint()
+      this.spoil(node, true, details)
+      return
+    }
     // Told twice, before and after: it may have gone to the other sheet.
     if (effect === 'order') this.spoil(node, false)
     this.change(node, effect === 'turn', node.canWait)
@@ -157,8 +164,15 @@ export class Surface implements LayerScreen {
     this.shown = null
     this.patches = null
     this.next = null
+    this.isBehind = false
+    this.isFull = true
     this.overview.hide()
     this.changed.clear()
+  }
+
+  /** Whether nothing in sight waits to be drawn. */
+  get isCurrent(): boolean {
+    return !this.isBehind && this.isFull
   }
 
   paint(): void {
@@ -187,7 +201,6 @@ export class Surface implements LayerScreen {
     }
     for (const [node, before] of this.changed) if (node.reachInParent() !== before) this.spoil(node, node.canWait)
     for (const node of this.patches?.outgrown() ?? []) this.spoil(node, false)
-    if (this.changed.size) this.overview.hide()
     this.changed.clear()
 
     if (this.viewHeld) this.scaledTo = matrix.a
@@ -214,12 +227,12 @@ export class Surface implements LayerScreen {
     const began = performance.now()
     const until = began + SPARE_MS
     // What jumps to another place is there at once.
-    const isFull = shown.fill(inSight, viewHeld ? began + HURRY_MS : Number.POSITIVE_INFINITY)
+    this.isFull = shown.fill(inSight, viewHeld ? began + HURRY_MS : Number.POSITIVE_INFINITY)
     const ahead = this.ahead(view)
     this.seen = view
     shown.keep(union(view, ahead))
     const idleIn = this.movedAt + IDLE_MS - loop.now
-    if (!isFull || !shown.fill(overlap(ahead, content), until)) loop.requestPaint()
+    if (!this.isFull || !shown.fill(overlap(ahead, content), until)) loop.requestPaint()
     else if (layer.sheetFrom === Number.POSITIVE_INFINITY) return
     else if (idleIn > 0) this.wakeIn(idleIn)
     else if (!shown.prepare(inSight, until)) loop.requestPaint()
@@ -313,17 +326,19 @@ export class Surface implements LayerScreen {
     return child.order >= this.layer.sheetFrom
   }
 
-  private spoil(node: Node, canWait: boolean): void {
+  private spoil(node: Node, canWait: boolean, places = node.patches()): void {
     const { layer, shown, next } = this
     if (!shown || node.layer !== layer) return
+    this.overview.hide()
     let top = node
     while (top.parent && top.parent !== layer) top = top.parent
     const toLayer = node.matrixTo(layer)
-    for (const patch of node.patches()) {
-      const part = mapRect(toLayer, patch)
+    for (const place of places) {
+      const part = mapRect(toLayer, place)
       this.patches?.spoil(part)
       shown.spoil(part, this.isAbove(top), canWait)
-      next?.spoil(part, this.isAbove(top), canWait)
+      // Nobody sees that one before all of it is drawn.
+      next?.spoil(part, this.isAbove(top), false)
     }
   }
 

@@ -15,6 +15,8 @@ export interface TilePlace {
 
 /** When more than this share is out of date, all is drawn: keeping the rest would cost more. */
 const MUCH = 0.6
+/** Less than this share is drawn at once, with what lies below: a ground of its own would cost more. */
+const SOME = 0.3
 
 /** A piece of a layer's picture. All areas are in its own pixels. */
 export class Tile {
@@ -66,6 +68,12 @@ export class Tile {
     if (!above) this.staleGround = this.add(this.staleGround, own)
   }
 
+  /** What could wait can't any more. */
+  hurry(): void {
+    if (this.late) this.stale = this.add(this.stale, this.late)
+    this.late = null
+  }
+
   private add(known: Rect | null, area: Rect): Rect {
     if (known === this.whole) return known
     const both = known ? union(known, area) : area
@@ -78,7 +86,8 @@ export class Tile {
     const area = this.stale ?? this.late ?? whole
     const { x, y, width, height } = area
     // Where something moves below, its own place is all that the ground lacks.
-    if (this.staleGround && areaOf(this.staleGround) < areaOf(area) / 2) this.prepare(paint)
+    const isMuch = areaOf(area) > areaOf(whole) * SOME
+    if (isMuch && this.staleGround && areaOf(this.staleGround) < areaOf(area) / 2) this.prepare(paint)
     const { ground, staleGround } = this
     const compose = (ctx: CanvasRenderingContext2D): void => {
       if (ground && !staleGround) {

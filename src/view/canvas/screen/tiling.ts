@@ -180,6 +180,8 @@ export class Tiling {
       if (performance.now() > until) return false
       this.draw(tile)
     }
+    // Whatever lay over the others goes now.
+    for (const tile of this.tiles.values()) tile.hurry()
     return true
   }
 

@@ -313,6 +313,11 @@ export class Node extends Emitter<PointerEvents> {
     this.layer?.nodeChanges(this, effect)
   }
 
+  /** The same for mere details of it, in these places. They may be seen some frames later. */
+  protected beforeDetails(places: readonly Rect[]): void {
+    this.layer?.nodeChanges(this, 'paint', places)
+  }
+
   protected afterChange(effect: Effect): void {
     if (effect === 'paint') return
     if (effect === 'order') {

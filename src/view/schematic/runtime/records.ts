@@ -11,8 +11,8 @@ export function isSame(a: unknown, b: unknown, except?: ReadonlySet<string>): bo
   if (a === b) return true
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false
   const [one, other] = [a as Record<string, unknown>, b as Record<string, unknown>]
-  for (const key of new Set([...Object.keys(one), ...Object.keys(other)]))
-    if (!except?.has(key) && !isSame(one[key], other[key])) return false
+  for (const key of Object.keys(one)) if (!except?.has(key) && !isSame(one[key], other[key])) return false
+  for (const key of Object.keys(other)) if (!(key in one) && !except?.has(key) && other[key] !== undefined) return false
   return true
 }
 

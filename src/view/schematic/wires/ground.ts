@@ -53,12 +53,9 @@ export class Ground {
         Math.ceil(maxY / GRID) - 1,
       )
     for (const place of [from, to, cellOf(start), cellOf(end)]) cells[this.indexOf(place)] = 0
-    for (const course of foreign) {
-      this.markCourse(course, LEVEL, UPRIGHT)
-      for (const corner of course) this.markCell(KNOT, corner)
-    }
+    for (const course of foreign) this.markCourse(course, LEVEL, UPRIGHT, KNOT)
     for (const place of doorsteps) this.markCell(DOORSTEP, place)
-    this.markCourse(hand, SHOWN, SHOWN)
+    this.markCourse(hand, SHOWN, SHOWN, 0)
     for (const { minX, maxX, minY, maxY } of texts)
       this.mark(
         TEXT,
@@ -78,12 +75,20 @@ export class Ground {
     y: Math.floor(index / this.width) + this.top,
   })
 
-  private markCourse(course: readonly Point[], level: number, upright: number) {
-    for (let i = 1; i < course.length; i++) {
-      const [a, b] = [course[i - 1]!, course[i]!]
-      const [left, right] = a.x < b.x ? [a.x, b.x] : [b.x, a.x]
-      const [top, bottom] = a.y < b.y ? [a.y, b.y] : [b.y, a.y]
-      this.mark(top === bottom ? level : upright, toCell(left), toCell(right), toCell(top), toCell(bottom))
+  /** A search begins with hundreds of them: each corner is looked at once. */
+  private markCourse(course: readonly Point[], level: number, upright: number, knot: number) {
+    let last: Point | undefined
+    let [lastX, lastY] = [0, 0]
+    for (const corner of course) {
+      const [x, y] = [toCell(corner.x), toCell(corner.y)]
+      if (last) {
+        const bit = last.y === corner.y ? level : upright
+        this.mark(bit, Math.min(lastX, x), Math.max(lastX, x), Math.min(lastY, y), Math.max(lastY, y))
+      }
+      if (knot) this.mark(knot, x, x, y, y)
+      last = corner
+      lastX = x
+      lastY = y
     }
   }
 
@@ -94,6 +99,7 @@ export class Ground {
   /** The cells of a box, its edges included, as far as they lie in the window. */
   private mark(bit: number, minX: number, maxX: number, minY: number, maxY: number) {
     const { window, width, cells } = this
+    if (minX > window.maxX || maxX < window.minX || minY > window.maxY || maxY < window.minY) return
     const left = Math.max(window.minX, minX) - this.left
     const right = Math.min(window.maxX, maxX) - this.left
     const top = Math.max(window.minY, minY) - this.top

@@ -8,6 +8,8 @@ export const ORDERS = { band: 30, line: 31, flow: 32, dots: 33 } as const
 
 const WIDTH = 2
 const CHOSEN_WIDTH = 3.5
+/** What a hop may cover around its middle. */
+const HOP_ROOM = HOP_RADIUS + CHOSEN_WIDTH
 /** Around a chosen line, as a chosen symbol has its frame. */
 const BAND = { stroke: 'rgba(1,118,255,0.24)', strokeWidth: 14, cap: 'round', join: 'round' } as const
 
@@ -23,6 +25,15 @@ class HoppingLine extends Polyline {
   private hops: readonly Hop[] = []
 
   follow(points: readonly number[], hops: readonly Hop[]) {
+    if (isSameList(points, this.points)) {
+      // Another line crosses it now, or no longer.
+      const isIn = (hops: readonly Hop[], hop: Hop) => hops.some((other) => isSameHop(hop, other))
+      const changed = [...this.hops.filter((hop) => !isIn(hops, hop)), ...hops.filter((hop) => !isIn(this.hops, hop))]
+      this.beforeDetails(changed.map(({ stretch, x }) => around({ x, y: points[2 * stretch + 1]! }, HOP_ROOM)))
+      this.hops = hops
+      this.forgetMeasures(true)
+      return
+    }
     // Told of the new points, the canvas clears the old place, hops included.
     this.points = points
     this.hops = hops
@@ -54,6 +65,21 @@ class HoppingLine extends Polyline {
       }
       ctx.lineTo(toX, toY)
     }
+  }
+}
+
+/** Where lines are joined, often far from one another. */
+class Dots extends Path {
+  readonly places: readonly Point[]
+
+  constructor(places: readonly Point[], fill: string) {
+    super({ path: discs(places), fill, order: ORDERS.dots, hittable: false })
+    this.canWait = true
+    this.places = places
+  }
+
+  override patches(): readonly Rect[] {
+    return this.places.map((place) => around(place, DOT_RADIUS))
   }
 }
 
@@ -104,6 +130,17 @@ export interface LineLook {
 const PALE = 0.25
 const NO_CROSSINGS: Crossings = { hops: [], dots: [] }
 
+const isSameList = <Item>(
+  one: readonly Item[],
+  other: readonly Item[],
+  isSame = (a: Item, b: Item | undefined) => a === b,
+) => one.length === other.length && one.every((item, at) => isSame(item, other[at]))
+
+const isSameHop = (a: Hop, b: Hop | undefined) => a.x === b?.x && a.stretch === b.stretch
+const isSamePlace = (a: Point, b: Point | undefined) => a.x === b?.x && a.y === b.y
+
+const around = (place: Point, radius: number): Rect => inflate({ ...place, width: 0, height: 0 }, radius)
+
 const flat = (course: readonly Point[]) => course.flatMap(({ x, y }) => [x, y])
 
 const discs = (places: readonly Point[]) => {
@@ -119,37 +156,40 @@ export class LineView {
   private readonly line = new HoppingLine({ order: ORDERS.line, hittable: false, strokeWidth: WIDTH, join: 'round' })
   private band: Polyline | undefined
   private flow: { node: Flow; way: 1 | -1 } | undefined
-  private dots: Path | undefined
+  private dots: Dots | undefined
+  /** In the sky, plainly: there the browser moves it by itself. */
   private carried: Polyline | undefined
-  private way: { key: string; course: readonly Point[]; hops: readonly Hop[] } = { key: '', course: [], hops: [] }
+  private isCarried = false
+  private way: { course: readonly Point[]; hops: readonly Hop[] } = { course: [], hops: [] }
 
   constructor(ground: Group) {
     this.ground = ground
     ground.add(this.line)
   }
 
-  follow(course: readonly Point[], { hops, dots }: Crossings = NO_CROSSINGS) {
+  /** With a `sky`, the ground may take its time: until it shows the new way, that is seen in the sky. */
+  follow(course: readonly Point[], { hops, dots }: Crossings = NO_CROSSINGS, sky?: Group) {
+    this.showDots(dots)
+    if (course === this.way.course && isSameList(hops, this.way.hops, isSameHop)) return
+    this.way = { course, hops }
     const points = flat(course)
-    const key = `${points} ${hops.map(({ x }) => x)} ${flat(dots)}`
-    if (key === this.way.key) return
-    this.way = { key, course, hops }
+    if (sky && !isSameList(points, this.line.points)) this.cover(sky)
+    if (this.carried) this.carried.points = points
     this.line.follow(points, hops)
     this.flow?.node.follow(course, hops, this.flow.way)
-    if (this.band) this.band.points = points
+    if (this.band && !isSameList(points, this.band.points)) this.band.points = points
+  }
+
+  private showDots(places: readonly Point[]) {
+    if (isSameList(places, this.dots?.places ?? [], isSamePlace)) return
     this.dots?.remove()
-    this.dots = undefined
-    if (dots.length === 0) return
-    this.dots = new Path({
-      path: discs(dots),
-      fill: this.line.stroke as string,
-      order: ORDERS.dots,
-      hittable: false,
-    })
-    this.ground.add(this.dots)
+    this.dots = places.length > 0 ? new Dots(places, this.line.stroke as string) : undefined
+    if (this.dots) this.ground.add(this.dots)
   }
 
   paint({ colour, isChosen, isPale, flow }: LineLook) {
-    this.line.set({ stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH, opacity: isPale ? PALE : 1 })
+    const look = { stroke: colour, strokeWidth: isChosen ? CHOSEN_WIDTH : WIDTH, opacity: isPale ? PALE : 1 }
+    for (const node of [this.line, this.carried]) node?.set(look)
     this.dots?.set({ fill: colour })
     this.showBand(isChosen)
     if (flow === (this.flow?.way ?? 0)) return
@@ -169,29 +209,43 @@ export class LineView {
     if (this.band) this.ground.add(this.band)
   }
 
-  /** Drawn plainly in the sky while a finger leads it: there the browser moves such a line by itself. */
+  /** Drawn in the sky while a finger leads it. */
   carry(sky: Group, course: readonly Point[]) {
-    const { stroke, strokeWidth } = this.line
-    if (!this.carried) {
-      this.carried = new Polyline({ stroke, strokeWidth, hittable: false })
-      sky.add(this.carried)
-      this.showWhole(false)
-    }
-    this.carried.points = flat(course)
+    this.cover(sky).points = flat(course)
+    if (!this.isCarried) this.showOnGround(false)
   }
 
+  /** On the ground again. It stays in the sky, too, until it is told to `settle`: then the ground is drawn. */
   putBack() {
-    this.carried?.remove()
-    this.carried = undefined
-    this.showWhole(true)
+    if (this.carried) this.carried.points = flat(this.way.course)
+    this.showOnGround(true)
   }
 
-  private showWhole(visible: boolean) {
-    // What is carried lies over what it leaves on the ground.
-    for (const node of [this.line, this.band, this.dots]) node?.set({ canWait: !visible, visible })
+  settle() {
+    if (this.isCarried || !this.carried) return
+    this.carried.remove()
+    this.carried = undefined
+    for (const node of [this.line, this.band]) node?.set({ canWait: false })
+  }
+
+  /** What lies in the sky hides what comes and goes below it. */
+  private cover(sky: Group): Polyline {
+    const { stroke, strokeWidth, opacity } = this.line
+    if (!this.carried) {
+      this.carried = new Polyline({ stroke, strokeWidth, opacity, hittable: false })
+      sky.add(this.carried)
+      for (const node of [this.line, this.band]) node?.set({ canWait: true })
+    }
+    return this.carried
+  }
+
+  private showOnGround(visible: boolean) {
+    this.isCarried = !visible
+    for (const node of [this.line, this.band, this.dots]) node?.set({ visible })
   }
 
   remove() {
-    for (const node of [this.line, this.band, this.flow?.node, this.dots, this.carried]) node?.remove()
+    for (const node of [this.line, this.band, this.flow?.node, this.dots, this.carried])
+      node?.set({ canWait: false }).remove()
   }
 }

@@ -37,6 +37,8 @@ export class SheetView implements Ground {
   private readonly lines = new Map<string, LineView>()
   /** Lines that follow a finger. */
   private readonly carried = new Set<string>()
+  /** Since the last frame: a finger waits for it. */
+  private isDropped = false
   private stale = { courses: true, looks: true }
 
   constructor(app: CanvasApp, sheet: Sheet, selection: Selection, modes: Modes) {
@@ -76,13 +78,17 @@ export class SheetView implements Ground {
   }
 
   putBack(symbols: readonly Node[], lineIds: readonly string[]) {
-    const { scene } = this.app
-    scene.add(...symbols)
+    const { app } = this
+    app.scene.add(...symbols)
     for (const id of lineIds) {
       this.lines.get(id)?.putBack()
       this.carried.delete(id)
     }
+    this.isDropped = true
     this.change()
+    app.whenDrawn(() => {
+      for (const line of this.lines.values()) line.settle()
+    })
   }
 
   /** Before something is measured or exported, with all that is there. */
@@ -169,6 +175,8 @@ export class SheetView implements Ground {
       this.lines.delete(id)
     }
     const crossings = lineManager.crossings()
+    const sky = this.isDropped ? this.sky : undefined
+    this.isDropped = false
     let added = 0
     for (const line of lineManager.getAll()) {
       let view = this.lines.get(line.id)
@@ -177,7 +185,7 @@ export class SheetView implements Ground {
         view = new LineView(this.app.scene)
         this.lines.set(line.id, view)
       }
-      if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id))
+      if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id), sky)
     }
     return added <= mostNew
   }

@@ -16,20 +16,39 @@ export interface FirstWork {
   restored: boolean
 }
 
-/** A saved work, as the page before has left it or else from the cloud. Rejects with a text for the user. */
+/** On a line as good as dead the work that is at hand opens after this. */
+const PATIENCE_MS = 3000
+
+/**
+ * A saved work. The page before has left it, but of the user's own works another device may have saved a newer drawing
+ * since: the cloud is asked first. Rejects with a text for the user.
+ */
 export async function savedWork(kind: WorkKind, { identity }: WorkKeeper): Promise<FirstWork> {
-  const { id } = identity
-  const { config, lastSavedAt } = readWorkHandoff(storage.get(kind.handoffKey), id) ?? (await fetchWork(kind, id))
+  const { id, isRefWork } = identity
+  const left = readWorkHandoff(storage.get(kind.handoffKey), id)
+  const isEnough = left && (isRefWork || !left.lastSavedAt)
+  const { config, lastSavedAt, title }: FoundWork = isEnough ? left : await newestWork(kind, id, left)
   identity.lastSavedAt = lastSavedAt
+  // It may have been renamed as well.
+  if (title && !isRefWork) identity.title = title
   return { text: config, fitView: true, restored: false }
 }
 
-async function fetchWork({ cloudFunction }: WorkKind, id: string): Promise<WorkHandoff> {
+type FoundWork = WorkHandoff & { title?: string }
+
+function newestWork(kind: WorkKind, id: string, left: WorkHandoff | null): Promise<FoundWork> {
+  const fetched = fetchWork(kind, id)
+  if (!left) return fetched
+  const tooLate = new Promise<WorkHandoff>((resolve) => setTimeout(resolve, PATIENCE_MS, left))
+  return Promise.race([fetched.catch(() => left), tooLate])
+}
+
+async function fetchWork({ cloudFunction }: WorkKind, id: string): Promise<FoundWork> {
   if (!id) return { id, config: '' }
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
   if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
-  const { config, lastSavedAt } = reply.data
-  return { id, config: await unpacked(config), lastSavedAt }
+  const { config, lastSavedAt, title } = reply.data
+  return { id, config: await unpacked(config), lastSavedAt, title }
 }
 
 /** What packs and unpacks works is large, and most editors open without it. */

@@ -48,6 +48,18 @@ for (const left of [null, { id: 'w2', config: scene('other') }, { id: 'w1', conf
     expect((await opensWith({ id: 'w1' }, inCloud)).text).toBe(scene('saved'))
   })
 
+const inCloud = { schemWorks: { config: JsonCompressor.compress(scene('newer')), title: '电动机', lastSavedAt: 2 } }
+const openings: [name: string, isRefWork: string, inCloud: object, opened: string][] = [
+  ['of an own work the newest drawing opens, which another device may have saved', '', inCloud, 'newer'],
+  ['without an answer of the cloud it is the one that was left', '', {}, 'left'],
+  ['a copy begins with what its maker has seen', '1', inCloud, 'left'],
+]
+for (const [name, isRefWork, inCloud, opened] of openings)
+  test(name, async () => {
+    storage.set(schematicHandoffKey, { id: 'w1', config: scene('left'), lastSavedAt: 1 })
+    expect((await opensWith({ id: 'w1', isRefWork }, { ...inCloud })).text).toBe(scene(opened))
+  })
+
 test('an exercise comes from where exercises lie; without it nothing else is shown', async () => {
   const study = { id: 'e1', sceneType: '4', editorMode: 'STUDY' }
   const exerciseV2 = { schemaConfig: JsonCompressor.compress(scene('exercise')) }

@@ -280,7 +280,8 @@ test('an own work is renamed, published, withdrawn and deleted; a month later it
   expect(await change('restore', {})).toEqual({ id })
   expect([await mine('created'), await mine('publish')]).toEqual([['点动'], []])
 
-  expect(await change('delete', {})).toEqual({ id })
+  // Asked again by a phone that never got the answer.
+  for (const _try of [1, 2]) expect(await change('delete', {})).toEqual({ id })
   expect([await mine('created'), await mine('publish'), titles(await list(ann))]).toEqual([[], [], []])
   expect(await change('getWorkById', {})).toMatchObject({ reasonCode: 'WORK_NOT_FOUND' })
   const rows = async () =>

@@ -67,7 +67,8 @@ const IS_OPENED_ONE = `($7::int8 is null or ${LAST_SAVED} <= $7::int8
   or coalesce(works.last_request_id, works.request_id) = $6::text)`
 
 /** Statements about one work of the caller's own begin with id, kind and user. */
-const OWN = 'id = $1 and kind = $2 and user_id = $3 and deleted_at is null'
+const OWN_OR_DELETED = 'id = $1 and kind = $2 and user_id = $3'
+const OWN = `${OWN_OR_DELETED} and deleted_at is null`
 
 const idOf = (data: Input) => text(data, 'id', { label: '作品', min: 1, max: 100 })
 const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND')
@@ -108,9 +109,9 @@ export function works(kind: WorkKindName): Actions<'works'> {
   }
 
   /** Changes a work of the caller's own by `change`, whose first own value is $4. */
-  async function changeOwn(data: Input, { db, user }: Signed, change: string, value: unknown) {
+  async function changeOwn(data: Input, { db, user }: Signed, change: string, value: unknown, which = OWN) {
     const id = idOf(data)
-    const changed = await db.query(`update works set ${change} where ${OWN} returning id`, [id, kind, user.id, value])
+    const changed = await db.query(`update works set ${change} where ${which} returning id`, [id, kind, user.id, value])
     if (!changed.length) throw missing()
     return { id }
   }
@@ -183,19 +184,16 @@ export function works(kind: WorkKindName): Actions<'works'> {
 
     reName: active((data, call) => changeOwn(data, call, 'title = $4', parseTitle(data))),
 
-    /** It is gone for everybody; the row stays for a while, in case somebody is sorry. */
-    delete: active((data, call) => changeOwn(data, call, 'published_at = null, deleted_at = $4', new Date(call.now()))),
+    /**
+     * It is gone for everybody; the row stays for a while, in case somebody is sorry. Both ways twice is the same as once:
+     * the first answer may have been lost.
+     */
+    delete: active((data, call) =>
+      changeOwn(data, call, 'published_at = null, deleted_at = $4', new Date(call.now()), OWN_OR_DELETED),
+    ),
 
     /** Nobody sees it but its maker until it is published anew. */
-    restore: active(async (data, { db, user }) => {
-      const id = idOf(data)
-      const restored = await db.query(
-        'update works set deleted_at = null where id = $1 and kind = $2 and user_id = $3 returning id',
-        [id, kind, user.id],
-      )
-      if (!restored.length) throw missing()
-      return { id }
-    }),
+    restore: active((data, call) => changeOwn(data, call, 'deleted_at = $4', null, OWN_OR_DELETED)),
 
     setLikes: active((data, call) => mark(data, call, flag(data, 'isLike'), LIKES)),
     setFavorites: active((data, call) => mark(data, call, flag(data, 'isFav'), FAVORITES)),

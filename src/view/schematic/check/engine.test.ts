@@ -214,6 +214,27 @@ test('lamps in series are lit, and nothing is said of them', () => {
   expect(titles(parts, 'L - SA1.1\n SA1.2 - HL1.1\n HL1.2 - HL2.1\n HL2.2 - N', 'symbol_wiring')).toEqual([])
 })
 
+test('a load that borrows its neutral from before the residual-current breaker, or from behind another one', () => {
+  const parts: Parts = { QF1: 'rcd_2p', QF2: 'rcd_1pn', SA1: 'spst_switch', HL1: 'lamp', XS1: 'receptacle' }
+  const wires = (lamp: string, socket: string) => `L - QF1.1 - QF2.1\nN - QF1.3 - QF2.3\nQF1.2 - SA1.1\nSA1.2 - HL1.1
+    ${lamp} - HL1.2\nQF2.2 - XS1.3\n${socket} - XS1.1\nPE - XS1.2`
+  const words = (lamp: string, socket: string) =>
+    titles(parts, wires(lamp, socket), 'symbol_wiring').filter((title) => !title.includes('未接线端子'))
+  expect(words('QF1.4', 'QF2.4')).toEqual([])
+  expect(words('N', 'QF2.4')).toEqual(['HL1 只有一根线经过 QF1'])
+  expect(words('QF1.4', 'QF1.4')).toEqual(['XS1 只有一根线经过 QF1'])
+})
+
+test('nothing may part a motor or a socket from the earth', () => {
+  const parts: Parts = { QF1: 'circuit_breaker_1p', FU1: 'fuse', XS1: 'receptacle', M1: 'motor_3phase' }
+  const words = (motor: string, socket: string) =>
+    titles(parts, `PE - QF1.1 - FU1.1\n${motor} - M1.4\n${socket} - XS1.2`, 'symbol_wiring').filter((title) =>
+      title.includes('保护接地线'),
+    )
+  expect(words('PE', 'QF1.1')).toEqual([])
+  expect(words('QF1.2', 'FU1.2')).toEqual(['XS1 保护接地线经过开关或熔断器', 'M1 保护接地线经过开关或熔断器'])
+})
+
 /** A rule, what breaks it and what nearly does. */
 const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   [

@@ -13,10 +13,12 @@ import {
   checkDeviceTypeMismatch,
   checkSharedTags,
 } from './rules/devices.ts'
+import { checkEarthWires } from './rules/earth-wires.ts'
 import { checkInterlocks } from './rules/interlocks.ts'
 import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
 import { checkMotors } from './rules/motors.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
+import { checkResidualCurrents } from './rules/residual-currents.ts'
 import { checkSplitSupplies } from './rules/supplies.ts'
 import { checkRcdNeutral, checkReceptacles, checkSurgeProtectors, checkSymbolWiring } from './rules/terminals.ts'
 
@@ -30,7 +32,7 @@ const CHECKS = {
   ct_three_phase_meter: [checkCtThreePhaseMeters],
   current_transformer: [checkOpenSecondaries],
   receptacle: [checkReceptacles],
-  symbol_wiring: [checkSurgeProtectors, checkRcdNeutral, checkSymbolWiring],
+  symbol_wiring: [checkSurgeProtectors, checkRcdNeutral, checkResidualCurrents, checkEarthWires, checkSymbolWiring],
   device_tag_conflict: [checkDeviceTagConflicts, checkSharedTags],
   device_type_mismatch: [checkDeviceTypeMismatch],
   device_completeness: [checkDeviceCompleteness],

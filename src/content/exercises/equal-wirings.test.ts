@@ -120,7 +120,11 @@ test.for(EXERCISE_SOURCES)(
     orderRows(originalLines, collectContacts(circuit), bridges, countFaults)
     turnSwitches(originalLines, collectChangeovers(circuit), bridges, countFaults)
     const played = new Set([forms.findLast((wires) => wires !== originalLines) ?? originalLines])
-    const comparison = { countFaults: (wires: readonly PinWire[]) => played.add(wires).size, findPlaces: () => String }
+    const comparison = {
+      countFaults: (wires: readonly PinWire[]) => played.add(wires).size,
+      findPlaces: () => String,
+      isWired: () => true,
+    }
     moveOverloadContacts(originalLines, circuit, bridges, comparison)
     changePhases(originalLines, circuit, bridges, comparison)
     for (const wires of [...forms, ...played]) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
@@ -166,6 +170,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     'other phases crossed, and a coil past its interlock',
     `${CROSSED_L1_L2}, -KM1.62/NC KM2.A1, +KM1.61/NC KM2.A1`,
     'KM1.61/NC KM2.A1',
+  ],
+  [
+    'exam-reversing',
+    'the overload contact left out, neutral to come',
+    '-QF.2 FR.95/NC, -FR.96/NC SB1.11/NC, -KM1.A2 N, +QF.2 SB1.11/NC',
+    'QF.2 SB1.11/NC',
   ],
   ['exam-reversing', 'control before the breaker', '-QF.2 FR.95/NC, +QF.1 FR.95/NC', 'QF.1 FR.95/NC'],
   [

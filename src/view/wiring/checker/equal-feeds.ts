@@ -27,10 +27,14 @@ export interface Comparison {
   countFaults(reference: readonly PinWire[]): number
   /** Where the user has what this reference has at a pin: the name of a net. */
   findPlaces(reference: readonly PinWire[]): (pin: string) => string
+  isWired(pin: string): boolean
 }
 
 /** Other forms of these nets that work the same. */
-type Step = (nets: Nets, devices: readonly Device[], findPlaces: () => (pin: string) => string) => Nets[]
+type Step = (nets: Nets, devices: readonly Device[], user: User) => Nets[]
+interface User extends Pick<Comparison, 'isWired'> {
+  findPlaces(): (pin: string) => string
+}
 
 /** Answers the reference in the form with the fewest faults. Each step goes on from the best so far. */
 const chooseForm =
@@ -39,14 +43,14 @@ const chooseForm =
     reference: readonly PinWire[],
     panel: LabelledPanel,
     bridges: readonly PinWire[],
-    { countFaults, findPlaces }: Comparison,
+    { countFaults, findPlaces, isWired }: Comparison,
   ): readonly PinWire[] => {
     const wired = pinsOfWires(reference)
     const devices = readDevices(panel, wired)
     let nets: Nets = [...buildPinUnionFind(wired, [...bridges, ...reference]).groups.values()]
     let [best, fewest] = [reference, countFaults(reference)]
     for (const step of stepsFor(devices))
-      for (const form of fewest >= 1 ? step(nets, devices, () => findPlaces(best)) : []) {
+      for (const form of fewest >= 1 ? step(nets, devices, { findPlaces: () => findPlaces(best), isWired }) : []) {
         const wires = joinNets(form, reference, bridges)
         const faults = countFaults(wires)
         if (faults < fewest) [best, fewest, nets] = [wires, faults, form]
@@ -54,12 +58,16 @@ const chooseForm =
     return best
   }
 
-/** Overload contacts, and only these, may also stand behind the coils, in neutral. */
+/**
+ * Overload contacts, and only these, may also stand behind the coils, in neutral. Whoever has left one out is told where
+ * the drawing has it.
+ */
 export const moveOverloadContacts = chooseForm(() => [
-  (nets, devices) => {
+  (nets, devices, { isWired }) => {
     const forms: Nets[] = []
     const contacts = devices.filter(isOverloadRelay).flatMap(({ closedContacts }) => closedContacts)
-    for (const contact of contacts) forms.push(...moveBehindLoads(contact, forms.at(-1) ?? nets, devices))
+    for (const contact of contacts.filter((ends) => ends.some(isWired)))
+      forms.push(...moveBehindLoads(contact, forms.at(-1) ?? nets, devices))
     return forms
   },
 ])
@@ -147,7 +155,7 @@ function feedsWindings(nets: Nets, devices: readonly Device[]) {
  * What hangs between one phase and neutral may take any phase that the same contactor is fed with. On which side of a
  * current transformer it does, or a voltmeter between two phases, makes no difference. Each goes to where the user has it.
  */
-function moveTaps(nets: Nets, devices: readonly Device[], findPlaces: () => (pin: string) => string): Nets[] {
+function moveTaps(nets: Nets, devices: readonly Device[], { findPlaces }: User): Nets[] {
   const netsOf = (pins: readonly string[]) => pins.map((pin) => netOf(nets, pin))
   const transformers = devices.flatMap(({ primary }) => primary.map(netsOf))
   const feeds = devices.filter(isContactor).map(({ poles }) => {

@@ -8,7 +8,7 @@ import {
   type LabelledPanel,
   type PinMeta,
 } from '#catalogue/devices/pin-labels.ts'
-import { joinWires, OVERLOAD_WIRE_COUNT, type PinWire, remapWires } from '#catalogue/devices/wire-sets.ts'
+import { joinWires, OVERLOAD_WIRE_COUNT, type PinWire, pinsOfWires, remapWires } from '#catalogue/devices/wire-sets.ts'
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
@@ -102,14 +102,17 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
     return (pin: string) => userNets.rootOf(pins.get(pin) ?? pin)
   }
 
+  const wired = pinsOfWires(user)
+  const comparison = { countFaults, findPlaces, isWired: (pin: string) => wired.has(pin) }
+
   const finish = (reference: readonly PinWire[]) => {
     const ordered = orderRows(reference, collectContacts(circuit), bridges, countFaults)
-    return changePhases(ordered, circuit, bridges, { countFaults, findPlaces })
+    return changePhases(ordered, circuit, bridges, comparison)
   }
   const turned = turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)
   const form = finish(turned)
   // Tried apart: a contact that only stands in another order may at first look better in neutral.
-  const inNeutral = moveOverloadContacts(turned, circuit, bridges, { countFaults, findPlaces })
+  const inNeutral = moveOverloadContacts(turned, circuit, bridges, comparison)
   if (inNeutral === turned) return compare(form)
   const other = finish(inNeutral)
   return compare(countFaults(other) < countFaults(form) ? other : form)

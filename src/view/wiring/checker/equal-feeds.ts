@@ -30,15 +30,14 @@ export interface Comparison {
   isWired(pin: string): boolean
 }
 
-/** Other forms of these nets that work the same. */
-type Step = (nets: Nets, devices: readonly Device[], user: User) => Nets[]
 interface User extends Pick<Comparison, 'isWired'> {
-  findPlaces(): (pin: string) => string
+  /** Where the user has a pin of the nets that are looked at. */
+  placeOf(pin: string): string
 }
 
-/** Answers the reference in the form with the fewest faults. Each step goes on from the best so far. */
+/** Answers the reference in the form with the fewest faults: goes from each form to the best of its like. */
 const chooseForm =
-  (stepsFor: (devices: readonly Device[]) => Step[]) =>
+  (formsLike: (nets: Nets, devices: readonly Device[], user: User) => Nets[]) =>
   (
     reference: readonly PinWire[],
     panel: LabelledPanel,
@@ -47,14 +46,17 @@ const chooseForm =
   ): readonly PinWire[] => {
     const wired = pinsOfWires(reference)
     const devices = readDevices(panel, wired)
-    let nets: Nets = [...buildPinUnionFind(wired, [...bridges, ...reference]).groups.values()]
+    let next: Nets | undefined = [...buildPinUnionFind(wired, [...bridges, ...reference]).groups.values()]
     let [best, fewest] = [reference, countFaults(reference)]
-    for (const step of stepsFor(devices))
-      for (const form of fewest >= 1 ? step(nets, devices, { findPlaces: () => findPlaces(best), isWired }) : []) {
+    while (next && fewest >= 1) {
+      const forms = formsLike(next, devices, { placeOf: findPlaces(best), isWired })
+      next = undefined
+      for (const form of forms) {
         const wires = joinNets(form, reference, bridges)
         const faults = countFaults(wires)
-        if (faults < fewest) [best, fewest, nets] = [wires, faults, form]
+        if (faults < fewest) [best, fewest, next] = [wires, faults, form]
       }
+    }
     return best
   }
 
@@ -62,23 +64,18 @@ const chooseForm =
  * Overload contacts, and only these, may also stand behind the coils, in neutral. Whoever has left one out is told where
  * the drawing has it.
  */
-export const moveOverloadContacts = chooseForm(() => [
-  (nets, devices, { isWired }) => {
-    const forms: Nets[] = []
-    const contacts = devices.filter(isOverloadRelay).flatMap(({ closedContacts }) => closedContacts)
-    for (const contact of contacts.filter((ends) => ends.some(isWired)))
-      forms.push(...moveBehindLoads(contact, forms.at(-1) ?? nets, devices))
-    return forms
-  },
-])
+export const moveOverloadContacts = chooseForm((nets, devices, { isWired }) => {
+  const forms: Nets[] = []
+  const contacts = devices.filter(isOverloadRelay).flatMap(({ closedContacts }) => closedContacts)
+  for (const contact of contacts.filter((ends) => ends.some(isWired)))
+    forms.push(...moveBehindLoads(contact, forms.at(-1) ?? nets, devices))
+  return forms
+})
 
 /** Phases may be others, as long as motors turn the same way and meters measure the same. */
-export const changePhases = chooseForm((devices) => [
-  ...devices.flatMap((device): Step[] => [
-    (nets) => turnStar(device, nets),
-    (nets) => shiftPhases(device, nets, devices),
-  ]),
-  moveTaps,
+export const changePhases = chooseForm((nets, devices, user) => [
+  ...devices.flatMap((device) => [...turnStar(device, nets), ...shiftPhases(device, nets, devices)]),
+  ...moveTaps(nets, devices, user),
 ])
 
 function moveBehindLoads(contact: Pair, all: Nets, devices: readonly Device[]): Nets[] {
@@ -155,7 +152,7 @@ function feedsWindings(nets: Nets, devices: readonly Device[]) {
  * What hangs between one phase and neutral may take any phase that the same contactor is fed with. On which side of a
  * current transformer it does, or a voltmeter between two phases, makes no difference. Each goes to where the user has it.
  */
-function moveTaps(nets: Nets, devices: readonly Device[], { findPlaces }: User): Nets[] {
+function moveTaps(nets: Nets, devices: readonly Device[], { placeOf }: User): Nets[] {
   const netsOf = (pins: readonly string[]) => pins.map((pin) => netOf(nets, pin))
   const transformers = devices.flatMap(({ primary }) => primary.map(netsOf))
   const feeds = devices.filter(isContactor).map(({ poles }) => {
@@ -165,7 +162,6 @@ function moveTaps(nets: Nets, devices: readonly Device[], { findPlaces }: User):
   const phases = new Set([...feeds, ...transformers].flat())
   const isShared = (net: Net) => phases.has(net) || isSource(net, devices)
 
-  const placeOf = findPlaces()
   const main = new Set(devices.flatMap(mainPins))
   const isAt = (place: string) => (net: Net) => net.some((pin) => main.has(pin) && placeOf(pin) === place)
   const moved = new Map<string, Net>()

@@ -19,13 +19,17 @@ export const isRecord = (value: unknown): value is Input =>
 /** Counts characters as people do: an emoji is one, not two. Long texts, where it hardly matters, aren't taken apart. */
 const lengthOf = (text: string) => (text.length > 1000 ? text.length : [...text].length)
 
+/** Spaces, and signs that nobody sees: a name of nothing else is none. */
+const isInvisible = (text: string) => !/[^\s\p{Default_Ignorable_Code_Point}]/u.test(text)
+
 /** A text of the given length, trimmed. `label` names the field in the refusal. */
 export function text(input: Input, field: string, { label = field, min = 0, max }: TextRule): string {
   const value = input[field] ?? ''
   if (typeof value !== 'string') throw new Refusal(`${label}格式不正确`)
   const trimmed = value.trim()
   if (lengthOf(trimmed) > max) throw new Refusal(`${label}不能超过 ${max} 个字`)
-  if (lengthOf(trimmed) < min) throw new Refusal(min === 1 ? `${label}不能为空` : `${label}不能少于 ${min} 个字`)
+  if (lengthOf(trimmed) < min || (min > 0 && isInvisible(trimmed)))
+    throw new Refusal(min === 1 ? `${label}不能为空` : `${label}不能少于 ${min} 个字`)
   // PostgreSQL has no room for the character zero, and nobody types it.
   if (trimmed.includes('\0')) throw new Refusal(`${label}格式不正确`)
   return trimmed

@@ -270,7 +270,8 @@ test('an own work is renamed, published, withdrawn and deleted; a month later it
   const mine = async (statusType: string) => titles((await ann.call('works-app', 'myWorksList', { statusType })).data)
   const change = async (type: string, data: object) => (await ann.call('works-app', type, { id, ...data })).data
   expect(await change('reName', { title: ' 点动 ' })).toEqual({ id })
-  expect(await change('reName', { title: 'x'.repeat(31) })).toMatchObject({ reasonCode: 'INPUT_INVALID' })
+  for (const title of ['x'.repeat(31), '\u200b\u3164'])
+    expect(await change('reName', { title })).toMatchObject({ reasonCode: 'INPUT_INVALID' })
   expect([await mine('created'), await mine('publish')]).toEqual([['点动'], []])
   await change('publish', { isPublished: true })
   expect([await mine('created'), await mine('publish')]).toEqual([[], ['点动']])

@@ -363,8 +363,28 @@ const piecesInFrame = async () => {
   return { alone, touched, covered }
 }
 
+/** Parts of one busy thing change one after the other, below a pane. How often was it not what a new drawing shows? */
+const changesInParts = async (rounds: number): Promise<number> => {
+  const part = (_: unknown, at: number) =>
+    new Box({ x: 20 * at, y: 15 * at, width: 50, height: 40, fill: colour(), opacity: 0.6 })
+  const parts = Array.from({ length: 6 }, part)
+  const ground = new Box({ x: 90, y: 90, width: 250, height: 250, fill: 'lime' })
+  const pane = new Box({ x: 80, y: 160, width: 270, height: 20, fill: 'red', opacity: 0.5 })
+  app.scene.clear()
+  app.scene.add(ground, new Group({ x: 110, y: 110, busy: true, children: parts }), pane)
+  await settled()
+  let wrong = 0
+  for (let round = 0; round < rounds; round++) {
+    parts[random(parts.length)]!.set({ x: random(120), y: random(120), fill: colour(), visible: random(4) > 0 })
+    await nextFrame()
+    if (differ(onScreen(), drawnAnew())) wrong++
+  }
+  return wrong
+}
+
 Object.assign(window, {
   page: {
+    changesInParts,
     drawnInPieces,
     drawnUnderway,
     drawnLate,

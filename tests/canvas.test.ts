@@ -19,6 +19,10 @@ test('drawing only what changed gives the same picture as drawing everything', a
   expect(await page.evaluate('page.drawnInPieces(30)')).toBe(0)
 })
 
+test('where parts of a busy thing change, it always looks as if drawn anew', async () => {
+  expect(await page.evaluate('page.changesInParts(40)')).toBe(0)
+})
+
 test('under a moving finger the view shows what a new drawing would', async () => {
   expect(await page.evaluate('page.drawnUnderway(60)')).toBe(0)
 })

@@ -760,7 +760,7 @@ export class Acs510 extends TimedDrive {
     state.current = turns ? Math.max(1.2, (frequency / 50) * (this.values['9906'] || 9.4) * 0.56) : 0
     state.torque = turns ? Math.min(100, 28 + 0.18 * frequency) : 0
     if (turns && this.now !== this.samples.at(-1)?.at) {
-      this.samples = this.samples.filter(({ at }) => this.now - at <= AVERAGED_MS)
+      while (this.samples[0] && this.now - this.samples[0].at > AVERAGED_MS) this.samples.shift()
       this.samples.push({ at: this.now, frequency })
     }
     if (turns && state.running && this.value(3701, 0) !== 0 && this.loadCurveAt === never && !state.faultCode)

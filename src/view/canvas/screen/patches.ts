@@ -12,6 +12,7 @@ import {
   type Rect,
   rotationOf,
   scaleOf,
+  union,
 } from '#view/canvas/geometry.ts'
 import type { Layer } from '#view/canvas/tree/layer.ts'
 import type { Node } from '#view/canvas/tree/node.ts'
@@ -45,10 +46,10 @@ interface Place {
   area: Rect
 }
 
-/** What a patch consists of, and how it is brought up to date. */
+/** What a patch consists of, and how a part of it is brought up to date: some of its pixels, or all. */
 interface Look {
   element: HTMLElement
-  renew: () => void
+  renew: (part: Rect | null) => void
 }
 
 /** A node by itself over the tiles. */
@@ -57,6 +58,8 @@ interface Patch extends Look, Place {
   above: readonly Node[]
   orders: readonly (readonly Node[])[]
   isStale: boolean
+  /** What has changed in the node since it was drawn, and where each lay before, in the node's axes; null for all. */
+  changed: Map<Node, Rect> | null
 }
 
 /**
@@ -87,6 +90,8 @@ export class Patches {
     const patch = this.patches.get(busy)
     if (patch) {
       patch.isStale = true
+      if (node === busy) patch.changed = null
+      else if (patch.changed?.has(node) === false) patch.changed.set(node, reachIn(busy, node))
       return true
     }
     const before = this.changedAt.get(busy)
@@ -118,11 +123,19 @@ export class Patches {
   paint(inSight: Rect, now: number): void {
     for (const node of this.wanted) if (!this.begin(node, inSight)) this.notBefore.set(node, now + LATER_MS)
     this.wanted.clear()
-    for (const patch of this.patches.values()) {
+    for (const [node, patch] of this.patches) {
       if (!patch.isStale || !intersects(patch.part, inSight)) continue
       patch.isStale = false
-      patch.renew()
+      patch.renew(patch.changed && this.pixelsOf(node, patch, patch.changed))
+      patch.changed = new Map()
     }
+  }
+
+  /** Those of the patch that show what has changed in its node. */
+  private pixelsOf(node: Node, { area }: Place, changed: ReadonlyMap<Node, Rect>): Rect {
+    const parts = Array.from(changed, ([child, before]) => union(before, reachIn(node, child)))
+    const { x, y, width, height } = this.tiling.pixelsOf(mapRect(node.matrixTo(this.layer), parts.reduce(union)))
+    return { x: x - area.x, y: y - area.y, width, height }
   }
 
   /** False where there can't be one. */
@@ -143,7 +156,7 @@ export class Patches {
     const look = node.busy === 'disc' ? this.turned(node, above, place) : this.drawn(node, above, place)
     if (!look) return false
     tiling.lay(look.element, area)
-    this.patches.set(node, { ...look, ...place, above, orders: ordersAround(node), isStale: true })
+    this.patches.set(node, { ...look, ...place, above, orders: ordersAround(node), isStale: true, changed: null })
     return true
   }
 
@@ -161,13 +174,21 @@ export class Patches {
       ? draw((ctx) => above.forEach((node) => void this.paintNode(node, ctx, toPixels, part)))
       : null
     const canvas = Object.assign(newCanvas(), { width: area.width, height: area.height })
-    const renew = (): void => {
-      const ctx = canvas.getContext('2d', { willReadFrequently: true })!
+    const ctx = canvas.getContext('2d', { willReadFrequently: true })!
+    const toLayer = invert(toPixels)
+    const renew = (pixels: Rect | null): void => {
+      ctx.save()
+      if (pixels) {
+        ctx.beginPath()
+        ctx.rect(pixels.x, pixels.y, pixels.width, pixels.height)
+        ctx.clip()
+      }
       ctx.globalCompositeOperation = 'copy'
       ctx.drawImage(ground, 0, 0)
       ctx.globalCompositeOperation = 'source-over'
-      this.paintNode(node, ctx, toPixels, part)
+      this.paintNode(node, ctx, toPixels, pixels ? mapRect(toLayer, pixels) : part)
       if (cover) ctx.drawImage(cover, 0, 0)
+      ctx.restore()
     }
     return { element: canvas, renew }
   }
@@ -229,6 +250,8 @@ const reachOn = (layer: Layer, node: Node): Rect => {
   const { x, y } = mapPoint(matrix, centreOf(box))
   return inflate({ x, y, width: 0, height: 0 }, (scaleOf(matrix) * Math.min(box.width, box.height)) / 2)
 }
+
+const reachIn = (node: Node, child: Node): Rect => mapRect(child.matrixTo(node), child.reach())
 
 const ordersAround = (node: Node): (readonly Node[])[] =>
   node.parent ? [node.parent.inOrder, ...ordersAround(node.parent)] : []

@@ -116,6 +116,7 @@ export class TextNode extends Node {
   }
 
   override paint({ ctx, scale }: Pen): void {
+    if (!this.text && !this.background) return
     const { lines, size } = this.layOut()
     if (this.background) {
       ctx.fillStyle = this.background

@@ -22,8 +22,7 @@ const ROLES: Readonly<Record<LineRole, { size: number; height: number; bold: boo
 const SIDES = ['left', 'center', 'right'] as const
 
 interface Slot {
-  /** What it shows, as text: a running drive changes one line out of five. */
-  shown: string
+  shown: ScreenLine | undefined
   bar: Box
   texts: readonly TextNode[]
 }
@@ -55,7 +54,8 @@ export class Acs510Display {
       order: 3,
       hittable: false,
       children: [
-        new Group({ busy: true, children: [this.backlight, ...this.header, ...this.footer, ...lines] }),
+        this.backlight,
+        new Group({ busy: true, children: [...this.header, ...this.footer, ...lines] }),
         ...[this.box({ x: 0.5, y: 34, width: 38, height: 21 }, '#b3261e'), ...selectors, ...this.levers],
       ],
     })
@@ -74,16 +74,16 @@ export class Acs510Display {
   }
 
   private showLine(slot: Slot, line: ScreenLine | undefined) {
-    const shown = JSON.stringify(line) ?? ''
-    if (shown === slot.shown) return
-    slot.shown = shown
-    const { bar, texts } = slot
+    const { bar, texts, shown } = slot
+    slot.shown = line
+    for (const [at, side] of SIDES.entries()) texts[at]!.text = line?.[side] ?? ''
+    // A running drive changes figures, and leaves them where they are.
+    if (line?.top === shown?.top && line?.role === shown?.role && line?.selected === shown?.selected) return
     const { size, height, bold } = ROLES[line?.role ?? 'normal']
     const y = SCREEN.y + (SCREEN.height * (line?.top ?? 0)) / 100
     bar.set({ y: (y - 0.5) * this.scale.y, height: height * this.scale.y, fill: line?.selected ? BAR : null })
-    for (const [at, side] of SIDES.entries())
-      texts[at]!.set({
-        text: line?.[side] ?? '',
+    for (const text of texts)
+      text.set({
         y: (y - 0.5) * this.scale.y,
         height: height * this.scale.y,
         fontSize: size * this.scale.y,
@@ -95,7 +95,7 @@ export class Acs510Display {
   private slot(): Slot {
     const place = { x: 81, y: SCREEN.y, width: 102, height: 8.5 }
     return {
-      shown: '',
+      shown: undefined,
       bar: this.box(place, null),
       texts: SIDES.map((align) => this.text({ ...place, x: 82, width: 100 }, { align, fontSize: 7 })),
     }

@@ -16,8 +16,8 @@ export interface FirstWork {
   restored: boolean
 }
 
-/** On a line as good as dead the work that is at hand opens after this. */
-const PATIENCE_MS = 3000
+/** On a slow line the work that is at hand opens after this; saving it tells of a newer one. */
+const PATIENCE_MS = 1500
 
 /**
  * A saved work. The page before has left it, but of the user's own works another device may have saved a newer drawing

@@ -160,7 +160,7 @@ const drawnLate = async (rounds: number): Promise<number> => {
   for (let round = 0; round < rounds; round++) {
     for (let i = 0; i < 6; i++) {
       const node = nodes[random(nodes.length)]!
-      node.canWait = random(4) > 0
+      node.canWait = ([true, true, 'frame', false] as const)[random(4)]!
       changes[random(changes.length)]!(node)
     }
     await meanwhile[round % meanwhile.length]!()

@@ -13,7 +13,7 @@ import type { Node } from '#view/canvas/tree/node.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import { snapped, zoomed } from './picture.ts'
 import { Print } from './print.ts'
-import { pieceHeight } from './tiling.ts'
+import { roomyHeight } from './tiling.ts'
 
 /** Pixels that one picture may have; a larger one is drawn more coarsely. */
 const MOST_PIXELS = 4_000_000
@@ -79,7 +79,7 @@ export class LoosePicture {
     this.area = { ...area, x: area.x - matrix.e, y: area.y - matrix.f }
     const toPixels = zoomed({ ...matrix, e: -this.area.x, f: -this.area.y }, pixelRatio)
     // Pixels that aren't those of the screen would show a gap between pieces.
-    const height = pixelRatio < devicePixelRatio ? bottom : pieceHeight(width, bottom)
+    const height = pixelRatio < devicePixelRatio ? bottom : roomyHeight(width, bottom, view)
     for (const piece of this.pieces.splice(Math.ceil(bottom / height))) piece.canvas.remove()
     for (let top = 0, at = 0; top < bottom; top += height, at++) {
       const piece = this.pieces[at] ?? new Print()

@@ -78,6 +78,10 @@ export class Surface implements LayerScreen {
   private ticks = false
   /** Not all tiles show that moment yet: the next one waits for them. */
   private isBehind = false
+  /** To be drawn in the next frame, not in this one. */
+  private readonly soon: (() => void)[] = []
+  /** A finger waits for this frame: what can wait does. */
+  private isUrgent = false
   /** No ground in sight is missing. */
   private isFull = true
   /** Calls off the next look at what is left to do. */
@@ -106,15 +110,17 @@ export class Surface implements LayerScreen {
   nodeChanges(node: Node, effect: Effect, details?: readonly Rect[]): void {
     if (details) {
       this.loop.requestPaint()
+      this.isUrgent = true
       this.spoil(node, true, details)
       return
     }
     // Told twice, before and after: it may have gone to the other sheet.
     if (effect === 'order') this.spoil(node, false)
+    if (node.canWait) this.isUrgent = true
     this.change(node, effect === 'turn', node.canWait)
   }
 
-  private change(node: Node, turns: boolean, canWait: boolean): void {
+  private change(node: Node, turns: boolean, canWait: Node['canWait']): void {
     if (!this.ticks) this.loop.requestPaint()
     if (!this.shown || this.changed.has(node) || this.patches?.takes(node, turns, this.loop.now)) return
     this.changed.set(node, node.reachInParent())
@@ -210,6 +216,7 @@ export class Surface implements LayerScreen {
       if (isScaled) this.forget()
       this.paintTiles(this.shown ?? this.show(this.newTiling()))
     }
+    for (const spoil of this.soon.splice(0)) spoil()
     const pause = this.live.pause
     if (pause === null) return
     if (pause || this.isDimmed) this.wakeIn(this.isDimmed ? DIMMED_MS : pause)
@@ -241,7 +248,11 @@ export class Surface implements LayerScreen {
   /** Also where nothing is any more. */
   private renew(shown: Tiling): void {
     const view = this.view()
-    this.isBehind = !shown.renew(view, performance.now() + SPARE_MS)
+    const { isUrgent, isBehind } = this
+    this.isUrgent = false
+    // Twice in a row nobody waits.
+    this.isBehind = !shown.renew(view, isUrgent && !isBehind ? 0 : performance.now() + SPARE_MS)
+    if (this.soon.length) this.isBehind = true
     if (this.isBehind) this.loop.requestPaint()
     this.patches?.paint(view, this.loop.now)
   }
@@ -326,7 +337,7 @@ export class Surface implements LayerScreen {
     return child.order >= this.layer.sheetFrom
   }
 
-  private spoil(node: Node, canWait: boolean, places = node.patches()): void {
+  private spoil(node: Node, canWait: Node['canWait'], places = node.patches()): void {
     const { layer, shown, next } = this
     if (!shown || node.layer !== layer) return
     this.overview.hide()
@@ -336,9 +347,11 @@ export class Surface implements LayerScreen {
     for (const place of places) {
       const part = mapRect(toLayer, place)
       this.patches?.spoil(part)
-      shown.spoil(part, this.isAbove(top), canWait)
+      const isAbove = this.isAbove(top)
+      if (canWait === 'frame') this.soon.push(() => this.shown?.spoil(part, isAbove, false))
+      else shown.spoil(part, isAbove, canWait)
       // Nobody sees that one before all of it is drawn.
-      next?.spoil(part, this.isAbove(top), false)
+      next?.spoil(part, isAbove, false)
     }
   }
 

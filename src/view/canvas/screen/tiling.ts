@@ -64,6 +64,14 @@ export const tileSize = (view: Size, wide: boolean): Size => {
   return { width, height: pieceHeight(width, down) }
 }
 
+/** The same for what lies over a view's tiles. With about as many pixels it gets the memory that a tile has just left. */
+export const roomyHeight = (width: number, height: number, view: Size): number => {
+  const tile = tileSize(view, false)
+  const piece = pieceHeight(width, height)
+  const roomy = partOf((tile.width * tile.height) / width, 1)
+  return 2 * piece > roomy ? Math.max(piece, roomy) : piece
+}
+
 /** The tiles begin where the content does, if that is in sight. */
 const rimBefore = (start: number): number => {
   const step = pixelStep()

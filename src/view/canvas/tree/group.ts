@@ -56,6 +56,14 @@ export class Group extends Node {
     return this
   }
 
+  /** Takes nodes off the ground, under a finger: that is seen first, and the ground without them in the next frame. */
+  lift(...nodes: Node[]): this {
+    for (const node of nodes) node.canWait = 'frame'
+    this.add(...nodes)
+    for (const node of nodes) node.canWait = false
+    return this
+  }
+
   /** Takes a node over from another parent, also from another layer, without a jump on the screen. */
   adopt(node: Node): this {
     node.keepPlaceUnder(this)

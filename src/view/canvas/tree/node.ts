@@ -81,7 +81,7 @@ export interface NodeProps {
   hitSpread?: number
   draggable?: boolean
   busy?: boolean | 'disc'
-  canWait?: boolean
+  canWait?: boolean | 'frame'
 }
 
 /** A thing in the drawing tree. The tree needs no browser: it measures, converts and finds hits without a canvas. */
@@ -116,8 +116,11 @@ export class Node extends Emitter<PointerEvents> {
    * a circle about its middle, and all that changes is its angle.
    */
   declare busy: boolean | 'disc'
-  /** What changes in it may be seen some frames later: until then something else lies over it. */
-  declare canWait: boolean
+  /**
+   * What changes in it may be seen some frames later: until then something else lies over it. `frame`: just one frame
+   * later, so that a finger has its answer first.
+   */
+  declare canWait: boolean | 'frame'
 
   id = ''
   name = ''

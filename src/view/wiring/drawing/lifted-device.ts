@@ -28,7 +28,7 @@ export class LiftedDevice {
     this.view = view
     this.device = device
     this.wires = wires
-    this.carrier.add(device.node, device.plate)
+    this.carrier.lift(device.node, device.plate)
     view.sky.add(this.carrier)
     for (const wire of wires) view.wireView(wire)?.lift(view.sky)
     this.moveTo(this.offset)

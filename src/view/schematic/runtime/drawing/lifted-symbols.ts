@@ -33,7 +33,7 @@ export class LiftedSymbols {
       course: lineManager.courseOf(line),
       carriedEnds: [isCarried(line.startPinId), isCarried(line.endPinId)] as const,
     })).filter(({ course, carriedEnds }) => course.length > 1 && carriedEnds.includes(true))
-    this.carrier.add(...this.nodes)
+    this.carrier.lift(...this.nodes)
     ground.sky.add(this.carrier)
     this.moveTo({ x: 0, y: 0 })
   }

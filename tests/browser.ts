@@ -76,3 +76,10 @@ export async function press(page: Page, name: string) {
 /** The same on the page that lies on top, or in a dialog over it: pages below it may have such a button too. */
 export const pressOnTop = (page: Page, name: string) =>
   page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()
+
+/** An editor's page has come, and its work with it. */
+export async function untilOpen(page: Page) {
+  const editor = page.locator('.page:not([inert]) .editor')
+  await editor.waitFor()
+  await editor.locator('.editor__wait').waitFor({ state: 'detached' })
+}

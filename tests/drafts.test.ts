@@ -1,15 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { PHONE, pressOnTop as press, startAt } from './browser.ts'
+import { PHONE, pressOnTop as press, startAt, untilOpen } from './browser.ts'
 import { publicWork } from './public-work.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
 import { readOwn, untilDrafted } from './storage.ts'
 
 runApp()
-
-const ready = (page: Page) => page.locator('.editor__wait').waitFor({ state: 'detached' })
 
 /** In each editor something that adds one to what the work is made of. */
 const ADD: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> = {
@@ -60,7 +58,7 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
     const size = async (id: string) => (await publicWork(app.url, kind, id)).spriteCount
     /** Changes what is open, goes on with it after a reload, and gives what is then sent to the cloud. */
     const changeAndSave = async () => {
-      await ready(page)
+      await untilOpen(page)
       await ADD[kind](page)
       await untilDrafted(page)
       await page.reload()
@@ -68,9 +66,9 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
       for (const answer of ['打开原作品', '恢复']) {
         await page.getByText('未保存的改动，是否恢复？').waitFor()
         await press(page, answer)
-        if (answer !== '恢复') await ready(page).then(() => page.reload())
+        if (answer !== '恢复') await untilOpen(page).then(() => page.reload())
       }
-      await ready(page)
+      await untilOpen(page)
       await press(page, '保存')
       await page.locator('.kit-popup input').fill('我的作品')
       const [request] = await Promise.all([page.waitForRequest(/orks-app/), press(page, '存草稿')])
@@ -89,7 +87,7 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
     await page.locator('article').first().getByRole('button').first().click()
     await press(page, '编辑')
     await page.waitForURL(/editor/)
-    await ready(page)
+    await untilOpen(page)
     await REPLACE[kind](page)
     await press(page, '后退')
     const changed = await changeAndSave()
@@ -109,7 +107,7 @@ test('pupils who share a tablet each find their own drawing, also when another d
 
   // A guest draws, and signs in over it.
   await startAt(page, panel)
-  await ready(page)
+  await untilOpen(page)
   await ADD.wiring(page)
   await expect.poll(devices).toBe(1)
   await page.evaluate(() => {
@@ -128,7 +126,7 @@ test('pupils who share a tablet each find their own drawing, also when another d
   await signIn(page, app, second)
   await page.waitForURL(/pages\/index\/index/)
   await startAt(page, panel)
-  await ready(page)
+  await untilOpen(page)
   expect([await question.count(), await devices()]).toEqual([0, 0])
   await ADD.wiring(page)
   await ADD.wiring(page)
@@ -147,7 +145,7 @@ test('who could not save leaves the page, and finds the work again', async () =>
   const page = await openSignedIn('13800000066')
   const openPanel = () => page.getByRole('button', { name: /^家庭电路工坊/ }).click()
   await openPanel()
-  await ready(page)
+  await untilOpen(page)
   await ADD.wiring(page)
   // The line breaks while the work is on its way.
   await page.route(/api.storage/, (route) => route.abort())

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
-import { PHONE, press } from './browser.ts'
+import { PHONE, press, untilOpen } from './browser.ts'
 import { app, browser, runApp } from './running-app.ts'
 import { DEAD, wirePanel } from './wired-panel.ts'
 
@@ -206,7 +206,7 @@ test('the plain drive is played by its keys, and keeps the macro that its dialog
   await page.reload()
   await press(page, '确定')
   await page.getByText('是否恢复').waitFor({ state: 'detached' })
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
   // All of the panel is in sight now: this is where its key for settings has moved.
   await page.touchscreen.tap(213, 299)
   await expect.poll(() => macro.textContent()).toContain('交变宏')

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, PHONE, press, startAt } from './browser.ts'
+import { colourAt, PHONE, press, startAt, untilOpen } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
@@ -192,7 +192,7 @@ test('an exercise tells which wire is wrong and which is missing, also after a r
   await page.reload()
   await press(page, '恢复')
   await page.getByText('是否恢复').waitFor({ state: 'detached' })
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
   await press(page, '校验')
   const findings = page.locator('.findings')
   await findings.getByText('L 与 灯泡 N 之间接错').click()
@@ -210,7 +210,7 @@ test('an exercise tells which wire is wrong and which is missing, also after a r
   await page.waitForURL(/pages\/index/)
   await startAt(page, `${app.url}/${EDITOR}?id=&sceneType=4&practiceMode=1`)
   await press(page, '重新开始')
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
   await press(page, '校验')
   await findings.getByText('少接').first().waitFor()
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
 import type { Point } from '#view/canvas/index.ts'
-import { colourAt, drag, PHONE, press } from './browser.ts'
+import { colourAt, drag, PHONE, press, untilOpen } from './browser.ts'
 import { panelOn } from './panel-on-page.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
@@ -44,7 +44,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await watchFilm(page)
     await press(page, '实操练习')
     await page.waitForURL(/pages\/editor/)
-    await page.locator('.editor__wait').waitFor({ state: 'detached' })
+    await untilOpen(page)
 
     const { terminal, device } = await (await panelOn(page))()
     const tap = ({ x, y }: Point) => page.touchscreen.tap(x, y)
@@ -126,7 +126,7 @@ test('what there is to study: all circuits of the list, a demonstration, a schem
   await press(page, '原理学习')
   await page.waitForURL(/schema-editor/)
   // What is asked of a drawing that isn't there yet gets no answer.
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
   await page.waitForTimeout(500)
   await press(page, '分析')
   await page.getByText('等待触发').first().waitFor()

@@ -1,6 +1,6 @@
 import type { StarterWork } from '#content/works/work.ts'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { openBrowser, PHONE, startAt, TABLET } from './browser.ts'
+import { openBrowser, PHONE, startAt, TABLET, untilOpen } from './browser.ts'
 import { startApp } from './server.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
@@ -24,7 +24,7 @@ export async function openPublisher() {
     async publish(kind: WorkKindName, key: string, title: string, config: string): Promise<Published> {
       await leaveStored(page, WORK_KINDS[kind].handoffKey, { id: key, config })
       await startAt(page, `${app.url}/#/pages/${EDITORS[kind]}/index?id=${key}&sceneType=3&isRefWork=1`)
-      await page.locator('.editor__wait').waitFor({ state: 'detached' })
+      await untilOpen(page)
       await page.getByRole('button', { name: /^保存/ }).click()
       await page.locator('.kit-popup input').fill(title)
       await page.getByRole('button', { name: '发布', exact: true }).click()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { schematicHandoffKey } from '#records/hand-overs.ts'
-import { drag, press, startAt } from './browser.ts'
+import { drag, press, startAt, untilOpen } from './browser.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
 import { app, runApp } from './running-app.ts'
@@ -29,7 +29,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
   let { page } = phone
   await signInAtHome(page, app, '13800000020')
   await startAt(page, `${app.url}/${EDITOR}`)
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
 
   await press(page, '更多')
   await press(page, '模板')

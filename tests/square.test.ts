@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE, pressOnTop as press, startAt } from './browser.ts'
+import { openBrowser, PHONE, pressOnTop as press, startAt, untilOpen } from './browser.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
 import { trainee } from './trainee.ts'
@@ -54,7 +54,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await press(maker, '收起')
   await publish(maker, PANEL)
   await startAt(maker, `${url}/#/pages/schema-editor/index`)
-  await maker.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(maker)
   await publish(maker, '电动机')
   await startAt(maker, `${url}/#/pages/plc-editor/index?dialect=fx`)
   await press(maker, '更多')

@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { PHONE, press, pressOnTop, startAt } from './browser.ts'
+import { PHONE, press, pressOnTop, startAt, untilOpen } from './browser.ts'
 import { publicWork, savedBy } from './public-work.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
@@ -118,7 +118,7 @@ test('a window that starts anew shows its own work, whatever another one has ope
   await leaveStored(page, wiringHandoffKey, { id: 'another', config: other })
   await startAt(page, `${app.url}/#/pages/editor/index?id=${id}&sceneType=3&workName=电灯`)
   await page.getByRole('heading', { name: '电灯' }).waitFor()
-  await expect.poll(() => page.locator('.editor__wait').count()).toBe(0)
+  await untilOpen(page)
   // The cloud saves it, but its answer is lost: the next try finds nobody else's drawing there.
   const answerLost = async (route: Route) => {
     await route.fetch()

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { startAt } from '../browser.ts'
+import { startAt, untilOpen } from '../browser.ts'
 import { panelOn } from '../panel-on-page.ts'
 import { cameraAt, SHOWN_HEIGHT, TOP_BAR } from './camera.ts'
 import { PAGE_WIDTH, type Shot } from './cutter.ts'
@@ -13,7 +13,7 @@ export async function giveGuide(page: Page, url: string): Promise<Shot[]> {
   await page.goto(url)
   await page.clock.install()
   await startAt(page, `${url}/#/pages/editor/index?id=&sceneType=1`)
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
   const look = await panelOn(page)
   const stage = await Stage.open(page)
   stage.view = { x: 0, y: TOP_BAR, width: PAGE_WIDTH, height: SHOWN_HEIGHT }

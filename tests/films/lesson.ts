@@ -4,7 +4,7 @@ import type { ExerciseSource, ProofStep } from '#content/exercises/exercise.ts'
 import { EXERCISES } from '#content/exercises/index.ts'
 import { deedsOf, expected, SETTLED_MS } from '#content/testing/play.ts'
 import { exerciseHandoffKey } from '#records/hand-overs.ts'
-import { startAt } from '../browser.ts'
+import { startAt, untilOpen } from '../browser.ts'
 import { panelOn } from '../panel-on-page.ts'
 import { leaveStored } from '../storage.ts'
 import { cameraAt, SHOWN_HEIGHT, TOP_BAR } from './camera.ts'
@@ -41,7 +41,7 @@ export async function giveLesson(page: Page, url: string, source: ExerciseSource
   const { schematicUrl, imgUrl: linkUrl } = exercise
   await leaveStored(page, exerciseHandoffKey, { title, conf, schematicUrl, linkUrl })
   await startAt(page, `${url}/#/pages/editor/index?id=&sceneType=4&practiceMode=1`)
-  await page.locator('.editor__wait').waitFor({ state: 'detached' })
+  await untilOpen(page)
   await makeRoom(page)
   const look = await panelOn(page)
   const atFirst = await look()

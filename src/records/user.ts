@@ -15,30 +15,19 @@ export interface UserRecord {
 
 export const MAX_NAME = 30
 
-/** Trainees trust what the service itself publishes: nobody else may seem to be it. 上官 is a family name. */
-const seemsOfficial = (name: string) => /(^|[^上])官方/.test(name.normalize('NFKC').replace(/[^\p{L}\p{N}]/gu, ''))
-
-function parseName(input: Input): string {
-  const name = text(input, 'userName', { label: '昵称', min: 1, max: MAX_NAME })
-  if (seemsOfficial(name)) throw new Refusal('昵称不能含有“官方”')
-  return name
-}
-
 /** The fields of their profile that people may change themselves, one or both. */
 export function parseProfile(input: Input): { userName?: string; avatar?: string } {
   const profile = {
-    ...('userName' in input && { userName: parseName(input) }),
+    ...('userName' in input && { userName: text(input, 'userName', { label: '昵称', min: 1, max: MAX_NAME }) }),
     ...('avatar' in input && { avatar: text(input, 'avatar', { label: '头像', min: 1, max: 200 }) }),
   }
   if (!Object.keys(profile).length) throw new Refusal('没有可修改的内容')
   return profile
 }
 
-/** A name that came from another service, cut to what fits; empty when there is none that could be kept. */
+/** A name that came from another service, cut to what fits; empty when there is none. */
 export const fittingName = (name: unknown) =>
-  typeof name === 'string' && !seemsOfficial(name)
-    ? [...name.replaceAll('\0', '').trim()].slice(0, MAX_NAME).join('')
-    : ''
+  typeof name === 'string' ? [...name.replaceAll('\0', '').trim()].slice(0, MAX_NAME).join('') : ''
 
 /** A mobile number of mainland China. */
 export function parsePhoneNumber(input: Input): string {

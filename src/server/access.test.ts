@@ -153,16 +153,6 @@ test('whoever names another user in the request still speaks for themselves', as
   })
 })
 
-const names: [name: string, isRefused: boolean][] = [
-  ['Voltrune 官方', true],
-  ['官\u200b 方客服', true],
-  ['上官方圆', false],
-]
-test.each(names)('who may be called %s', async (userName, isRefused) => {
-  const { data } = await ann.call('users-app', 'updateUserBaseInfo', { userName })
-  expect(data.reasonCode === 'INPUT_INVALID').toBe(isRefused)
-})
-
 test('her own things are hers to use', async () => {
   for (const kind of KINDS) {
     const [id, { title, sprites, config }] = [drafts[kind], WORKS[kind]]

@@ -6,6 +6,8 @@ import type { Sleeve } from './route.ts'
 const LONGEST_STUB = 15
 const SHORTEST_STUB = 8
 const SLEEVE_START = 5
+/** Between two sleeves the wire shows its colour, also where it only bridges two terminals side by side. */
+const LEAST_BARE = 8
 /** A route that is still so near the pin where the stub ends folds back on itself: it has no stub. */
 const FOLDED = 5.5
 /** Less than this beside the stub's line counts as on it. */
@@ -22,15 +24,25 @@ interface ShapedEnd {
  * `mayShift`: a small jog right at a pin is taken out, which suits searched routes but not stored drawings.
  */
 export function shapeEnds(path: readonly Point[], from: Point, to: Point, mayShift: boolean) {
-  const start = shapeEndpoint(path, from, mayShift)
-  const end = shapeEndpoint(start.points.toReversed(), to, mayShift)
+  const length = pathDistance(path)
+  const longest = Math.min(LONGEST_STUB, (length - LEAST_BARE) / 2)
+  if (longest < SHORTEST_STUB && length > 2 * SLEEVE_START) return { points: betweenDiscs(path, length), sleeves: [] }
+  const start = shapeEndpoint(path, from, mayShift, longest)
+  const end = shapeEndpoint(start.points.toReversed(), to, mayShift, longest)
   return { points: end.points.toReversed(), sleeves: [start.sleeve, end.sleeve].filter((sleeve) => sleeve !== null) }
 }
 
+/** Terminals so close leave no room for sleeves. */
+function betweenDiscs(path: readonly Point[], length: number): Point[] {
+  const start = pointAtDistance(path, SLEEVE_START)!
+  const end = pointAtDistance(path, length - SLEEVE_START)!
+  return [start.point, ...path.slice(start.next, end.next), end.point]
+}
+
 /** The points begin at the pin. */
-function shapeEndpoint(points: readonly Point[], pin: Point, mayShift: boolean): ShapedEnd {
+function shapeEndpoint(points: readonly Point[], pin: Point, mayShift: boolean, longest: number): ShapedEnd {
   const unchanged = { points, sleeve: null }
-  const reach = Math.min(LONGEST_STUB, pathDistance(points))
+  const reach = Math.min(longest, pathDistance(points))
   const towards = reach < SHORTEST_STUB ? null : pointAtDistance(points, reach)
   if (!towards || distance(towards.point, pin) <= FOLDED) return unchanged
 
@@ -40,14 +52,14 @@ function shapeEndpoint(points: readonly Point[], pin: Point, mayShift: boolean):
   const isFlat = Math.abs(way.x) >= Math.abs(way.y)
   const exit = isFlat ? { x: way.x >= 0 ? 1 : -1, y: 0 } : { x: 0, y: way.y >= 0 ? 1 : -1 }
   const route = mayShift ? projectInitialDogleg(points, pin, isFlat) : points
-  const length = Math.min(LONGEST_STUB, pathDistance(route))
+  const length = Math.min(longest, pathDistance(route))
   const met = pointAtDistance(route, length)
   if (!met) return unchanged
 
   const { point, next } = met
   const off = subtract(point, pin)
   const along = off.x * exit.x + off.y * exit.y
-  const stub = Math.max(mayShift ? SLEEVE_START : SHORTEST_STUB, Math.min(LONGEST_STUB, along, length))
+  const stub = Math.max(mayShift ? SLEEVE_START : SHORTEST_STUB, Math.min(longest, along, length))
   const outside = (by: number) => ({ x: pin.x + exit.x * by, y: pin.y + exit.y * by })
   const stubEnd = outside(stub)
   const sleeveStart = outside(SLEEVE_START)

@@ -52,6 +52,25 @@ const routes: [name: string, ends: number[], cells: number[], full: number[], dr
       ],
     ],
     [
+      'between terminals side by side the wire shows its colour',
+      [5, 5, 30, 5],
+      [0, 0, 2, 0],
+      [5, 5, 17.5, 5, 30, 5],
+      [13.5, 5, 17.5, 5, 21.5, 5],
+      [
+        [10, 5, 13.5, 5],
+        [25, 5, 21.5, 5],
+      ],
+    ],
+    [
+      'between terminals that are closer still there is nothing else',
+      [5, 5, 18, 5],
+      [0, 0, 1, 0],
+      [5, 5, 11.5, 5, 18, 5],
+      [10, 5, 11.5, 5, 13, 5],
+      [],
+    ],
+    [
       'pins in one cell are joined directly, too close for sleeves',
       [1, 1, 6, 3],
       [0, 0],

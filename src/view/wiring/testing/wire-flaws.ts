@@ -75,7 +75,7 @@ export function flawsOf(
     for (const device of panel.devices()) {
       const isEnd = wire.start.owner === device || wire.end.owner === device
       const printed = markingsOf(device.type).map((box) => mapRect(device.node.matrix, box))
-      flaws.markings += printed.filter((box) => passesThrough(wire.points, box)).length
+      if (!isBridge(wire)) flaws.markings += printed.filter((box) => passesThrough(wire.points, box)).length
       if (!isEnd && device.obstacleBoxes().some((box) => passesThrough(wire.fullPoints, box))) flaws.devices++
     }
     for (const box of [
@@ -90,6 +90,9 @@ export function flawsOf(
 
 const lengthOf = (points: readonly Point[]) =>
   points.slice(1).reduce((sum, { x, y }, at) => sum + Math.abs(x - points[at]!.x) + Math.abs(y - points[at]!.y), 0)
+
+/** It joins two terminals side by side. Its sleeves alone cover what is printed between them: there is no other way. */
+const isBridge = ({ start, end, fullPoints }: Wire) => start.owner === end.owner && lengthOf(fullPoints) <= 30
 
 /** As it is drawn: its ends differ from its route. */
 const passesNear = ({ points }: Wire, place: Point, reach: number) =>

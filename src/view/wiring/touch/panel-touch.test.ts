@@ -330,6 +330,20 @@ test('a wire across a picture or rail takes the first tap, what lies below it th
   expect(chosen).toEqual([wire, rail, wire, lamp])
 })
 
+test('a wire that bridges two terminals side by side takes the first tap, the device below it the second', async () => {
+  const { panel, devices, tap, selection } = await playground('ThermalRelaySprite')
+  const [relay] = devices as [(typeof devices)[0]]
+  panel.router.wiresAt = () => [...panel.lines.lineMap.keys()]
+  const [left, right] = ['2/T1', '4/T2'].map((mark) => relay.pins.find(({ label }) => label === mark)!.centre)
+  await tap(left!)
+  await tap(right!)
+  const between = { x: (left!.x + right!.x) / 2, y: left!.y }
+  await tap(between)
+  expect([selection.wire?.selected, relay.state]).toEqual([true, 'normal'])
+  await tap(between)
+  expect([selection.wire, relay.state]).toEqual([null, 'overload'])
+})
+
 test('in an exercise devices can be moved, not deleted; its texts and pictures take no finger', async () => {
   const { devices, drag, panel, selection, touch } = await playground('LampSprite', 'ImageSprite')
   const [lamp, picture] = devices as [(typeof devices)[0], (typeof devices)[0]]

@@ -1,4 +1,4 @@
-import type { CanvasPointerEvent, Point } from '#view/canvas/index.ts'
+import { type CanvasPointerEvent, contains, type Point } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { Crosshair } from '#view/wiring/drawing/crosshair.ts'
 import { DeleteBar } from '#view/wiring/drawing/delete-bar.ts'
@@ -82,6 +82,8 @@ export class PanelTouch {
     const missed = this.missedPin(event, device)
     if (missed) return this.choosePin(missed)
     const { selection } = this.hands
+    const bridges = this.bridgesAt(event, device)
+    if (bridges.length > 0 && !bridges.some(({ selected }) => selected)) return selection.pick(bridges)
     const at = event.at(device.node)
     if (isPressable(device, at) && this.operate(device, at)) {
       selection.clear()
@@ -175,8 +177,17 @@ export class PanelTouch {
     this.hands.selection.pick(this.wiresAt(event))
   }
 
-  private wiresAt(event: CanvasPointerEvent): Wire[] {
-    const { app, panel } = this.hands
-    return wiresNear(panel, event.at(), app.scene.scale)
+  private wiresAt(event: CanvasPointerEvent, scale = this.hands.app.scene.scale): Wire[] {
+    return wiresNear(this.hands.panel, event.at(), scale)
+  }
+
+  /** Wires that only join terminals of this device side by side: all of them lies on it, and nowhere else to be chosen. */
+  private bridgesAt(event: CanvasPointerEvent, device: Sprite): Wire[] {
+    // Where the panel is small, a finger's width would reach from the terminals to the handle.
+    const wires = this.wiresAt(event, Math.max(1, this.hands.app.scene.scale))
+    return wires.filter(
+      ({ start, end, fullPoints }) =>
+        start.owner === device && end.owner === device && fullPoints.every((point) => contains(device.bounds, point)),
+    )
   }
 }

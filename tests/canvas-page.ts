@@ -125,6 +125,10 @@ const drawnUnderway = async (rounds: number): Promise<number> => {
  */
 const drawnLate = async (rounds: number): Promise<number> => {
   app.scene.clear()
+  // A view that still glides ends between pixels.
+  app.pointer('down', { x: 1, y: 1 })
+  app.pointer('cancel', { x: 1, y: 1 })
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
   const nodes = Array.from({ length: 100 }, (_, i) => makers[i % makers.length]!())
   for (const node of nodes) app.scene.add(node.set({ x: random(800) - 200, y: random(1600) - 400 }))
   await settled()
@@ -228,7 +232,9 @@ const drawAnew = async () => {
 }
 
 const placeShown = () => {
-  const shown = [...app.container!.querySelectorAll('canvas')].find(({ offsetWidth }) => offsetWidth)!
+  // Tiles that are kept for later have no size on the screen.
+  const isSeen = (canvas: HTMLCanvasElement) => canvas.getBoundingClientRect().width > 0
+  const shown = [...app.container!.querySelectorAll('canvas')].find(isSeen)!
   const { x, y, width } = shown.getBoundingClientRect()
   return { x, y, scale: width / shown.offsetWidth }
 }
@@ -363,6 +369,20 @@ const piecesInFrame = async () => {
   return { alone, touched, covered }
 }
 
+/** Pixels to a px of what has just appeared above all, and when it has rested a little. */
+const sharpens = async () => {
+  app.overlay.add(new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'red' }))
+  const ratio = async () => {
+    const canvas = [...app.container!.querySelectorAll('canvas')].at(-1)!
+    return Math.round((await createImageBitmap(canvas)).width / canvas.offsetWidth)
+  }
+  await nextFrame()
+  await nextFrame()
+  const atFirst = await ratio()
+  await settled()
+  return [atFirst, await ratio()]
+}
+
 /** Parts of one busy thing change one after the other, below a pane. How often was it not what a new drawing shows? */
 const changesInParts = async (rounds: number): Promise<number> => {
   const part = (_: unknown, at: number) =>
@@ -385,6 +405,7 @@ const changesInParts = async (rounds: number): Promise<number> => {
 Object.assign(window, {
   page: {
     changesInParts,
+    sharpens,
     drawnInPieces,
     drawnUnderway,
     drawnLate,

@@ -9,11 +9,16 @@ let page: Page
 
 beforeAll(async () => {
   browser = await openBrowser()
-  page = await browser.newPage({ viewport: { width: 400, height: 800 } })
-  await page.setContent(CANVAS_HTML)
-  await page.addScriptTag({ content: await bundlePage('tests/canvas-page.ts') })
+  page = await openPage(1)
 })
 afterAll(() => browser?.close())
+
+async function openPage(deviceScaleFactor: number) {
+  const page = await browser.newPage({ viewport: { width: 400, height: 800 }, deviceScaleFactor })
+  await page.setContent(CANVAS_HTML)
+  await page.addScriptTag({ content: await bundlePage('tests/canvas-page.ts') })
+  return page
+}
 
 test('drawing only what changed gives the same picture as drawing everything', async () => {
   expect(await page.evaluate('page.drawnInPieces(30)')).toBe(0)
@@ -86,4 +91,9 @@ test('a disc that turns is drawn but a few times, and what lies over it stays th
   expect(turned.slice(0, 2)).toEqual(['#000000', '#ffffff'])
   await page.evaluate('page.drawAnew()')
   expect(await coloursAt(page, places)).toEqual(turned)
+})
+
+test('what a finger lifts is seen a little less sharply at first, for the sake of speed', async () => {
+  const phone = await openPage(3)
+  expect(await phone.evaluate('page.sharpens()')).toEqual([2, 3])
 })

@@ -17,6 +17,10 @@ import { roomyHeight } from './tiling.ts'
 
 /** Pixels that one picture may have; a larger one is drawn more coarsely. */
 const MOST_PIXELS = 4_000_000
+/** Pixels per px of what has just appeared under a finger, where the screen has more: fewer are drawn sooner. */
+const AT_FIRST = 2
+/** What hasn't moved for so long is drawn sharply. */
+const REST_MS = 150
 /** What is larger than the view is drawn up to this many px around it: phones can't show a canvas of any length. */
 const MARGIN = 50
 
@@ -34,6 +38,8 @@ export class LoosePicture {
   private area: Rect = { x: 0, y: 0, width: 0, height: 0 }
   private isWhole = true
   private shownAt = ''
+  private movedAt = 0
+  private isCoarse = false
 
   constructor(node: Node) {
     this.node = node
@@ -42,19 +48,29 @@ export class LoosePicture {
 
   show(layer: HTMLElement, level: number, matrix: Matrix, opacity: number, view: Size, options: PictureOptions) {
     const { element } = this
+    if (this.sharpensIn(options.now) === 0) this.stale = true
     if (this.stale || !this.drawnWith || !sameShape(this.drawnWith, matrix) || !this.fills(view, matrix))
-      this.draw(matrix, view, options)
+      this.draw(matrix, view, options, this.drawnWith ? devicePixelRatio : AT_FIRST)
     if (element.parentNode !== layer) layer.append(element)
     // Whole pixels keep it sharp.
     const transform = `translate(${snapped(matrix.e + this.area.x)}px, ${snapped(matrix.f + this.area.y)}px)`
     const shownAt = `${transform} ${level} ${opacity}`
     if (shownAt === this.shownAt) return
     this.shownAt = shownAt
+    this.movedAt = options.now
     Object.assign(element.style, { transform, zIndex: level, opacity })
   }
 
   hide(): void {
     this.element.remove()
+    if (!this.isCoarse) return
+    this.isCoarse = false
+    this.stale = true
+  }
+
+  /** In how many ms it is to be drawn sharply, if it doesn't move until then; null when it is. */
+  sharpensIn(now: number): number | null {
+    return this.isCoarse ? Math.max(0, this.movedAt + REST_MS - now) : null
   }
 
   /** Whether all that is in sight has been drawn. */
@@ -65,7 +81,7 @@ export class LoosePicture {
     return !areaOf(seen) || holds({ x: x + matrix.e, y: y + matrix.f, width, height }, seen, 0)
   }
 
-  draw(matrix: Matrix, view: Size, options: PictureOptions): void {
+  draw(matrix: Matrix, view: Size, options: PictureOptions, sharpness = devicePixelRatio): void {
     const { node } = this
     this.stale = false
     this.drawnWith = matrix
@@ -73,7 +89,8 @@ export class LoosePicture {
     const around = inflate({ x: 0, y: 0, ...view }, MARGIN)
     this.isWhole = whole.width <= around.width && whole.height <= around.height
     const area = this.isWhole ? whole : overlap(whole, around)
-    const pixelRatio = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (areaOf(area) || 1)))
+    this.isCoarse = sharpness < devicePixelRatio
+    const pixelRatio = Math.min(devicePixelRatio, sharpness, Math.sqrt(MOST_PIXELS / (areaOf(area) || 1)))
     const width = Math.ceil(area.width * pixelRatio) || 1
     const bottom = Math.ceil(area.height * pixelRatio) || 1
     this.area = { ...area, x: area.x - matrix.e, y: area.y - matrix.f }

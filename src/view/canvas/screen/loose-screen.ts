@@ -25,6 +25,8 @@ export class LooseScreen implements LayerScreen {
     (node) => this.nodeChanges(node, 'paint'),
   )
   size: Size = { width: 0, height: 0 }
+  /** Calls off the next look at what has come to rest. */
+  private wake = (): void => {}
 
   constructor(layer: Layer, loop: Loop, images: ImageRegistry) {
     this.layer = layer
@@ -101,6 +103,14 @@ export class LooseScreen implements LayerScreen {
     }
     for (const { element } of this.lineSheets.splice(sheets)) element.remove()
     if (this.live.pause !== null) this.loop.requestPaint()
+    else this.wakeToSharpen()
+  }
+
+  private wakeToSharpen(): void {
+    const pictures = [...this.things.values()].filter((thing) => thing instanceof LoosePicture)
+    const pauses = pictures.flatMap((picture) => picture.sharpensIn(this.loop.now) ?? [])
+    this.wake()
+    if (pauses.length > 0) this.wake = this.loop.after(Math.min(...pauses), () => this.loop.requestPaint())
   }
 
   private prepare(node: Node, matrix: Matrix, options: PictureOptions): void {

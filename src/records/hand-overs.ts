@@ -52,6 +52,8 @@ export const PLC_PROGRAM_INPUT = '__plc_program_input__'
 export const PLC_DOWNLOAD_CACHE = '__plc_download_cache__'
 
 export interface ProgramHandoff {
+  /** The saved work that it is; a PLC's own program is none. */
+  id?: string | undefined
   program: unknown
   dialect: string
   /** Where its draft lies, which goes once the PLC has taken the program. */
@@ -66,8 +68,9 @@ export const writeProgramHandoff = (handoff: ProgramHandoff) => JSON.stringify(h
 export function readProgramHandoff(stored: unknown): ProgramHandoff | null {
   const record = typeof stored === 'string' ? JSON.parse(stored) : stored
   if (!isRecord(record) || !record.program) return null
-  const { program, dialect, draft, lastSavedAt } = record
+  const { id, program, dialect, draft, lastSavedAt } = record
   return {
+    ...(typeof id === 'string' && { id }),
     program,
     dialect: typeof dialect === 'string' ? dialect : '',
     ...(typeof draft === 'string' && { draft }),

@@ -31,11 +31,17 @@ export default async () => {
       return watch()
     }
     const perStep = ({ busy, steps }: { busy: number; steps: number }) => `${(busy / steps).toFixed(1)} ms`
-    const ramp = await speedUp()
+    const stop = async () => {
+      await page.evaluate(`bench.press('stop')`)
+      await page.waitForTimeout(10_000)
+    }
+    const first = await speedUp()
     await page.waitForTimeout(6000)
     const steady = await watch()
-    await page.evaluate(`bench.press('stop')`)
-    await page.waitForTimeout(10_000)
+    await stop()
+    const ramp = await speedUp()
+    await page.waitForTimeout(6000)
+    await stop()
     await page.evaluate('bench.wireMeter()')
     const metered = await speedUp()
     return [
@@ -47,7 +53,7 @@ export default async () => {
       {
         what: 'a step while it speeds up, with its picture',
         goal: 'under 8 ms',
-        result: `${perStep(ramp)}, ${(ramp.steps / WATCHED_S).toFixed(1)} a second`,
+        result: `${perStep(ramp)}, the first time ${perStep(first)}`,
       },
       {
         what: 'with a meter at its output',

@@ -56,7 +56,7 @@ export class PlcExchange {
     const query: Record<string, string | number> = { id, workName, dialect }
     // Of somebody else's program the editor saves a copy.
     if (work.creatorUserId !== getCurrentUserId()) query.isRefWork = 1
-    this.openEditor({ program, dialect, lastSavedAt }, query)
+    this.openEditor({ id, program, dialect, lastSavedAt }, query)
   }
 
   private openEditor(handoff: ProgramHandoff, query: Record<string, string | number>) {

@@ -3,7 +3,8 @@ import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
-import { draftForm, firstProgram } from './opening.ts'
+import { PLC_PROGRAM_INPUT, writeProgramHandoff } from '#records/hand-overs.ts'
+import { draftForm, firstProgram, readOpening } from './opening.ts'
 
 test('a new program for a PLC goes on with the one that could not be saved', async () => {
   const document = { ...createEmptyPlcDocument('fx'), metadata: { name: '水泵', description: '' } }
@@ -18,4 +19,16 @@ test('a new program for a PLC goes on with the one that could not be saved', asy
     identity: keeper.identity,
   } as const
   expect(JSON.parse((await firstProgram(opening, keeper)).text).metadata.name).toBe('水泵')
+})
+
+test.each([
+  { left: undefined, id: '', opens: true },
+  { left: 'w1', id: 'w1', opens: true },
+  // The page that it was meant for never came.
+  { left: undefined, id: 'w1', opens: false },
+  { left: 'w2', id: 'w1', opens: false },
+])('a program left for the work $left opens with the work $id: $opens', ({ left, id, opens }) => {
+  storage.set(PLC_PROGRAM_INPUT, writeProgramHandoff({ id: left, program: {}, dialect: 'fx' }))
+  const { handedOver } = readOpening({ id, fromHardware: id ? undefined : '1' } as never)
+  expect(handedOver !== null).toBe(opens)
 })

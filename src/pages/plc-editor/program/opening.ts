@@ -36,7 +36,7 @@ export interface Opening {
 export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect, holds }: Query): Opening {
   const isAsked = fromHardware === '1'
   const isHandedOver = isAsked || id !== '' || isRefWork !== undefined
-  const handedOver = isHandedOver ? takeHandoff() : null
+  const handedOver = isHandedOver ? takeHandoff(id) : null
   const wanted = normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx'
   const identity = { id, isRefWork: isRefWork === '1', title: workName, lastSavedAt: handedOver?.lastSavedAt }
   return {
@@ -50,13 +50,13 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
   }
 }
 
-/** It is for this page alone: the next one must not open with it. */
-function takeHandoff(): ProgramHandoff | null {
+/** It is for this page alone. One that closed too early leaves it behind: the next work must not open with it. */
+function takeHandoff(id: string): ProgramHandoff | null {
   const stored = storage.get(PLC_PROGRAM_INPUT)
   storage.remove(PLC_PROGRAM_INPUT)
   try {
     const handoff = readProgramHandoff(stored)
-    return handoff && normalizeDialect(handoff.dialect) ? handoff : null
+    return (handoff?.id ?? '') === id && normalizeDialect(handoff?.dialect) ? handoff : null
   } catch (error) {
     console.error('The program that was handed over could not be read', error)
     return null

@@ -196,7 +196,12 @@ export class CheckContext {
       if (!place) continue
       const { symbol: owner, pin: at } = place
       const power = owner.pinList[at]!.originPower ?? derived.get(id)
-      if (power && power !== 'PE' && !isSecondaryPower(power) && owner !== symbol) return true
+      if (power && power !== 'PE' && !isSecondaryPower(power) && owner !== symbol) {
+        if (owner.symbolRole === 'origin' || ISOLATING.has(owner.symbolType)) return true
+        // An autotransformer or a rectifier hands on what its inputs get.
+        const inputs = owner.symbolType === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS
+        for (const input of inputs) if (owner.pinList[input]) reached.add(owner.pinList[input].id)
+      }
       for (const end of this.wiresFrom(id)) reached.add(end)
       if (owner !== symbol && !others.has(owner))
         for (const { to } of this.linksAt(owner, at)) if (owner.pinList[to]) reached.add(owner.pinList[to].id)

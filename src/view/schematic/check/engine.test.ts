@@ -225,6 +225,16 @@ test('a load that borrows its neutral from before the residual-current breaker, 
   expect(words('QF1.4', 'QF1.4')).toEqual(['XS1 只有一根线经过 QF1'])
 })
 
+test('behind an autotransformer a lamp takes its neutral from behind the same residual-current breaker', () => {
+  const parts: Parts = { QF1: 'rcd_4p', TM1: 'three_phase_autotransformer', M1: 'motor_3phase', HL1: 'lamp' }
+  const wires = `L1 - QF1.1\nL2 - QF1.3\nL3 - QF1.5\nN - QF1.7\nQF1.2 - TM1.1\nQF1.4 - TM1.3\nQF1.6 - TM1.5
+    TM1.2 - TM1.4 - TM1.6\nTM1.7 - M1.1 - HL1.1\nTM1.9 - M1.2\nTM1.11 - M1.3\nPE - M1.4`
+  const words = (neutral: string) =>
+    titles(parts, `${wires}\n${neutral} - HL1.2`, 'symbol_wiring').filter((title) => title.includes('一根线'))
+  expect(words('QF1.8')).toEqual([])
+  expect(words('N')).toEqual(['HL1 只有一根线经过 QF1'])
+})
+
 test('nothing may part a motor or a socket from the earth', () => {
   const parts: Parts = { QF1: 'circuit_breaker_1p', FU1: 'fuse', XS1: 'receptacle', M1: 'motor_3phase' }
   const words = (motor: string, socket: string) =>

@@ -215,7 +215,9 @@ export class Net {
     )
     const joints = findJoints(sources, ({ node }) => node, kinship)
     const phases = sources.filter(({ kind }) => kind & PHASES)
-    const mixed = new Set(phases.flatMap(({ supply, group }) => (this.directSupplies.has(supply) ? [] : [group])))
+    const mixed = new Set(
+      sources.flatMap(({ supply, kind, group }) => (kind === EARTH || this.directSupplies.has(supply) ? [] : [group])),
+    )
     const earths = sources.filter(({ kind, node }) => kind === EARTH && joints.has(node))
     const live = new Set(
       sources.flatMap(({ kind, supply, plain }) => (kind !== EARTH && supply === MAINS ? [plain] : [])),

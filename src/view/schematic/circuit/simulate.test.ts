@@ -159,6 +159,7 @@ test('between supplies that are joined nowhere no current comes back; joined in 
     ['two side by side', `${loads('U1.4', 'U1.3')}\nU1.4 - U2.4\nU1.3 - U2.3`, all, false],
     ['two in a ring', 'U1.4 - U2.3\nU1.3 - U2.4', none, true],
     ['a live wire on an output', 'L - U1.3', none, true],
+    ['both outputs on the neutral', 'N - U1.3 - U1.4', none, true],
   ]
   for (const evaluator of ['solver', 'sheet'] as const)
     for (const [name, wires, works, isShorted] of cases) {

@@ -117,15 +117,17 @@ function trioOf(device: Device): string[] {
   return isMotor(device) ? [...new Set(device.loads.map(([end]) => end))] : []
 }
 
-/** A motor turns the same way when each phase takes the place of the next. Lamps take any. */
+/** A motor turns the same way when each phase takes the place of the next, also one beside the panel. Lamps take any. */
 function shiftPhases(device: Device, nets: Nets, devices: readonly Device[]): Nets[] {
   const trio = trioOf(device)
   if (trio.length !== 3 || new Set(trio.map((pin) => netOf(nets, pin)[0])).size < 3) return []
-  const hasMotor = devices.some(isMotor)
+  const behind = trio.flatMap((pin) => netOf(nets, pin)).filter((pin) => !trio.includes(pin))
+  const hasOnlyLamps =
+    !devices.some(isMotor) && behind.every((pin) => devices.some(({ loads }) => loads.flat().includes(pin)))
   const isShift = ([first, second]: string[]) => trio.indexOf(second!) === (trio.indexOf(first!) + 1) % 3
   return listPermutations(trio)
     .slice(1)
-    .filter((order) => !hasMotor || isShift(order))
+    .filter((order) => hasOnlyLamps || isShift(order))
     .map((order) =>
       exchange(
         nets,

@@ -61,6 +61,14 @@ const RELAY: Exercise = {
   devices: { K: 'IntermediateRelayDc8Sprite', H1: 'LampSprite', H2: 'GreenLightSprite' },
   wires: 'L~K.9/COM K.5/NO~H1.L K.1/NC~H2.X1 H1.N~N H2.X2~N K.14/A1+~L1 K.13/A2-~L2',
 }
+/** Its motor stands beside the panel. */
+const REVERSER: Exercise = {
+  devices: { K1: 'AcNoContactorSprite', K2: 'AcNoContactorSprite', X: 'TerminalStripHorizontalSprite' },
+  wires:
+    'L1~K1.1/L1 L2~K1.3/L2 L3~K1.5/L3 K1.1/L1~K2.1/L1 K1.3/L2~K2.3/L2 K1.5/L3~K2.5/L3 ' +
+    'K1.2/T1~X.第1组上端子 K1.4/T2~X.第2组上端子 K1.6/T3~X.第3组上端子 ' +
+    'K1.2/T1~K2.6/T3 K1.4/T2~K2.4/T2 K1.6/T3~K2.2/T1',
+}
 const NOTHING: Exercise = { devices: { K: 'AcNoContactorSprite' }, wires: '' }
 /** Six leads of a motor, all of them over two strips. */
 const STRIPS: Exercise = {
@@ -274,6 +282,23 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
       '错接 S2.24/NO H.L 之间接错',
       '少接 L S1.23/NO 之间未连接',
       '少接 S1.24/NO H.L 之间未连接',
+    ],
+  ],
+  [
+    'a starter that reverses by other phases',
+    REVERSER,
+    '-K1.2/T1~K2.6/T3 -K1.4/T2~K2.4/T2 -K1.6/T3~K2.2/T1 +K1.2/T1~K2.4/T2 +K1.4/T2~K2.2/T1 +K1.6/T3~K2.6/T3',
+    [],
+  ],
+  [
+    'a starter that does not reverse',
+    REVERSER,
+    '-K1.2/T1~K2.6/T3 -K1.6/T3~K2.2/T1 +K1.2/T1~K2.2/T1 +K1.6/T3~K2.6/T3',
+    [
+      '错接 K1.2/T1 K2.2/T1 之间接错',
+      '错接 K1.6/T3 K2.6/T3 之间接错',
+      '少接 K1.2/T1 K2.6/T3 之间未连接',
+      '少接 K1.6/T3 K2.2/T1 之间未连接',
     ],
   ],
   ['wires without a reference', NOTHING, '+L~K.A1 +K.右上A2~K.右下A2', ['错接 L K.A1 之间接错']],

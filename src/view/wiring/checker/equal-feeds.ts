@@ -9,6 +9,7 @@ import {
 import {
   type Device,
   followLoads,
+  isBreaker,
   isContactor,
   isMotor,
   isOverloadRelay,
@@ -162,9 +163,17 @@ function moveTaps(nets: Nets, devices: readonly Device[], { placeOf }: User): Ne
     return [...trio, ...transformers.filter((sides) => sides.some((net) => trio.includes(net))).flat()]
   })
   const phases = new Set([...feeds, ...transformers].flat())
-  const isShared = (net: Net) => phases.has(net) || isSource(net, devices)
+  // A control circuit may have a breaker of its own.
+  const hangsOnOnePhase = ({ pins }: Device) => pins.filter((pin) => phases.has(netOf(nets, pin))).length === 1
+  const branches = new Set(devices.filter((one) => isBreaker(one) && hangsOnOnePhase(one)).flatMap(({ pins }) => pins))
+  const isShared = (net: Net) =>
+    phases.has(net) ||
+    isSource(
+      net.filter((pin) => !branches.has(pin)),
+      devices,
+    )
 
-  const main = new Set(devices.flatMap(mainPins))
+  const main = new Set(devices.flatMap(mainPins).filter((pin) => !branches.has(pin)))
   const isAt = (place: string) => (net: Net) => net.some((pin) => main.has(pin) && placeOf(pin) === place)
   const moved = new Map<string, Net>()
   for (const pin of devices.flatMap(({ pins }) => pins)) {

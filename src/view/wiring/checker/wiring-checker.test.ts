@@ -69,6 +69,13 @@ const REVERSER: Exercise = {
     'K1.2/T1~X.第1组上端子 K1.4/T2~X.第2组上端子 K1.6/T3~X.第3组上端子 ' +
     'K1.2/T1~K2.6/T3 K1.4/T2~K2.4/T2 K1.6/T3~K2.2/T1',
 }
+/** A contactor behind a main breaker, whose coil has a breaker of its own. */
+const OWN_BREAKER: Exercise = {
+  devices: { Q: 'Air3PSwitchSprite', Q2: 'AirSwitchSprite', K: 'AcNoContactorSprite', M: 'ThreePhaseMotorSprite' },
+  wires:
+    'L1~Q.第一个进线端子 L2~Q.第二个进线端子 L3~Q.第三个进线端子 Q.第一个出线端子~K.1/L1 Q.第二个出线端子~K.3/L2 Q.第三个出线端子~K.5/L3 K.2/T1~M.U K.4/T2~M.V K.6/T3~M.W ' +
+    'Q.第一个出线端子~Q2.进线端子 Q2.出线端子~K.A1 K.右上A2~N',
+}
 const NOTHING: Exercise = { devices: { K: 'AcNoContactorSprite' }, wires: '' }
 /** Six leads of a motor, all of them over two strips. */
 const STRIPS: Exercise = {
@@ -300,6 +307,24 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
       '少接 K1.2/T1 K2.6/T3 之间未连接',
       '少接 K1.6/T3 K2.2/T1 之间未连接',
     ],
+  ],
+  [
+    'a control circuit with its own breaker on another phase',
+    OWN_BREAKER,
+    '-Q.第一个出线端子~Q2.进线端子 +Q.第二个出线端子~Q2.进线端子',
+    [],
+  ],
+  [
+    'the same before the main breaker',
+    OWN_BREAKER,
+    '-Q.第一个出线端子~Q2.进线端子 +Q.第二个进线端子~Q2.进线端子',
+    ['错接 Q.第二个进线端子 Q2.进线端子 之间接错', '少接 Q.第一个出线端子 Q2.进线端子 之间未连接'],
+  ],
+  [
+    'the same past that breaker',
+    OWN_BREAKER,
+    '-Q2.出线端子~K.A1 +Q.第二个出线端子~K.A1',
+    ['错接 Q.第二个出线端子 K.A1 之间接错', '少接 Q2.出线端子 K.A1 之间未连接'],
   ],
   ['wires without a reference', NOTHING, '+L~K.A1 +K.右上A2~K.右下A2', ['错接 L K.A1 之间接错']],
 ])('%s', ([, exercise, changes, findings]) => {

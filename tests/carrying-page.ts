@@ -1,19 +1,8 @@
 // Runs inside the browser of carrying.test.ts: the schematic view, and fingers that carry its symbols about.
 import type { Point } from '#view/canvas/index.ts'
-import { surroundingsIn } from '#view/frame/surroundings.ts'
-import { SchematicView } from '#view/schematic/runtime/schematic-view.ts'
 import { picturesOf } from './pictures.ts'
+import { view } from './schematic-on-page.ts'
 
-const container = document.getElementById('canvas')!
-const device = { platform: () => 'web', onNetworkChange: () => () => {} }
-const view = new SchematicView(
-  { container, emit: () => {}, publish: () => {}, forget: () => {} },
-  {
-    ...surroundingsIn(container, device),
-    adapterMode: () => 'runtime',
-    place: () => ({ x: 0, y: 0, window: { width: innerWidth, height: innerHeight } }),
-  },
-)
 const nextFrame = () => new Promise<void>((resolve) => requestAnimationFrame(() => resolve()))
 const rest = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const send = (type: 'history.undo' | 'history.redo') => view.onCommand({ id: '', type, payload: undefined })
@@ -43,9 +32,9 @@ const MEANWHILE: Record<string, (again: () => Promise<void>) => unknown> = {
   },
   'takes a picture': () => view.editor!.app.exportPng(),
   'looks away': async () => {
-    container.style.visibility = 'hidden'
+    view.editor!.app.container!.style.visibility = 'hidden'
     await rest(150)
-    container.style.visibility = ''
+    view.editor!.app.container!.style.visibility = ''
   },
 }
 

@@ -1,20 +1,8 @@
 // Runs inside the browser: the schematic view with a drawing on it, and fingers that play on it.
 
 import { mapPoint, type Point } from '#view/canvas/index.ts'
-import { surroundingsIn } from '#view/frame/surroundings.ts'
-import { SchematicView } from '#view/schematic/runtime/schematic-view.ts'
+import { view } from '../schematic-on-page.ts'
 import { answered, frames, painted, swing } from './frames.ts'
-
-const container = document.getElementById('canvas')!
-const device = { platform: () => 'web', onNetworkChange: () => () => {} }
-const view = new SchematicView(
-  { container, emit: () => {}, publish: () => {}, forget: () => {} },
-  {
-    ...surroundingsIn(container, device),
-    adapterMode: () => 'runtime',
-    place: () => ({ x: 0, y: 0, window: { width: innerWidth, height: innerHeight } }),
-  },
-)
 
 const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const send: typeof view.onCommand = (command) => view.onCommand(command)

@@ -1,6 +1,6 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import type { LoadKind, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
 import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
@@ -367,6 +367,17 @@ function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boole
 }
 
 export const isLamp = ({ symbolType }: SchemaSymbol) => loadOf(symbolType) === 'lamp'
+
+const TWO_ENDED: readonly (LoadKind | undefined)[] = [
+  'coil',
+  'lamp',
+  'indicator',
+  'single_phase_transformer',
+  'switching_power_supply',
+  'rectifier_bridge',
+]
+/** Between its first two pins. */
+export const takesCurrent = ({ symbolType }: SchemaSymbol) => TWO_ENDED.includes(loadOf(symbolType))
 
 const keyOf = (constraints: Constraints) =>
   [...constraints]

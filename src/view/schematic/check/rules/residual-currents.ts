@@ -1,22 +1,12 @@
-import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { LoadKind, PinPair, SymbolRecord } from '#catalogue/symbols/record.ts'
-import type { CheckContext } from '#view/schematic/check/context.ts'
+import type { PinPair } from '#catalogue/symbols/record.ts'
+import { type CheckContext, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
-const LOADS: readonly (LoadKind | undefined)[] = [
-  'coil',
-  'lamp',
-  'indicator',
-  'single_phase_transformer',
-  'switching_power_supply',
-  'rectifier_bridge',
-]
-
 /** Between which pins a load takes its current. */
-function endsOf(symbolType: SymbolType): PinPair | undefined {
-  if (symbolType === 'receptacle') return [0, 2]
-  return LOADS.includes((SYMBOLS[symbolType] as SymbolRecord).load) ? [0, 1] : undefined
+function endsOf(symbol: SchemaSymbol): PinPair | undefined {
+  if (symbol.symbolType === 'receptacle') return [0, 2]
+  return takesCurrent(symbol) ? [0, 1] : undefined
 }
 
 /** What flows through a residual-current breaker must flow back through it, or it trips. */
@@ -24,7 +14,7 @@ export const checkResidualCurrents: Rule = function* (context) {
   const breakers = context.symbols.filter(({ symbolType }) => symbolType.startsWith('rcd_'))
   if (breakers.length === 0) return
   for (const symbol of context.symbols) {
-    const ends = endsOf(symbol.symbolType)
+    const ends = endsOf(symbol)
     const breaker = ends && breakers.find((one) => isPassedOneWay(symbol, ends, one, context))
     if (!breaker) continue
     const name = displayNameOf(breaker)

@@ -1,22 +1,10 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { LoadKind, SymbolRecord } from '#catalogue/symbols/record.ts'
-import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
+import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { mergeConstraints } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { ISOLATING, MAINS } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
-
-const LOADS: readonly (LoadKind | undefined)[] = [
-  'coil',
-  'lamp',
-  'indicator',
-  'single_phase_transformer',
-  'switching_power_supply',
-  'rectifier_bridge',
-]
-const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
 
 /** A load between 24 V and the neutral of the mains: no current comes back to the power supply. */
 export const checkSplitSupplies: Rule = function* (context) {
@@ -24,7 +12,7 @@ export const checkSplitSupplies: Rule = function* (context) {
   if (converters.length === 0) return
   const areOne = findJoinedSupplies(context)
   for (const symbol of context.symbols) {
-    if (!LOADS.includes(loadOf(symbol.symbolType))) continue
+    if (!takesCurrent(symbol)) continue
     const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, isLamp(symbol))) as [Reaches, Reaches]
     const pairs = a.flatMap((one) =>
       b

@@ -1,5 +1,6 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Contact, LoadKind, PinPair, PowerKind } from '#catalogue/symbols/record.ts'
+import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { METERED_CURRENTS } from '#view/schematic/circuit/metered-currents.ts'
 import { closedContacts, type LiveSheet, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
@@ -74,6 +75,12 @@ export class Currents {
       if (pin.originPower) this.sources.push(pin)
     }
     const fed: SchemPin[] = []
+    /** What supplies with a circuit of their own send out: it comes back to the same one, whatever else that is joined to. */
+    const sent = new Map<SchemPin, 1 | -1>()
+    const supply = (from: SchemPin, back: SchemPin) => {
+      this.join(from, back, 1)
+      sent.set(from, 1).set(back, -1)
+    }
     const transformers: { primary: Resistor; secondary: readonly [SchemPin, SchemPin] }[] = []
     for (const symbol of symbols.values()) {
       const { symbolType, pinList } = symbol
@@ -85,6 +92,8 @@ export class Currents {
         join(pair, LOAD)
         for (const i of pair) if ([...pinList[i]!.powerSet].some(isPositive)) fed.push(pinList[i]!)
       }
+      const output = outputOf(symbol)
+      if (output) supply(pinList[output[0]]!, pinList[output[1]]!)
       if (symbolType === 'current_transformer' && contacts[0])
         transformers.push({ primary: contacts[0], secondary: [pinList[2]!, pinList[3]!] })
     }
@@ -94,29 +103,33 @@ export class Currents {
     }
 
     const leaks = new Float64Array(this.nodes.size)
-    const solve = (kinds: typeof PHASES, secondaries: readonly (readonly [SchemPin, SchemPin])[]) => {
+    const solve = (kinds: typeof PHASES) => {
       const fixed = new Map<number, number>()
+      const inflow = new Float64Array(this.nodes.size)
       for (const pin of this.sources) {
         const voltage = kinds[pin.originPower!]
-        if (voltage !== undefined) fixed.set(this.nodes.get(pin)!, voltage)
+        if (voltage !== undefined && !sent.has(pin)) fixed.set(this.nodes.get(pin)!, voltage)
       }
-      for (const pins of secondaries) for (const [i, pin] of pins.entries()) fixed.set(this.nodes.get(pin)!, 1 - i)
-      return voltagesOf(this.resistors, fixed, leaks)
+      for (const [pin, current] of sent)
+        if (kinds === PHASES) inflow[this.nodes.get(pin)!] = current
+        else fixed.set(this.nodes.get(pin)!, Math.max(0, current))
+      return voltagesOf(this.resistors, fixed, leaks, inflow)
     }
-    const atFirst = solve(PHASES, [])
+    const atFirst = solve(PHASES)
     const working = transformers.filter(({ primary }) => Math.abs(currentIn(primary, atFirst)) > NO_CURRENT)
-    const secondaries = working.map(({ secondary }) => secondary)
-    this.real = working.length > 0 ? solve(PHASES, secondaries) : atFirst
+    for (const { secondary } of working) supply(...secondary)
+    this.real = working.length > 0 ? solve(PHASES) : atFirst
     for (const [pin, node] of this.nodes) if (pin.powerSet.size === 0) leaks[node] = STAR_TAKES
     for (const pin of fed) leaks[this.nodes.get(pin)!] = LOAD_TAKES
-    this.drawn = solve(OUTWARD, secondaries)
+    this.drawn = solve(OUTWARD)
   }
 
   /** 1 to the line's end, -1 to its start, 0 nowhere. */
   flowOf(lineId: string): 1 | -1 | 0 {
     const line = this.byLine.get(lineId)
-    if (!line || Math.abs(currentIn(line, this.real)) <= NO_CURRENT) return 0
-    return currentIn(line, this.drawn) < 0 ? -1 : 1
+    const real = line ? currentIn(line, this.real) : 0
+    if (!line || Math.abs(real) <= NO_CURRENT) return 0
+    return (currentIn(line, this.drawn) || real) < 0 ? -1 : 1
   }
 
   private join(a: SchemPin, b: SchemPin, conducts: number): Resistor {
@@ -140,6 +153,14 @@ function windingsOf({ symbolType, loadResult }: LiveSymbol): readonly PinPair[] 
   return (load && works && WINDINGS[load]) || []
 }
 
+/** The live end and the return of a converter that feeds a circuit of its own. */
+function outputOf({ symbolType, loadResult }: LiveSymbol): PinPair | undefined {
+  const outputs = converterOutputs(SYMBOLS[symbolType].load, loadResult)
+  const live = outputs.find(([, kind]) => kind && isPositive(kind))
+  const back = outputs.find(([, kind]) => kind && isReturnPower(kind))
+  return live && back && [live[0], back[0]]
+}
+
 /** A diode lets through what drives current its way, and holds back the rest. */
 function isPassed({ from, to, direction }: Contact, { pinList }: LiveSymbol): boolean {
   if (direction !== 'diode') return true
@@ -148,18 +169,19 @@ function isPassed({ from, to, direction }: Contact, { pinList }: LiveSymbol): bo
 
 /**
  * The voltage at each node of a net. Node after node is taken out, and its resistors are replaced by those between its
- * neighbours that do the same; then each voltage follows from those around it. `leaks`: what each node loses to earth.
+ * neighbours that do the same; then each voltage follows from those around it. `leaks`: what each node loses to earth;
+ * `inflow`: what comes into it from elsewhere.
  */
 function voltagesOf(
   resistors: readonly Resistor[],
   fixed: ReadonlyMap<number, number>,
   leaks: Float64Array,
+  inflow: Float64Array,
 ): Float64Array {
   const voltages = new Float64Array(leaks.length)
-  /** Of each node: its free neighbours, how well it conducts to the others, and what flows in from them. */
+  /** Of each node: its free neighbours, how well it conducts to the others; what flows in from those joins `inflow`. */
   const around = Array.from(voltages, () => new Map<number, number>())
   const outside = leaks.slice()
-  const inflow = new Float64Array(leaks.length)
   const add = (node: number, other: number, conducts: number) =>
     around[node]!.set(other, (around[node]!.get(other) ?? 0) + conducts)
   for (const { a, b, conducts } of resistors)

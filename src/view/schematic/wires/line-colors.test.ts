@@ -82,6 +82,27 @@ const cases: [string, Parts, string, (sheet: TestSheet) => void, string[]][] = [
     ['L > BR1.1', 'BR1.2 > N', 'BR1.3 > KM1.1', 'KM1.2 > BR1.4'],
   ],
   [
+    'power supplies in a row, of which only the last feeds a lamp',
+    { G1: 'switching_power_supply', G2: 'switching_power_supply', HL1: 'lamp' },
+    'L - G1.1 - G2.1\nG1.2 - N\nG2.2 - N\nG1.4 - G2.3\nG2.4 - HL1.1\nHL1.2 - G2.3',
+    () => {},
+    ['L > G1.1', 'G1.1 > G2.1', 'G1.2 > N', 'G2.2 > N', 'G2.4 > HL1.1', 'HL1.2 > G2.3'],
+  ],
+  [
+    'a lamp between two power supplies with a common minus',
+    { G1: 'switching_power_supply', G2: 'switching_power_supply', HL1: 'lamp' },
+    'L - G1.1 - G2.1\nG1.2 - N\nG2.2 - N\nG1.3 - G2.3\nG1.4 - HL1.1\nHL1.2 - G2.3',
+    () => {},
+    ['L > G1.1', 'G1.1 > G2.1', 'G1.2 > N', 'G2.2 > N', 'G2.3 > G1.3', 'G1.4 > HL1.1', 'HL1.2 > G2.3'],
+  ],
+  [
+    'transformers in a row, without a meter',
+    { TA1: 'current_transformer', TA2: 'current_transformer', HL1: 'lamp' },
+    'L1 - TA1.1\nTA1.2 - TA2.1\nTA2.2 - HL1.1\nHL1.2 - N\nTA1.4 - TA2.3',
+    () => {},
+    ['L1.1 > TA1.1', 'TA1.2 > TA2.1', 'TA2.2 > HL1.1', 'HL1.2 > N'],
+  ],
+  [
     'two sources that a wire joins, and a short circuit',
     { HL1: 'lamp' },
     'L - L b\nL1 - N b\nHL1.1 - L\nHL1.2 - N',

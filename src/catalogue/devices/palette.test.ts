@@ -28,7 +28,9 @@ test('the search finds by title, search code, type name and group', () => {
   expect(found(' KQKG1P ')).toEqual(['AirSwitchSprite'])
   expect(found('二极管')).toEqual([])
   expect(found('空开')).toEqual(['AirSwitchSprite', 'Air2PSwitchSprite', 'Air3PSwitchSprite', 'Air4PSwitchSprite'])
-  expect(found('电源仪表')).toHaveLength(10)
+  expect(found('电源仪表')).toEqual(
+    PaletteCategoryList.find(({ letter }) => letter === '电源仪表')!.data.map(({ name }) => name),
+  )
   expect(searchPalette('  ')).toBe(PaletteCategoryList)
 })
 

@@ -27,5 +27,7 @@ test('the badge of a parameter never contradicts its help', () => {
     if (chinese.includes('只记录')) expect(lines.at(-1), row.code).toMatch(/；参数可设置，暂不驱动运行$/)
     return effect === 'parameter-only' && row.group !== 4
   })
-  expect(inert).toHaveLength(33)
+  expect(codeRanges(inert.map(({ code }) => code))).toBe(
+    '2003 2005…06 2101 2103 3002 3005…12 3017…19 3023…24 4006…09 4106…09 8118…22 8124',
+  )
 })

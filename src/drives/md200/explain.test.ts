@@ -11,7 +11,9 @@ test('every group, parameter and choice has its help', () => {
       'F6-00…01 F6-03…04 F6-07…14 F7-01…02 F8-00…04 F8-12 F9-00…02 F9-14…16 FA-00…13 FC-00…07',
   )
   expect(Object.keys(GROUP_HELP).sort()).toEqual(GROUPS.map(({ code }) => code).sort())
-  expect(Object.keys(CHOICE_HELP)).toHaveLength(26)
+  expect(codeRanges(Object.keys(CHOICE_HELP))).toBe(
+    'F0-01…05 F0-07 F0-09 F0-11 F0-16 F0-19 F0-23 F0-25…26 F4-11 F4-41 F5-07 F6-00…01 F6-07 F6-10 F7-01…02 F9-00 FA-00 FA-02…03',
+  )
   for (const row of PARAMETERS) {
     expect(describeParameter(row.code), row.code).toMatch(row.code === 'F8-12' ? /^说明：.{20}/ : /^怎么理解：.{5}/)
     for (const { value } of row.options ?? [])

@@ -102,6 +102,16 @@ test('a scene that the view could not tell is asked for again', async () => {
   expect([storage.get(KEY), ask.mock.calls.length]).toEqual(['a starter', 2])
 })
 
+test('a scene that could not be told when the page went to the background is kept a little later', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const ask = vi.fn(async () => 'a starter').mockRejectedValueOnce(new Error('busy'))
+  const keeper = opened(new WorkKeeper({ ask, isOpen: () => true }, KEY))
+  keeper.changed('test')
+  await keeper.flush()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(storage.get(KEY)).toBe('a starter')
+})
+
 test('a panel that could not open its scene writes over no draft', async () => {
   storage.set(KEY, 'older work')
   const { change, line } = await panel()

@@ -91,4 +91,7 @@ for (const [name, refusal, answer, then, unsaved] of refusals)
     const sent = call.mock.calls.map(([, action, { id, lastSavedAt }]) => [action, id, lastSavedAt])
     expect(sent).toEqual([['update', 'w1', 1], ...then])
     expect([keeper.state.unsaved, keeper.identity.id]).toEqual([unsaved, unsaved ? 'w1' : 'w2'])
+    // The cloud knows the refused work by its name: another work needs another.
+    const names = call.mock.calls.map(([, , { requestId }]) => requestId)
+    if (then[0]?.[0] === 'add') expect(names[1]).not.toBe(names[0])
   })

@@ -188,6 +188,7 @@ class VoltageProtector extends Sprite {
   }
 
   private trip() {
+    this.cancelTrip?.()
     this.cancelTrip = null
     if (!this.hasVoltageFault) return
     this.enter('fault', DARK, BRIGHT)
@@ -218,7 +219,9 @@ class VoltageProtector extends Sprite {
           this.power.opacity = this.protect.opacity = blink % 2 ? BRIGHT : DIM
         }),
       )
-    this.pending.push(this.after(DELAY_SECONDS * 1000, () => this.enter('on', BRIGHT, DARK)))
+    this.pending.push(
+      this.after(DELAY_SECONDS * 1000, () => (this.hasVoltageFault ? this.trip() : this.enter('on', BRIGHT, DARK))),
+    )
   }
 }
 

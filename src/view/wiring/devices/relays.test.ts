@@ -122,6 +122,16 @@ test('a stored voltage fault trips the protector a second later; once it is gone
   // Its countdown finds the fault before the next run does.
   panel.device('F1').takeData({ voltageFault: true })
   expect(panel.wait(1000).state('F1')).toBe('fault')
+  // It trips once, and its lamp stops blinking with the supply, whoever finds the fault first.
+  mark()
+  mark('over')
+  panel.wait(3000)
+  mark()
+  expect(panel.tap('S1').state('F1')).toBe('off')
+  const lamps = () => panel.device('F1').node.children.map(({ opacity }) => opacity)
+  const dark = lamps()
+  expect([panel.wait(600) && lamps(), panel.wait(500) && lamps()]).toEqual([dark, dark])
+  panel.tap('S1')
   expect(panel.tap('S1').state('F1')).toBe('off')
   // Without a supply nothing trips, nor with a mark that is none.
   panel.tap('S1').wait(500).tap('S1')

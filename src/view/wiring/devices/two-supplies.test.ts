@@ -13,7 +13,7 @@ const MS300: Drive = { mains: ['R/L1', 'S/L2', 'T/L3'], data: { ms300PanelState:
 const MD200: Drive = { mains: ['R', 'S', 'T'], data: { md200PanelState: { parameters: { 'F0-02': 1, 'F4-00': 1 } } } }
 const ACS510: Drive = { mains: ['#28', '#29', '#30'], data: {} }
 
-/** Everything that works on 24 V, and its state then. */
+/** Devices with two terminals for 24 V, and their state once fed. */
 const devices: [type: string, plus: string, minus: string, works: string, drive?: Drive][] = [
   ['RedLightSprite', '1', '2', 'on'],
   ['LampSprite', '1', '2', 'halfOn'],

@@ -184,6 +184,24 @@ test.each(transistors)('%s moves a slide, pulse by pulse', async (type, dialect,
   expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ count, active: false, level: false })
 })
 
+const relayOutputs: [type: string, dialect: string, plus: string, minus: string, marks: string[]][] = [
+  ['Plc2Sprite', 'siemens', 'L+', 'M', ['1M', 'I0.0', 'Q0.0']],
+  ['Plc3umrSprite', 'fx', '24V', '0V', ['S/S', 'X0', 'Y0']],
+]
+test.each(relayOutputs)('%s counts the pulses of its relay', async (type, dialect, plus, minus, marks) => {
+  const { panel, download } = plcPanel(type, { S1: 'SpstSwitchSprite' })
+  const [common, input, output] = marks as [string, string, string]
+  panel.wire(`A1.${minus}`, `A1.${common}`, `A1.${plus}`, 'S1.1', 'S1.2', `A1.${input}`)
+  await download(pulses(dialect))
+  const reading = () => plcOf(panel).getPulseOutputSnapshot(output)!
+  panel.tap('S1').wait(800)
+  expect(reading()).toMatchObject({ active: true })
+  expect(reading().count).toBeGreaterThan(0)
+  expect(reading().count).toBeLessThan(3200)
+  panel.wait(1700)
+  expect(reading()).toMatchObject({ count: 3200, active: false, level: false })
+})
+
 /** A lamp that is on while the program runs and X0 is off. */
 const blinking = (...more: object[]) =>
   ({

@@ -539,9 +539,9 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j74',
-      stem: '带有220V控制灯的三相四线设备，应选用三极的剩余电流保护器。',
+      stem: '带有220V照明灯的三相四线设备，应选用三极的剩余电流保护器。',
       answer: false,
-      analysis: '控制灯的电流从没有穿过互感器的中性线回去，一开灯就跳；要用四极或带N极的保护器。',
+      analysis: '照明灯的电流从没有穿过互感器的中性线回去，一开灯就跳；要用四极或带N极的保护器。',
       point: '有中性线就要一起穿过去。',
     },
     {
@@ -596,7 +596,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-j82',
-      stem: '金属箱门上只要装有电器，就要用编织软铜线与箱体跨接。',
+      stem: '金属箱门上只要装有电器，就要用软铜线与箱体跨接。',
       answer: true,
       analysis: '铰链有油漆和锈，不能保证接触；门上的电器漏电时，跨接线把电流引走。',
       point: '门也要接地，铰链不算数。',
@@ -748,7 +748,7 @@ export const apparatus: FieldText = {
     },
     {
       key: 'apparatus-c14',
-      stem: '哪一种脱扣器可以让人在值班室把断路器断开？',
+      stem: '给哪一种脱扣器的线圈通电，就能在值班室把断路器断开？',
       options: ['欠电压脱扣器', '分励脱扣器', '热脱扣器', '电磁脱扣器'],
       answer: 'B',
       analysis: '给分励脱扣器的线圈通电，断路器就跳开；热和电磁脱扣器管过载、短路，欠电压脱扣器管电压过低。',

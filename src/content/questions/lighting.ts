@@ -209,8 +209,8 @@ export const lighting: FieldText = {
       key: 'lighting-j28',
       stem: '幼儿园活动室的插座装得低一点，孩子用起来方便。',
       answer: false,
-      analysis: '孩子会把手指和铁丝伸进去；插座应装在1.8m以上，或用带安全门的。',
-      point: '孩子够得着，就要有门。',
+      analysis: '孩子会把手指和铁丝伸进去；插座应装在1.8m以上，还要用带安全门的。',
+      point: '装得高，还要有门。',
     },
     {
       key: 'lighting-j29',
@@ -374,7 +374,7 @@ export const lighting: FieldText = {
     },
     {
       key: 'lighting-c9',
-      stem: '一盏20kg的大吊灯，安装后应按多重来试验固定装置？',
+      stem: '一盏20kg的大吊灯，挂上去以前应按多重来试验固定装置？',
       options: ['40kg', '20kg', '100kg', '25kg'],
       answer: 'C',
       analysis: '大于10kg的灯具，按灯重的5倍试验，20乘5等于100kg，不少于15min。',

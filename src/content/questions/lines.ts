@@ -422,7 +422,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j58',
-      stem: '家里几户的灯突然特别亮，说明供电质量好了，不必理会。',
+      stem: '楼里几户的灯突然特别亮，说明供电质量好了，不必理会。',
       answer: false,
       analysis: '多半是中性线断了，电压升到接近380V，电器很快会成片烧毁；应立即断开总开关。',
       point: '忽然特别亮，马上拉总闸。',
@@ -430,7 +430,7 @@ export const lines: FieldText = {
     },
     {
       key: 'lines-j59',
-      stem: '一个人夜间巡线时，不得登杆，并始终当作线路有电。',
+      stem: '一个人巡线时，不得登杆，并始终当作线路有电。',
       answer: true,
       analysis: '没有监护，出事没有人救；线路就是停了电，也可能随时送电。',
       point: '一个人，只看不爬。',

@@ -57,6 +57,23 @@ function drivePanel({ type, power, data }: Drive, others = {}, mains = ['L1', 'L
   return panel.wait(1500)
 }
 
+test.each([V20, MD200])('$type tells of a live earth terminal, on either side', (drive) => {
+  const toastsWith = (supply: string, terminal: string) => {
+    const panel = drivePanel(drive)
+    const before = panel.toasts.length
+    return panel.wire(supply, terminal).toasts.slice(before)
+  }
+  const motorSide = `VF.#${
+    testPanel({ VF: drive.type })
+      .device('VF')
+      .pins.findLast(({ label }) => label === 'PE')!.index
+  }`
+  expect(toastsWith('L', 'VF.PE')).toEqual(['漏电'])
+  expect(toastsWith('L3', motorSide)).toEqual(['漏电'])
+  expect(toastsWith('N', 'VF.PE')).toEqual(['PE 接错了'])
+  expect(toastsWith('E', motorSide)).toEqual([])
+})
+
 test.each([V20, MS300, MD200])('$type: its motor turns the same way with any order of the phases', (drive) => {
   for (const mains of [
     ['L1', 'L2', 'L3'],

@@ -81,6 +81,17 @@ class MomentaryButton extends Button {
 
 type Contact = 'off' | 'middle' | 'on'
 
+/** What a station looks like while some of its buttons are held. */
+const HELD: Readonly<Record<string, string>> = {
+  '': 'offImg',
+  up: 'upOnImg',
+  mid: 'midOnImg',
+  down: 'downOnImg',
+  'up mid': 'topMidOnImg',
+  'mid down': 'downMidOnImg',
+  'up down': 'topDownOnImg',
+}
+
 /** Two or three momentary buttons in one box, each with contacts of its own; two fingers can hold two of them. */
 class ButtonStation extends Sprite {
   private readonly reasons: Readonly<Record<string, string>>
@@ -118,6 +129,8 @@ class ButtonStation extends Sprite {
       applyFinalState: () => {
         this.contacts.set(button, contact)
         this.setState(`${button}${contact === 'on' ? 'On' : 'Off'}`)
+        const held = [...this.contacts].flatMap(([button, contact]) => (contact === 'on' ? [button] : []))
+        this.showImage(held.length === this.contacts.size ? 'onImg' : HELD[held.join(' ')]!)
       },
     })
   }

@@ -100,12 +100,13 @@ export class Sprite implements CircuitDevice {
       hittable: false,
       // What has no states draws itself; its only picture is the palette's.
       frames: Object.keys(record.states).length > 0 ? Object.values(record.images).map(pictureAddress) : [],
-      actions: Object.fromEntries(
-        Object.entries(record.states).map(([state, look]) => [
+      actions: Object.fromEntries([
+        ...names.map((name) => [name, frame(name)]),
+        ...Object.entries(record.states).map(([state, look]) => [
           state,
           typeof look === 'string' ? frame(look) : look.map(frame),
         ]),
-      ),
+      ]),
       fps: record.fps ?? 8,
       action: record.first,
     })
@@ -318,6 +319,11 @@ export class Sprite implements CircuitDevice {
   setState(state: string) {
     this.state = state
     this.picture.action = state
+  }
+
+  /** One of the record's images, where the state doesn't tell all that there is to see. */
+  protected showImage(name: string) {
+    this.picture.action = name
   }
 
   setStateIfChanged(state: string): boolean {

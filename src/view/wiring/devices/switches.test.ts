@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ImageNode } from '#view/canvas/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 test('a gang of switches turns the rocker under the finger', () => {
@@ -33,6 +34,23 @@ test('a button station holds each contact by its own finger', () => {
   panel.release('SB', 'down')
   expect([panel.state('SB'), panel.code('SB.14'), panel.code('SB.24')]).toEqual(['downOff', 1, 2])
   expect(panel.release('SB', 'up').code('SB.14')).toBe(2)
+})
+
+test('a button station shows every button that is held', () => {
+  const panel = testPanel({ SB: 'TwoSwitchSprite', ST: 'ThreeSwitchSprite' })
+  const shown = (name: string) => {
+    const { node, record } = panel.device(name)
+    const { shownUrl } = node.children.find((child) => child instanceof ImageNode)!
+    return Object.keys(record.images).find((image) => shownUrl.endsWith(record.images[image]!))
+  }
+  panel.press('SB', 'up').press('ST', 'up').press('ST', 'down')
+  expect([shown('SB'), shown('ST')]).toEqual(['upOnImg', 'topDownOnImg'])
+  panel.press('SB', 'down').press('ST', 'mid')
+  expect([shown('SB'), shown('ST')]).toEqual(['onImg', 'onImg'])
+  panel.release('SB', 'up').release('ST', 'up')
+  expect([shown('SB'), shown('ST')]).toEqual(['downOnImg', 'downMidOnImg'])
+  panel.release('SB', 'down').release('ST', 'mid').release('ST', 'down')
+  expect([shown('SB'), shown('ST')]).toEqual(['offImg', 'offImg'])
 })
 
 test('a momentary button holds as long as the finger and springs back a moment later', () => {

@@ -43,9 +43,15 @@ class SurgeProtector extends Sprite {
 /** Nothing but a tap trips or resets it; its main poles always conduct. */
 class ThermalRelay extends Sprite {
   override onTap() {
-    if (this.state === 'normal')
-      this.requestStateTransition('thermal_relay_trip', 'overload', () => this.say('overload'))
-    else this.requestStateTransition('thermal_relay_reset', 'normal', () => this.hideMsg())
+    if (this.state === 'normal') this.requestStateTransition('thermal_relay_trip', 'overload')
+    else this.requestStateTransition('thermal_relay_reset', 'normal')
+  }
+
+  /** An undo sets it too. */
+  override setState(state: string) {
+    super.setState(state)
+    if (state === 'overload') this.say('overload')
+    else this.hideMsg()
   }
 }
 

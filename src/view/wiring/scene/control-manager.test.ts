@@ -32,6 +32,22 @@ test('a scene that is written, read and written again is the same, and still wor
   expect(scenes.export()).toBe(text)
 })
 
+test('a thermal relay that an undo brings back tripped says so', async () => {
+  const { panel, clock } = testPanel({})
+  const scenes = new ControlManager(panel)
+  const text = new ControlManager(testPanel({ FR: 'ThermalRelaySprite' }).panel).export()
+  await scenes.load(text)
+  const seen = () => Array.from(panel.devices(), (device) => [device.state, device.message()])
+  ;[...panel.devices()][0]!.onTap!({ x: 0, y: 0 })
+  clock.advance(1)
+  await scenes.load(text, { recordHistory: true })
+  expect(seen()).toEqual([['normal', '']])
+  await scenes.undo()
+  expect(seen()).toEqual([['overload', '过载']])
+  await scenes.redo()
+  expect(seen()).toEqual([['normal', '']])
+})
+
 test.for([
   ['an empty text', ''],
   ['no JSON', '{"name":"frame",'],

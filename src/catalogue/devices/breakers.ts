@@ -1,5 +1,5 @@
 import { onOff } from './looks.ts'
-import { poles, TWO_POLES } from './poles.ts'
+import { poles, THREE_POLES, TWO_POLES } from './poles.ts'
 import type { DeviceFamily } from './record.ts'
 
 /** Miniature breakers, isolators and moulded-case breakers: a tap switches all poles together. */
@@ -33,6 +33,7 @@ export const breakers = {
     width: 87,
     height: 106,
     pins: poles([10.5, 38, 65.5], 5.5, 90.5),
+    poles: THREE_POLES,
     ...onOff('airSwitch3p', 'sprite-v2/air-switch-3p'),
   },
   Air4PSwitchSprite: {
@@ -53,6 +54,7 @@ export const breakers = {
     width: 87,
     height: 106,
     pins: poles([10.5, 38, 65.5], 2.5, 93.5),
+    poles: THREE_POLES,
     ...onOff('isolation3p', 'sprite-v2/isolation-3p'),
   },
   Isolation4PSwitchSprite: {
@@ -72,6 +74,7 @@ export const breakers = {
     width: 80,
     height: 128,
     pins: poles([7.75, 35.25, 62.75], 2.25, 115.25),
+    poles: THREE_POLES,
     ...onOff('circuitBreaker3p', 'sprite-v2/circuit-breaker-3p'),
   },
   CircuitBreaker4PSprite: {

@@ -1,5 +1,5 @@
 import { findDevice } from './index.ts'
-import type { PinGroup } from './record.ts'
+import type { DeviceRecord, PinGroup, PinPair } from './record.ts'
 import type { PinWire } from './wire-sets.ts'
 
 /** How the wiring checker names terminals, and which ones it treats alike. */
@@ -117,16 +117,23 @@ export interface Contact {
 /** What a contact's group is called; coils, lights and meters have other names. */
 const CONTACT = /^(NO|NC|up|off|down)\b|触点$/
 
-/** All contacts on the panel. A changeover is two of them. */
+/** The contacts of a device by the numbers of their pins. A changeover is two of them. */
+export const listContacts = ({ groups = [] }: DeviceRecord): PinPair[] =>
+  groups
+    .filter(({ label, bridged }) => !bridged && CONTACT.test(label))
+    .flatMap(({ pins: [first, ...others] }) => others.map((other): PinPair => [first!, other]))
+
+/** All contacts on the panel. */
 export const collectContacts = ({ sprites }: LabelledPanel): Contact[] =>
-  [...sprites].flatMap(({ type, pins }) =>
-    (type ? getInterchangeGroups(type) : [])
-      .filter(({ label }) => CONTACT.test(label))
-      .flatMap((group) => {
-        const [first, ...others] = members(group, pins)
-        return others.map((other): Contact => ({ ends: [first!, other] }))
-      }),
-  )
+  [...sprites].flatMap(({ type = '', pins }) => {
+    const record = findDevice(type)
+    return record
+      ? listContacts(record).flatMap((pair): Contact[] => {
+          const [one, other] = members({ pins: pair }, pins)
+          return one && other ? [{ ends: [one, other] }] : []
+        })
+      : []
+  })
 
 /**
  * The pins of each changeover that is joined to one way or another: those of a two-way switch, and of either half of an

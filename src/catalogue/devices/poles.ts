@@ -37,8 +37,13 @@ export const poles = (columns: readonly number[], top: number, bottom: number, o
   return [...incoming.reverse(), ...outgoing]
 }
 
-/** Live and neutral may go through either pole of a breaker that has two alike. */
+/** Conductors may go through any pole of a breaker whose poles are alike. */
 export const TWO_POLES: readonly PinPair[] = [
   [2, 3],
   [1, 4],
+]
+export const THREE_POLES: readonly PinPair[] = [
+  [3, 4],
+  [2, 5],
+  [1, 6],
 ]

@@ -1,5 +1,5 @@
 import { onOff, single } from './looks.ts'
-import { poles, TWO_POLES } from './poles.ts'
+import { poles, THREE_POLES, TWO_POLES } from './poles.ts'
 import type { Box, DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 const THREE_AND_N = [
@@ -27,6 +27,7 @@ const fuse = (columns: readonly number[]): DeviceRecord => ({
   width: columns.length * 29,
   height: 106,
   pins: fusePoles(columns),
+  groups: columns.map((_, pole) => ({ pins: [2 * pole + 1, 2 * pole + 2], label: '熔芯' })),
   ...single(`fuse${columns.length}p`, `sprite-v2/fuse-${columns.length}p.png`, 'default'),
 })
 
@@ -121,6 +122,7 @@ export const protection = {
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5], 5.5, 90.5),
+    poles: THREE_POLES,
     ...onOff('rcd3p', 'sprite-v2/rcd-3p'),
   },
   Rcd3PNSprite: {

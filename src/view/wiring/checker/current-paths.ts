@@ -1,5 +1,5 @@
 import { findDevice } from '#catalogue/devices/index.ts'
-import type { LabelledPanel } from '#catalogue/devices/pin-labels.ts'
+import { type LabelledPanel, listContacts } from '#catalogue/devices/pin-labels.ts'
 import type { DeviceRecord, PinPair } from '#catalogue/devices/record.ts'
 
 /** What the checker knows of where currents pass inside devices, and of the nets between them. */
@@ -43,7 +43,7 @@ function readDevice(record: DeviceRecord, pins: Net): Device {
     poles: named(record.poles),
     loads: named(record.loads),
     through: named(joined(false)),
-    switched: named(joined(true)),
+    switched: named([...joined(true), ...listContacts(record)]),
     primary: named(record.induces && record.measures),
     closedContacts: named(closed.map(({ pins: [a, b] }): PinPair => [a!, b!])),
   }
@@ -62,33 +62,39 @@ export const mainPins = (device: Device): Net =>
 
 export const netOf = (nets: Nets, pin: string): Net => nets.find((net) => net.includes(pin)) ?? []
 
-/** A breaker or the supply itself, which is no device, is on it. */
+/** Letters of what a main circuit runs through on its way to a contactor. */
+const IN_LINE = new Set(['QF', 'QS', 'KV', 'FU', 'TA', 'PA', 'PJ', 'FR'])
+export const linePairs = ({ letters = '', through, switched }: Device): Pair[] =>
+  IN_LINE.has(letters) ? [...through, ...switched] : []
+
+/** A breaker, a fuse or the supply itself, which is no device, is on it. */
 export const isSource = (net: Net, devices: readonly Device[]) =>
   net.some((pin) => {
     const device = devices.find(({ pins }) => pins.includes(pin))
-    return !device || isBreaker(device)
+    return !device || isBreaker(device) || device.letters === 'FU'
   })
 
-/** From these pins through contacts and loads: the pins by which one comes to nets that others share. */
-export function followLoads(
-  from: Net,
-  nets: Nets,
-  devices: readonly Device[],
-  isShared: (net: Net) => boolean,
-): ReadonlySet<string> {
+/** From these pins through contacts and loads to nets that others share. */
+export function followLoads(from: Net, nets: Nets, devices: readonly Device[], isShared: (net: Net) => boolean) {
   const met = new Set(from)
+  /** The pins by which one comes to those nets. */
   const ends = new Set<string>()
+  /** Not only loads that any two phases feed alike. */
+  let hasOrder = false
   for (const pin of met) {
     const device = devices.find(({ pins }) => pins.includes(pin))
     if (!device) continue
-    const paths = [...device.through, ...device.switched, ...device.loads].filter((path) => path.includes(pin))
+    const paths = [...device.through, ...device.switched, ...device.loads]
+    const own = paths.filter((path) => path.includes(pin)).flat()
     // A meter, say, tells of no path.
-    for (const partner of paths.length > 0 ? paths.flat() : device.pins) {
+    const partners = own.length > 0 ? own : device.pins.filter((other) => !paths.flat().includes(other))
+    hasOrder ||= own.length === 0 || isMotor(device)
+    for (const partner of partners) {
       const net = netOf(nets, partner)
       if (partner === pin) continue
       if (isShared(net)) ends.add(partner)
       else for (const next of [partner, ...net]) met.add(next)
     }
   }
-  return ends
+  return { ends, hasOrder }
 }

@@ -22,6 +22,7 @@ import {
   readDevices,
 } from './current-paths.ts'
 import { joinNets } from './equal-circuits.ts'
+import { traceMainLine } from './main-line.ts'
 
 /** How the user's wiring compares with a reference. */
 export interface Comparison {
@@ -84,7 +85,7 @@ function moveBehindLoads(contact: Pair, all: Nets, devices: readonly Device[]): 
   const [one, other] = contact.map((pin) => nets[all.indexOf(netOf(all, pin))])
   if (!one || !other || one === other) return []
   const [before, behind] = isSource(other, devices) ? [other, one] : [one, other]
-  const ends = followLoads(behind, nets, devices, (net) => net === before || isSource(net, devices))
+  const { ends } = followLoads(behind, nets, devices, (net) => net === before || isSource(net, devices))
   const end = netOf(nets, [...ends][0] ?? '')
   if (end === before || [...ends].some((pin) => !end.includes(pin))) return []
   return [
@@ -152,38 +153,32 @@ function feedsWindings(nets: Nets, devices: readonly Device[]) {
 }
 
 /**
- * What hangs between one phase and neutral may take any phase that the same contactor is fed with. On which side of a
- * current transformer it does, or a voltmeter between two phases, makes no difference. Each goes to where the user has it.
+ * What hangs between one phase and neutral may take any phase, and a load between two phases any two, as long as the same
+ * devices protect it. Only meters are told which ones they measure. On which side of a current transformer something hangs
+ * makes no difference. Each goes to where the user has it.
  */
 function moveTaps(nets: Nets, devices: readonly Device[], { placeOf }: User): Nets[] {
-  const netsOf = (pins: readonly string[]) => pins.map((pin) => netOf(nets, pin))
-  const transformers = devices.flatMap(({ primary }) => primary.map(netsOf))
-  const feeds = devices.filter(isContactor).map(({ poles }) => {
-    const trio = netsOf(poles.map(([above]) => above))
-    return [...trio, ...transformers.filter((sides) => sides.some((net) => trio.includes(net))).flat()]
-  })
-  const phases = new Set([...feeds, ...transformers].flat())
-  // A control circuit may have a breaker of its own.
-  const hangsOnOnePhase = ({ pins }: Device) => pins.filter((pin) => phases.has(netOf(nets, pin))).length === 1
-  const branches = new Set(devices.filter((one) => isBreaker(one) && hangsOnOnePhase(one)).flatMap(({ pins }) => pins))
-  const isShared = (net: Net) =>
-    phases.has(net) ||
-    isSource(
-      net.filter((pin) => !branches.has(pin)),
-      devices,
-    )
+  const { feeds, pins, isShared } = traceMainLine(nets, devices)
+  const isAt = (place: string) => (net: Net) => net.some((pin) => pins.has(pin) && placeOf(pin) === place)
+  const phaseAt = (pin: string) => feeds.get([...feeds.keys()].find(isAt(placeOf(pin))) ?? [])?.phase
 
-  const main = new Set(devices.flatMap(mainPins).filter((pin) => !branches.has(pin)))
-  const isAt = (place: string) => (net: Net) => net.some((pin) => main.has(pin) && placeOf(pin) === place)
+  const fixed = new Set([...pins, ...devices.filter((device) => !isBreaker(device)).flatMap(mainPins)])
   const moved = new Map<string, Net>()
   for (const pin of devices.flatMap(({ pins }) => pins)) {
     const from = netOf(nets, pin)
-    if (main.has(pin) || !phases.has(from) || isAt(placeOf(pin))(from)) continue
-    const ends = [...followLoads([pin], nets, devices, isShared)].filter((end) => phases.has(netOf(nets, end)))
-    const hasOneFeed = ends.every((end) => from.includes(end) && placeOf(end) === placeOf(pin))
-    const alike = (hasOneFeed ? feeds : transformers).find((nets) => nets.includes(from))
-    const to = alike?.find(isAt(placeOf(pin)))
-    if (to) moved.set(pin, to)
+    const feed = feeds.get(from)
+    if (fixed.has(pin) || !feed || isAt(placeOf(pin))(from)) continue
+    const { ends, hasOrder } = followLoads([pin], nets, devices, isShared)
+    const others = [...ends].filter((end) => feeds.has(netOf(nets, end)))
+    const isOnSame = (end: string) => feeds.get(netOf(nets, end))!.phase === feed.phase
+    const mayChange = others.every((end) =>
+      isOnSame(end) ? phaseAt(end) === phaseAt(pin) : !hasOrder && phaseAt(end) !== phaseAt(pin),
+    )
+    const to = [...feeds].find(
+      ([net, { phase, behind }]) =>
+        behind === feed.behind && (mayChange || phase === feed.phase) && isAt(placeOf(pin))(net),
+    )
+    if (to) moved.set(pin, to[0])
   }
   return moved.size > 0
     ? [

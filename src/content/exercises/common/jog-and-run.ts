@@ -23,7 +23,7 @@ export const jogAndRun: ExerciseSource = {
 - SB2 常开 → KA 线圈 14，13 接 N。
 - KA 的 9、5 与 SB2 并联，作**自锁**。
 - KA 的 12、8 与 SB3 并联，一起接到 KM 线圈。
-- 三个常开都从 SB1 之后取电，按 SB1 全部停止。
+- 这些常开都从 SB1 之后取电，按 SB1 全部停止。
 
 ## 为什么
 

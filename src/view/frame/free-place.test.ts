@@ -31,6 +31,10 @@ test('what is too wide for the view begins at its edge, under what stands there'
   ])
 })
 
+test('what just fits into the view is seen whole', () => {
+  expect(place([{ width: 352, height: 276 }], { ...SEEN, width: 390 })).toEqual([[20, 120]])
+})
+
 test('where the user has moved the view, devices land in sight', () => {
   const device = { width: 100, height: 80 }
   expect(place([device, device], { ...SEEN, x: 1003, y: 2004 })).toEqual([

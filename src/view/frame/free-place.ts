@@ -25,7 +25,8 @@ export function freePlace({ width, height }: Size, { devices, supplies, wires = 
   const top = below(supplies)
   const rows = [...new Set(devices.map(({ y }) => onGrid(y)))].filter((y) => y >= Math.max(seen.y, top))
   if (rows.length === 0) rows.push(Math.max(onGrid(seen.y + EDGE), top))
-  const left = onGrid(seen.x + EDGE)
+  const spare = seen.width - width
+  const left = onGrid(seen.x + (spare < 0 ? EDGE : Math.min(EDGE, spare / 2)))
   const last = seen.x + seen.width - APART - width
   const near = (boxes: readonly Rect[], x: number, y: number, apart: number) =>
     boxes.find(

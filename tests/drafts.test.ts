@@ -141,6 +141,41 @@ test('pupils who share a tablet each find their own drawing, also when another d
   await page.close()
 })
 
+test('whoever signs in after another sees none of that one’s saved works, and both find their own changes', {
+  timeout: 150_000,
+}, async () => {
+  const [first, second] = ['13800000067', '13800000068']
+  const page = await openSignedIn(first)
+  await startAt(page, `${app.url}/#/pages/editor/index`)
+  await untilOpen(page)
+  await ADD.wiring(page)
+  await press(page, '保存')
+  await page.locator('.kit-popup input').fill('我的作品')
+  await press(page, '存草稿')
+  await page.locator('article').first().getByRole('button').first().click()
+  await press(page, '编辑')
+  await page.waitForURL(/editor/)
+  await untilOpen(page)
+  await ADD.wiring(page)
+  await untilDrafted(page)
+  const work = page.url()
+
+  await app.db.query(`update sessions set state = 'replaced'`)
+  await press(page, '保存')
+  await press(page, '存草稿')
+  await press(page, '重新登录')
+  await signIn(page, app, second)
+  await page.waitForURL(/pages\/index\/index/)
+  await startAt(page, work)
+  await page.getByText('作品不存在或未公开').waitFor()
+
+  await app.db.query(`delete from phone_flows`)
+  await signInAtHome(page, app, first)
+  await startAt(page, work)
+  await page.getByText('未保存的改动，是否恢复？').waitFor()
+  await page.close()
+})
+
 test('who could not save leaves the page, and finds the work again', async () => {
   const page = await openSignedIn('13800000066')
   const openPanel = () => page.getByRole('button', { name: /^家庭电路工坊/ }).click()

@@ -15,15 +15,18 @@ export interface WorkHandoff {
   config: string
   /** See `SaveNotes`. */
   lastSavedAt?: number | undefined
+  /** The account that opened it, if that matters: others who use the device may not see this work. */
+  owner?: string
 }
 
 /**
  * The scene or program that was left for the editor of this work; null when it is another's, which a second window may
- * have left since. A plain text names no work and is taken as it is.
+ * have left since, or was left by another account than `user`. A plain text names no work and is taken as it is.
  */
-export function readWorkHandoff(stored: unknown, id: string): WorkHandoff | null {
+export function readWorkHandoff(stored: unknown, id: string, user: string): WorkHandoff | null {
   if (typeof stored === 'string') return { id, config: stored }
   if (!isRecord(stored) || stored.id !== id || typeof stored.config !== 'string') return null
+  if (stored.owner !== undefined && stored.owner !== user) return null
   return { id, config: stored.config, lastSavedAt: Number(stored.lastSavedAt) || undefined }
 }
 

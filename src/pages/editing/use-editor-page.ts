@@ -3,7 +3,7 @@ import { useAppShare } from '#common/app-share.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
 import { isOnline, onWindowResize, platform, windowInfo } from '#kit/device.ts'
 import { showModal, toast } from '#kit/dialogs.ts'
-import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload } from '#kit/pages.ts'
+import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload, relaunch } from '#kit/pages.ts'
 import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
 import type { ViewSounds } from './line/sounds.ts'
 import type { LineFor } from './line/view-line.ts'
@@ -70,10 +70,13 @@ export function useEditorPage(parts: EditorParts) {
     if (asks) void leaveUnsaved()
     return asks
   })
-  /** Somebody else has signed in over the page: what is open waits for its owner, among their drafts. */
+  /**
+   * Somebody else has signed in over the page: what is open waits for its owner, among their drafts. The pages below are
+   * no less that one's.
+   */
   function makeRoom() {
     if (unsaved()) toast('未保存的作品已为原账号保留')
-    goBack()
+    relaunch('/pages/index/index')
   }
   async function leaveUnsaved() {
     // Whoever can't save now has no choice to make: the draft stays.

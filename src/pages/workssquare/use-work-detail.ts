@@ -84,9 +84,11 @@ export function useWorkDetail(kind: SquareKind) {
       if (!isOpen() || !work.value?.config) return
       const { config, query } = kind.open(work.value)
       if (!config) return
-      storage.set(kind.handoffKey, { id, config, lastSavedAt: work.value.lastSavedAt } satisfies WorkHandoff)
+      const { lastSavedAt, title } = work.value
+      const owner = getCurrentUserId()
+      storage.set(kind.handoffKey, { id, config, lastSavedAt, owner } satisfies WorkHandoff)
       wasEdited = true
-      const address = { id, ...query, isRefWork: asCopy ? 1 : '', workName: work.value.title }
+      const address = { id, ...query, isRefWork: asCopy ? 1 : '', workName: title }
       await navigateGuarded(buildQueryUrl(kind.editorPage, address))
     } catch (error) {
       console.error('The work could not be read', error)

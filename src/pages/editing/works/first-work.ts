@@ -1,3 +1,4 @@
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
@@ -16,6 +17,10 @@ export interface FirstWork {
   restored: boolean
 }
 
+/** What the page before has left of a saved work, if that was for whoever is signed in now. */
+export const leftWork = ({ handoffKey }: WorkKind, id: string) =>
+  readWorkHandoff(storage.get(handoffKey), id, getCurrentUserId())
+
 /** On a slow line the work that is at hand opens after this; saving it tells of a newer one. */
 const PATIENCE_MS = 1500
 
@@ -25,7 +30,7 @@ const PATIENCE_MS = 1500
  */
 export async function savedWork(kind: WorkKind, { identity }: WorkKeeper): Promise<FirstWork> {
   const { id, isRefWork } = identity
-  const left = readWorkHandoff(storage.get(kind.handoffKey), id)
+  const left = leftWork(kind, id)
   const isEnough = left && (isRefWork || !left.lastSavedAt)
   const { config, lastSavedAt, title }: FoundWork = isEnough ? left : await newestWork(kind, id, left)
   identity.lastSavedAt = lastSavedAt

@@ -9,9 +9,9 @@ import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import NewerWorkDialog, { type NewerWorkAnswer } from '#pages/editing/dialogs/NewerWorkDialog.vue'
 import { cloudPath } from '#records/cloud-paths.ts'
-import { readWorkHandoff } from '#records/hand-overs.ts'
 import { SAVED_ELSEWHERE, type SavedWork } from '#records/work.ts'
 import type { WorkKind } from '#records/work-kinds.ts'
+import { leftWork } from './first-work.ts'
 import { drawThumbnails } from './thumbnail.ts'
 import type { WorkKeeper } from './work-keeper.ts'
 
@@ -102,7 +102,7 @@ export class WorkSaver {
     Object.assign(identity, { ...reply.data, isRefWork: false, title: work.title, typedTitle: undefined })
     keeper.forgetDraft()
     // What the page has opened with is outdated: should it have to start anew, it asks the cloud.
-    if (openedId && readWorkHandoff(storage.get(kind.handoffKey), openedId)) storage.remove(kind.handoffKey)
+    if (openedId && leftWork(kind, openedId)) storage.remove(kind.handoffKey)
     return true
   }
 

@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { CloudSession } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
+import { SampleSchemaScene } from '#content/scenes/schematic-sample.ts'
+import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { sceneLine } from '#pages/editing/testing/opened-line.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
@@ -47,6 +49,13 @@ for (const left of [null, { id: 'w2', config: scene('other') }, { id: 'w1', conf
     const inCloud = { schemWorks: { config: JsonCompressor.compress(scene('saved')) } }
     expect((await opensWith({ id: 'w1' }, inCloud)).text).toBe(scene('saved'))
   })
+
+test('what another account has left on the device is shown to nobody else', async () => {
+  storage.set(schematicHandoffKey, { id: 'w1', config: scene('left'), lastSavedAt: 1, owner: 'Li' })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(dialogs, 'showModal').mockResolvedValue(false)
+  expect((await opensWith({ id: 'w1' })).text).toBe(SampleSchemaScene)
+})
 
 const inCloud = { schemWorks: { config: JsonCompressor.compress(scene('newer')), title: '电动机', lastSavedAt: 2 } }
 const openings: [name: string, isRefWork: string, inCloud: object, opened: string][] = [

@@ -6,6 +6,7 @@ import {
   begunWork,
   changedWork,
   type FirstWork,
+  leftWork,
   offerDraft,
   openedOrNew,
   savedWork,
@@ -13,7 +14,6 @@ import {
 } from '#pages/editing/works/first-work.ts'
 import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
-import { readWorkHandoff, schematicHandoffKey } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import { DRAFT_KEY } from './draft-form.ts'
@@ -51,8 +51,8 @@ const sample = (): FirstWork => ({ text: SampleSchemaScene, fitView: true, resto
 
 /** Then the cloud is asked. */
 function forgetUnreadableHandoff(id: string) {
-  const handoff = readWorkHandoff(storage.get(schematicHandoffKey), id)
-  if (handoff && !holdsScene(handoff.config)) storage.remove(schematicHandoffKey)
+  const left = leftWork(WORK_KINDS.schematic, id)
+  if (left && !holdsScene(left.config)) storage.remove(WORK_KINDS.schematic.handoffKey)
 }
 
 async function savedScene(keeper: WorkKeeper): Promise<FirstWork> {
@@ -62,7 +62,7 @@ async function savedScene(keeper: WorkKeeper): Promise<FirstWork> {
 }
 
 async function studiedScene(id: string): Promise<FirstWork> {
-  const text = readWorkHandoff(storage.get(schematicHandoffKey), id)?.config ?? (await fetchExercise(id))
+  const text = leftWork(WORK_KINDS.schematic, id)?.config ?? (await fetchExercise(id))
   return { text, fitView: true, restored: false }
 }
 

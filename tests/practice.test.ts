@@ -76,7 +76,11 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await expect.poll(bulb).toMatch(/^#f/)
     await page.goBack()
     await page.getByText('电路原理图：').waitFor()
+    // The run is counted, there and in the list.
+    await page.locator('.detail').getByText('演练 1').waitFor()
     await page.goBack()
+    const card = page.locator('.practice-card', { has: page.getByText(title, { exact: true }) })
+    await card.getByText('演练 1').waitFor()
   }
 })
 

@@ -9,6 +9,7 @@ import { storage } from '#kit/storage.ts'
 import type { ExerciseRecord } from '#records/exercise.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import { leaveExercise, readExercise } from './exercise-handoff.ts'
+import { exerciseRun } from './exercise-list.ts'
 
 /** How the wiring editor opens an exercise: to be wired, to be watched, or to have one's own wiring checked. */
 export type PracticeMode = 1 | 2 | 3
@@ -56,8 +57,16 @@ export function useExercise() {
     const { broadConfig, config: _packed, schemaConfig: _other, ...card } = exercise
     const { width, height } = windowInfo()
     leaveExercise(card, width > height && broadConfig ? JsonCompressor.decompress(broadConfig) : conf)
-    CloudSession.call('exercise', 'stady', { id: exercise._id })
+    void countRun()
     await navigateGuarded(buildQueryUrl('/pages/editor/index', { id: '', sceneType: 4, practiceMode }))
+  }
+
+  async function countRun() {
+    const { _id } = exercise
+    const counted = await CloudSession.call('exercise', 'stady', { id: _id })
+    if (!counted) return
+    Object.assign(exercise, counted)
+    exerciseRun.send({ _id, ...counted })
   }
 
   async function openSchematic() {

@@ -10,8 +10,10 @@ import { buildPinUnionFind, isSameWire, type PinWire, pinsOfWires, remapWires } 
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { expected, play } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
+import { readDevices } from '#view/wiring/checker/current-paths.ts'
 import { orderRows, turnSwitches } from '#view/wiring/checker/equal-circuits.ts'
 import { changePhases, moveOverloadContacts } from '#view/wiring/checker/equal-feeds.ts'
+import { hangOnCoils } from '#view/wiring/checker/live-coils.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
@@ -127,6 +129,8 @@ test.for(EXERCISE_SOURCES)(
     }
     moveOverloadContacts(originalLines, circuit, bridges, comparison)
     changePhases(originalLines, circuit, bridges, comparison)
+    const devices = readDevices(circuit, pinsOfWires(originalLines))
+    hangOnCoils(originalLines, collectContacts(circuit), devices, bridges, comparison.countFaults)
     for (const wires of [...forms, ...played]) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
     for (const wires of played) expect(await run(wires, proof), wires.map(nameOf).join(', ')).toEqual(expected(proof))
   },
@@ -164,6 +168,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   ['exam-meters-and-lamps', 'the voltmeter between L1 and neutral', '-KM.3/L2 PV.1, +KM.1/L1 PV.1'],
   ['common-run-lamps', 'both lamps on L2', '-FR.95/NC KM.83/NO, +QF.4 KM.83/NO'],
   ['common-street-lamps', 'the time switch on L3', '-QF.2 KT.#1, +QF.6 KT.#1'],
+  [
+    'common-start-in-order',
+    'the second motor behind the holding contact of the first one',
+    '-SB1.12/NC SB3.23/NO, -KM1.53/NO KM2.53/NO, -KM2.54/NO KM1.83/NO, -KM1.84/NO KM2.A1, ' +
+      '+KM1.A1 SB3.23/NO, +SB3.23/NO KM2.53/NO, +KM2.54/NO KM2.A1',
+  ],
 
   [
     'exam-reversing',
@@ -176,6 +186,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     'the overload contact left out, neutral to come',
     '-QF.2 FR.95/NC, -FR.96/NC SB1.11/NC, -KM1.A2 N, +QF.2 SB1.11/NC',
     'QF.2 SB1.11/NC',
+  ],
+  [
+    'common-start-in-order',
+    'the second motor waiting for nothing',
+    '-KM2.54/NO KM1.83/NO, -KM1.84/NO KM2.A1, +KM2.54/NO KM2.A1',
+    'KM2.54/NO KM2.A1',
   ],
   ['exam-reversing', 'control before the breaker', '-QF.2 FR.95/NC, +QF.1 FR.95/NC', 'QF.1 FR.95/NC'],
   [

@@ -20,6 +20,8 @@ export interface Device {
   /** Where the current passes that a transformer measures. */
   readonly primary: readonly Pair[]
   readonly closedContacts: readonly Pair[]
+  /** Those that close at the moment at which it pulls in. */
+  readonly openContacts: readonly Pair[]
 }
 
 /** The devices that one of these pins belongs to. */
@@ -36,7 +38,8 @@ function readDevice(record: DeviceRecord, pins: Net): Device {
     record.pins.flatMap(({ joins = [], when }, at) =>
       (when !== undefined) === isSwitched ? [joins].flat().map((other): PinPair => [other, at + 1]) : [],
     )
-  const closed = record.groups?.filter(({ label }) => label === 'NC') ?? []
+  const groups = (...labels: string[]) =>
+    named(record.groups?.filter(({ label }) => labels.includes(label)).map(({ pins: [a, b] }): PinPair => [a!, b!]))
   return {
     letters: record.letters,
     pins,
@@ -45,7 +48,8 @@ function readDevice(record: DeviceRecord, pins: Net): Device {
     through: named(joined(false)),
     switched: named([...joined(true), ...listContacts(record)]),
     primary: named(record.induces && record.measures),
-    closedContacts: named(closed.map(({ pins: [a, b] }): PinPair => [a!, b!])),
+    closedContacts: groups('NC'),
+    openContacts: groups('NO', '转换触点', '瞬动触点'),
   }
 }
 

@@ -18,13 +18,13 @@ interface Row {
   /** From the first point to the second one. */
   readonly inRow: readonly Block[]
 }
-interface Link {
+export interface Link {
   readonly from: string
   readonly to: string
   block: Block
 }
 
-const isRow = (block: Block): block is Row => 'inRow' in block
+export const isRow = (block: Block): block is Row => 'inRow' in block
 
 /** The pins of a block at its first or last point. */
 function pinsAt(block: Block, side: 0 | 1): string[] {
@@ -39,7 +39,7 @@ function turn(block: Block): Block {
   return { beside: block.beside.map(turn) }
 }
 
-const fromPoint = ({ from, block }: Link, point: string) => (from === point ? block : turn(block))
+export const fromPoint = ({ from, block }: Link, point: string) => (from === point ? block : turn(block))
 
 /** Puts contacts together as long as two stand side by side, or one behind the other with nothing else between them. */
 function putTogether(contacts: readonly Link[], isTapped: (point: string) => boolean): Link[] {
@@ -95,16 +95,8 @@ function netsIn(block: Block): string[][] {
   return [...between, ...inRow.flatMap(netsIn)]
 }
 
-/**
- * Contacts in a row switch the same in any order: a stop button before or behind the start button. Answers the reference
- * with its rows in the order in which `countFaults` finds the fewest.
- */
-export function orderRows(
-  reference: readonly PinWire[],
-  contacts: readonly Contact[],
-  bridges: readonly PinWire[],
-  countFaults: (reference: readonly PinWire[]) => number,
-): readonly PinWire[] {
+/** The contacts that the wiring uses, put together as far as possible, and what else hangs on the points between them. */
+export function readRows(reference: readonly PinWire[], contacts: readonly Contact[], bridges: readonly PinWire[]) {
   const { rootOf } = joinWires([...bridges, ...reference])
   const pins = pinsOfWires(reference)
   const wired = contacts.filter(({ ends: [a, b] }) => pins.has(a) && pins.has(b) && rootOf(a) !== rootOf(b))
@@ -117,23 +109,40 @@ export function orderRows(
     used.map((block) => ({ from: rootOf(block.ends[0]), to: rootOf(block.ends[1]), block })),
     (point) => tapped.has(point),
   )
-  const wire = () => {
-    const nets = new Map(tapped)
-    const add = (point: string, pins: readonly string[]) => nets.set(point, [...(nets.get(point) ?? []), ...pins])
+  const wire = (links: readonly Link[], joined: readonly string[] = []) => {
+    const nets = new Map<string, string[]>()
+    const add = (point: string, pins: readonly string[]) => {
+      const at = joined.includes(point) ? joined[0]! : point
+      nets.set(at, [...(nets.get(at) ?? []), ...pins])
+    }
+    for (const [point, pins] of tapped) add(point, pins)
     for (const { from, to, block } of links) {
       add(from, pinsAt(block, 0))
       add(to, pinsAt(block, 1))
     }
     return joinNets([...nets.values(), ...links.flatMap(({ block }) => netsIn(block))], reference, bridges)
   }
+  return { rootOf, tapped, links, wire }
+}
 
+/**
+ * Contacts in a row switch the same in any order: a stop button before or behind the start button. Answers the reference
+ * with its rows in the order in which `countFaults` finds the fewest.
+ */
+export function orderRows(
+  reference: readonly PinWire[],
+  contacts: readonly Contact[],
+  bridges: readonly PinWire[],
+  countFaults: (reference: readonly PinWire[]) => number,
+): readonly PinWire[] {
+  const { links, wire } = readRows(reference, contacts, bridges)
   let [best, fewest] = [reference, countFaults(reference)]
   for (const link of links) {
     let kept = link.block
     for (const form of formsOf(link.block).slice(1)) {
       if (fewest < 1) return best
       link.block = form
-      const wires = wire()
+      const wires = wire(links)
       const faults = countFaults(wires)
       if (faults < fewest) [best, fewest, kept] = [wires, faults, form]
     }

@@ -12,8 +12,10 @@ import { joinWires, OVERLOAD_WIRE_COUNT, type PinWire, pinsOfWires, remapWires }
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
+import { readDevices } from './current-paths.ts'
 import { orderRows, turnSwitches } from './equal-circuits.ts'
 import { changePhases, moveOverloadContacts } from './equal-feeds.ts'
+import { hangOnCoils } from './live-coils.ts'
 import { findBestPinMapping } from './pin-mapping.ts'
 
 interface UserWire extends PinWire {
@@ -105,17 +107,18 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
   const wired = pinsOfWires(user)
   const comparison = { countFaults, findPlaces, isWired: (pin: string) => wired.has(pin) }
 
-  const finish = (reference: readonly PinWire[]) => {
-    const ordered = orderRows(reference, collectContacts(circuit), bridges, countFaults)
-    return changePhases(ordered, circuit, bridges, comparison)
-  }
+  const devices = readDevices(circuit, pinsOfWires(reference))
+  const contacts = collectContacts(circuit)
   const turned = turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)
-  const form = finish(turned)
-  // Tried apart: a contact that only stands in another order may at first look better in neutral.
-  const inNeutral = moveOverloadContacts(turned, circuit, bridges, comparison)
-  if (inNeutral === turned) return compare(form)
-  const other = finish(inNeutral)
-  return compare(countFaults(other) < countFaults(form) ? other : form)
+  const onCoils = hangOnCoils(turned, contacts, devices, bridges, countFaults)
+  // Tried apart: a contact that only stands in another order may at first look better in neutral, or left out.
+  const forms = [turned, onCoils].flatMap((form) => [form, moveOverloadContacts(form, circuit, bridges, comparison)])
+  const finished = Array.from(new Set(forms), (form) => {
+    const ordered = orderRows(form, contacts, bridges, countFaults)
+    return changePhases(ordered, circuit, bridges, comparison)
+  })
+  const faults = new Map(finished.map((form) => [form, countFaults(form)]))
+  return compare(finished.reduce((best, form) => (faults.get(form)! < faults.get(best)! ? form : best)))
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

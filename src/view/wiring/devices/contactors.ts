@@ -35,7 +35,7 @@ class IndustrialContactor extends Sprite {
 
   private get isFed() {
     const [a1, a2] = this.coil
-    return isAcSupply(a1.reported, a2.reported) && !hasDcPlus(a1, a2)
+    return isAcSupply(a1.reported, a2.reported) && !hasDcPlus(a1, a2) && !this.circuit.isOpen(a1, a2)
   }
 
   override onCircuitSettled() {
@@ -94,10 +94,11 @@ class IndustrialContactor extends Sprite {
 const household = of(CoilRelay, {
   pins: [1, 2],
   sound: '1',
-  judge(a1, a2) {
-    if (isMains(a1.reportedVoltage, a2.reportedVoltage)) return true
+  judge(a1, a2, circuit) {
+    if (isMains(a1.reportedVoltage, a2.reportedVoltage)) return !circuit.isOpen(a1, a2)
     const ends = [a1.reported, a2.reported]
-    return ends.some(isHot) && ends.every((code) => isHot(code) || code === POTENTIAL.neutral) && 'wrongSupply'
+    const isFed = ends.some(isHot) && ends.every((code) => isHot(code) || code === POTENTIAL.neutral)
+    return isFed && !circuit.isOpen(a1, a2) && 'wrongSupply'
   },
 })
 

@@ -4,7 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, isAcrossLoad, isAcSupply } from './supply.ts'
+import { earthFaultAcross, isAcSupply } from './supply.ts'
 
 /** Sums of the two voltage classes of a control transformer, at which an incandescent lamp only glows. */
 const GLOWING: ReadonlySet<number> = new Set([-700, -600, -500])
@@ -40,6 +40,7 @@ class Lamp extends Sprite {
       if (!this.sharesCurrent()) return 'off'
       return a.reportedVoltage === a.reported ? 'on' : 'halfOn'
     }
+    if (this.circuit.isOpen(a, b)) return 'off'
     const sum = a.reportedVoltage + b.reportedVoltage
     if (a.reported === b.reported || (sum < 0 && !GLOWING.has(sum))) return 'off'
     return sum < 0 ? 'halfOn' : 'on'
@@ -101,7 +102,7 @@ class IndicatorLight extends Sprite {
     const isWired = a.lines.length > 0 && b.lines.length > 0
     const { kind } = this.circuit.resolveDcLoadSupply(a, b, DC_LOAD_24V_EITHER)
     this.isOnMains = isWired && kind === 'not-dc'
-    return this.isOnMains ? isAcrossLoad(a.reported, b.reported) : isWired && kind === 'powered'
+    return this.isOnMains ? this.isAcross(1, 2) : isWired && kind === 'powered'
   }
 
   override earthFault() {

@@ -1,3 +1,4 @@
+import type { Circuit } from '#view/wiring/run/circuit.ts'
 import { DC_LOAD_24V_POSITIVE_FIRST, type DcLoadRating } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { CoilRelay } from './coil-relay.ts'
@@ -9,19 +10,20 @@ import { hasDcPlus, isAcSupply } from './supply.ts'
 const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
 
 const voltsAcross = (a: Pin, b: Pin) => a.reportedVoltage + b.reportedVoltage
-const isAcAcross = (a: Pin, b: Pin) =>
+const isAcAcross = (a: Pin, b: Pin, circuit: Circuit) =>
   !hasDcPlus(a, b) &&
-  (isAcSupply(a.reported, b.reported) || (a.reported !== b.reported && LOW_AC_SUMS.has(voltsAcross(a, b))))
+  (isAcSupply(a.reported, b.reported) || (a.reported !== b.reported && LOW_AC_SUMS.has(voltsAcross(a, b)))) &&
+  !circuit.isOpen(a, b)
 
 const plugIn = of(CoilRelay, {
   pins: [7, 8],
-  judge: (a1, a2, circuit) => isAcSupply(a1.reported, a2.reported) && !circuit.isDeadDc(a1, a2),
+  judge: (a1, a2, circuit) => isAcSupply(a1.reported, a2.reported) && !circuit.isOpen(a1, a2),
 })
 
 const acSocket = (a1: number, a2: number) =>
   of(CoilRelay, {
     pins: [a1, a2],
-    judge: (a, b, circuit) => isAcAcross(a, b) || (circuit.has24V(a, b) && 'wrongSupply'),
+    judge: (a, b, circuit) => isAcAcross(a, b, circuit) || (circuit.has24V(a, b) && 'wrongSupply'),
   })
 
 /** Pin 14 belongs to plus. */
@@ -31,7 +33,7 @@ const dcSocket = (pin14: number, pin13: number) =>
     judge(plus, minus, circuit) {
       if (circuit.has24V(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)) return true
       if (circuit.has24V(minus, plus, DC_LOAD_24V_POSITIVE_FIRST)) return 'reversed'
-      return isAcAcross(plus, minus) && 'wrongSupply'
+      return isAcAcross(plus, minus, circuit) && 'wrongSupply'
     },
   })
 
@@ -43,7 +45,7 @@ const solidState = of(CoilRelay, {
   judge(plus, minus, circuit) {
     if (circuit.resolveDcLoadSupply(plus, minus, SOLID_STATE_INPUT).kind === 'powered') return true
     if (circuit.resolveDcLoadSupply(minus, plus, SOLID_STATE_INPUT).kind === 'powered') return 'reversed'
-    return isAcAcross(plus, minus) && 'wrongSupply'
+    return isAcAcross(plus, minus, circuit) && 'wrongSupply'
   },
 })
 

@@ -31,7 +31,7 @@ class SuppliedSensor extends Sensor {
 
   override onCircuitSettled() {
     const isWired = this.codes(1, 2).every((code) => code !== none && code !== earth)
-    const isSupplied = isWired && !this.circuit.isDeadDc(this.pin(1), this.pin(2))
+    const isSupplied = isWired && !this.circuit.isOpen(this.pin(1), this.pin(2))
     if (isSupplied !== this.isSupplied) this.switched()
     this.isSupplied = isSupplied
   }
@@ -83,7 +83,7 @@ class LevelRelay extends Sprite {
   private readonly output = this.addScreen('output', { ...LAMP, fill: '#FF5A5F' })
 
   override onCircuitSettled() {
-    const active = isAcSupply(this.code(1), this.code(2)) && !hasDcPlus(this.pin(1), this.pin(2))
+    const active = this.isAcross(1, 2, isAcSupply) && !hasDcPlus(this.pin(1), this.pin(2))
     if (active !== this.active) this.switched()
     this.active = active
     this.tell()

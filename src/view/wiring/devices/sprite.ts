@@ -215,7 +215,8 @@ export class Sprite implements CircuitDevice {
   /** Whether current flows between two pins that its record lists as a load. */
   draws(one: Pin, other: Pin): boolean {
     const { kind } = this.circuit.resolveDcLoadSupply(one, other)
-    return kind === 'not-dc' ? isAcrossLoad(one.reported, other.reported) : kind === 'powered'
+    if (kind !== 'not-dc') return kind === 'powered'
+    return isAcrossLoad(one.reported, other.reported) && !this.circuit.isOpen(one, other)
   }
 
   /** After each run the user is warned once of the worst one. */
@@ -296,7 +297,7 @@ export class Sprite implements CircuitDevice {
 
   /** Whether a supply lies across two of its pins, by this rule for their potentials. */
   protected isAcross(one: number, other: number, rule = isAcrossLoad): boolean {
-    return rule(this.code(one), this.code(other)) && !this.circuit.isDeadDc(this.pin(one), this.pin(other))
+    return rule(this.code(one), this.code(other)) && !this.circuit.isOpen(this.pin(one), this.pin(other))
   }
 
   /** Of a coil or lamp that hangs on earth. A DC circuit may well be earthed. */

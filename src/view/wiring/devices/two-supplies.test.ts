@@ -50,3 +50,30 @@ test.each(devices)('%s works on one 24 V supply, not between two', (type, plus, 
   panel.wire('G1.+V2', 'G1.-V1')
   expect(works(), 'shorted').toBe(false)
 })
+
+test.each([
+  ['AcContactorSprite', 'A1', 'A2'],
+  ['IntermediateRelayAc8Sprite', '#7', '#8'],
+  ['IntermediateRelay1Sprite', '#7', '#8'],
+  ['OnDelayTimeRelaySprite', '#1', '#2'],
+  ['SolenoidValveSprite', '#1', '#2'],
+  ['HeatingTubeSprite', '#1', '#2'],
+  ['RedLightSprite', '#1', '#2'],
+  ['LampSprite', '#1', '#2'],
+])('%s takes nothing from a transformer or 24 V supply whose current cannot come back', (type, one, other) => {
+  const panel = testPanel({ T: 'ControlTransformerSprite', G: 'SwitchPowerSprite', X: type })
+  const rests = panel.state('X')
+  panel.wire('L', 'T.L', 'N', 'T.#2', 'L', 'G.L', 'N', 'G.N')
+  for (const [from, to] of [
+    ['L', 'G.-V1'],
+    ['G.+V1', 'N'],
+    ['L', 'T.#6'],
+    ['T.36V', 'N'],
+  ] as const) {
+    panel.wire(from, `X.${one}`, to, `X.${other}`)
+    expect(panel.state('X'), `${from} ${to}`).toBe(rests)
+    if (from !== 'T.36V') panel.unwire(from, `X.${one}`).unwire(to, `X.${other}`)
+  }
+  // Now it can.
+  expect(panel.wire('T.#6', 'N').state('X')).not.toBe(rests)
+})

@@ -29,7 +29,7 @@ import type { CircuitDevice, EarthFault } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
-import { Readings } from './readings.ts'
+import { Readings, TRANSFORMER_VOLTS } from './readings.ts'
 import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
@@ -44,6 +44,12 @@ const FLOODS: readonly (FloodOptions & { code: number })[] = [
 ]
 
 const SHORT_SEARCH_ORDER = [POTENTIAL.live, POTENTIAL.l1, POTENTIAL.l2, POTENTIAL.l3, POTENTIAL.neutral]
+
+const MAINS = 'mains'
+const TRANSFORMER = 'transformer'
+/** The supply that a pin hangs on; a DC one by its id. Only a transformer's voltage classes tell it from the mains. */
+const systemOf = ({ resolvedWireDcSourceId, reportedVoltage }: Pin) =>
+  resolvedWireDcSourceId ?? (TRANSFORMER_VOLTS.has(reportedVoltage) ? TRANSFORMER : MAINS)
 
 const FINAL_SHORT_CHECK_MS = 50
 const SETTLING_MS = 500
@@ -218,9 +224,26 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return this.resolveDcLoadSupply(first, second, rating).kind === 'powered'
   }
 
-  /** Whether they are plus and minus of DC supplies, but of none that feeds a load between them. */
-  isDeadDc(first: Pin, second: Pin): boolean {
-    return this.dcCircuitSnapshot !== null && isDeadDc(first, second, this.dcCircuitSnapshot)
+  /**
+   * Whether no current flows between two pins, whatever their potentials say: they hang on a shorted supply, or on two
+   * between which nothing leads back.
+   */
+  isOpen(first: Pin, second: Pin): boolean {
+    if (this.dcCircuitSnapshot && isDeadDc(first, second, this.dcCircuitSnapshot)) return true
+    const [one, other] = [systemOf(first), systemOf(second)]
+    if (one === other || (first.resolvedWireDcSourceId && second.resolvedWireDcSourceId)) return false
+    const [own, others] = one === MAINS ? [other, one] : [one, other]
+    const back = new Set(this.terminalsOf(others))
+    for (const pin of this.walk(this.terminalsOf(own))) if (back.has(pin)) return false
+    return true
+  }
+
+  /** Where a supply can be joined to others. */
+  private terminalsOf(system: string): readonly Pin[] {
+    if (system === MAINS) return [...this.sources.values()]
+    if (system !== TRANSFORMER) return [...this.pins.pinList].filter(({ wireDcSourceId }) => wireDcSourceId === system)
+    for (const { winding } of this.sprites) if (winding) return [...winding.taps, winding.end]
+    return []
   }
 
   /** A protection has just tripped: for a moment devices hold back their own complaints. */

@@ -22,7 +22,7 @@ interface Level {
 const { none, neutral, earth } = POTENTIAL
 const PHASE_VOLTS = 220
 /** What a control transformer's voltage classes stand for. */
-const TRANSFORMER_VOLTS: ReadonlyMap<number, number> = new Map([
+export const TRANSFORMER_VOLTS: ReadonlyMap<number, number> = new Map([
   [-1000, 0],
   [300, 24],
   [400, 36],

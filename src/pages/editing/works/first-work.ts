@@ -88,20 +88,28 @@ export async function openedOrNew(
 
 /** Asks whether to go on with a draft. `kind` is what the user calls such a work. */
 export function offerDraft(draft: Draft, kind: string): Promise<boolean> {
-  const content = `检测到 ${timeOf(draft)} 的${kind}草稿，是否恢复？`
+  const content = `检测到 ${timeOf(draft.savedAt)} 的${kind}草稿，是否恢复？`
   return showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: '新建' })
 }
 
-const timeOf = ({ savedAt }: Draft) => (savedAt ? new Date(savedAt).toLocaleString('zh-CN', { hour12: false }) : '上次')
+const timeOf = (ms: number) => (ms ? new Date(ms).toLocaleString('zh-CN', { hour12: false }) : '上次')
 
 /**
- * The changes that a saved work or an exercise was left with, if the user goes on with them. `otherwise` is what they get
- * instead.
+ * The changes that a saved work of this kind, or else an exercise, was left with, if the user goes on with them.
+ * `otherwise` is what they get instead.
  */
-export function changedWork(keeper: WorkKeeper, otherwise = '打开原作品'): Promise<FirstWork | null> {
+export function changedWork(
+  keeper: WorkKeeper,
+  kind: WorkKind | null,
+  otherwise = '打开原作品',
+): Promise<FirstWork | null> {
   dropOldDrafts()
+  const { id, isRefWork, lastSavedAt = (kind && leftWork(kind, id)?.lastSavedAt) ?? 0 } = keeper.identity
   return draftedWork(keeper, (draft) => {
-    const content = `检测到 ${timeOf(draft)} 未保存的改动，是否恢复？`
+    // Another window has saved the work since. Which is newer the user must judge: the clocks of cloud and device differ.
+    const isSavedSince = !isRefWork && draft.lastSavedAt !== undefined && draft.lastSavedAt < lastSavedAt
+    const saved = isSavedSince ? `作品另在 ${timeOf(lastSavedAt)} 保存过，` : ''
+    const content = `检测到 ${timeOf(draft.savedAt)} 未保存的改动，${saved}是否恢复？`
     return showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: otherwise })
   })
 }

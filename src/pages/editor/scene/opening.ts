@@ -46,14 +46,14 @@ const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2
 
 /** An exercise as it was left, or as it begins. */
 export async function firstExercise({ sceneJson }: Practice, keeper: WorkKeeper): Promise<FirstWork> {
-  const begun = await changedWork(keeper, '重新开始')
+  const begun = await changedWork(keeper, null, '重新开始')
   return begun ?? { text: sceneJson, fitView: true, restored: false }
 }
 
 /** The scene that the editor opens with; its text is empty when there is none. */
 export async function resolveInitialScene(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
   const { sceneType } = opening
-  if (sceneType === '3') return (await changedWork(keeper)) ?? savedWork(WORK_KINDS.wiring, keeper)
+  if (sceneType === '3') return (await changedWork(keeper, WORK_KINDS.wiring)) ?? savedWork(WORK_KINDS.wiring, keeper)
   if (!isBlank(sceneType)) return { text: readActivity(sceneType), fitView: true, restored: false }
   const draft = await begunWork('wiring', keeper, () =>
     showModal({ title: '提示', content: '是否恢复上次未保存的作品？' }),

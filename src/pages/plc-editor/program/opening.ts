@@ -93,7 +93,7 @@ const asWork = (program: unknown): FirstWork => ({
 export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
   const { handedOver, dialect } = opening
   const isWork = keeper.identity.id !== ''
-  const changed = isWork && (await changedWork(keeper))
+  const changed = isWork && (await changedWork(keeper, WORK_KINDS.ladder))
   if (changed) return changed
   if (handedOver) {
     try {

@@ -42,7 +42,9 @@ export async function firstScene({ isStudy, identity: { id } }: Opening, keeper:
   if (isStudy) return studiedScene(id)
   if (id)
     return (
-      (await changedWork(keeper)) ?? (await openedOrNew(keeper, () => savedScene(keeper), '新建原理图')) ?? sample()
+      (await changedWork(keeper, WORK_KINDS.schematic)) ??
+      (await openedOrNew(keeper, () => savedScene(keeper), '新建原理图')) ??
+      sample()
     )
   return (await begunWork('schematic', keeper, (draft) => offerDraft(draft, '原理图'))) ?? sample()
 }

@@ -10,7 +10,12 @@ import { buildAll } from './build.mjs'
 const PROGRAMS = {
   chromium90: {},
   firefox: { '/usr/bin/firefox-esr': 'firefox-esr' },
-  webkit: { '/usr/bin/WebKitWebDriver': 'webkit2gtk-driver', '/usr/bin/Xvfb': 'xvfb' },
+  webkit: {
+    '/usr/bin/WebKitWebDriver': 'webkit2gtk-driver',
+    '/usr/bin/Xvfb': 'xvfb',
+    // Without it films don't play.
+    '/usr/lib/x86_64-linux-gnu/gstreamer-1.0/libgstlibav.so': 'gstreamer1.0-libav',
+  },
 }
 
 const root = fileURLToPath(new URL('..', import.meta.url))

@@ -84,5 +84,3 @@ export function handAt(browser: Browser) {
     },
   }
 }
-
-export type Hand = ReturnType<typeof handAt>

@@ -23,7 +23,7 @@ export interface ExerciseSource {
 }
 
 /** Captions of the film that solves it: they say why, since what is done can be seen. */
-export interface FilmText {
+interface FilmText {
   /** Each stays from the wire that it stands with to the next one's. */
   readonly wiring: Readonly<Record<string, string>>
   /** What each step of the proof shows. */

@@ -46,7 +46,7 @@ const partOf = (length: number, count: number): number => {
 }
 
 /** How high the pieces are, one below the other, that make up a picture and whose memory is got at once. */
-export const pieceHeight = (width: number, height: number): number => {
+const pieceHeight = (width: number, height: number): number => {
   const step = pixelStep()
   const highest = Math.max(1, Math.floor(QUICK_PIXELS / width / step)) * step
   return partOf(height, Math.ceil(height / highest))

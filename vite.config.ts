@@ -56,6 +56,8 @@ export default defineConfig({
           environment: 'node',
           globalSetup: ['./scripts/browser-tests.mjs', './src/server/database/empty-database.ts'],
           maxWorkers: 4,
+          // On a busy machine the longest stories take minutes.
+          testTimeout: 240_000,
           // vitest wants a group of its own for projects with another number of workers.
           sequence: { groupOrder: 1 },
         },

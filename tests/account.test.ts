@@ -2,19 +2,18 @@ import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { standIns } from '#server/services/stand-ins.ts'
-import { PHONE, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { press, startAt } from './browser.ts'
+import { app, openPage, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 
 const SETTINGS = '#/pages/account-settings/index'
 
 runApp(standIns(Date.now))
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const stored = (page: Page) => page.getByRole('button', { name: '修改头像' }).locator('img')
 
 test('from the first start to a deletion that is taken back', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   const log: string[] = []
   page.on('console', (message) => log.push(message.text()))
 
@@ -76,7 +75,7 @@ test('from the first start to a deletion that is taken back', async () => {
 })
 
 test('whoever signs in with WeChat can add a phone, and hears of another device', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   await page.addInitScript(() => {
     const weixin = { signIn: async () => ({ authResult: { code: 'code-of-wang' } }) }
     Object.assign(window, { nativeHost: { signIn: { weixin } } })
@@ -101,7 +100,7 @@ test('whoever signs in with WeChat can add a phone, and hears of another device'
   await page.getByText('13800000002').waitFor()
 
   app.pass(60_000)
-  const other = await browser.newPage(PHONE)
+  const other = await openPage()
   await other.goto(`${app.url}/#/pages/login/login`)
   await signIn(other, app, '13800000002')
   await other.getByText('登录成功').first().waitFor()

@@ -1,6 +1,7 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect } from 'vitest'
+import type { Point } from '#view/canvas/index.ts'
 
 const QUIET = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
 
@@ -35,7 +36,7 @@ export async function startAt(page: Page, url: string) {
 }
 
 /** The colours that a person sees at places of the page, in CSS px. */
-export async function coloursAt(page: Page, places: readonly Place[]): Promise<string[]> {
+export async function coloursAt(page: Page, places: readonly Point[]): Promise<string[]> {
   const shot = sharp(await page.screenshot({ scale: 'css' })).removeAlpha()
   const { data, info } = await shot.raw().toBuffer({ resolveWithObject: true })
   return places.map(({ x, y }) => {
@@ -46,24 +47,31 @@ export async function coloursAt(page: Page, places: readonly Place[]): Promise<s
 
 export const colourAt = async (page: Page, x: number, y: number) => (await coloursAt(page, [{ x, y }]))[0]!
 
-interface Place {
-  x: number
-  y: number
+/** What fingers do on the page. Each time all are named that touch it then, in the same order. */
+export async function fingersOn(page: Page) {
+  const devtools = await page.context().newCDPSession(page)
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: Point[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((at, id) => ({ ...at, id })) })
 }
 
 /** One finger draws from one place to another, as slowly as a hand. */
-export async function drag(page: Page, from: Place, to: Place) {
-  const touches = await page.context().newCDPSession(page)
+export async function drag(page: Page, from: Point, to: Point) {
+  const touch = await fingersOn(page)
   const STEPS = 8
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: Place) =>
-    touches.send('Input.dispatchTouchEvent', { type, touchPoints: at ? [at] : [] })
-  await send('touchStart', from)
+  await touch('touchStart', from)
   for (let step = 1; step <= STEPS; step++) {
     const part = step / STEPS
-    await send('touchMove', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part })
+    await touch('touchMove', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part })
   }
-  await send('touchEnd')
-  await touches.detach()
+  await touch('touchEnd')
+}
+
+/** A finger on an editor's view, as soon as no dialog that is still closing would catch it. */
+export async function tapView(page: Page, { x, y }: Point) {
+  const isBare = ([x, y]: readonly [number, number]) =>
+    Boolean(document.elementFromPoint(x, y)?.closest('.render-host'))
+  await page.waitForFunction(isBare, [x, y] as const)
+  await page.touchscreen.tap(x, y)
 }
 
 /** A button by its whole name. While one page gives way to another, both may have it: then there is a moment to wait. */
@@ -74,7 +82,7 @@ export async function press(page: Page, name: string) {
 }
 
 /** The same on the page that lies on top, or in a dialog over it: pages below it may have such a button too. */
-export const pressOnTop = (page: Page, name: string) =>
+export const pressOnTop = (page: Page, name: string | RegExp) =>
   page.locator('.page:not([inert]), .kit-popup').getByRole('button', { name, exact: true }).last().click()
 
 /** An editor's page has come, and its work with it. */

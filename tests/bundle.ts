@@ -19,7 +19,7 @@ export const bundlePage = async (file: string): Promise<string> => {
 }
 
 /** A page that is all canvas. */
-export const CANVAS_HTML = `<meta name="viewport" content="width=device-width">
+const CANVAS_HTML = `<meta name="viewport" content="width=device-width">
 <style>body { margin: 0 } #canvas { width: 100vw; height: 100vh }</style>
 <div id="canvas"></div>`
 

@@ -1,22 +1,20 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { colourAt, coloursAt, openBrowser } from './browser.ts'
-import { bundlePage, CANVAS_HTML } from './bundle.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { colourAt, coloursAt } from './browser.ts'
+import { openCanvasPage } from './bundle.ts'
+import { browser, runBrowser } from './running-app.ts'
 
-let browser: Browser
+runBrowser()
+
 let page: Page
-
 beforeAll(async () => {
-  browser = await openBrowser()
-  page = await openPage(1)
+  page = await openCanvas(1)
 })
-afterAll(() => browser?.close())
 
-async function openPage(deviceScaleFactor: number) {
+async function openCanvas(deviceScaleFactor: number) {
   const page = await browser.newPage({ viewport: { width: 400, height: 800 }, deviceScaleFactor })
-  await page.setContent(CANVAS_HTML)
-  await page.addScriptTag({ content: await bundlePage('tests/canvas-page.ts') })
+  await openCanvasPage(page, 'tests/canvas-page.ts')
   return page
 }
 
@@ -94,6 +92,6 @@ test('a disc that turns is drawn but a few times, and what lies over it stays th
 })
 
 test('what a finger lifts is seen a little less sharply at first, for the sake of speed', async () => {
-  const phone = await openPage(3)
+  const phone = await openCanvas(3)
   expect(await phone.evaluate('page.sharpens()')).toEqual([2, 3])
 })

@@ -1,10 +1,9 @@
 // Runs inside the browser of carrying.test.ts: the schematic view, and fingers that carry its symbols about.
 import type { Point } from '#view/canvas/index.ts'
+import { nextFrame, rest } from './bench/frames.ts'
 import { picturesOf } from './pictures.ts'
 import { view } from './schematic-on-page.ts'
 
-const nextFrame = () => new Promise<void>((resolve) => requestAnimationFrame(() => resolve()))
-const rest = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
 const send = (type: 'history.undo' | 'history.redo') => view.onCommand({ id: '', type, payload: undefined })
 
 const load = async (sceneJson: string) => {

@@ -1,22 +1,18 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { PHONE, pressOnTop as press, startAt, untilOpen } from './browser.ts'
+import { pressOnTop as press, startAt, untilOpen } from './browser.ts'
 import { publicWork } from './public-work.ts'
-import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { app, openPage, openSignedIn, runApp } from './running-app.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
-import { readOwn, untilDrafted } from './storage.ts'
+import { draftsOn, readOwn, untilDrafted } from './storage.ts'
+import { addDevice, openBlankPanel, untilBlank } from './trainee.ts'
 
 runApp()
 
 /** In each editor something that adds one to what the work is made of. */
 const ADD: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> = {
-  async wiring(page) {
-    await press(page, '添加')
-    await page.getByPlaceholder('搜索元器件').fill('蜂鸣器')
-    await page.locator('.devices button').first().click()
-    await press(page, '收起')
-  },
+  wiring: (page) => addDevice(page, '蜂鸣器'),
   async schematic(page) {
     await press(page, '添加')
     await press(page, '负载')
@@ -32,7 +28,7 @@ const REPLACE: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> 
   async wiring(page) {
     await press(page, '更多')
     await press(page, '清空')
-    await page.getByText('点“添加”放上元器件').waitFor()
+    await untilBlank(page)
   },
   async schematic(page) {
     await press(page, '更多')
@@ -50,9 +46,7 @@ const REPLACE: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> 
 }
 
 for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
-  test(`changes to a work outlive a reload, to somebody else’s and to an own one: ${kind}`, {
-    timeout: 150_000,
-  }, async () => {
+  test(`changes to a work outlive a reload, to somebody else’s and to an own one: ${kind}`, async () => {
     const { square } = WORK_KINDS[kind]
     const page = await openSignedIn(`1380000006${at}`)
     const size = async (id: string) => (await publicWork(app.url, kind, id)).spriteCount
@@ -90,24 +84,23 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
     await untilOpen(page)
     await REPLACE[kind](page)
     await press(page, '后退')
+    // What had taken its place leaves nothing that could be taken for the next draft.
+    await expect.poll(() => draftsOn(page)).toEqual([])
     const changed = await changeAndSave()
     expect([changed.type, changed.data.spriteCount]).toEqual(['update', copied.data.spriteCount + 1])
     await page.close()
   })
 
-test('pupils who share a tablet each find their own drawing, also when another device has signed one of them out', {
-  timeout: 150_000,
-}, async () => {
+test('pupils who share a tablet each find their own drawing, also when another device has signed one of them out', async () => {
   const [first, second] = ['13800000064', '13800000065']
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  const page = await openPage()
   const panel = `${app.url}/#/pages/editor/index`
   const question = page.getByText('是否恢复上次未保存的作品？')
   const devices = async () =>
     (await readOwn(page, 'draft_work_1'))?.toString().match(/"type":"\w+Sprite"/g)?.length ?? 0
 
   // A guest draws, and signs in over it.
-  await startAt(page, panel)
-  await untilOpen(page)
+  await openBlankPanel(page, app.url)
   await ADD.wiring(page)
   await expect.poll(devices).toBe(1)
   await page.evaluate(() => {

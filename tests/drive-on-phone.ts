@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
-import { startAt } from './browser.ts'
+import { startAt, tapView, untilOpen } from './browser.ts'
 import { leaveStored, readOwn } from './storage.ts'
 
 const DRAFT = 'draft_work_1'
@@ -37,11 +37,12 @@ export async function openDrive(page: Page, url: string, ...drive: DriveOnPanel)
     async openKeypad() {
       await startAt(page, `${url}/#/pages/editor/index`)
       await page.getByText('确定', { exact: true }).tap()
+      await untilOpen(page)
       const canvas = (await page.locator('.render-host').boundingBox())!
-      // Some drives start up for a second.
-      await page.waitForTimeout(2500)
-      await page.touchscreen.tap(canvas.x + screen.x, canvas.y + screen.y)
+      await tapView(page, { x: canvas.x + screen.x, y: canvas.y + screen.y })
       await dialog.waitFor()
+      // One of the drives starts up for a second, and hears no key so long.
+      await dialog.getByText('初始化中').waitFor({ state: 'hidden' })
     },
     async press(...keys: string[]) {
       for (const key of keys) await dialog.locator('.keys button').getByText(key, { exact: true }).tap()

@@ -1,15 +1,13 @@
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
-import { PHONE, press, untilOpen } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { press, tapView, untilOpen } from './browser.ts'
+import { app, openPage, runApp } from './running-app.ts'
+import { readOwn } from './storage.ts'
 import { DEAD, wirePanel } from './wired-panel.ts'
 
 runApp()
 
-const TABLET = { ...PHONE, viewport: { width: 1180, height: 820 }, deviceScaleFactor: 1 }
-
-/** Many wires on a busy machine. */
-const SLOW = { timeout: 120_000 }
+const LYING_TABLET = { viewport: { width: 1180, height: 820 } }
 
 const LOADS = {
   M: 'ThreePhaseMotorSprite',
@@ -88,9 +86,9 @@ const DRIVES: [DeviceType, Story][] = [
 
 test.each(DRIVES)(
   '%s, wired by hand and set by its own keys, starts, reverses, trips and is reset',
-  SLOW,
+
   async (type, { wires, setting, turn, trip, reset }) => {
-    const page = await browser.newPage(TABLET)
+    const page = await openPage(LYING_TABLET)
     const { wire, tap, colours, keys } = await wirePanel(page, app.url, { VF: type, ...LOADS }, wires)
     await keys(setting)
     const [l1, l2, l3] = await colours('L1', 'L2', 'L3')
@@ -107,8 +105,8 @@ test.each(DRIVES)(
   },
 )
 
-test('the ACS510 holds a pressure by its transmitter, and calls a second pump if need be', SLOW, async () => {
-  const page = await browser.newPage(TABLET)
+test('the ACS510 holds a pressure by its transmitter, and calls a second pump if need be', async () => {
+  const page = await openPage(LYING_TABLET)
   // It runs as usual, and can be skipped.
   await page.clock.install()
   const { wire, tap, colours, keys } = await wirePanel(
@@ -160,8 +158,8 @@ test('the ACS510 holds a pressure by its transmitter, and calls a second pump if
   await expect.poll(pumps).toEqual([false, false])
 })
 
-test('the plain drive is played by its keys, and keeps the macro that its dialog sets', SLOW, async () => {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+test('the plain drive is played by its keys, and keeps the macro that its dialog sets', async () => {
+  const page = await openPage()
   const { tap, colours, keys } = await wirePanel(
     page,
     app.url,
@@ -203,11 +201,11 @@ test('the plain drive is played by its keys, and keeps the macro that its dialog
   await tap('S')
   await expect.poll(motor).toEqual([l1, l3, l2, DEAD])
 
+  await expect.poll(async () => String(await readOwn(page, 'draft_work_2'))).toContain('"9902":"3"')
   await page.reload()
   await press(page, '确定')
-  await page.getByText('是否恢复').waitFor({ state: 'detached' })
   await untilOpen(page)
   // All of the panel is in sight now: this is where its key for settings has moved.
-  await page.touchscreen.tap(213, 299)
+  await tapView(page, { x: 213, y: 299 })
   await expect.poll(() => macro.textContent()).toContain('交变宏')
 })

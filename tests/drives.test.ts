@@ -1,13 +1,14 @@
 import type { Locator } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
+import type { Acs510 } from '#drives/acs510/drive.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import type { Wiring } from './bench/wiring-page.ts'
-import { PHONE } from './browser.ts'
+import { fingersOn } from './browser.ts'
 import { openCanvasPage } from './bundle.ts'
 import { type DriveOnPanel, openDrive } from './drive-on-phone.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { app, browser, openPage, runApp } from './running-app.ts'
 
 declare const wiring: Wiring
 
@@ -15,24 +16,19 @@ runApp()
 // Motors that turn on pages of earlier tests would hold up the next one.
 afterEach(() => Promise.all(browser.contexts().map((context) => context.close())))
 
-/** With plain pixels, turning motors take less time to draw. */
-const PLAIN_PHONE = { ...PHONE, deviceScaleFactor: 1 }
-
-const driveOnPhone = async (...drive: DriveOnPanel) => openDrive(await browser.newPage(PLAIN_PHONE), app.url, ...drive)
+const driveOnPhone = async (...drive: DriveOnPanel) => openDrive(await openPage(), app.url, ...drive)
 
 /** A finger goes down on a key, slides off, rests there longer than a held key takes to repeat, and comes back. */
 async function slideOff(key: Locator) {
   const { x, y, width, height } = (await key.boundingBox())!
-  const touches = await key.page().context().newCDPSession(key.page())
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
-    touches.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const touch = await fingersOn(key.page())
   const middle = { x: x + width / 2, y: y + height / 2 }
-  await send('touchStart', middle)
-  await send('touchMove', { ...middle, y: y - 60 })
+  await touch('touchStart', middle)
+  await touch('touchMove', { ...middle, y: y - 60 })
   await key.page().waitForTimeout(900)
-  await send('touchMove', middle)
+  await touch('touchMove', middle)
   await key.page().waitForTimeout(600)
-  await send('touchEnd')
+  await touch('touchEnd')
 }
 
 test('a drive is set and started by its large keypad, and keeps what was set when the page opens again', async () => {
@@ -54,7 +50,7 @@ test('a drive is set and started by its large keypad, and keeps what was set whe
   await acs510.close()
   await expect.poll(acs510.draft).toContain('"9902":3')
   await openKeypad()
-  expect(await dialog.locator('.head').textContent()).toBe('LOCFWD3.0Hz')
+  await expect.poll(() => dialog.locator('.head').textContent()).toBe('LOCFWD3.0Hz')
 })
 
 test('fingers on the small keypad of a drive that lies on its side: another macro, a start, a reversal, a fault', async () => {
@@ -66,12 +62,10 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#33', 'M.U', 'VF.#34', 'M.V', 'VF.#35', 'M.W')
   panel.wire('VF.#11', 'VF.#12', 'VF.#10', 'S.1', 'S.2', 'VF.#18')
   drive.takeData({ panelState: { parameters: { 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
-  const page = await browser.newPage(PLAIN_PHONE)
+  const page = await openPage()
   await openCanvasPage(page, 'tests/bench/wiring-page.ts')
   await page.evaluate((scene) => wiring.load(scene), new ControlManager(panel.panel).export())
-  const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number; id: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const touch = await fingersOn(page)
   const place = ({ id, record: { taps, width, height } }: Sprite, part = '') => {
     const box = taps?.[part] ?? { x: 0, y: 0, width, height }
     const middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
@@ -92,14 +86,15 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
       motor.id,
     ] as const)
   await expect.poll(states).toEqual(['stop', ''])
-  await page.waitForTimeout(1000)
+  const startsUp = (id: string) => (wiring.panel.device(id) as unknown as { drive: Acs510 }).drive.state.booting
+  await expect.poll(() => page.evaluate(startsUp, drive.id)).toBe(false)
 
   await tap(drive, ...['rightSoft', 'rightSoft', 'rightSoft', 'down', 'rightSoft', 'up', 'up', 'rightSoft'])
   await tap(drive, 'control')
   const [up, start] = [await place(drive, 'up'), await place(drive, 'start')]
-  await touch('touchStart', { ...up, id: 1 })
-  await touch('touchStart', { ...up, id: 1 }, { ...start, id: 2 })
-  await touch('touchEnd', { ...up, id: 1 })
+  await touch('touchStart', up)
+  await touch('touchStart', up, start)
+  await touch('touchEnd', up)
   await page.waitForTimeout(1000)
   await touch('touchEnd')
   await expect.poll(states).toEqual(['run', '低速正转'])
@@ -111,16 +106,17 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   await tap(drive, 'leftSoft')
   expect(await states()).toEqual(['error', ''])
   await tap(fault, '')
-  await page.waitForTimeout(300)
-  await tap(drive, 'leftSoft')
-  await expect.poll(states).toEqual(['stop', ''])
+  // The drive notices a moment later that the fault has gone.
+  const reset = async () => {
+    await tap(drive, 'leftSoft')
+    return states()
+  }
+  await expect.poll(reset).toEqual(['stop', ''])
   const stored = await page.evaluate(() => wiring.scenes.snapshot())
   expect(JSON.stringify(stored)).toContain('9902')
 })
 
-test('a key of the MD200 turns the running motor round, as one of its parameters says; it runs on when the page opens again', {
-  timeout: 120_000,
-}, async () => {
+test('a key of the MD200 turns the running motor round, as one of its parameters says; it runs on when the page opens again', async () => {
   const md200 = await driveOnPhone('MD200Sprite', 'VORIVA-MD200 Keypad', [12, 13, 14, 18, 19, 20])
   const { dialog, press, openKeypad } = md200
   const hertz = async () => Number(await dialog.locator('output').textContent())
@@ -158,17 +154,16 @@ test('the knob of the MS300 follows the finger round, and the motor follows the 
   const knob = dialog.getByRole('slider')
   const box = (await knob.boundingBox())!
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
-  const page = dialog.page()
-  const touches = await page.context().newCDPSession(page)
-  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', degrees?: number, radius = 30) => {
-    const angle = ((degrees ?? 0) * Math.PI) / 180
-    const at = { x: x + radius * Math.sin(angle), y: y - radius * Math.cos(angle) }
-    return touches.send('Input.dispatchTouchEvent', { type, touchPoints: degrees === undefined ? [] : [at] })
+  const touch = await fingersOn(dialog.page())
+  const placeAt = (degrees: number, radius: number) => {
+    const angle = (degrees * Math.PI) / 180
+    return { x: x + radius * Math.sin(angle), y: y - radius * Math.cos(angle) }
   }
-  await send('touchStart', 120)
+  await touch('touchStart', placeAt(120, 30))
   // The way round, a good deal outside the knob.
-  for (let degrees = 111; degrees >= -15; degrees -= 9) await send('touchMove', degrees, 30 + (120 - degrees) / 2)
-  await send('touchEnd')
+  for (let degrees = 111; degrees >= -15; degrees -= 9)
+    await touch('touchMove', placeAt(degrees, 30 + (120 - degrees) / 2))
+  await touch('touchEnd')
   await expect.poll(() => knob.getAttribute('aria-valuenow')).toBe('50')
   await expect.poll(display).toContain('F25.00')
 
@@ -178,7 +173,7 @@ test('the knob of the MS300 follows the finger round, and the motor follows the 
   await ms300.close()
   await expect.poll(ms300.draft).toContain('"keypadKnobPercent":50')
   await openKeypad()
-  expect(await display()).toContain('F25.00')
+  await expect.poll(display).toContain('F25.00')
 })
 
 test('the V20 hears its terminals or its keys, as two keys together choose', async () => {
@@ -210,7 +205,7 @@ test('the V20 hears its terminals or its keys, as two keys together choose', asy
   await v20.close()
   await expect.poll(v20.draft).toContain('"P1040":3')
   await openKeypad()
-  expect(await display()).toBe('0.00')
+  await expect.poll(display).toBe('0.00')
   await press('启动')
   await expect.poll(display).toBe('3.00')
 })

@@ -1,30 +1,38 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, PHONE, press, startAt, untilOpen } from './browser.ts'
+import { colourAt, PHONE, press, startAt, tapView, untilOpen } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { app, openPage, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored, untilDrafted } from './storage.ts'
-import { trainee } from './trainee.ts'
+import { openBlankPanel, trainee } from './trainee.ts'
 
 runApp()
 
+const EDITOR = '#/pages/editor/index'
+/** Of terminals, and of a panel where nothing stands. */
+const DEAD = '#666666'
+const LIVE = '#ff4444'
+const GROUND = '#f4f6f9'
+
 test('a work that another page has left opens; a tap on the breaker lights the lamp; back ends a replay', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage(PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
   await leaveStored(page, wiringHandoffKey, JSON.stringify(FIRST_LIGHT))
   await startAt(page, `${app.url}/#/pages/editor/index?sceneType=3`)
 
   const terminal = () => colourAt(page, 31, 436)
-  await expect.poll(terminal).toBe('#666666')
-  const dark = await colourAt(page, 247, 538)
-  await page.touchscreen.tap(31, 374)
-  await expect.poll(terminal).toBe('#ff4444')
-  expect(await colourAt(page, 247, 538)).not.toBe(dark)
+  const lamp = () => colourAt(page, 247, 538)
+  await expect.poll(terminal).toBe(DEAD)
+  await expect.poll(lamp).not.toBe(GROUND)
+  const dark = await lamp()
+  await tapView(page, { x: 31, y: 374 })
+  await expect.poll(terminal).toBe(LIVE)
+  await expect.poll(lamp).not.toBe(dark)
 
   await press(page, '更多')
   await press(page, '回放')
@@ -32,16 +40,6 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await page.goBack()
   await page.getByRole('button', { name: '添加', exact: true }).waitFor()
 })
-
-const EDITOR = '#/pages/editor/index'
-const DEAD = '#666666'
-const LIVE = '#ff4444'
-
-/** What is added before the panel stands would be refused. */
-async function openBlankPanel(page: Page) {
-  await startAt(page, `${app.url}/${EDITOR}`)
-  await page.getByText('点“添加”放上元器件').waitFor()
-}
 
 /** Contactor, start and stop button, and a lamp that shows whether the contactor holds itself. */
 async function buildStarter(page: Page) {
@@ -79,20 +77,19 @@ async function tryStarter(page: Page) {
   await expect.poll(lamp).toBe(DEAD)
 }
 
-test('a new user builds a starter, finds it again after a crash, publishes it, and opens it again', {
-  timeout: 120_000,
-}, async () => {
+test('a new user builds a starter, finds it again after a crash, publishes it, and opens it again', async () => {
   const phone = await ownPhone()
   let { page } = phone
   await signInAtHome(page, app, '13800000011')
 
-  await openBlankPanel(page)
+  await openBlankPanel(page, app.url)
   await buildStarter(page)
   await tryStarter(page)
   page = await phone.crash()
   await page.goto(`${app.url}/${EDITOR}`)
   await page.getByText('是否恢复上次未保存的作品？').waitFor()
   await press(page, '确定')
+  await untilOpen(page)
 
   await press(page, '添加')
   await press(page, '文字图片')
@@ -121,6 +118,7 @@ test('a new user builds a starter, finds it again after a crash, publishes it, a
 
   await leaveStored(page, wiringHandoffKey, config)
   await startAt(page, `${app.url}/${EDITOR}?id=${id}&sceneType=3&workName=${title}`)
+  await untilOpen(page)
   await press(page, '保存')
   expect(await page.getByPlaceholder('请输入作品标题').inputValue()).toBe(title)
   expect(await savedBy(page, '存草稿')).toBe(id)
@@ -143,9 +141,8 @@ async function saveUnheard(page: Page, button: string): Promise<string> {
 }
 
 test('what a tap on a device brings up stays there, to choose from', async () => {
-  const page = await browser.newPage(PHONE)
-  await openBlankPanel(page)
-  const hand = trainee(page)
+  const page = await openPage(PHONE)
+  const hand = await openBlankPanel(page, app.url)
   await hand.add('OnDelayTimeRelaySprite', '延时')
   await hand.tap('OnDelayTimeRelaySprite')
   await page.getByText('8秒', { exact: true }).click()
@@ -154,11 +151,10 @@ test('what a tap on a device brings up stays there, to choose from', async () =>
 })
 
 test('a device whose code went with an update of the app comes after a fresh start, and the work is still there', async () => {
-  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const page = await openPage({ serviceWorkers: 'block' })
   const DRIVES = /assets\/drives-/
   await page.route(DRIVES, (route) => route.fulfill({ status: 404 }))
-  await openBlankPanel(page)
-  const hand = trainee(page)
+  const hand = await openBlankPanel(page, app.url)
   await hand.add('GreenLightSprite', '指示灯')
   await page.getByPlaceholder('搜索元器件').fill('V20')
   await page.locator('.devices button').first().click()
@@ -166,12 +162,13 @@ test('a device whose code went with an update of the app comes after a fresh sta
   await page.unroute(DRIVES)
   await press(page, '重新载入')
   await press(page, '确定')
+  await untilOpen(page)
   await hand.add('V20Sprite', 'V20')
   expect(await hand.look('GreenLightSprite')).toBeTruthy()
 })
 
 test('an exercise tells which wire is wrong and which is missing, also after a reload, until all are right', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage(PHONE)
   await page.goto(app.url)
   await page.waitForSelector('main')
   await leaveStored(page, exerciseHandoffKey, { title: '第一盏灯', conf: JSON.stringify(FIRST_LIGHT) })
@@ -184,9 +181,9 @@ test('an exercise tells which wire is wrong and which is missing, also after a r
   const breaker = [[32, 310] as const, [32, 436] as const]
   const lamp = [[215, 659] as const, [281, 631] as const]
   const wire = async (...ends: (readonly [number, number])[]) => {
-    for (const [x, y] of ends) await page.touchscreen.tap(x, y)
+    for (const [x, y] of ends) await tapView(page, { x, y })
   }
-  await expect.poll(() => colourAt(page, lamp[1]![0], lamp[1]![1])).not.toBe('#f4f6f9')
+  await expect.poll(() => colourAt(page, lamp[1]![0], lamp[1]![1])).not.toBe(GROUND)
   await wire(L, lamp[1]!)
   await untilDrafted(page)
   await page.reload()

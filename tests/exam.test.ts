@@ -46,9 +46,7 @@ async function answer(page: Page, isRight = true) {
   await page.locator('.answers button').getByText(text, { exact: true }).click()
 }
 
-test('a field is trained, goes on on another device, and the book of wrong answers is emptied in one go', {
-  timeout: 150_000,
-}, async () => {
+test('a field is trained, goes on on another device, and the book of wrong answers is emptied in one go', async () => {
   const page = await openExamTab('13800000061')
   await press(page, '考点突破')
   await press(page, '防触电技术')
@@ -116,9 +114,7 @@ test('choosing and then pressing "next", as in the real exam, skips nothing; han
   await page.close()
 })
 
-test('a mock exam is not left by mistake, outlives the app, is handed in again after a broken line, and counts once', {
-  timeout: 120_000,
-}, async () => {
+test('a mock exam is not left by mistake, outlives the app, is handed in again after a broken line, and counts once', async () => {
   const page = await openExamTab('13800000062')
   await press(page, '模拟考试')
   await press(page, '开始考试')

@@ -1,34 +1,25 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtempSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Browser } from 'playwright-core'
 import { build } from 'vite'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE } from './browser.ts'
-import { type RunningApp, startApp } from './server.ts'
-
-let app: RunningApp
-let browser: Browser
-let folder: string
+import { app, openPage, runApp } from './running-app.ts'
 
 /** The app as it is built for those who want their users to see the slides first. */
-beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'voltrune-app-'))
-  await build({
+const folder = mkdtempSync(join(tmpdir(), 'voltrune-app-'))
+beforeAll(() =>
+  build({
     logLevel: 'warn',
     define: { 'import.meta.env.VITE_ONBOARDING': '"true"' },
     build: { outDir: folder, copyPublicDir: false },
-  })
-  ;[app, browser] = await Promise.all([startApp(undefined, folder), openBrowser()])
-})
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-  await rm(folder, { recursive: true, force: true })
-})
+  }),
+)
+afterAll(() => rm(folder, { recursive: true, force: true }))
+runApp(undefined, folder)
 
 test('the slides come once, before everything else', async () => {
-  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const page = await openPage({ serviceWorkers: 'block' })
   const asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))
   await page.goto(app.url)
@@ -47,7 +38,7 @@ test('the slides come once, before everything else', async () => {
   expect(await current()).toBe(0)
   for (const slide of [1, 2, 3]) {
     await swipe(300, 60)
-    expect(await current()).toBe(slide)
+    await expect.poll(current).toBe(slide)
   }
   expect(await page.getByRole('button', { name: '跳过' }).count()).toBe(0)
   expect(asked.filter((url) => url.includes('app-update'))).toEqual([])

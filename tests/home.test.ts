@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { PHONE } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { untilOpen } from './browser.ts'
+import { app, openPage, runApp } from './running-app.ts'
 import { trainee } from './trainee.ts'
 
 runApp()
 
 test('the app opens on its home page, and asks no other server, not even for icons that a broken line keeps away', async () => {
-  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const page = await openPage({ serviceWorkers: 'block' })
   const addresses: string[] = []
   page.on('request', (request) => addresses.push(request.url()))
   await page.route(/woff2/, (route) => route.abort())
@@ -18,8 +18,7 @@ test('the app opens on its home page, and asks no other server, not even for ico
 })
 
 test('once opened, the app starts without a network too, and its devices can be seen', async () => {
-  const context = await browser.newContext(PHONE)
-  const page = await context.newPage()
+  const page = await openPage()
   await page.goto(app.url)
   await page.waitForFunction(() => navigator.serviceWorker.controller)
   // The worker took over after the tab bar was drawn; its pictures are fetched once more for later.
@@ -30,8 +29,8 @@ test('once opened, the app starts without a network too, and its devices can be 
   await expect.poll(() => page.evaluate(icon)).toBe(true)
   // Devices that nobody has seen yet are there too, after a while.
   const device = () => caches.match('/sprite/ac-contactor.png').then(Boolean)
-  await expect.poll(() => page.evaluate(device), { timeout: 15_000 }).toBe(true)
-  await context.setOffline(true)
+  await expect.poll(() => page.evaluate(device)).toBe(true)
+  await page.context().setOffline(true)
   await page.reload()
   await expect.poll(() => page.textContent('main')).toContain('家庭电路工坊')
   const drawn = (icon: Element) => (icon as HTMLImageElement).naturalWidth
@@ -40,6 +39,7 @@ test('once opened, the app starts without a network too, and its devices can be 
   const worker = page.waitForEvent('worker')
   await page.getByRole('button', { name: '家庭电路工坊' }).click()
   expect((await worker).url()).toMatch(/path-worker$/)
+  await untilOpen(page)
   // So do drives, whose code comes only when one is wanted.
   await trainee(page).add('V20Sprite', 'V20')
 })

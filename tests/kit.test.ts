@@ -1,22 +1,19 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE } from './browser.ts'
+import { PHONE } from './browser.ts'
 import { serveKit } from './kit/serve.ts'
+import { browser, runBrowser } from './running-app.ts'
 
-let app: Awaited<ReturnType<typeof serveKit>>
-let browser: Browser
-
+let kit: Awaited<ReturnType<typeof serveKit>>
 beforeAll(async () => {
-  ;[app, browser] = await Promise.all([serveKit(), openBrowser()])
+  kit = await serveKit()
 })
-afterAll(async () => {
-  await browser?.close()
-  await app?.close()
-})
+afterAll(() => kit?.close())
+runBrowser()
 
 async function open(context?: BrowserContext): Promise<Page> {
   const page = await (context ?? (await browser.newContext(PHONE))).newPage()
-  await page.goto(app.url)
+  await page.goto(kit.url)
   await page.waitForFunction(() => window.kit)
   return page
 }

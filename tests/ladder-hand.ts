@@ -3,6 +3,7 @@ import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { Dialect, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import type { Target } from '#view/ladder/layout/condition.ts'
 import { layoutDocument } from '#view/ladder/layout/document.ts'
+import { tapView } from './browser.ts'
 import { readOwn } from './storage.ts'
 
 type IsWanted = (target: Target) => boolean
@@ -33,7 +34,10 @@ export function ladderHand(page: Page, dialect: Dialect) {
     const { rungs } = layoutDocument(document, { width: view.width, isPreview: false })
     const { place, picture } = rungs.find((one) => one.place.rung.id === rung.id)!
     const { area } = [...picture.inside.targets, ...picture.outside.targets].find(isWanted)!
-    await page.touchscreen.tap(view.x + area.x + area.width / 2, view.y + place.y + area.y + area.height / 2)
+    await tapView(page, {
+      x: view.x + area.x + area.width / 2,
+      y: view.y + place.y + area.y + area.height / 2,
+    })
   }
 
   return {

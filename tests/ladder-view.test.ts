@@ -1,19 +1,17 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser } from './browser.ts'
-import { bundlePage, CANVAS_HTML } from './bundle.ts'
+import { beforeAll, expect, test } from 'vitest'
+import { openCanvasPage } from './bundle.ts'
+import { browser, runBrowser } from './running-app.ts'
 
-let browser: Browser
+runBrowser()
+
 let page: Page
 beforeAll(async () => {
-  browser = await openBrowser()
   page = await browser.newPage({ viewport: { width: 390, height: 844 } })
-  await page.setContent(CANVAS_HTML)
-  await page.addScriptTag({ content: await bundlePage('tests/bench/ladder-page.ts') })
+  await openCanvasPage(page, 'tests/bench/ladder-page.ts')
   await page.evaluate('bench.open()')
 })
-afterAll(() => browser?.close())
 
 /** Once the picture rests, as grey values: a little blurred, since letters may lie a part of a pixel beside their place. */
 async function settled(): Promise<Buffer> {

@@ -4,11 +4,11 @@ import { createEmptyPlcDocument } from '#plc/document.ts'
 import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
-import { PHONE, startAt } from './browser.ts'
+import { startAt, untilOpen } from './browser.ts'
 import { ladderHand, lastOf } from './ladder-hand.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { app, openSignedIn, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored } from './storage.ts'
 
@@ -32,6 +32,7 @@ async function run(page: Page) {
 
 /** Saves the program for all to see; the answer is what the square then gives of it. */
 async function publish(page: Page, name: string) {
+  await untilOpen(page)
   await press(page, '保存')
   await page.getByPlaceholder('请输入程序名称').fill(name)
   const id = await savedBy(page, '发布')
@@ -43,16 +44,15 @@ async function publish(page: Page, name: string) {
 async function openWork(page: Page, { _id: id, config }: { _id: string; config: string }) {
   await leaveStored(page, WORK_KINDS.ladder.handoffKey, { id, config })
   await startAt(page, `${app.url}/${EDITOR}?id=${id}`)
+  await untilOpen(page)
 }
 
-test('twelve taps draw a rung that holds itself; it outlives a crash, is published and opened again', {
-  timeout: 150_000,
-}, async () => {
+test('twelve taps draw a rung that holds itself; it outlives a crash, is published and opened again', async () => {
   const phone = await ownPhone()
   let { page } = phone
   await signInAtHome(page, app, '13800000031')
   await startAt(page, `${app.url}/${EDITOR}?dialect=fx`)
-  await page.getByRole('button', { name: '新增梯级' }).waitFor()
+  await untilOpen(page)
 
   const hand = ladderHand(page, 'fx')
   let program: PlcProgramDocument = createEmptyPlcDocument('fx')
@@ -140,12 +140,13 @@ const LIGHTS: [dialect: Dialect, start: string, green: string, red: string][] = 
   ['inovance-h', 'X000', 'Y000', 'Y001'],
 ]
 for (const [dialect, start, green, red] of LIGHTS) {
-  test(`a traffic light with timers, drawn by hand, changes by itself: ${dialect}`, { timeout: 90_000 }, async () => {
+  test(`a traffic light with timers, drawn by hand, changes by itself: ${dialect}`, async () => {
     // So tall that nothing has to be scrolled.
-    const page = await browser.newPage({ ...PHONE, viewport: { width: 390, height: 1400 }, deviceScaleFactor: 1 })
-    await signInAtHome(page, app, `1380000004${LIGHTS.findIndex(([one]) => one === dialect)}`)
+    const page = await openSignedIn(`1380000004${LIGHTS.findIndex(([one]) => one === dialect)}`, {
+      viewport: { width: 390, height: 1400 },
+    })
     await startAt(page, `${app.url}/${EDITOR}?dialect=${dialect}`)
-    await page.getByRole('button', { name: '新增梯级' }).waitFor()
+    await untilOpen(page)
     const hand = ladderHand(page, dialect)
     let program = createEmptyPlcDocument(dialect)
     const place = async (where: 'condition' | 'output', title: string, address?: string, at = -1) => {

@@ -1,9 +1,9 @@
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { PHONE, startAt } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { app, openPage, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
-import { trainee } from './trainee.ts'
+import { openBlankPanel } from './trainee.ts'
 
 runApp()
 
@@ -14,7 +14,7 @@ const phones: [string, string, boolean][] = [
 ]
 for (const [name, number, drawsOffPage] of phones)
   test(`an ${name} of 2021 signs in, draws wires and a ladder`, async () => {
-    const page = await browser.newPage(PHONE)
+    const page = await openPage(PHONE)
     // What its browser doesn't have.
     await page.addInitScript((drawsOffPage) => {
       const missing: [object, string][] = [
@@ -38,9 +38,7 @@ for (const [name, number, drawsOffPage] of phones)
     await startAt(page, `${app.url}/#/pages/login/login`)
     await signIn(page, app, number)
     await expect.poll(() => page.url()).not.toContain('login')
-    await startAt(page, `${app.url}/#/pages/editor/index`)
-    await page.getByText('点“添加”放上元器件').waitFor()
-    const hand = trainee(page)
+    const hand = await openBlankPanel(page, app.url)
     await hand.add('LampSprite', '灯泡')
     await hand.wire(['L', 'LampSprite.1'], ['N', 'LampSprite.2'])
     await startAt(page, `${app.url}/#/pages/plc-editor/index?dialect=fx`)

@@ -1,21 +1,20 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import sharp from 'sharp'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { Commands, Events } from '#view/wiring/commands.ts'
-import { colourAt, openBrowser, PHONE } from './browser.ts'
+import { colourAt, PHONE } from './browser.ts'
 import { openCanvasPage } from './bundle.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
+import { openPage, runBrowser } from './running-app.ts'
 
-let browser: Browser
+runBrowser()
+
 let page: Page
-
 beforeAll(async () => {
-  browser = await openBrowser()
-  page = await browser.newPage(PHONE)
+  page = await openPage(PHONE)
   await openCanvasPage(page, 'tests/panel-page.ts')
   await page.evaluate('panel.ready')
 })
-afterAll(() => browser?.close())
 
 const ask = <Answer extends keyof Events, Type extends keyof Commands>(
   answer: Answer,

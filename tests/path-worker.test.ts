@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest'
-import { PHONE } from './browser.ts'
-import { app, browser, runApp } from './running-app.ts'
+import { app, openPage, runApp } from './running-app.ts'
 
 runApp()
 
 /** Opens the panel and asks its path-finding worker for a way. */
 async function askWorker(isFileBlocked: boolean) {
-  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'block' })
+  const page = await openPage({ serviceWorkers: 'block' })
   if (isFileBlocked) await page.route('**/workers/*', (route) => route.abort())
   await page.goto(app.url)
   await page.click('text=家庭电路工坊')
@@ -26,7 +25,10 @@ async function askWorker(isFileBlocked: boolean) {
           exemptCells: [],
           isOh: true,
         }
-        dispatchEvent(new MessageEvent('message', { data: { type: 'findPath', data: query } }))
+        // As long as the worker's script hasn't run, nobody listens.
+        const ask = () => dispatchEvent(new MessageEvent('message', { data: { type: 'findPath', data: query } }))
+        ask()
+        setInterval(ask, 50)
       }),
   )
   return { url: worker.url(), answer }

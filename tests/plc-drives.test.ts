@@ -6,9 +6,6 @@ import { DEAD, wirePanel } from './wired-panel.ts'
 
 runApp()
 
-/** Many wires on a busy machine. */
-const SLOW = { timeout: 180_000 }
-
 /** From the open download menu of a PLC to an example that runs in it. */
 async function downloadExample(page: Page, number: string) {
   await press(page, '新建程序')
@@ -21,7 +18,7 @@ async function downloadExample(page: Page, number: string) {
   await page.getByText('仅下载').waitFor({ state: 'hidden' })
 }
 
-test('a PLC with transistors starts a drive, and drops its command when the drive trips', SLOW, async () => {
+test('a PLC with transistors starts a drive, and drops its command when the drive trips', async () => {
   // Programs are downloaded for users only.
   const page = await openSignedIn('13800000061', TABLET)
   const { tap, colours, keys } = await wirePanel(
@@ -52,7 +49,7 @@ test('a PLC with transistors starts a drive, and drops its command when the driv
   await expect.poll(motor).toEqual(turning)
 })
 
-test('a PLC with relays takes a drive from one speed to the next', SLOW, async () => {
+test('a PLC with relays takes a drive from one speed to the next', async () => {
   const page = await openSignedIn('13800000062', TABLET)
   const { tap, colours, keys } = await wirePanel(
     page,

@@ -4,10 +4,10 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
-import { press, startAt, TABLET } from './browser.ts'
+import { press, TABLET, untilOpen } from './browser.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
 import { readOwn } from './storage.ts'
-import { trainee, wiresOf } from './trainee.ts'
+import { openBlankPanel, wiresOf } from './trainee.ts'
 
 runApp()
 
@@ -99,9 +99,6 @@ const PLCS: [
 ]
 test.each(PLCS)(
   '%s runs programs from the ladder editor and from the library, and again from a draft',
-  {
-    timeout: 120_000,
-  },
   async (type, search, dialect, load, ends, supply) => {
     const phone = `1380000005${PLCS.findIndex(([one]) => one === type)}`
     const page = await openSignedIn(phone, TABLET)
@@ -111,9 +108,7 @@ test.each(PLCS)(
       [`program-${type}`, JSON.stringify(engineProgramToDocument(libraryProgram(dialect, load))), dialect, phone],
     )
 
-    await startAt(page, `${app.url}/#/pages/editor/index`)
-    await page.getByText('点“添加”放上元器件').waitFor()
-    const hand = trainee(page)
+    const hand = await openBlankPanel(page, app.url)
     await hand.add(type, search)
     for (const [device, words] of Object.values(load.devices)) await hand.add(device, words)
     await press(page, '收起')
@@ -154,7 +149,7 @@ test.each(PLCS)(
     await press(page, '仅下载')
     await page.getByText('下载成功').waitFor()
     // The panel has it now: nobody is asked about it again.
-    expect(await readOwn(page, `plc-editor:draft:${dialect}`)).toBeUndefined()
+    await expect.poll(() => readOwn(page, `plc-editor:draft:${dialect}`)).toBeUndefined()
     await page.getByText('仅下载').waitFor({ state: 'hidden' })
     await hand.tap(type, 'monitor')
     await press(page, '设备监控')
@@ -186,9 +181,10 @@ test.each(PLCS)(
       await load.works(page)
     }
 
+    await expect.poll(async () => String(await readOwn(page, 'draft_work_1'))).toContain('机床')
     await page.reload()
     await press(page, '确定')
-    await page.getByText('是否恢复').waitFor({ state: 'detached' })
+    await untilOpen(page)
     await load.works(page)
     await page.close()
   },

@@ -3,9 +3,9 @@ import { expect, test } from 'vitest'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
 import type { Point } from '#view/canvas/index.ts'
-import { colourAt, drag, PHONE, press, untilOpen } from './browser.ts'
+import { colourAt, drag, PHONE, press, tapView, untilOpen } from './browser.ts'
 import { panelOn } from './panel-on-page.ts'
-import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { app, browser, openPage, openSignedIn, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { readOwn } from './storage.ts'
 
@@ -28,9 +28,7 @@ async function watchFilm(page: Page) {
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0.2)
 }
 
-test('a trainee wires an exercise of each kind, is told which wire is wrong, and gets it right', {
-  timeout: 120_000,
-}, async () => {
+test('a trainee wires an exercise of each kind, is told which wire is wrong, and gets it right', async () => {
   const page = await openSignedIn('13800000081', PHONE)
   await page.getByText('低压实操模拟').click()
   for (const [kind, key] of [
@@ -47,7 +45,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await untilOpen(page)
 
     const { terminal, device } = await (await panelOn(page))()
-    const tap = ({ x, y }: Point) => page.touchscreen.tap(x, y)
+    const tap = (at: Point) => tapView(page, at)
     const join = async (wire: string) => {
       for (const end of wire.split(' ')) await tap(terminal(end))
     }
@@ -85,7 +83,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
 })
 
 test('each of two windows keeps its exercise through a reload', async () => {
-  const phone = await browser.newContext({ ...PHONE, deviceScaleFactor: 1 })
+  const phone = await browser.newContext(PHONE)
   const [first, second] = [await phone.newPage(), await phone.newPage()]
   await signInAtHome(first, app, '13800000083')
   const open = async (page: Page, title: string) => {
@@ -101,10 +99,10 @@ test('each of two windows keeps its exercise through a reload', async () => {
 })
 
 test('a guest opens a course by its link and watches the film of a lesson', async () => {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  const page = await openPage()
   await page.goto(`${app.url}/#/pages/study-center/study-detail?id=4000`)
-  await page.getByText('094.自锁控制').click()
   await page.route(/mp4/, (route) => route.abort())
+  await page.getByText('094.自锁控制').click()
   await page.locator('video').evaluate((video: HTMLVideoElement) => void video.play().catch(() => {}))
   await page.getByText('视频加载失败').waitFor()
   await page.unroute(/mp4/)
@@ -112,14 +110,12 @@ test('a guest opens a course by its link and watches the film of a lesson', asyn
   await watchFilm(page)
 })
 
-test('what there is to study: all circuits of the list, a demonstration, a schematic that leaves no draft, a component', {
-  timeout: 60_000,
-}, async () => {
+test('what there is to study: all circuits of the list, a demonstration, a schematic that leaves no draft, a component', async () => {
   const page = await openSignedIn('13800000082', PHONE)
   await press(page, '常用电路')
   const last = page.getByText('自动往返', { exact: true })
-  for (let swipes = 0; swipes < 20 && !(await last.isVisible()); swipes++)
-    await drag(page, { x: 200, y: 700 }, { x: 200, y: 150 })
+  const swipe = () => drag(page, { x: 200, y: 700 }, { x: 200, y: 150 })
+  await expect.poll(async () => (await last.isVisible()) || void (await swipe())).toBe(true)
   await last.click()
 
   await press(page, '接线演示')
@@ -131,7 +127,6 @@ test('what there is to study: all circuits of the list, a demonstration, a schem
   await page.waitForURL(/schema-editor/)
   // What is asked of a drawing that isn't there yet gets no answer.
   await untilOpen(page)
-  await page.waitForTimeout(500)
   await press(page, '分析')
   await page.getByText('等待触发').first().waitFor()
   await page.goBack()

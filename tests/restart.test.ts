@@ -31,9 +31,7 @@ const operate = async (folder: string, ...typed: string[]) => {
   return (await promisify(execFile)('node', ['scripts/operate.mjs', ...typed], { env })).stdout
 }
 
-test('what was answered is still there after the process was killed, and a second one is kept out', {
-  timeout: 120_000,
-}, async () => {
+test('what was answered is still there after the process was killed, and a second one is kept out', async () => {
   const folder = await dataFolder()
   const first = startServer(folder)
   const call = caller(await first.wait(/open at (\S+)/))

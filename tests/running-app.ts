@@ -4,24 +4,34 @@ import { openBrowser, PHONE } from './browser.ts'
 import { type RunningApp, startApp } from './server.ts'
 import { signInAtHome } from './sign-in.ts'
 
-/** What `runApp` has opened; there from the file's first test to its last. */
+/** What `runApp` or `runBrowser` has opened; there from the file's first test to its last. */
 export let app: RunningApp
 export let browser: Browser
 
-/** One app with its server, and one browser, for all tests of the file that calls this. */
-export function runApp(...options: Parameters<typeof startApp>) {
+/** One browser for all tests of the file that calls this. */
+export function runBrowser() {
   beforeAll(async () => {
-    ;[app, browser] = await Promise.all([startApp(...options), openBrowser()])
+    browser = await openBrowser()
   })
-  afterAll(async () => {
-    await browser?.close()
-    await app?.close()
-  })
+  afterAll(() => browser?.close())
 }
 
-/** The home page of somebody who has just signed in, on a phone unless told otherwise. Plain pixels are drawn faster. */
-export async function openSignedIn(phoneNumber: string, device: BrowserContextOptions = {}): Promise<Page> {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1, ...device })
+/** One app with its server, and one browser, which is gone before that ends. */
+export function runApp(...options: Parameters<typeof startApp>) {
+  beforeAll(async () => {
+    app = await startApp(...options)
+  })
+  afterAll(() => app?.close())
+  runBrowser()
+}
+
+/** An empty page, on a phone unless told otherwise. Plain pixels are drawn faster; `PHONE` has its own. */
+export const openPage = (device: BrowserContextOptions = {}): Promise<Page> =>
+  browser.newPage({ ...PHONE, deviceScaleFactor: 1, ...device })
+
+/** The home page of somebody who has just signed in. */
+export async function openSignedIn(phoneNumber: string, device?: BrowserContextOptions): Promise<Page> {
+  const page = await openPage(device)
   await signInAtHome(page, app, phoneNumber)
   return page
 }

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { schematicHandoffKey } from '#records/hand-overs.ts'
-import { drag, press, startAt, untilOpen } from './browser.ts'
+import { drag, press, startAt, tapView, untilOpen } from './browser.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
 import { app, runApp } from './running-app.ts'
@@ -22,9 +22,7 @@ const NEUTRAL = { x: 55, y: 607 }
 /** The panel with the steps moves the drawing down. */
 const BUTTON = { x: 44, y: 581 }
 
-test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', {
-  timeout: 120_000,
-}, async () => {
+test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', async () => {
   const phone = await ownPhone()
   let { page } = phone
   await signInAtHome(page, app, '13800000020')
@@ -37,7 +35,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await press(page, '继续')
   await page.getByText('是否继续？').waitFor({ state: 'detached' })
   await expect.poll(async () => (await draftOf(page))?.lines.length).toBeGreaterThan(0)
-  await tap(page, COIL)
+  await tapView(page, COIL)
   await press(page, '编辑')
   await enterTag(page, 'km2 正转')
   await page.getByRole('toolbar', { name: 'KM2 正转' }).waitFor()
@@ -48,10 +46,10 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await enterTag(page, 'HL1')
   await press(page, '关闭')
   await drag(page, LAMP.top, CONTACT)
-  await tap(page, LAMP.bottom)
+  await tapView(page, LAMP.bottom)
   await page.mouse.move(EMPTY.x, EMPTY.y)
   await page.mouse.wheel(0, 400)
-  await tap(page, NEUTRAL)
+  await tapView(page, NEUTRAL)
 
   // The contact that holds the button still belongs to the contactor's old name.
   await press(page, '检查')
@@ -64,7 +62,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
 
   await press(page, '分析')
   await page.getByText('试试点击开关或按钮').waitFor()
-  await tap(page, BUTTON)
+  await tapView(page, BUTTON)
   const steps = page.getByRole('region', { name: '动作分解' }).getByRole('listitem')
   await expect.poll(() => steps.locator('p').allInnerTexts()).toEqual(STEPS)
   await press(page, '下一步')
@@ -76,6 +74,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
   page = await phone.crash()
   await page.goto(`${app.url}/${EDITOR}`)
   await press(page, '恢复')
+  await untilOpen(page)
   await press(page, '保存')
   await page.getByPlaceholder('请输入名称').fill('点动与自锁')
   const id = await savedBy(page, '发布')
@@ -87,6 +86,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await leaveStored(page, schematicHandoffKey, { id, config })
   await startAt(page, `${app.url}/${EDITOR}?id=${id}&sceneType=3&workName=${title}`)
   await page.getByRole('heading', { name: title }).waitFor()
+  await untilOpen(page)
   await press(page, '保存')
   expect(await savedBy(page, '存草稿')).toBe(id)
 })
@@ -97,8 +97,6 @@ async function draftOf(page: Page) {
   const draft = await readOwn(page, 'schema-editor:draft')
   return typeof draft === 'string' ? JSON.parse(draft).scene : null
 }
-
-const tap = (page: Page, { x, y }: { x: number; y: number }) => page.touchscreen.tap(x, y)
 
 async function enterTag(page: Page, tag: string) {
   const field = page.getByLabel('编号', { exact: true })

@@ -1,23 +1,19 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { operate } from '#server/operator/commands.ts'
-import { PHONE, startAt } from './browser.ts'
-import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { pressOnTop as press, startAt } from './browser.ts'
+import { app, openPage, openSignedIn, runApp } from './running-app.ts'
 import { startApp } from './server.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored, readStored } from './storage.ts'
+import { addDevice, openBlankPanel } from './trainee.ts'
 
 runApp()
 
-/** On the page on top: those below stay in the document. */
-const press = (page: Page, name: string | RegExp) =>
-  page.locator('.page:not([inert])').getByRole('button', { name }).click()
-
 test('the home page leads to the panel at once, to a film and to what others have built', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   await page.goto(app.url)
   await press(page, /^工业电路工坊/)
   await page.waitForURL(/editor\/index\?id=&sceneType=2$/)
@@ -35,30 +31,30 @@ test('the home page leads to the panel at once, to a film and to what others hav
 })
 
 test('a trainee finds their account, the releases and the small print under 我的', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   await page.goto(app.url)
   await press(page, '我的')
   await page.getByText('更多功能登录后体验').waitFor()
   expect(await page.getByText('账号设置').count()).toBe(0)
-  await press(page, '检查更新')
+  await press(page, /^检查更新/)
   await page.getByText('已经是最新版').waitFor()
 
   // What needs an account leads to the login page, and from there on to what was asked for.
-  await press(page, '更新日志')
+  await press(page, /^更新日志/)
   await signIn(page, app, '13800000011')
   await page.getByRole('heading', { name: 'Voltrune 0.1' }).waitFor()
   await page.getByText('已经到底了').waitFor()
   await page.goBack()
   await page.getByText('账号设置').waitFor()
 
-  await press(page, '帮助中心')
-  await press(page, '怎样删除一根线')
-  await press(page, '怎样删除元件')
+  await press(page, /^帮助中心/)
+  await press(page, /^怎样删除一根线/)
+  await press(page, /^怎样删除元件/)
   await page.getByText('点一下这根线').waitFor()
   await page.goBack()
 
-  await press(page, '关于')
-  await press(page, '隐私政策')
+  await press(page, /^关于/)
+  await press(page, /^隐私政策/)
   await page.frameLocator('iframe').getByRole('heading', { name: 'Voltrune 隐私政策' }).waitFor()
   expect(await page.title()).toBe('隐私政策')
 })
@@ -81,7 +77,7 @@ test('a forced update is offered until it is installed', async () => {
     JSON.stringify([{ ...release, packageUrl: `${app.url.replace('http', 'https')}/store` }]),
   )
   const updating = await startApp({ fetch, settings: { releasesFile } })
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   // Only installed apps are offered packages.
   await page.addInitScript("window.nativeHost = { package: { appId: 'voltrune', version: '1.0', versionCode: 1 } }")
   await page.goto(updating.url)
@@ -98,7 +94,7 @@ test('a forced update is offered until it is installed', async () => {
 })
 
 test('a storage that does not answer at first holds nobody up, and no draft that lies there is lost', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   await page.goto(app.url)
   await page.getByText('家庭电路工坊').waitFor()
   await leaveStored(page, 'draft_work_1', 'an older drawing')
@@ -108,18 +104,15 @@ test('a storage that does not answer at first holds nobody up, and no draft that
     Object.assign(globalThis, { silent })
     indexedDB.open = (...wanted) => (silent.storage ? ({} as IDBOpenDBRequest) : open(...wanted))
   })
-  await startAt(page, `${app.url}/#/pages/editor/index`)
-  await page.getByText('点“添加”放上元器件').waitFor()
-  await press(page, '添加')
-  await page.locator('.devices button').first().click()
-  await page.getByRole('button', { name: '后退' }).isEnabled()
+  await openBlankPanel(page, app.url)
+  await addDevice(page, '插座')
   await page.evaluate(() => Object.assign((globalThis as unknown as { silent: object }).silent, { storage: false }))
   await expect.poll(() => readStored(page, 'draft_work_1')).toContain('ReceptacleSprite')
   expect(await readStored(page, 'draft_work_1_2')).toBe('an older drawing')
 })
 
 test('a link to the app cannot make it show somebody else’s page or picture', async () => {
-  const page = await browser.newPage(PHONE)
+  const page = await openPage()
   const legal = `${app.url}/legal/privacy.html`
   for (const url of ['', 'https://example.com/', `${legal}?x=1`, `${legal}%`, legal.replace('//', '//user@')]) {
     await startAt(page, `${app.url}/#/pages/webview/index?title=Bank&url=${encodeURIComponent(url)}`)

@@ -1,20 +1,21 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openBrowser, PHONE, pressOnTop as press, startAt, untilOpen } from './browser.ts'
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { pressOnTop as press, startAt, untilOpen } from './browser.ts'
+import { openPage, runBrowser } from './running-app.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
-import { trainee } from './trainee.ts'
+import { addDevice, openBlankPanel } from './trainee.ts'
 
-let browser: Browser
+runBrowser()
+
 let folder: string
 let app: ReturnType<typeof startServer>
 let url: string
 beforeAll(async () => {
-  ;[browser, folder] = await Promise.all([openBrowser(), dataFolder()])
+  folder = await dataFolder()
   app = startServer(folder)
   url = await app.wait(/open at (\S+)/)
 })
-afterAll(() => browser?.close())
 
 /** A power cut, after which the server comes back at the same address. */
 async function restart() {
@@ -27,7 +28,7 @@ const card = (page: Page, title: string) => page.locator('article').filter({ has
 const openSquare = (page: Page, square: string) => startAt(page, `${url}/#/pages/workssquare/${square}`)
 
 async function openSignedIn(phoneNumber: string): Promise<Page> {
-  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  const page = await openPage()
   await signInAtHome(page, { url, codes: app.codes }, phoneNumber)
   return page
 }
@@ -44,26 +45,24 @@ async function publish(page: Page, title: string) {
 const STARTER = '红绿灯'
 const PANEL = '电灯 & 100% #1?isRefWork='
 
-test('what one user publishes from each editor another finds, runs, keeps and builds upon, until they block its maker; all of it outlives a power cut', {
-  timeout: 240_000,
-}, async () => {
+test('what one user publishes from each editor another finds, runs, keeps and builds upon, until they block its maker; all of it outlives a power cut', async () => {
   const maker = await openSignedIn('13800000051')
-  await startAt(maker, `${url}/#/pages/editor/index`)
-  await maker.getByText('点“添加”放上元器件').waitFor()
-  await trainee(maker).add('LampSprite', 'dp')
+  await (await openBlankPanel(maker, url)).add('LampSprite', 'dp')
   await press(maker, '收起')
   await publish(maker, PANEL)
   await startAt(maker, `${url}/#/pages/schema-editor/index`)
   await untilOpen(maker)
   await publish(maker, '电动机')
   await startAt(maker, `${url}/#/pages/plc-editor/index?dialect=fx`)
+  await untilOpen(maker)
   await press(maker, '更多')
   await press(maker, '导入示例')
   await maker.locator('.examples .item').first().click()
+  await maker.getByText('已导入').waitFor()
   await publish(maker, '第一个程序')
 
   // Somebody who only looks around signs in to like a work.
-  const visitor = await browser.newPage({ ...PHONE, deviceScaleFactor: 1 })
+  const visitor = await openPage()
   await openSquare(visitor, 'works-square')
   await visitor.getByRole('tab', { name: '我的' }).click()
   await visitor.getByRole('button', { name: '去登录' }).waitFor()
@@ -76,6 +75,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await openSquare(visitor, 'ladder-logic-square')
   await card(visitor, '第一个程序').getByText('三菱风格').click()
   await press(visitor, '引用编辑')
+  await untilOpen(visitor)
   await press(visitor, '调试')
   await press(visitor, '运行')
   await press(visitor, '设备监控')
@@ -87,10 +87,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await press(visitor, '收藏')
   await expect.poll(() => visitor.locator('.work__mark').allInnerTexts()).toEqual(['1', '1', '分享'])
   await press(visitor, '引用编辑')
-  await press(visitor, '添加')
-  await visitor.getByPlaceholder('搜索元器件').fill('蜂鸣器')
-  await visitor.locator('.devices button').first().click()
-  await press(visitor, '收起')
+  await addDevice(visitor, '蜂鸣器')
   await publish(visitor, '会响的电灯')
   await visitor.locator('.page:not([inert]) nav').getByText('收藏').click()
   await card(visitor, PANEL).waitFor()

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 import { ownPlace } from '#common/own-places.ts'
 
 /** What the app's storage on the device holds under a key, without asking the app. */
@@ -17,20 +18,21 @@ export const readStored = (page: Page, key: string): Promise<unknown> =>
     }
   }, key)
 
-/** Until the device holds a draft: from then on the page may be taken away. */
-export const untilDrafted = (page: Page): Promise<unknown> =>
-  page.waitForFunction(
+/** The drafts on the device. */
+export const draftsOn = (page: Page): Promise<string[]> =>
+  page.evaluate(
     () =>
       new Promise((resolve) => {
         const opening = indexedDB.open('voltrune')
         opening.onsuccess = () => {
           const reading = opening.result.transaction('storage').objectStore('storage').getAllKeys()
-          reading.onsuccess = () => resolve(reading.result.some((key) => /draft(?!.*:notes)/.test(String(key))))
+          reading.onsuccess = () => resolve(reading.result.map(String).filter((key) => /draft(?!.*:notes)/.test(key)))
         }
       }),
-    undefined,
-    { polling: 50 },
   )
+
+/** Until the device holds a draft: from then on the page may be taken away. */
+export const untilDrafted = (page: Page) => expect.poll(() => draftsOn(page)).not.toEqual([])
 
 /** What whoever is signed in keeps under this name, such as a draft. */
 export async function readOwn(page: Page, name: string): Promise<unknown> {

@@ -2,14 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
 import type { DeviceRecord, Pin } from '#catalogue/devices/record.ts'
-import { drag } from './browser.ts'
+import type { Point } from '#view/canvas/index.ts'
+import { drag, pressOnTop, startAt, tapView, untilOpen } from './browser.ts'
 import { readOwn } from './storage.ts'
 
-interface Place {
-  x: number
-  y: number
-}
-interface Node extends Place {
+interface Node extends Point {
   id: string
   rotation?: number
   data: { meta: { type: string }; pinType?: number }
@@ -21,6 +18,26 @@ const SUPPLIES: Readonly<Record<string, number>> = { L: 1, L1: 1000, L2: 2000, L
 const SUPPLY_CENTRE = 12
 /** A pin's place is the corner of its dot. */
 const PIN_CENTRE = 5
+
+/** The panel is there, and nothing stands on it. */
+export const untilBlank = (page: Page) => page.getByText('点“添加”放上元器件').waitFor()
+
+/** Starts the app at a blank panel, of a household unless told otherwise, and gives the hands that work on it. */
+export async function openBlankPanel(page: Page, url: string, sceneType = 1) {
+  await startAt(page, `${url}/#/pages/editor/index?sceneType=${sceneType}`)
+  await untilOpen(page)
+  await untilBlank(page)
+  return trainee(page, `draft_work_${sceneType}`)
+}
+
+/** Puts the first device that a search finds on the open panel, wherever that finds room for it. */
+export async function addDevice(page: Page, search: string) {
+  await untilOpen(page)
+  await pressOnTop(page, '添加')
+  await page.getByPlaceholder('搜索元器件').fill(search)
+  await page.locator('.devices button').first().click()
+  await pressOnTop(page, '收起')
+}
 
 /**
  * A trainee at a blank panel that has not been moved or zoomed. Finds devices by the draft that the editor keeps, and
@@ -34,7 +51,7 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
   const find = async (type: DeviceType) => (await nodes()).findLast(({ data }) => data.meta.type === type)
 
   /** From the panel to the screen. */
-  const onScreen = async ({ x, y }: Place): Promise<Place> => {
+  const onScreen = async ({ x, y }: Point): Promise<Point> => {
     const panel = (await page.locator('.render-host').boundingBox())!
     return { x: panel.x + x, y: panel.y + y }
   }
@@ -44,11 +61,11 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
     const { x, y, width, height } = record.taps?.[part] ?? { x: 0, y: 0, ...record }
     return onScreen(placeOn((await find(type))!, { x: x + width / 2, y: y + height / 2 }))
   }
-  const tapAt = ({ x, y }: Place) => page.touchscreen.tap(x, y)
+  const tapAt = (at: Point) => tapView(page, at)
 
   return {
     /** Looks a device up in the palette. It stays where it appears, or is dragged from there. */
-    async add(type: DeviceType, search: string, by?: Place) {
+    async add(type: DeviceType, search: string, by?: Point) {
       const field = page.getByPlaceholder('搜索元器件')
       if (!(await field.isVisible())) await page.getByRole('button', { name: '添加' }).click()
       await field.fill(search)
@@ -90,11 +107,11 @@ export const wiresOf = (text: string, devices: Readonly<Record<string, DeviceTyp
     .map((wire) => wire.split(' ') as [start: string, end: string])
 
 /** A place on a device, which may lie on its side. */
-function placeOn({ x, y, rotation }: Node, at: Place): Place {
+function placeOn({ x, y, rotation }: Node, at: Point): Point {
   return rotation === -90 ? { x: x + at.y, y: y - at.x } : { x: x + at.x, y: y + at.y }
 }
 
-function terminal(name: string, present: Node[]): Place {
+function terminal(name: string, present: Node[]): Point {
   const code = SUPPLIES[name]
   if (code !== undefined) {
     const { x, y } = present.find(({ data }) => data.pinType === code)!

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
-import { coloursAt, press, startAt } from './browser.ts'
-import { trainee, wiresOf } from './trainee.ts'
+import { coloursAt, press } from './browser.ts'
+import { openBlankPanel, wiresOf } from './trainee.ts'
 
 /** Of a terminal without voltage. */
 export const DEAD = '#666666'
@@ -13,9 +13,7 @@ export async function wirePanel(
   devices: Readonly<Record<string, DeviceType>>,
   wiring: string,
 ) {
-  await startAt(page, `${url}/#/pages/editor/index?sceneType=2`)
-  await page.getByText('点“添加”放上元器件').waitFor()
-  const hand = trainee(page, 'draft_work_2')
+  const hand = await openBlankPanel(page, url, 2)
   const wire = (text: string) => hand.wire(...wiresOf(text, devices))
   for (const type of Object.values(devices)) await hand.add(type, DEVICES[type].title)
   await press(page, '收起')

@@ -2,17 +2,14 @@ import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { PHONE, press, pressOnTop, startAt, untilOpen } from './browser.ts'
+import { press, pressOnTop, startAt, untilOpen } from './browser.ts'
 import { publicWork, savedBy } from './public-work.ts'
-import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { app, openPage, openSignedIn, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 import { leaveStored, untilDrafted } from './storage.ts'
-import { trainee } from './trainee.ts'
+import { addDevice, openBlankPanel, untilBlank } from './trainee.ts'
 
 runApp()
-
-const openBlankPanel = (page: Page) => startAt(page, `${app.url}/#/pages/editor/index`)
-const blankPanel = (page: Page) => page.getByText('点“添加”放上元器件').waitFor()
 
 /** Publishes what stands on the panel; gives the title that was offered and the work's id. */
 async function publish(page: Page, title: string): Promise<{ offered: string; id: string }> {
@@ -40,12 +37,10 @@ async function published(id: string): Promise<[title: string, ...devices: string
 const LAMP: [DeviceType, string] = ['LampSprite', 'dp']
 const BREAKER = '空气开关'
 
-test('a saved work is opened from the square, and an emptied panel is another work', { timeout: 90_000 }, async () => {
+test('a saved work is opened from the square, and an emptied panel is another work', async () => {
   // A guest, who thinks about it, and signs in on the way.
-  const page = await browser.newPage(PHONE)
-  await openBlankPanel(page)
-  await blankPanel(page)
-  await trainee(page).add(...LAMP)
+  const page = await openPage()
+  await (await openBlankPanel(page, app.url)).add(...LAMP)
   await press(page, '收起')
   await press(page, '保存')
   await page.getByText('欢迎使用Voltrune').waitFor()
@@ -62,13 +57,11 @@ test('a saved work is opened from the square, and an emptied panel is another wo
   await press(page, '电灯')
   await press(page, '编辑')
   await page.locator('.page:not([inert])').getByRole('heading', { name: '电灯' }).waitFor()
+  await untilOpen(page)
   await press(page, '更多')
   await press(page, '清空')
-  await blankPanel(page)
-  await press(page, '添加')
-  await page.getByPlaceholder('搜索元器件').fill(BREAKER)
-  await page.locator('.devices button').first().click()
-  await press(page, '收起')
+  await untilBlank(page)
+  await addDevice(page, BREAKER)
   const breaker = await publish(page, '开关')
   expect(breaker.offered).toBe('')
   expect(breaker.id).not.toBe(lamp.id)
@@ -91,9 +84,7 @@ test('a saved work is opened from the square, and an emptied panel is another wo
   // What was changed and never saved would be missing from what is published.
   await press(page, '电灯')
   await press(page, '编辑')
-  await press(page, '添加')
-  await page.getByPlaceholder('搜索元器件').fill(BREAKER)
-  await page.locator('.devices button').first().click()
+  await addDevice(page, BREAKER)
   await untilDrafted(page)
   await startAt(page, `${app.url}/#/pages/workssquare/works-square?productType=2&productStatus=created`)
   await press(page, '管理作品')
@@ -101,16 +92,13 @@ test('a saved work is opened from the square, and an emptied panel is another wo
   await page.getByText('还有未保存的改动').waitFor()
 
   // What was saved leaves no draft behind.
-  await openBlankPanel(page)
-  await blankPanel(page)
+  await openBlankPanel(page, app.url)
   expect(await page.getByRole('alertdialog').count()).toBe(0)
 })
 
 test('a window that starts anew shows its own work, whatever another one has opened since', async () => {
   const page = await openSignedIn('13800000022')
-  await openBlankPanel(page)
-  await blankPanel(page)
-  await trainee(page).add(...LAMP)
+  await (await openBlankPanel(page, app.url)).add(...LAMP)
   await press(page, '收起')
   const { id } = await publish(page, '电灯')
 
@@ -132,19 +120,14 @@ test('a window that starts anew shows its own work, whatever another one has ope
   expect(await published(id)).toEqual(['电灯', 'LampSprite'])
 })
 
-test('two phones with the same work: neither drawing replaces the other unasked', { timeout: 240_000 }, async () => {
+test('two phones with the same work: neither drawing replaces the other unasked', async () => {
   const OWNER = '13800000023'
   const phone = await openSignedIn(OWNER)
-  await openBlankPanel(phone)
-  await blankPanel(phone)
-  await trainee(phone).add(...LAMP)
+  await (await openBlankPanel(phone, app.url)).add(...LAMP)
   const { id } = await publish(phone, '电灯')
   const openAndAdd = async (page: Page, search: string) => {
     await startAt(page, `${app.url}/#/pages/editor/index?id=${id}&sceneType=3&workName=电灯`)
-    await press(page, '添加')
-    await page.getByPlaceholder('搜索元器件').fill(search)
-    await page.locator('.devices button').first().click()
-    await press(page, '收起')
+    await addDevice(page, search)
   }
   await openAndAdd(phone, BREAKER)
   app.pass(60_000)

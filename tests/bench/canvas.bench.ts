@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { openBrowser, PHONE } from '../browser.ts'
-import { bundlePage, CANVAS_HTML } from '../bundle.ts'
+import { openCanvasPage } from '../bundle.ts'
 import { explorationRows } from './frame-rows.ts'
 
 type Row = Record<string, string | number>
@@ -20,8 +20,7 @@ export default async (): Promise<Row[]> => {
   const browser = await openBrowser()
   try {
     const page = await browser.newPage(PHONE)
-    await page.setContent(CANVAS_HTML)
-    await page.addScriptTag({ content: await bundlePage('tests/bench/canvas-page.ts') })
+    await openCanvasPage(page, 'tests/bench/canvas-page.ts')
     const pictures: string[] = []
     for (const hue of [0, 90, 180, 270]) pictures.push(await run<string>(page, 'devicePicture', hue))
     const devtools = await page.context().newCDPSession(page)

@@ -1,16 +1,9 @@
 // Runs inside the browser: ten motor starters under power, each with lamps and a safety relay.
 
-import { systemClock } from '#clock.ts'
-import { CanvasApp } from '#view/canvas/index.ts'
-import { PanelView } from '#view/wiring/drawing/panel-view.ts'
-import { Panel } from '#view/wiring/panel.ts'
-import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import { frames, painted, swing } from './frames.ts'
-import { buildStarters, deviceOf, STARTERS } from './starters.ts'
+import { buildStarters, deviceOf, openPanel, STARTERS } from './starters.ts'
 
-const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
-const panel = new Panel({ router: directRouter(), clock: systemClock })
-new PanelView(app, panel)
+const { app, panel } = openPanel()
 
 const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1]!
 const device = (starter: number, name: string) => deviceOf(panel, starter, name)

@@ -1,18 +1,10 @@
 // Runs inside the browser: a frequency converter with its motor and a speed meter, beside ten motor starters.
 
-import { systemClock } from '#clock.ts'
-import { CanvasApp } from '#view/canvas/index.ts'
-import { PanelView } from '#view/wiring/drawing/panel-view.ts'
-import { Panel } from '#view/wiring/panel.ts'
-import { directRouter } from '#view/wiring/routing/direct-router.ts'
-import { painted } from './frames.ts'
-import { buildStarters, place, wireUp } from './starters.ts'
+import { painted, rest } from './frames.ts'
+import { buildStarters, openPanel, place, wireUp } from './starters.ts'
 
-const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
-const panel = new Panel({ router: directRouter(), clock: systemClock })
-new PanelView(app, panel)
+const { app, panel } = openPanel()
 
-const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const RAMP_S = 8
 
 const WIRES = 'L1-VF.28 L2-VF.29 L3-VF.30 VF.33-MV.1 VF.34-MV.2 VF.35-MV.3 L-PV.1 N-PV.2'

@@ -10,6 +10,8 @@ export const painted = async () => {
   await new Promise((resolve) => setTimeout(resolve))
 }
 
+export const rest = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))
+
 /** Milliseconds from a finger's move, which browsers tell just before they draw, to the end of the frame that shows it. */
 export const answered = async ({ loop }: CanvasApp, move: () => void) => {
   let began = 0
@@ -36,6 +38,17 @@ export const frames = async (step: (frame: number) => void, count = 120) => {
 
 /** A finger that goes to and fro. */
 export const swing = (frame: number, reach: number) => Math.sin(frame / 12) * reach
+
+/** Two fingers part and meet over a drawing, which then comes to rest. */
+export const pinch = async (app: CanvasApp) => {
+  app.pointer('down', { x: 100, y: 400, id: 1 })
+  app.pointer('down', { x: 290, y: 400, id: 2 })
+  const result = await frames((frame) => app.pointer('move', { x: 290 + swing(frame, 90), y: 400, id: 2 }))
+  app.pointer('up', { x: 100, y: 400, id: 1 })
+  app.pointer('up', { x: 290, y: 400, id: 2 })
+  await rest(1500)
+  return result
+}
 
 /** Where the view goes; the finger goes the other way. */
 const WAYS = { down: { x: 0, y: -1 }, up: { x: 0, y: 1 }, right: { x: -1, y: 0 }, left: { x: 1, y: 0 } } as const

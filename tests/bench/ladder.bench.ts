@@ -1,5 +1,5 @@
 import { openBrowser, PHONE } from '../browser.ts'
-import { bundlePage, CANVAS_HTML } from '../bundle.ts'
+import { openCanvasPage } from '../bundle.ts'
 import { explorationRows } from './frame-rows.ts'
 
 /** The ladder's own view with 200 rungs of five contacts, on a phone: a browser slowed four times. */
@@ -7,8 +7,7 @@ export default async () => {
   const browser = await openBrowser()
   try {
     const page = await browser.newPage(PHONE)
-    await page.setContent(CANVAS_HTML)
-    await page.addScriptTag({ content: await bundlePage('tests/bench/ladder-page.ts') })
+    await openCanvasPage(page, 'tests/bench/ladder-page.ts')
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
     await devtools.send('Performance.enable')

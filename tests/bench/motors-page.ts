@@ -1,17 +1,10 @@
 // Runs inside the browser: ten motors on the mains, each behind a switch of its own. Some wires lie over a fan.
 
-import { systemClock } from '#clock.ts'
-import { CanvasApp } from '#view/canvas/index.ts'
-import { PanelView } from '#view/wiring/drawing/panel-view.ts'
-import { Panel } from '#view/wiring/panel.ts'
-import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
 import { frames } from './frames.ts'
-import { place, wireUp } from './starters.ts'
+import { openPanel, place, wireUp } from './starters.ts'
 
-const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
-const panel = new Panel({ router: directRouter(), clock: systemClock })
-new PanelView(app, panel)
+const { app, panel } = openPanel()
 
 const MOTORS = 10
 

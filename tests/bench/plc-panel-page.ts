@@ -1,21 +1,14 @@
 // Runs inside the browser: a PLC that moves a slide, beside ten running motor starters.
 
-import { systemClock } from '#clock.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
 import type { RunningPlc } from '#plc-runtime/running-plc.ts'
-import { CanvasApp } from '#view/canvas/index.ts'
 import type { PlcDevice } from '#view/wiring/devices/plc/plc-device.ts'
-import { PanelView } from '#view/wiring/drawing/panel-view.ts'
-import { Panel } from '#view/wiring/panel.ts'
-import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import { painted } from './frames.ts'
-import { buildStarters, deviceOf, place, STARTERS, wireUp } from './starters.ts'
+import { buildStarters, deviceOf, openPanel, place, STARTERS, wireUp } from './starters.ts'
 
 setKernelPlatform('android')
-const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
-const panel = new Panel({ router: directRouter(), clock: systemClock })
-new PanelView(app, panel)
+const { app, panel } = openPanel()
 
 const x0 = { id: 'x', type: 'contact', op: 'NO', ref: { area: 'X', index: 0 } }
 const constant = (value: number) => ({ kind: 'const', value })

@@ -2,9 +2,8 @@
 
 import { mapPoint, type Point } from '#view/canvas/index.ts'
 import { view } from '../schematic-on-page.ts'
-import { answered, frames, painted, swing } from './frames.ts'
+import { answered, frames, painted, pinch, rest, swing } from './frames.ts'
 
-const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 const send: typeof view.onCommand = (command) => view.onCommand(command)
 const editor = () => view.editor!
 
@@ -30,17 +29,6 @@ const finger = async (from: Point, way: (frame: number) => Point) => {
 }
 
 const pan = () => finger({ x: 5, y: 840 }, (frame) => ({ x: 5 + swing(frame, 80), y: 840 + swing(frame, 200) }))
-
-const pinch = async () => {
-  const { app } = editor()
-  app.pointer('down', { x: 100, y: 400, id: 1 })
-  app.pointer('down', { x: 290, y: 400, id: 2 })
-  const result = await frames((frame) => app.pointer('move', { x: 290 + swing(frame, 90), y: 400, id: 2 }))
-  app.pointer('up', { x: 100, y: 400, id: 1 })
-  app.pointer('up', { x: 290, y: 400, id: 2 })
-  await rest(1500)
-  return result
-}
 
 /** Shows the middle of a symbol in its real size, and says where that is. */
 const look = async (id: string): Promise<Point> => {
@@ -126,6 +114,6 @@ const flow = async () => {
 
 const watch = () => frames(() => {})
 
-const schematic = { load, pan, pinch, drag, carry, draw, press, flow, watch, view }
+const schematic = { load, pan, pinch: () => pinch(editor().app), drag, carry, draw, press, flow, watch, view }
 export type Schematic = typeof schematic
 Object.assign(window, { schematic })

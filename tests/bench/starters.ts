@@ -1,5 +1,9 @@
+import { systemClock } from '#clock.ts'
+import { CanvasApp } from '#view/canvas/index.ts'
 import { createDevice, fetchLateDevices, isLate } from '#view/wiring/devices/index.ts'
-import type { Panel } from '#view/wiring/panel.ts'
+import { PanelView } from '#view/wiring/drawing/panel-view.ts'
+import { Panel } from '#view/wiring/panel.ts'
+import { directRouter } from '#view/wiring/routing/direct-router.ts'
 import { SOURCES } from '#view/wiring/wires/potentials.ts'
 
 /** One motor starter: eleven devices, a hundred terminals. */
@@ -27,6 +31,14 @@ F.4-M.3 F.5-M.2 F.6-M.1 L-X3.1 N-X3.3 X3.2-K0.1 X3.4-K0.13 K0.9-S1.1 S1.4-K0.10 
 X3.2-K0.2 K0.14-S2.2 S2.3-K1.9 K1.10-X3.4 X3.2-K1.12 K1.13-H1.1 H1.2-H2.1 H2.2-X3.4`
 export const STARTERS = 10
 const FIELD = { width: 1080, height: 400 }
+
+/** An empty panel on the page's canvas. */
+export function openPanel() {
+  const app = new CanvasApp({ container: document.getElementById('canvas')!, view: { minScale: 0.1, maxScale: 4 } })
+  const panel = new Panel({ router: directRouter(), clock: systemClock })
+  new PanelView(app, panel)
+  return { app, panel }
+}
 
 export const deviceOf = (panel: Panel, starter: number, name: string) => panel.device(`${starter}${name}`)!
 

@@ -9,7 +9,7 @@ import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
 import { Selection } from '#view/wiring/touch/selection.ts'
 import type { WorkerLike } from '#workers/path-worker-client.ts'
-import { answered, drawingOf, explore, frames, isDrawn, painted, swing } from './frames.ts'
+import { answered, drawingOf, explore, frames, isDrawn, painted, pinch, rest, swing } from './frames.ts'
 
 const app = new CanvasApp({
   container: document.getElementById('canvas')!,
@@ -27,8 +27,6 @@ const scenes = new ControlManager(panel)
 const selection = new Selection(panel)
 const view = new PanelView(app, panel)
 new PanelTouch({ app, panel, view, scenes, selection, magnify() {} })
-
-const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
 /** Milliseconds from the text to the first picture; then waits for the devices' pictures. */
 const load = async (text: string): Promise<number> => {
@@ -58,16 +56,6 @@ const panNear = async () => {
   await rest(1000)
   const result = await explore(drawingOf(app), ['down', 'down', 'right', 'up', 'right', 'down', 'left', 'up'])
   await rest(1000)
-  return result
-}
-
-const pinch = async () => {
-  app.pointer('down', { x: 100, y: 400, id: 1 })
-  app.pointer('down', { x: 290, y: 400, id: 2 })
-  const result = await frames((frame) => app.pointer('move', { x: 290 + swing(frame, 90), y: 400, id: 2 }))
-  app.pointer('up', { x: 100, y: 400, id: 1 })
-  app.pointer('up', { x: 290, y: 400, id: 2 })
-  await rest(1500)
   return result
 }
 
@@ -108,6 +96,6 @@ const pickUp = async () => {
   return times
 }
 
-const wiring = { load, pickUp, pan, panNear, pinch, drag, app, panel, scenes }
+const wiring = { load, pickUp, pan, panNear, pinch: () => pinch(app), drag, app, panel, scenes }
 export type Wiring = typeof wiring
 Object.assign(window, { wiring })

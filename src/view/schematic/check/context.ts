@@ -26,6 +26,8 @@ export interface CheckSheet extends LiveSheet {
 
 /** An autotransformer's supply ends; it has two taps on each winding. */
 export const AUTOTRANSFORMER_INPUTS = [0, 2, 4]
+/** They are joined to a star point. */
+export const AUTOTRANSFORMER_ENDS = [1, 3, 5]
 
 /** So many pins, each under its own switch positions, are looked at for one answer. */
 const MAX_STATES = 3000
@@ -100,7 +102,11 @@ export class CheckContext {
     const load = loadOf(symbol.symbolType)
     const result =
       load === 'three_phase_autotransformer'
-        ? { outputPowers: this.distinctPhases(symbol, AUTOTRANSFORMER_INPUTS)?.flatMap((phase) => [phase, phase]) }
+        ? {
+            outputPowers: this.hasStarPoint(symbol)
+              ? this.distinctPhases(symbol, AUTOTRANSFORMER_INPUTS)?.flatMap((phase) => [phase, phase])
+              : undefined,
+          }
         : {
             ...symbol.loadResult,
             energized:
@@ -113,6 +119,16 @@ export class CheckContext {
     )
   }
 
+  /** Whether some position of the contacts joins the three ends of an autotransformer, and nothing else with them. */
+  hasStarPoint({ pinList }: SchemaSymbol): boolean {
+    const idsOf = (pins: readonly number[]) => pins.map((pin) => pinList[pin]!.id)
+    const inputs = this.joinedPins(idsOf(AUTOTRANSFORMER_INPUTS), { throughContacts: false })
+    const ends = idsOf(AUTOTRANSFORMER_ENDS)
+    const isSource = (id: string) => this.sheet.pinManager.get(id)?.originPower !== undefined
+    const star = this.joinedPins([ends[0]!], { throughContacts: true, avoids: (id) => inputs.has(id) || isSource(id) })
+    return ends.every((id) => star.has(id))
+  }
+
   /** The power supply from whose direct current a transformer or another power supply is to live: neither can. */
   directSupplyOf(symbol: SchemaSymbol): SchemaSymbol | undefined {
     if (!ISOLATING.has(symbol.symbolType)) return undefined
@@ -123,6 +139,9 @@ export class CheckContext {
     )
     return feeders.every(({ symbolType }) => symbolType === 'switching_power_supply') ? feeders[0] : undefined
   }
+
+  /** By which two pins share a conductor, the same text; wires alone join them. */
+  conductorOf = (symbol: SchemaSymbol, pin: number): string => this.conductors.find(symbol.pinList[pin]!.id)
 
   isWired(symbol: SchemaSymbol, pin: number): boolean {
     const id = symbol.pinList[pin]?.id

@@ -407,6 +407,48 @@ test('a reversing starter without its interlock is told before anybody presses b
   expect(without()).toEqual([])
 })
 
+test('what can never do its work beside others that work is named', () => {
+  const cases: [keyof typeof CIRCUITS, instead: Record<string, [start: string, end: string]>, string[]][] = [
+    [
+      'reversing',
+      { 'FR1.1-KM2 main.6': ['FR1.1', 'KM2 main.4'], 'FR1.3-KM2 main.4': ['FR1.3', 'KM2 main.6'] },
+      ['KM1、KM2 没有交换相序'],
+    ],
+    [
+      'reversing',
+      { 'FR1.1-KM2 main.6': ['FR1.1', 'KM2 main.5'], 'FR1.2-KM2 main.5': ['FR1.2', 'KM2 main.6'] },
+      ['KM1、KM2 没有交换相序'],
+    ],
+    [
+      'reversing',
+      {
+        ...{ 'FR1.1-KM2 main.6': ['FR1.1', 'KM2 main.5'], 'FR1.2-KM2 main.5': ['FR1.2', 'KM2 main.4'] },
+        'FR1.3-KM2 main.4': ['FR1.3', 'KM2 main.6'],
+      },
+      [],
+    ],
+    ['selfHold', { 'SB2.1-KM1 hold.1': ['SB1.1', 'KM1 hold.1'] }, ['SB1 不能使 KM1 停止']],
+    ['selfHold', { 'SB2.1-KM1 hold.1': ['SB1.2', 'KM1 hold.1'] }, []],
+    ['selfHold', { 'SB2.1-KM1 hold.1': ['SB1.1', 'SB1.2'] }, ['SB1 触点被导线短接', 'KM1 存在未接线端子']],
+  ]
+  for (const [name, instead, words] of cases) {
+    const scene = CIRCUITS[name]()
+    for (const line of scene.lines)
+      [line.startPinId, line.endPinId] = instead[line.id] ?? [line.startPinId, line.endPinId]
+    expect(
+      runCheckEngine(new TestSheet(scene)).map(({ title }) => title),
+      JSON.stringify(instead),
+    ).toEqual(words)
+  }
+})
+
+test('a relay on the taps of an autotransformer without a star point gets no voltage', () => {
+  const parts: Parts = { TM1: 'three_phase_autotransformer', KA1: 'coil' }
+  const wires = 'L1/L2/L3 - TM1.1/3/5\nTM1.7 - KA1.1\nTM1.9 - KA1.2'
+  expect(titles(parts, wires, 'coil')).toEqual(['KA1 线圈回路缺少可用电源'])
+  expect(titles(parts, `${wires}\nTM1.2 - TM1.4 - TM1.6`, 'coil')).toEqual([])
+})
+
 test('parts that move as one and were meant as several are named', () => {
   const cases: [Parts, string[]][] = [
     [{ KM正: 'coil', KM反: 'coil' }, ['KM 有 2 个线圈']],

@@ -19,20 +19,35 @@ import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.
 import { checkMotors } from './rules/motors.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
 import { checkResidualCurrents } from './rules/residual-currents.ts'
+import { checkReversers } from './rules/reversers.ts'
+import { checkStopButtons } from './rules/stop-buttons.ts'
 import { checkSplitSupplies } from './rules/supplies.ts'
-import { checkRcdNeutral, checkReceptacles, checkSurgeProtectors, checkSymbolWiring } from './rules/terminals.ts'
+import {
+  checkBridgedContacts,
+  checkRcdNeutral,
+  checkReceptacles,
+  checkSurgeProtectors,
+  checkSymbolWiring,
+} from './rules/terminals.ts'
 
 /** In the order in which their findings are listed. */
 const CHECKS = {
   short_circuit: [checkPowerConflicts],
-  coil: [checkCoils],
-  motor: [checkMotors, checkInterlocks],
+  coil: [checkCoils, checkStopButtons],
+  motor: [checkMotors, checkInterlocks, checkReversers],
   power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],
   current_transformer: [checkOpenSecondaries],
   receptacle: [checkReceptacles],
-  symbol_wiring: [checkSurgeProtectors, checkRcdNeutral, checkResidualCurrents, checkEarthWires, checkSymbolWiring],
+  symbol_wiring: [
+    checkSurgeProtectors,
+    checkRcdNeutral,
+    checkResidualCurrents,
+    checkEarthWires,
+    checkBridgedContacts,
+    checkSymbolWiring,
+  ],
   device_tag_conflict: [checkDeviceTagConflicts, checkSharedTags],
   device_type_mismatch: [checkDeviceTypeMismatch],
   device_completeness: [checkDeviceCompleteness],

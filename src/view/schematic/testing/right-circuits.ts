@@ -270,6 +270,35 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        N - KM1.2 - KM2.2 - KT1.2 - R1.2`,
     ),
 
+  /** Interlocked, and yet no phases are to be exchanged. */
+  'a motor that changes over to another supply': () =>
+    buildScene(
+      {
+        QF1: 'circuit_breaker_3p',
+        QF2: 'circuit_breaker_3p',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        M1: 'motor_3phase',
+        SA1: 'spdt_switch',
+        'KM1 nc': 'contact_nc',
+        'KM2 nc': 'contact_nc',
+        KM1: 'coil',
+        KM2: 'coil',
+      },
+      `L1/L2/L3 - QF1.1/2/3
+       L1 b/L2 b/L3 b - QF2.1/2/3
+       QF1.4/5/6 - KM1 main.1/2/3
+       QF2.4/5/6 - KM2 main.1/2/3
+       M1.1/2/3 - KM1 main.4/5/6 - KM2 main.4/5/6
+       PE - M1.4
+       QF1.4 - SA1.1
+       SA1.2 - KM2 nc.1
+       SA1.3 - KM1 nc.1
+       KM2 nc.2 - KM1.1
+       KM1 nc.2 - KM2.1
+       KM1.2 - N - KM2.2`,
+    ),
+
   'a heater beside a valve and a transformer': () =>
     buildScene(
       {

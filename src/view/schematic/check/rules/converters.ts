@@ -1,4 +1,8 @@
-import { type CheckContext, AUTOTRANSFORMER_INPUTS as INPUTS } from '#view/schematic/check/context.ts'
+import {
+  type CheckContext,
+  AUTOTRANSFORMER_ENDS as ENDS,
+  AUTOTRANSFORMER_INPUTS as INPUTS,
+} from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import {
   assignDistinctPhases,
@@ -109,8 +113,6 @@ function hangsOnMains(symbol: SchemaSymbol, pin: number, context: CheckContext):
   })
 }
 
-/** Points 1, 3 and 5 take the three phases; 2, 4 and 6 are joined to a star point. */
-const STAR_ENDS = [1, 3, 5]
 const TAPS = [6, 7, 8, 9, 10, 11]
 
 export const checkAutotransformers: Rule = function* (context) {
@@ -123,9 +125,9 @@ export const checkAutotransformers: Rule = function* (context) {
 
 function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Words | undefined {
   const wired = (pins: readonly number[]) => context.wiredPins(symbol, pins).length
-  const [inputs, ends, taps] = [wired(INPUTS), wired(STAR_ENDS), wired(TAPS)]
+  const [inputs, ends, taps] = [wired(INPUTS), wired(ENDS), wired(TAPS)]
   if (inputs + ends + taps === 0) return undefined
-  if ([...INPUTS, ...STAR_ENDS].some((pin) => context.powers(symbol, pin).includes('PE')))
+  if ([...INPUTS, ...ENDS].some((pin) => context.powers(symbol, pin).includes('PE')))
     return {
       severity: 'error',
       title: '接入了 PE',
@@ -161,7 +163,7 @@ function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Word
       detail: `点1、点3、点5应能形成 L1/L2/L3 三个不同相。当前可达相别：${seen}。`,
       suggestedAction: '调整输入端接线，确保三相各出现一次。',
     }
-  if (isStarPointFormed(symbol, context)) return undefined
+  if (context.hasStarPoint(symbol)) return undefined
   return {
     severity: taps + ends > 0 ? 'warning' : 'info',
     title: '星点未形成',
@@ -169,16 +171,4 @@ function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Word
       '点2、点4、点6需要在外部短接成星点，并且不能与点1、点3、点5任一输入端短接。当前星点条件未满足，输出端不会输出三相电源。',
     suggestedAction: '将点2、点4、点6短接在同一节点，避免该节点碰到输入相线。',
   }
-}
-
-/** Whether some position of the contacts joins the three ends, and nothing else with them. */
-function isStarPointFormed(symbol: SchemaSymbol, context: CheckContext): boolean {
-  const idOf = (pin: number) => symbol.pinList[pin]!.id
-  const isSource = (id: string) => context.sheet.pinManager.get(id)?.originPower !== undefined
-  const inputs = context.joinedPins(INPUTS.map(idOf), { throughContacts: false })
-  const star = context.joinedPins([idOf(STAR_ENDS[0]!)], {
-    throughContacts: true,
-    avoids: (id) => inputs.has(id) || isSource(id),
-  })
-  return STAR_ENDS.every((pin) => star.has(idOf(pin)))
 }

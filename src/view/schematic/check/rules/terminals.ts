@@ -97,6 +97,23 @@ function isEarthedByAnother(symbol: SchemaSymbol, context: CheckContext): boolea
   )
 }
 
+/** A wire past a contact does its work for it, whatever that does. */
+export const checkBridgedContacts: Rule = function* (context) {
+  for (const symbol of context.symbols) {
+    const isBridged = (pin: number) =>
+      context
+        .linksAt(symbol, pin)
+        .some(({ to, isContact }) => isContact && context.conductorOf(symbol, pin) === context.conductorOf(symbol, to))
+    if (symbol.pinList.some((_, pin) => isBridged(pin)))
+      yield about(symbol, '接线完整性', {
+        severity: 'warning',
+        title: '触点被导线短接',
+        detail: '触点两端由导线直接相连，电流从导线通过：触点断开也不起作用。',
+        suggestedAction: '拆除跨过触点的导线。',
+      })
+  }
+}
+
 /** Contacts that follow no device, and terminals that nobody has wired. */
 export const checkSymbolWiring: Rule = function* (context) {
   for (const symbol of context.symbols) {

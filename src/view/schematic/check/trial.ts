@@ -1,0 +1,92 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
+import { contactsOf } from '#view/schematic/circuit/contacts.ts'
+import { converterOutputs } from '#view/schematic/circuit/loads.ts'
+import { sheetInput } from '#view/schematic/circuit/sheet.ts'
+import { type SolverInput, settleCircuit, wireCircuit } from '#view/schematic/circuit/simulate.ts'
+import { createDefaultDeviceState, type DeviceState, hasCoil } from '#view/schematic/model/device-state.ts'
+import { isMomentary } from '#view/schematic/symbols/hands.ts'
+import type { CheckContext } from './context.ts'
+
+/** Of a sheet with more buttons none is tried: the user waits for the answer. */
+export const MOST_BUTTONS = 12
+
+/** Devices by id. */
+type States = ReadonlyMap<string, Partial<DeviceState>>
+
+/** Tries the circuit's buttons with its breakers closed, and leaves the sheet as it is. */
+export function openTrial(context: CheckContext) {
+  const circuit = wireCircuit(withoutIdleParts(switchedOn(context)))
+  const rest = statesAtRest(context)
+  return {
+    /** What comes of it when these buttons are held, and no others. */
+    push(pressed: readonly string[], before: States = rest) {
+      const moved = Array.from(before, ([id, state]) => {
+        const manualState = pressed.includes(id) || rest.get(id)?.manualState
+        return [id, { ...state, manualState }] as const
+      })
+      return settleCircuit(
+        circuit,
+        ({ stable, devices }, { net }) => ({
+          isShort: stable && net.conflicts().length > 0,
+          /** Those whose coils are fed. */
+          closed: new Set([...devices].flatMap(([id, { state }]) => (state.coilEnergized ? [id] : []))),
+          states: new Map(Array.from(devices, ([id, { state }]) => [id, { ...state, debugPhase: null }] as const)),
+        }),
+        { deviceStateOverrides: new Map(moved) },
+      )
+    },
+  }
+}
+
+/** The devices of push buttons that close something, or of those that only open something. */
+export const findButtons = ({ devices, sheet }: CheckContext, closes: boolean): string[] =>
+  devices
+    .filter(({ deviceType, members }) => {
+      const symbols = members.flatMap((id) => sheet.symbols.get(id) ?? [])
+      return (
+        deviceType === 'switch' &&
+        symbols.some(isMomentary) &&
+        symbols.some((symbol) => contactsOf(symbol).some(({ when }) => when === 'device.noClosed')) === closes
+      )
+    })
+    .map(({ deviceId }) => deviceId)
+
+/** The circuit with its breakers closed. */
+function switchedOn({ sheet }: CheckContext): SolverInput {
+  const input = sheetInput(sheet)
+  const symbols = input.symbols.map((symbol) =>
+    /^(rcd|circuit_breaker_with_protection)_/.test(symbol.symbolType)
+      ? { ...symbol, conductors: contactsOf({ symbolType: symbol.symbolType, switchState: 'on' }) }
+      : symbol,
+  )
+  return { ...input, symbols }
+}
+
+/** The same for the contactors, and solved the sooner: lamps and motors switch nothing, and wires end where they lead. */
+function withoutIdleParts({ devices, symbols, lines }: SolverInput): SolverInput {
+  const working = symbols.filter(
+    ({ conductors, originPower, load }) =>
+      conductors.length > 0 || originPower || load === 'coil' || converterOutputs(load, null).length > 0,
+  )
+  const { find, join } = disjointSets<string>()
+  for (const { startPinId, endPinId } of lines) join(startPinId, endPinId)
+  const ends = new Map<string, string>()
+  const wires = working
+    .flatMap(({ pinIds }) => pinIds)
+    .flatMap((id) => {
+      const startPinId = ends.get(find(id))
+      if (startPinId === undefined) ends.set(find(id), id)
+      return startPinId === undefined ? [] : [{ id, startPinId, endPinId: id }]
+    })
+  return { devices, symbols: working, lines: wires }
+}
+
+/** Nothing has pulled in yet, nobody holds a button, and the breakers are closed. Other switches stay as they are. */
+const statesAtRest = ({ devices, sheet }: CheckContext): States =>
+  new Map(
+    devices.map(({ deviceId, deviceType, members, state }) => {
+      const isLetGo = hasCoil(deviceType) || members.some((id) => isMomentary(sheet.symbols.get(id)!))
+      const manualState = /breaker|isolation/.test(deviceType) || (state.manualState && !isLetGo)
+      return [deviceId, { ...createDefaultDeviceState(), delayedEnergized: false, manualState }]
+    }),
+  )

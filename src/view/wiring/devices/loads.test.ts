@@ -20,6 +20,17 @@ test.each([
   expect(panel.toasts).toEqual(toasts)
 })
 
+test.each([
+  'ReceptacleSpdcSwitchSprite',
+  'Surge3PProtectorSprite',
+  'SwitchPowerSprite',
+  'LimitSwitch2Sprite',
+  'VibratingMotorSprite',
+])('%s tells what is wrong at its earth terminal', (type) => {
+  const toasts = ['E', 'N', 'L2'].map((supply) => testPanel({ X1: type }).wire(supply, 'X1.PE').toasts)
+  expect(toasts).toEqual([[], ['PE 接错了'], ['漏电']])
+})
+
 test('one leak among misplaced earth wires is what the user hears of', () => {
   const panel = testPanel({ X1: 'Receptacle3Sprite', Y1: 'SolenoidValve2Sprite' })
   expect(panel.wire('N', 'X1.PE', 'E', 'Y1.#1', 'N', 'Y1.#2', 'E', 'Y1.#4', 'L', 'Y1.#5').toasts.at(-1)).toBe('漏电')

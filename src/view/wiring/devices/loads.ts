@@ -1,13 +1,6 @@
 import { type Family, of } from './family.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAcross, earthFaultAt, isAcSupply } from './supply.ts'
-
-/** Always the same; it warns when its earth contact carries anything else. */
-class Receptacle extends Sprite {
-  override earthFault() {
-    return earthFaultAt(this.pin(3))
-  }
-}
+import { earthFaultAcross, isAcSupply } from './supply.ts'
 
 /** Works between two different potentials on its first two pins, and says so if its record has the words. */
 class SimpleLoad extends Sprite {
@@ -62,10 +55,10 @@ class ElectronicBallast extends Sprite {
 }
 
 export const loads = {
-  ReceptacleSprite: of(Receptacle),
-  Receptacle3Sprite: of(Receptacle),
-  Receptacle4Sprite: of(Receptacle),
-  Receptacle5Sprite: of(Receptacle),
+  ReceptacleSprite: of(Sprite),
+  Receptacle3Sprite: of(Sprite),
+  Receptacle4Sprite: of(Sprite),
+  Receptacle5Sprite: of(Sprite),
   SolenoidValveSprite: of(SimpleLoad, '10'),
   SolenoidWaterValveSprite: of(SimpleLoad),
   SolenoidValve2Sprite: of(DoubleValve),

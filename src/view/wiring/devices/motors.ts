@@ -3,7 +3,7 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAt, isMains, isThreePhase } from './supply.ts'
+import { isMains, isThreePhase } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
@@ -79,7 +79,7 @@ abstract class Motor extends Sprite {
   }
 
   override earthFault() {
-    return SOUND_EARTHS.has(this.code(4)) ? null : earthFaultAt(this.pin(4))
+    return SOUND_EARTHS.has(this.code(4)) ? null : super.earthFault()
   }
 
   protected override onRemoved() {
@@ -201,10 +201,6 @@ class VibratingMotor extends Sprite {
 
   override draws(one: Pin, other: Pin) {
     return this.state === 'run' || super.draws(one, other)
-  }
-
-  override earthFault() {
-    return earthFaultAt(this.pin(4))
   }
 }
 

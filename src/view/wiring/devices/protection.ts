@@ -5,7 +5,7 @@ import { Breaker } from './breakers.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAt, isAcSupply, isMains, isThreePhase } from './supply.ts'
+import { isAcSupply, isMains, isThreePhase } from './supply.ts'
 
 const { none, neutral, l1, l2, l3 } = POTENTIAL
 
@@ -30,13 +30,6 @@ class Fuse extends Sprite {
     this.blown = false
     this.hideMsg()
     this.circuit.run(true)
-  }
-}
-
-/** Conducts nothing here; it only warns when its earth terminal, the last one, hangs on something else. */
-class SurgeProtector extends Sprite {
-  override earthFault() {
-    return earthFaultAt(this.pin(this.pins.length))
   }
 }
 
@@ -245,10 +238,10 @@ export const protection = {
   Fuse2PSprite: of(Fuse),
   Fuse3PSprite: of(Fuse),
   Fuse4PSprite: of(Fuse),
-  Surge1PProtectorSprite: of(SurgeProtector),
-  Surge2PProtectorSprite: of(SurgeProtector),
-  Surge3PProtectorSprite: of(SurgeProtector),
-  Surge4PProtectorSprite: of(SurgeProtector),
+  Surge1PProtectorSprite: of(Sprite),
+  Surge2PProtectorSprite: of(Sprite),
+  Surge3PProtectorSprite: of(Sprite),
+  Surge4PProtectorSprite: of(Sprite),
   ThermalRelaySprite: of(ThermalRelay),
   ThermalRelay1Sprite: of(ThermalRelay),
   MotorIntegratedProtectorNcSprite: of(MotorProtector, true),

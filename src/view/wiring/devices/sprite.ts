@@ -28,7 +28,7 @@ import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
-import { earthFaultAcross, isAcrossLoad } from './supply.ts'
+import { earthFaultAcross, earthFaultAt, isAcrossLoad } from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -219,9 +219,10 @@ export class Sprite implements CircuitDevice {
     return isAcrossLoad(one.reported, other.reported) && !this.circuit.isOpen(one, other)
   }
 
-  /** After each run the user is warned once of the worst one. */
+  /** After each run the user is warned once of the worst one. Most can only have it at their earth terminal. */
   earthFault(): EarthFault | null {
-    return null
+    const earth = this.pins.find(({ label }) => label === 'PE')
+    return earth ? earthFaultAt(earth) : null
   }
 
   /** A device that sends pulses answers how many have left this output so far. */

@@ -4,16 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import {
-  earthFaultAt,
-  hasDcPlus,
-  isAcSupply,
-  isHot,
-  isPhase,
-  isThreePhase,
-  SECONDARY_RETURN,
-  secondaryOf,
-} from './supply.ts'
+import { hasDcPlus, isAcSupply, isHot, isPhase, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
 
 const { neutral, live, none, earth, pending } = POTENTIAL
 
@@ -168,10 +159,6 @@ class SwitchPower extends Sprite {
     if (!this.switchTo(works ? 'on' : 'off')) return
     if (works) this.say('on')
     else this.hideMsg()
-  }
-
-  override earthFault() {
-    return earthFaultAt(this.pin(3))
   }
 }
 

@@ -2,7 +2,6 @@ import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAt } from './supply.ts'
 
 /** Stays where a tap puts it. */
 class ToggleSwitch extends Sprite {
@@ -51,19 +50,6 @@ class GangSwitch extends ChangeoverSwitch {
 
 const capital = (word: string) => word.charAt(0).toUpperCase() + word.slice(1)
 
-/** Has a socket beside the rocker, whose earth terminal comes last. */
-class SocketToggle extends ToggleSwitch {
-  override earthFault() {
-    return earthFaultAt(this.pin(this.pins.length))
-  }
-}
-
-class SocketChangeover extends ChangeoverSwitch {
-  override earthFault() {
-    return earthFaultAt(this.pin(this.pins.length))
-  }
-}
-
 /** Feeds a room while the key card is in it; its relay needs neutral. */
 class CardSwitch extends Sprite {
   private hasNeutral = false
@@ -102,8 +88,8 @@ export const switches = {
   OnOffSprite: of(ChangeoverSwitch, 'on_off_switch_change'),
   SpstSwitchSprite: of(ToggleSwitch),
   SpmtSwitchSprite: of(ChangeoverSwitch, 'spmt_switch_change'),
-  ReceptacleSpstSwitchSprite: of(SocketToggle),
-  ReceptacleSpdcSwitchSprite: of(SocketChangeover, 'receptacle_switch_change'),
+  ReceptacleSpstSwitchSprite: of(ToggleSwitch),
+  ReceptacleSpdcSwitchSprite: of(ChangeoverSwitch, 'receptacle_switch_change'),
   DpdtSwitchSprite: of(GangSwitch, 'dpdt_switch_change'),
   TpdtSwitchSprite: of(GangSwitch, 'tpdt_switch_change'),
   DpmtSwitchSprite: of(GangSwitch, 'dpmt_switch_change'),

@@ -1,7 +1,7 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Box, contains } from '#view/canvas/index.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
-import { earthFaultAt, findSpoiltSupply } from '#view/wiring/devices/supply.ts'
+import { findSpoiltSupply } from '#view/wiring/devices/supply.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
@@ -62,12 +62,6 @@ export abstract class Drive extends Sprite {
 
   override onSignal() {
     this.cancelLook ??= this.after(0, () => this.lookNow())
-  }
-
-  /** Its earth terminals are joined inside; some drives have none here. */
-  override earthFault() {
-    const earth = this.pins.find(({ label }) => label === 'PE')
-    return earth ? earthFaultAt(earth) : null
   }
 
   private lookNow() {

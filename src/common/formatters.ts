@@ -5,7 +5,7 @@ const DAY = 24 * HOUR
 
 type DateValue = Date | number | string | null | undefined
 
-const twoDigits = (value: number) => String(value).padStart(2, '0')
+export const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** Null for what is no date. Zero is one, an empty text isn't. */
 function toDate(value: DateValue): Date | null {

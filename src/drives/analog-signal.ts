@@ -1,3 +1,4 @@
+import { within100 } from './numbers.ts'
 export type AnalogRange = '0-10V' | '2-10V' | '0-20mA' | '4-20mA'
 
 /** What one device tells another over an analog wire. */
@@ -29,7 +30,7 @@ export function resolveAnalogSignal(
   given: Partial<Pick<AnalogSignal, 'valid' | 'fault' | 'source'>> = {},
 ): AnalogSignal {
   const { unit, min, max } = RANGES[range]
-  const percent = Math.min(100, Math.max(0, ((value - min) / (max - min)) * 100))
+  const percent = within100(((value - min) / (max - min)) * 100)
   const outside = value < min ? 'under-range' : value > max ? 'over-range' : undefined
   const fault = given.fault ?? outside
   const kind = unit === 'V' ? 'voltage' : 'current'

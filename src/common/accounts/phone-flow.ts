@@ -14,7 +14,7 @@ export interface PhoneFlow {
   verificationHint: string
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
+export const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 /** Zero for everything that is no number above it. */
 export const positive = (value: unknown) => Math.max(0, Number(value ?? 0)) || 0
 

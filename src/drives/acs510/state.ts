@@ -1,3 +1,4 @@
+import { isRecord } from '#drives/stored.ts'
 import { defaultValues, isOffered, parameterByCode, type Values } from './catalogue.ts'
 import { GROUPS } from './groups.ts'
 
@@ -42,7 +43,6 @@ export interface PanelState {
 
 export const KEPT_FAULTS = 3
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 const finite = (value: unknown, usual: number) => (typeof value === 'number' && Number.isFinite(value) ? value : usual)
 const directionOf = (value: unknown): Direction => (value === 'REV' ? 'REV' : 'FWD')
 

@@ -1,3 +1,5 @@
+import { within100 } from '#drives/numbers.ts'
+import { isNumber, isRecord } from '#drives/stored.ts'
 import { GROUPS } from './parameters.ts'
 import { defaultValues, groupParameters, parameterByCode, type Values, withinLimits } from './values.ts'
 
@@ -42,8 +44,6 @@ export interface PanelState {
 
 export const KEPT_FAULTS = 8
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value)
 const isFault = (value: unknown): value is string => typeof value === 'string' && /^Err\d{2}$/.test(value)
 
 /** A choice that isn't offered takes its default. The fault records aren't chosen: they hold types without a name. */
@@ -84,7 +84,7 @@ export function readPanelState(stored: unknown): PanelState {
     referenceFrequency: number('referenceFrequency', 50),
     outputFrequency: Math.min(number('outputFrequency'), parameters['F0-10']!),
     outputCurrent: number('outputCurrent'),
-    analogInputs: { AI: isNumber(AI) ? Math.min(100, Math.max(0, AI)) : 0 },
+    analogInputs: { AI: isNumber(AI) ? within100(AI) : 0 },
     analogInputMode: choice('analogInputMode', ['U', 'I']),
     direction,
     effectiveDirection:

@@ -1,3 +1,5 @@
+import { within100 } from '#drives/numbers.ts'
+import { isNumber, isRecord } from '#drives/stored.ts'
 import { defaultValues, GROUPS, numberOf, parameterByCode, type Values } from './catalogue.ts'
 
 export type Direction = 'FWD' | 'REV'
@@ -53,9 +55,6 @@ export const KEPT_FAULTS = 8
 /** The faults that this drive trips, by the numbers under which its records hold them. */
 export const FAULT_NUMBERS: Readonly<Record<string, number>> = { ACE: 48, EF: 49, EF1: 50 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value)
-
 /** What is unknown stays: a newer app may need it. */
 function readValues(stored: unknown): Values {
   const values = defaultValues()
@@ -94,7 +93,7 @@ export function readPanelState(stored: unknown): PanelState {
       KEPT_FAULTS,
     ),
     monitor: { AVI: 0, ACI: 0, pidFeedback: 0, pidSetpoint: 0, pidFrequency: 0, speedStep: 0 },
-    keypadKnobPercent: isNumber(given.keypadKnobPercent) ? Math.min(100, Math.max(0, given.keypadKnobPercent)) : 100,
+    keypadKnobPercent: isNumber(given.keypadKnobPercent) ? within100(given.keypadKnobPercent) : 100,
     knobTurn: 0,
     displayPage: 'F',
     displayMessage: '',

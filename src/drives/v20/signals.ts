@@ -1,4 +1,5 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
+import { within100 } from '#drives/numbers.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import type { Direction } from './state.ts'
 
@@ -143,7 +144,7 @@ export class Signals {
     const { values } = this
     const [low, high] = [numberIn(values, 'P2268'), numberIn(values, 'P2267')]
     const feedback = low + ((high - low) * this.processPercent('P2264')) / 100
-    return Math.min(100, Math.max(0, this.processPercent('P2253') - feedback))
+    return within100(this.processPercent('P2253') - feedback)
   }
 
   private processPercent(code: string): number {

@@ -1,3 +1,4 @@
+import { isRecord } from '#drives/stored.ts'
 import { defaultValues, parameterByCode, type Values } from './catalogue.ts'
 import { APPLICATION_MACROS, CONNECTION_MACROS } from './macros.ts'
 import { PARAMETERS, type Value } from './parameters.ts'
@@ -62,7 +63,6 @@ export const FAULT_RECORD_ITEMS: readonly string[] = ['r0954', 'r0955', 'r0956',
 export const KEPT_FAULTS = 8
 const FAULTS: readonly FaultCode[] = ['F80', 'F85']
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 /** The stored text if it is among these, else the first of them. */
 const oneOf = <Item extends string>(value: unknown, items: readonly Item[]): Item =>
   items.find((item) => item === value) ?? items[0]!

@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import { twoDigits } from '#common/formatters.ts'
 
 /**
  * Seconds that run out. They follow the clock, since a phone that is put away stops counting. `over` is called each
@@ -20,8 +21,6 @@ export function useCountdown(seconds: number, over: () => void) {
   }
   return { left, start, stop }
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** 5400 is "1:30:00". */
 export const formatClock = (seconds: number) =>

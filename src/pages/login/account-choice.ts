@@ -1,4 +1,4 @@
-import { endOf, positive } from '#common/accounts/phone-flow.ts'
+import { endOf, positive, textOf } from '#common/accounts/phone-flow.ts'
 import { isRecord } from '#records/parse.ts'
 
 /** One of several older accounts that share a phone. */
@@ -15,8 +15,6 @@ export interface AccountChoice {
   expiresAt: number
   accounts: Candidate[]
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '')
 
 /** What a sign-in offers to choose from; null when it can't be chosen from. */
 export function toAccountChoice(data: unknown): AccountChoice | null {

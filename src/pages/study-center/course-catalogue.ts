@@ -1,7 +1,7 @@
-import { StudyBookList } from '#common/study-books.ts'
 import { LESSON_FILMS } from '#content/courses/films.ts'
 import { COURSES } from '#content/courses/index.ts'
 import { filmOf } from '#content/exercises/films.ts'
+import { StudyBookList } from './study-books.ts'
 
 /** A lesson's id is its course's with a running number behind it. */
 const toLesson = (course: number, [number = '', name, info]: readonly string[], index: number) => ({

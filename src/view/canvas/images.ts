@@ -66,10 +66,6 @@ export class ImageRegistry {
     }
   }
 
-  isReplaced(url: string): boolean {
-    return this.replacements.has(url)
-  }
-
   onArrival(watcher: Watcher): () => void {
     this.watchers.add(watcher)
     return () => this.watchers.delete(watcher)

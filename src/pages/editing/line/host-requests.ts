@@ -1,4 +1,3 @@
-import { prefetchImages } from '#common/image-data.ts'
 import { platform } from '#kit/device.ts'
 import { promptText, showModal, toast } from '#kit/dialogs.ts'
 import { triggerHapticFeedback } from '#kit/haptics.ts'
@@ -6,6 +5,7 @@ import { previewPictures } from '#kit/media.ts'
 import { onPageHide, onPageShow } from '#kit/pages.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
+import { prefetchImages } from './image-data.ts'
 import type { LineFor } from './view-line.ts'
 
 /** What the view wants of the phone around it. */

@@ -90,11 +90,6 @@ export class Viewport extends Layer {
     return { x: by.x * x < 0 ? 0 : by.x, y: by.y * y < 0 ? 0 : by.y }
   }
 
-  /** Brings a point of the layer to the middle. */
-  centreOn(point: Point): void {
-    this.place(this.size.width / 2 - point.x * this.scale, this.size.height / 2 - point.y * this.scale)
-  }
-
   /** Shows all content, or its whole width from the top on. An empty layer goes back to its start. */
   fit(mode: 'page' | 'width' = 'page', padding: Padding = [0, 0, 0, 0], content: Rect = this.box()): void {
     if (!content.width && !content.height) {

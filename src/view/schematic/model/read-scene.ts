@@ -1,4 +1,5 @@
 import { isSymbolType, SYMBOLS } from '#catalogue/symbols/index.ts'
+import { isRecord } from '#records/parse.ts'
 import { MAX_RECORDS } from '#records/work.ts'
 import { shortId } from '#view/frame/ids.ts'
 import { createDefaultDeviceState } from './device-state.ts'
@@ -59,9 +60,6 @@ interface LooseScene extends Fields {
   symbols: Fields[]
   lines: Fields[]
 }
-
-const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 const text = (value: unknown) => (typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '')
 const isId = (value: unknown): value is string => typeof value === 'string' && value !== ''

@@ -111,6 +111,20 @@ test('a storage that does not answer at first holds nobody up, and no draft that
   expect(await readStored(page, 'draft_work_1_2')).toBe('an older drawing')
 })
 
+test('a start whose first question to the storage is lost asks again before it goes on without', async () => {
+  const page = await openPage()
+  await page.goto(app.url)
+  await page.getByText('家庭电路工坊').waitFor()
+  await leaveStored(page, 'draft_work_1', 'an older drawing')
+  await page.addInitScript(() => {
+    const open = indexedDB.open.bind(indexedDB)
+    let asked = 0
+    indexedDB.open = (...wanted) => (asked++ ? open(...wanted) : ({} as IDBOpenDBRequest))
+  })
+  await startAt(page, `${app.url}/#/pages/editor/index?sceneType=1`)
+  await page.getByText('是否恢复上次未保存的作品？').waitFor()
+})
+
 test('a link to the app cannot make it show somebody else’s page or picture', async () => {
   const page = await openPage()
   const legal = `${app.url}/legal/privacy.html`

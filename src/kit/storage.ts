@@ -70,6 +70,8 @@ export const handOver = {
 
 /** Some browsers leave the first question unanswered, for minutes or until it is asked again. */
 const PATIENCE_MS = 5000
+/** Time for a second question too: an app that starts from memory takes its user for a guest. */
+const START_MS = 2 * PATIENCE_MS
 
 /**
  * Before anything else of the app. `onFailure` hears of every write that the device refused, and when it doesn't answer:
@@ -81,7 +83,7 @@ export async function openStorage(onFailure: (error: unknown) => void) {
     await takeOver(opened)
     return opened
   })
-  const answered = await Promise.race([table.then(() => true, onFailure), after(PATIENCE_MS)])
+  const answered = await Promise.race([table.then(() => true, onFailure), after(START_MS)])
   if (answered === null) onFailure(new Error('The storage does not answer'))
   // The other tab tells which key it wrote, not what: of two writes at a time the database knows which came last.
   const otherTabs = new BroadcastChannel('voltrune-storage')

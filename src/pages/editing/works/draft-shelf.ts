@@ -1,6 +1,7 @@
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import { isRecord } from '#records/parse.ts'
+import { hold, type Release } from './holds.ts'
 
 /** What is known of a draft beside its text. */
 export interface DraftNotes {
@@ -33,9 +34,6 @@ const PLAIN: DraftForm = {
   pack: (text) => text,
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }
-
-/** Ends a hold; only once that is done can the same page hold it again. */
-type Release = () => Promise<void>
 
 /** Where one draft lies. Whoever has it holds it: no other page writes there, in this window or another. */
 export class DraftPlace {
@@ -176,28 +174,4 @@ export function removeDraft(key: string) {
 export function dropOldest(prefix: string, kept: number) {
   const drafts = storage.keys().filter((key) => key.startsWith(prefix) && !key.endsWith(NOTES))
   for (const key of newestFirst(drafts).slice(kept)) removeDraft(key)
-}
-
-/** For browsers without locks: there windows can't see each other, but the pages of one do. */
-const heldHere = new Set<string>()
-
-/** Gives what ends the hold, or null while another page has it. It also ends when its window does, however that was. */
-function hold(key: string): Promise<Release | null> {
-  const { locks } = globalThis.navigator ?? {}
-  if (locks)
-    return new Promise((resolve) => {
-      const held: Promise<unknown> = locks.request(key, { ifAvailable: true }, (lock) => {
-        if (!lock) return resolve(null)
-        return new Promise<void>((end) => {
-          resolve(async () => {
-            end()
-            await held
-          })
-        })
-      })
-      held.catch(() => resolve(async () => {}))
-    })
-  if (heldHere.has(key)) return Promise.resolve(null)
-  heldHere.add(key)
-  return Promise.resolve(async () => void heldHere.delete(key))
 }

@@ -1,4 +1,3 @@
-import { within100 } from './numbers.ts'
 export type AnalogRange = '0-10V' | '2-10V' | '0-20mA' | '4-20mA'
 
 /** What one device tells another over an analog wire. */
@@ -23,6 +22,9 @@ const RANGES: Readonly<Record<AnalogRange, { unit: 'V' | 'mA'; min: number; max:
   '0-20mA': { unit: 'mA', min: 0, max: 20 },
   '4-20mA': { unit: 'mA', min: 4, max: 20 },
 }
+
+/** A share in percent. */
+export const within100 = (percent: number) => Math.min(100, Math.max(0, percent))
 
 export function resolveAnalogSignal(
   range: AnalogRange,

@@ -6,6 +6,3 @@ export function roundTo(value: number, decimals: number): number {
   const rounded = Number(`${Math.round(Number(`${Math.abs(value).toFixed(9)}e${decimals}`))}e-${decimals}`)
   return value < 0 && rounded !== 0 ? -rounded : rounded
 }
-
-/** A share in percent. */
-export const within100 = (percent: number) => Math.min(100, Math.max(0, percent))

@@ -1,5 +1,5 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
-import { within100 } from '#drives/numbers.ts'
+import { within100 } from '#drives/analog-signal.ts'
 import type { Values } from './catalogue.ts'
 
 /** Both inputs: from a voltage or a current source. */

@@ -1,5 +1,6 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
-import { roundTo, within100 } from '#drives/numbers.ts'
+import { within100 } from '#drives/analog-signal.ts'
+import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
 import { analogCommand, analogPercent, isOutputOn } from './signals.ts'

@@ -1,4 +1,4 @@
-import { within100 } from '#drives/numbers.ts'
+import { within100 } from '#drives/analog-signal.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { GROUPS } from './parameters.ts'
 import { defaultValues, groupParameters, parameterByCode, type Values, withinLimits } from './values.ts'

@@ -1,5 +1,4 @@
-import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
-import { within100 } from '#drives/numbers.ts'
+import { type AnalogSignal, resolveAnalogSignal, within100 } from '#drives/analog-signal.ts'
 import { frequencyLimits, numberOf, type Values } from './catalogue.ts'
 import type { PanelState } from './state.ts'
 

@@ -1,4 +1,4 @@
-import { within100 } from '#drives/numbers.ts'
+import { within100 } from '#drives/analog-signal.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { defaultValues, GROUPS, numberOf, parameterByCode, type Values } from './catalogue.ts'
 

@@ -1,5 +1,5 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
-import { within100 } from '#drives/numbers.ts'
+import { within100 } from '#drives/analog-signal.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import type { Direction } from './state.ts'
 

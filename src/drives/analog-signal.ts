@@ -23,16 +23,13 @@ const RANGES: Readonly<Record<AnalogRange, { unit: 'V' | 'mA'; min: number; max:
   '4-20mA': { unit: 'mA', min: 4, max: 20 },
 }
 
-/** A share in percent. */
-export const within100 = (percent: number) => Math.min(100, Math.max(0, percent))
-
 export function resolveAnalogSignal(
   range: AnalogRange,
   value: number,
   given: Partial<Pick<AnalogSignal, 'valid' | 'fault' | 'source'>> = {},
 ): AnalogSignal {
   const { unit, min, max } = RANGES[range]
-  const percent = within100(((value - min) / (max - min)) * 100)
+  const percent = Math.min(100, Math.max(0, ((value - min) / (max - min)) * 100))
   const outside = value < min ? 'under-range' : value > max ? 'over-range' : undefined
   const fault = given.fault ?? outside
   const kind = unit === 'V' ? 'voltage' : 'current'

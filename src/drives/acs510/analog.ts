@@ -1,16 +1,17 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
-import { within100 } from '#drives/analog-signal.ts'
 import type { Values } from './catalogue.ts'
 
 /** Both inputs: from a voltage or a current source. */
 export type AnalogModes = readonly ['U' | 'I', 'U' | 'I']
 export type AnalogInputs = readonly (AnalogSignal | null)[]
 
+const limit = (value: number) => Math.min(100, Math.max(0, value))
+
 /** The signal at an input, in percent; null when there is none or its selector stands wrong. */
 export function rawPercent(signals: AnalogInputs, modes: AnalogModes, input: 1 | 2): number | null {
   const signal = signals[input - 1]
   if (!signal?.valid || (signal.kind === 'voltage') !== (modes[input - 1] === 'U')) return null
-  return within100(signal.percent)
+  return limit(signal.percent)
 }
 
 export function inputVolts(signals: AnalogInputs, modes: AnalogModes, input: 1 | 2): number | null {
@@ -23,7 +24,7 @@ export function inputVolts(signals: AnalogInputs, modes: AnalogModes, input: 1 |
 /** Where a value lies between two limits, in percent. */
 export function spread(value: number, low: number, high: number): number {
   if (high <= low) return value >= high ? 100 : 0
-  return within100(((value - low) / (high - low)) * 100)
+  return limit(((value - low) / (high - low)) * 100)
 }
 
 /** After the input's own limits. */

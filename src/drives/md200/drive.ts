@@ -1,5 +1,4 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
-import { within100 } from '#drives/analog-signal.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
@@ -371,7 +370,7 @@ export class Md200 extends TimedDrive {
         const wanted = values['FA-00'] === 1 ? command : this.value('FA-01', 50)
         const measured = values['FA-02'] === 0 ? command : 0
         const missing = values['FA-03'] === FOR_COOLING ? measured - wanted : wanted - measured
-        return spread(within100(missing))
+        return spread(Math.min(100, Math.max(0, missing)))
       }
       default:
         return this.value('F0-08', 50)

@@ -1,4 +1,3 @@
-import { within100 } from '#drives/analog-signal.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { GROUPS } from './parameters.ts'
 import { defaultValues, groupParameters, parameterByCode, type Values, withinLimits } from './values.ts'
@@ -84,7 +83,7 @@ export function readPanelState(stored: unknown): PanelState {
     referenceFrequency: number('referenceFrequency', 50),
     outputFrequency: Math.min(number('outputFrequency'), parameters['F0-10']!),
     outputCurrent: number('outputCurrent'),
-    analogInputs: { AI: isNumber(AI) ? within100(AI) : 0 },
+    analogInputs: { AI: isNumber(AI) ? Math.min(100, Math.max(0, AI)) : 0 },
     analogInputMode: choice('analogInputMode', ['U', 'I']),
     direction,
     effectiveDirection:

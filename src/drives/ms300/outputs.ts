@@ -1,9 +1,11 @@
-import { type AnalogSignal, resolveAnalogSignal, within100 } from '#drives/analog-signal.ts'
+import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { frequencyLimits, numberOf, type Values } from './catalogue.ts'
 import type { PanelState } from './state.ts'
 
 /** The parameters that choose what relay and transistor tell, and their bits in 02-18, which turns them round. */
 const INVERTED_BY = { '02-13': 0, '02-39': 3 } as const
+
+const within100 = (percent: number) => Math.min(100, Math.max(0, percent))
 
 export function percentOfHighest(values: Values, frequency: number): number {
   const { highest } = frequencyLimits(values)

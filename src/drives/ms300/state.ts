@@ -1,4 +1,3 @@
-import { within100 } from '#drives/analog-signal.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { defaultValues, GROUPS, numberOf, parameterByCode, type Values } from './catalogue.ts'
 
@@ -93,7 +92,7 @@ export function readPanelState(stored: unknown): PanelState {
       KEPT_FAULTS,
     ),
     monitor: { AVI: 0, ACI: 0, pidFeedback: 0, pidSetpoint: 0, pidFrequency: 0, speedStep: 0 },
-    keypadKnobPercent: isNumber(given.keypadKnobPercent) ? within100(given.keypadKnobPercent) : 100,
+    keypadKnobPercent: isNumber(given.keypadKnobPercent) ? Math.min(100, Math.max(0, given.keypadKnobPercent)) : 100,
     knobTurn: 0,
     displayPage: 'F',
     displayMessage: '',

@@ -1,5 +1,4 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
-import { within100 } from '#drives/analog-signal.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import type { Direction } from './state.ts'
 
@@ -144,7 +143,7 @@ export class Signals {
     const { values } = this
     const [low, high] = [numberIn(values, 'P2268'), numberIn(values, 'P2267')]
     const feedback = low + ((high - low) * this.processPercent('P2264')) / 100
-    return within100(this.processPercent('P2253') - feedback)
+    return Math.min(100, Math.max(0, this.processPercent('P2253') - feedback))
   }
 
   private processPercent(code: string): number {

@@ -49,9 +49,13 @@ export function useWorkDetail(kind: SquareKind) {
     if (wasEdited) void fetchWork()
     wasEdited = false
   })
-  // They may have signed in meanwhile.
+  // They may have signed in meanwhile, or somebody else has, who may not see everything that the one before them saw.
   onPageShow(() => {
+    const before = userId.value
     userId.value = getCurrentUserId()
+    if (!before || before === userId.value) return
+    work.value = null
+    void load()
   })
   useAppShare(() => {
     if (!isReference || !work.value) return APP_SHARE

@@ -161,6 +161,9 @@ test('whoever signs in after another sees none of that one’s saved works, and 
   await page.waitForURL(/pages\/index\/index/)
   await startAt(page, work)
   await page.getByText('作品不存在或未公开').waitFor()
+  await app.db.query(`delete from sessions`)
+  await page.reload()
+  await page.getByText('请登录后打开').waitFor()
 
   await app.db.query(`delete from phone_flows`)
   await signInAtHome(page, app, first)

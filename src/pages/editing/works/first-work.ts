@@ -1,5 +1,5 @@
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
-import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { readWorkHandoff, type WorkHandoff } from '#records/hand-overs.ts'
@@ -51,6 +51,9 @@ function newestWork(kind: WorkKind, id: string, left: WorkHandoff | null): Promi
 async function fetchWork({ cloudFunction }: WorkKind, id: string): Promise<FoundWork> {
   if (!id) return { id, config: '' }
   const reply = await CloudSession.call(cloudFunction, 'getWorkById', { id }, true)
+  // Whose session has ended must not think that the work is gone.
+  if (reasonOf(reply) === 'WORK_NOT_FOUND' && !getCurrentUserId())
+    throw new Error('作品未公开，如果是你的，请登录后打开')
   if (!succeeded(reply)) throw new Error(resultMessageOr(reply, '加载作品失败，请检查网络后重试'))
   const { config, lastSavedAt, title } = reply.data
   return { id, config: await unpacked(config), lastSavedAt, title }

@@ -62,7 +62,7 @@ test('from the first start to a deletion that is taken back', async () => {
   await startAt(page, `${app.url}/#/pages/login/login`)
   await signIn(page, app, '13800000001')
   await press(page, '取消注销')
-  await page.getByText('登录成功').first().waitFor()
+  await page.waitForURL(/pages\/index\/index/)
 
   await startAt(page, `${app.url}/${SETTINGS}`)
   await page.locator('b', { hasText: '李电工' }).waitFor()
@@ -83,7 +83,7 @@ test('whoever signs in with WeChat can add a phone, and hears of another device'
   await page.goto(`${app.url}/#/pages/login/login`)
   await page.getByRole('checkbox').check()
   await press(page, '微信登录')
-  await page.getByText('登录成功').first().waitFor()
+  await page.waitForURL(/pages\/index\/index/)
 
   await startAt(page, `${app.url}/${SETTINGS}`)
   await page.getByText('已绑定').waitFor()
@@ -103,7 +103,7 @@ test('whoever signs in with WeChat can add a phone, and hears of another device'
   const other = await openPage()
   await other.goto(`${app.url}/#/pages/login/login`)
   await signIn(other, app, '13800000002')
-  await other.getByText('登录成功').first().waitFor()
+  await other.waitForURL(/pages\/index\/index/)
   await page.getByText('已屏蔽用户').click()
   await press(page, '重新登录')
   await page.getByText('欢迎使用Voltrune').waitFor()

@@ -70,8 +70,6 @@ export const handOver = {
 
 /** Some browsers leave the first question unanswered, for minutes or until it is asked again. */
 const PATIENCE_MS = 5000
-/** Time for a second question too: an app that starts from memory takes its user for a guest. */
-const START_MS = 2 * PATIENCE_MS
 
 /**
  * Before anything else of the app. `onFailure` hears of every write that the device refused, and when it doesn't answer:
@@ -83,7 +81,10 @@ export async function openStorage(onFailure: (error: unknown) => void) {
     await takeOver(opened)
     return opened
   })
-  const answered = await Promise.race([table.then(() => true, onFailure), after(START_MS)])
+  // Time for a second question too, also on a phone that slept meanwhile: started from memory, the app takes its user for a
+  // guest.
+  const tooLate = after(PATIENCE_MS).then(() => after(PATIENCE_MS))
+  const answered = await Promise.race([table.then(() => true, onFailure), tooLate])
   if (answered === null) onFailure(new Error('The storage does not answer'))
   // The other tab tells which key it wrote, not what: of two writes at a time the database knows which came last.
   const otherTabs = new BroadcastChannel('voltrune-storage')

@@ -23,6 +23,8 @@ const holdLock = (locks: LockManager, key: string) =>
 
 /** A window that is busy drawing needs a while to answer. */
 const ANSWER_MS = 200
+const after = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
 /** What this window holds is 0; what it only asks for has a number, and of two windows that ask the lower one gets it. */
 const holds = new Map<string, number>()
 let others: BroadcastChannel | undefined
@@ -37,7 +39,9 @@ async function holdByWord(key: string): Promise<Release | null> {
   if (globalThis.window) {
     others ??= openChannel()
     others.postMessage([key, holds.get(key)])
-    await new Promise((resolve) => setTimeout(resolve, ANSWER_MS))
+    await after(ANSWER_MS)
+    // After a sleep the time is up before the answers that lie there have been read.
+    await after(0)
     if (!holds.has(key)) return null
   }
   holds.set(key, 0)
@@ -50,7 +54,7 @@ function openChannel(): BroadcastChannel {
     const ours = holds.get(key)
     if (ours === undefined) return
     if (ours > theirs) holds.delete(key)
-    else if (theirs > 0) channel.postMessage([key, 0])
+    else if (ours < theirs) channel.postMessage([key, ours])
   }
   return channel
 }

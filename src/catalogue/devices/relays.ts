@@ -1,4 +1,5 @@
 import { editorSprite, restAndWork, single } from './looks.ts'
+import { THREE_POLES } from './poles.ts'
 import { type Bubble, coil, type DeviceFamily, type DeviceRecord, type Pin, type PinGroup } from './record.ts'
 
 /** One changeover contact: its common terminal (by number) and where NC and NO stand. */
@@ -88,12 +89,13 @@ const THERMAL_JOINTS: Partial<Record<number, Pick<Pin, 'joins' | 'when'>>> = {
   8: { joins: 7, when: 'overload' },
   10: { joins: 9, when: 'normal' },
 }
-const thermal = (places: readonly (readonly [number, number])[]): { pins: Pin[]; groups: PinGroup[] } => ({
+const thermal = (places: readonly (readonly [number, number])[]): Pick<DeviceRecord, 'pins' | 'groups' | 'poles'> => ({
   pins: places.map(([x, y], index) => ({ label: THERMAL_NAMES[index], x, y, ...THERMAL_JOINTS[index + 1] })),
   groups: [
     { pins: [7, 8], label: 'NO' },
     { pins: [9, 10], label: 'NC' },
   ],
+  poles: THREE_POLES,
 })
 
 /** Terminals of the time relays in pin order; the two tops and bottoms differ by fractions of a unit. */

@@ -12,7 +12,7 @@ import { expected, play } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
 import { readDevices } from '#view/wiring/checker/current-paths.ts'
 import { orderRows, turnSwitches } from '#view/wiring/checker/equal-circuits.ts'
-import { changePhases, moveOverloadContacts } from '#view/wiring/checker/equal-feeds.ts'
+import { changePhases, feedByOthers, moveOverloadContacts, turnSupply } from '#view/wiring/checker/equal-feeds.ts'
 import { hangOnCoils } from '#view/wiring/checker/live-coils.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
@@ -127,8 +127,8 @@ test.for(EXERCISE_SOURCES)(
       findPlaces: () => String,
       isWired: () => true,
     }
-    moveOverloadContacts(originalLines, circuit, bridges, comparison)
-    changePhases(originalLines, circuit, bridges, comparison)
+    for (const choose of [moveOverloadContacts, changePhases, feedByOthers, turnSupply])
+      choose(originalLines, circuit, bridges, comparison)
     const devices = readDevices(circuit, pinsOfWires(originalLines))
     hangOnCoils(originalLines, collectContacts(circuit), devices, bridges, comparison.countFaults)
     for (const wires of [...forms, ...played]) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
@@ -168,6 +168,7 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   ['exam-meters-and-lamps', 'the voltmeter between L1 and neutral', '-KM.3/L2 PV.1, +KM.1/L1 PV.1'],
   ['common-run-lamps', 'both lamps on L2', '-FR.95/NC KM.83/NO, +QF.4 KM.83/NO'],
   ['common-street-lamps', 'the time switch on L3', '-QF.2 KT.#1, +QF.6 KT.#1'],
+  ['exam-reversing', 'the supply in turn', '-L1 QF.1, -L2 QF.3, -L3 QF.5, +L2 QF.1, +L3 QF.3, +L1 QF.5'],
   [
     'common-start-in-order',
     'the second motor behind the holding contact of the first one',
@@ -192,6 +193,13 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     'the second motor waiting for nothing',
     '-KM2.54/NO KM1.83/NO, -KM1.84/NO KM2.A1, +KM2.54/NO KM2.A1',
     'KM2.54/NO KM2.A1',
+  ],
+  [
+    'exam-reversing',
+    'the second contactor behind the first one, which never pulls in with it',
+    '-KM1.1/L1 KM2.1/L1, -KM1.3/L2 KM2.3/L2, -KM1.5/L3 KM2.5/L3, ' +
+      '+KM1.2/T1 KM2.1/L1, +KM1.4/T2 KM2.3/L2, +KM1.6/T3 KM2.5/L3',
+    ...['KM1.2/T1 KM2.1/L1', 'KM1.4/T2 KM2.3/L2', 'KM1.6/T3 KM2.5/L3'],
   ],
   ['exam-reversing', 'control before the breaker', '-QF.2 FR.95/NC, +QF.1 FR.95/NC', 'QF.1 FR.95/NC'],
   [

@@ -56,6 +56,7 @@ function readDevice(record: DeviceRecord, pins: Net): Device {
 export const isContactor = ({ letters, poles }: Device) => letters === 'KM' && poles.length === 3
 export const isOverloadRelay = ({ letters }: Device) => letters === 'FR'
 export const isMotor = ({ letters }: Device) => letters === 'M'
+export const isMeter = ({ letters = '' }: Device) => /^P|^TA$/.test(letters)
 export const isBreaker = ({ letters }: Device) => letters === 'QF' || letters === 'QS'
 
 /** Pins that a main circuit runs through, or ends on. */

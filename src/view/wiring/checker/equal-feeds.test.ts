@@ -56,7 +56,7 @@ test.for<[what: string, changes: Record<string, string>, wrong: string[], motor:
   [
     'phases that leave the fuses crossed',
     { 'QF.2 FU1.1': 'QF.2 FU1.5', 'QF.6 FU1.5': 'QF.6 FU1.1' },
-    ['FU1.2 KM.1/L1', 'FU1.6 KM.5/L3'],
+    ['QF.2 FU1.5', 'QF.6 FU1.1'],
     'reverse',
   ],
 ])('%s', ([, changes, wrong, motor]) => {

@@ -11,6 +11,7 @@ import {
   followLoads,
   isBreaker,
   isContactor,
+  isMeter,
   isMotor,
   isOverloadRelay,
   isSource,
@@ -74,9 +75,19 @@ export const moveOverloadContacts = chooseForm((nets, devices, { isWired }) => {
   return forms
 })
 
+/** A contactor that only pulls in with another one may be fed from before or from behind it: the one for delta, say. */
+export const feedByOthers = chooseForm(listFedByOthers)
+
+/** Three phases may enter a breaker in turn. Meters, though, are told which ones they measure. */
+export const turnSupply = chooseForm((nets, devices) =>
+  devices.some(isMeter) ? [] : devices.filter(isBreaker).flatMap((device) => shiftPhases(device, nets, devices)),
+)
+
 /** Phases may be others, as long as motors turn the same way and meters measure the same. */
 export const changePhases = chooseForm((nets, devices, user) => [
-  ...devices.flatMap((device) => [...turnStar(device, nets), ...shiftPhases(device, nets, devices)]),
+  ...devices
+    .filter((device) => !isBreaker(device))
+    .flatMap((device) => [...turnStar(device, nets), ...shiftPhases(device, nets, devices)]),
   ...moveTaps(nets, devices, user),
 ])
 
@@ -103,6 +114,12 @@ const exchange = (nets: Nets, pins: Iterable<Pair>): Nets => {
   return nets.map((net) => net.map((pin) => by.get(pin) ?? pin))
 }
 
+const moveTo = (nets: Nets, moved: ReadonlyMap<string, Net>): Nets =>
+  nets.map((net) => [
+    ...net.filter((pin) => !moved.has(pin)),
+    ...[...moved.keys()].filter((pin) => moved.get(pin) === net),
+  ])
+
 const joinsInStar = ({ poles }: Device, nets: Nets) =>
   [0, 1].some((side) => new Set(poles.map((pole) => netOf(nets, pole[side]!)[0])).size === 1)
 
@@ -112,8 +129,9 @@ const turnStar = (device: Device, nets: Nets): Nets[] =>
     ? [exchange(nets, [...device.poles, ...device.poles.map(([above, below]): Pair => [below, above])])]
     : []
 
-/** The terminals by which three phases leave a contactor, enter an overload relay or end on a motor. */
+/** The terminals by which three phases enter a breaker or an overload relay, leave a contactor or end on a motor. */
 function trioOf(device: Device): string[] {
+  if (isBreaker(device)) return device.poles.map(([above]) => above)
   if (isContactor(device)) return device.poles.map(([, below]) => below)
   if (isOverloadRelay(device)) return device.through.map(([above]) => above)
   return isMotor(device) ? [...new Set(device.loads.map(([end]) => end))] : []
@@ -152,6 +170,47 @@ function feedsWindings(nets: Nets, devices: readonly Device[]) {
   return windings.every(([start, end]) => rootOf(start) !== rootOf(end))
 }
 
+function listFedByOthers(nets: Nets, devices: readonly Device[]): Nets[] {
+  const contactors = devices.filter(isContactor)
+  return contactors.flatMap((one) =>
+    contactors.flatMap((other) =>
+      [0, 1].flatMap((side) => {
+        const moved = new Map<string, Net>()
+        for (const [pin] of one.poles)
+          for (const pole of other.poles)
+            if (netOf(nets, pole[side]!).includes(pin)) moved.set(pin, netOf(nets, pole[1 - side]!))
+        return one !== other && new Set(moved.values()).size === 3 && isWaitingFor(one, other, nets, devices)
+          ? [moveTo(nets, moved)]
+          : []
+      }),
+    ),
+  )
+}
+
+/** Whether the first one's coil can only be fed by a contact of the other one, or from where that one's coil is. */
+function isWaitingFor(one: Device, other: Device, nets: Nets, devices: readonly Device[]) {
+  const coil: Net = one.loads[0] ?? []
+  const own = [...other.openContacts, ...other.poles].flat()
+  const paths = devices.flatMap((device) =>
+    [...device.through, ...device.switched].filter(
+      (path) => device !== other || !path.every((pin) => own.includes(pin)),
+    ),
+  )
+  const isFed = (end: string, past: Net) => {
+    const met = new Set([netOf(nets, end)])
+    // The set grows while it is walked.
+    for (const net of met)
+      for (const path of paths)
+        if (path.some((pin) => net.includes(pin)))
+          for (const next of path.map((pin) => netOf(nets, pin))) if (next !== past) met.add(next)
+    return [...met].some((net) => isSource(net, devices))
+  }
+  return (other.loads[0] ?? []).some((pin) => {
+    const past = netOf(nets, pin)
+    return !isSource(past, devices) && coil.every((end) => !past.includes(end)) && coil.some((end) => !isFed(end, past))
+  })
+}
+
 /**
  * What hangs between one phase and neutral may take any phase, and a load between two phases any two, as long as the same
  * devices protect it. Only meters are told which ones they measure. On which side of a current transformer something hangs
@@ -180,12 +239,5 @@ function moveTaps(nets: Nets, devices: readonly Device[], { placeOf }: User): Ne
     )
     if (to) moved.set(pin, to[0])
   }
-  return moved.size > 0
-    ? [
-        nets.map((net) => [
-          ...net.filter((pin) => !moved.has(pin)),
-          ...[...moved.keys()].filter((pin) => moved.get(pin) === net),
-        ]),
-      ]
-    : []
+  return moved.size > 0 ? [moveTo(nets, moved)] : []
 }

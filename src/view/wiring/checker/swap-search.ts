@@ -97,6 +97,9 @@ function tryAll(cluster: readonly Choice[]): Option[] {
   return best
 }
 
+/** Less than any wire: of equal combinations the one that exchanges the fewest terminals goes on. */
+const PLAIN = 0.001
+
 /** One choice after the other; only the most promising combinations so far go on. */
 function tryPromising(cluster: readonly Choice[]): Option[] {
   for (const { roles } of cluster) empty(roles)
@@ -113,7 +116,8 @@ function tryPromising(cluster: readonly Choice[]): Option[] {
       const others = worth - weigh(nets)
       for (const option of options) {
         fill(choice, option)
-        next.push({ before, option, worth: others + weigh(nets) })
+        const isPlain = option === options[0]
+        next.push({ before, option, worth: others + weigh(nets) + (isPlain ? PLAIN : 0) })
       }
     }
     next.sort((a, b) => b.worth - a.worth)

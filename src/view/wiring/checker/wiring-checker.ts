@@ -14,7 +14,7 @@ import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
 import { readDevices } from './current-paths.ts'
 import { orderRows, turnSwitches } from './equal-circuits.ts'
-import { changePhases, moveOverloadContacts } from './equal-feeds.ts'
+import { changePhases, feedByOthers, moveOverloadContacts, turnSupply } from './equal-feeds.ts'
 import { hangOnCoils } from './live-coils.ts'
 import { findBestPinMapping } from './pin-mapping.ts'
 
@@ -109,16 +109,24 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
 
   const devices = readDevices(circuit, pinsOfWires(reference))
   const contacts = collectContacts(circuit)
-  const turned = turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)
-  const onCoils = hangOnCoils(turned, contacts, devices, bridges, countFaults)
+  let forms = [turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)]
   // Tried apart: a contact that only stands in another order may at first look better in neutral, or left out.
-  const forms = [turned, onCoils].flatMap((form) => [form, moveOverloadContacts(form, circuit, bridges, comparison)])
-  const finished = Array.from(new Set(forms), (form) => {
+  for (const vary of [
+    (form: readonly PinWire[]) => hangOnCoils(form, contacts, devices, bridges, countFaults),
+    ...[feedByOthers, turnSupply, moveOverloadContacts].map(
+      (choose) => (form: readonly PinWire[]) => choose(form, circuit, bridges, comparison),
+    ),
+  ])
+    forms = [...new Set(forms.flatMap((form) => [form, vary(form)]))]
+  let [best, fewest] = [reference, Number.POSITIVE_INFINITY]
+  for (const form of forms) {
     const ordered = orderRows(form, contacts, bridges, countFaults)
-    return changePhases(ordered, circuit, bridges, comparison)
-  })
-  const faults = new Map(finished.map((form) => [form, countFaults(form)]))
-  return compare(finished.reduce((best, form) => (faults.get(form)! < faults.get(best)! ? form : best)))
+    const finished = changePhases(ordered, circuit, bridges, comparison)
+    const faults = countFaults(finished)
+    if (faults < fewest) [best, fewest] = [finished, faults]
+    if (fewest < 1) break
+  }
+  return compare(best)
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

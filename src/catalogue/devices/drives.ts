@@ -31,6 +31,8 @@ const across = (labels: string[], xs: number[], y: number, wire?: WireSettings):
 const control = (labels: string[], xs: number[], y: number, supplies: Record<string, WireSettings> = {}): Pin[] =>
   labels.map((label, i) => ({ label, x: xs[i]!, y, extendWidth: 1, wire: supplies[label] ?? CONTROL }))
 
+/** The rectifier takes the phases in any order. */
+const mains = (...pins: [r: number, s: number, t: number]): PinGroup => ({ pins, label: '三相输入' })
 const bridged = (pins: number[], label: string): PinGroup => ({ pins, label, bridged: true })
 
 /** A key or screen given in pixels of a picture twice as large as the device. */
@@ -230,7 +232,7 @@ export const drives = {
     width: 271,
     height: 344,
     pins: V20_PINS,
-    groups: [bridged([1, 24], 'PE内部等电位'), bridged([9, 18], '0V内部等电位')],
+    groups: [mains(2, 3, 4), bridged([1, 24], 'PE内部等电位'), bridged([9, 18], '0V内部等电位')],
     ...looks('v20', 'bodyImg', 'v20-voriva'),
     screens: { display: { x: 68, y: 67, width: 120, height: 44 }, status: { x: 215, y: 69, width: 9, height: 9 } },
     taps: {
@@ -249,7 +251,7 @@ export const drives = {
     width: 182.5,
     height: 344,
     pins: MS300_PINS,
-    groups: [bridged([16, 17], '+24V internal common'), bridged([18, 19], 'DCM internal common')],
+    groups: [mains(21, 22, 23), bridged([16, 17], '+24V internal common'), bridged([18, 19], 'DCM internal common')],
     ...looks('ms300', 'bodyImg', 'ms300-voriva'),
     screens: {
       display: { x: 28, y: 19, width: 86, height: 44 },
@@ -275,7 +277,7 @@ export const drives = {
     width: 173,
     height: 344,
     pins: MD200_PINS,
-    groups: [bridged([17, 21], 'PE内部等电位')],
+    groups: [mains(12, 13, 14), bridged([17, 21], 'PE内部等电位')],
     ...looks('md200', 'bodyImg', 'md200-voriva'),
     screens: {
       display: { x: 41, y: 31, width: 92, height: 38 },

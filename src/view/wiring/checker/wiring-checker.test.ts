@@ -76,6 +76,10 @@ const OWN_BREAKER: Exercise = {
     'L1~Q.第一个进线端子 L2~Q.第二个进线端子 L3~Q.第三个进线端子 Q.第一个出线端子~K.1/L1 Q.第二个出线端子~K.3/L2 Q.第三个出线端子~K.5/L3 K.2/T1~M.U K.4/T2~M.V K.6/T3~M.W ' +
     'Q.第一个出线端子~Q2.进线端子 Q2.出线端子~K.A1 K.右上A2~N',
 }
+const DRIVE: Exercise = {
+  devices: { V: 'MD200Sprite', M: 'ThreePhaseMotorSprite' },
+  wires: 'L1~V.R L2~V.S L3~V.T V.U~M.U V.V~M.V V.W~M.W',
+}
 const NOTHING: Exercise = { devices: { K: 'AcNoContactorSprite' }, wires: '' }
 /** Six leads of a motor, all of them over two strips. */
 const STRIPS: Exercise = {
@@ -325,6 +329,13 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     OWN_BREAKER,
     '-Q2.出线端子~K.A1 +Q.第二个出线端子~K.A1',
     ['错接 Q.第二个出线端子 K.A1 之间接错', '少接 Q2.出线端子 K.A1 之间未连接'],
+  ],
+  ['exchanged phases before a drive', DRIVE, '-L1~V.R -L2~V.S +L1~V.S +L2~V.R', []],
+  [
+    'exchanged phases behind a drive',
+    DRIVE,
+    '-V.U~M.U -V.V~M.V +V.U~M.V +V.V~M.U',
+    ['错接 V.U M.V 之间接错', '错接 V.V M.U 之间接错', '少接 V.U M.U 之间未连接', '少接 V.V M.V 之间未连接'],
   ],
   ['wires without a reference', NOTHING, '+L~K.A1 +K.右上A2~K.右下A2', ['错接 L K.A1 之间接错']],
 ])('%s', ([, exercise, changes, findings]) => {

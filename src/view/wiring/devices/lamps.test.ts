@@ -89,6 +89,23 @@ test.each(ends)('%s between %s and %s', (type, a, b, state, toasts) => {
   expect([panel.state('X'), panel.toasts]).toEqual([state, toasts])
 })
 
+const loads = [
+  ['RedLightSprite', '1', '2', 'on'],
+  ['LampSprite', '1', '2', 'on'],
+  ['AcContactorSprite', 'A1', 'A2', 'down'],
+  ['OnDelayTimeRelaySprite', '2/A1', '7/A2', 'working'],
+] as const
+test.each(loads)('%s on the mains knows them also where the minus of 24 V is earthed', (type, a, b, works) => {
+  const panel = testPanel({ X: type, G1: 'SwitchPowerSprite', T1: 'ControlTransformerSprite' })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'G1.-V1', 'E', 'L', `X.${a}`, `X.${b}`, 'E')
+  expect([panel.state('X') === works, panel.toasts]).toEqual([false, ['漏电']])
+  // Its neutral comes by way of a supply's minus, then by way of a transformer that is off.
+  panel.unwire(`X.${b}`, 'E').unwire('G1.-V1', 'E').wire('G1.-V1', 'N', `X.${b}`, 'G1.-V2')
+  expect(panel.state('X')).toBe(works)
+  panel.unwire(`X.${b}`, 'G1.-V2').wire('N', 'T1.6', `X.${b}`, 'T1.6')
+  expect(panel.state('X')).toBe(works)
+})
+
 test('a buzzer sounds once for as long as it is fed, and again when the sound is switched on', () => {
   const panel = testPanel({ S1: 'SpstSwitchSprite', B1: 'BuzzerSprite' })
     .wire('L', 'S1.1', 'S1.2', 'B1.1', 'B1.2', 'N')

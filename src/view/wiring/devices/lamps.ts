@@ -1,16 +1,18 @@
-import { DC_LOAD_24V_EITHER } from '#view/wiring/run/dc-nets.ts'
 import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from '#view/wiring/run/load-network.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, isAcSupply } from './supply.ts'
+import { earthFaultAcross, hasDcPlus, isAcSupply } from './supply.ts'
 
 /** Sums of the two voltage classes of a control transformer, at which an incandescent lamp only glows. */
 const GLOWING: ReadonlySet<number> = new Set([-700, -600, -500])
 
 const voltageOf = ({ reported }: Pin): Vector => MAINS_VOLTAGES.get(reported) ?? [0, 0]
 const NO_VOLTAGE = 0.001
+
+/** To the mains, the minus of a DC supply is a terminal on the way to their neutral. */
+const classOf = (pin: Pin) => (pin.resolvedWireDcPolarity === 'negative' ? pin.reported : pin.reportedVoltage)
 
 const isLiveSide = (code: number) => code === POTENTIAL.live || code > POTENTIAL.earth
 const isDead = (code: number) => code === POTENTIAL.none || code === POTENTIAL.earth
@@ -33,15 +35,14 @@ class Lamp extends Sprite {
     const [a, b] = this.pins as [Pin, Pin]
     if (this.pins.some(({ reported, lines }) => isDead(reported) || lines.length === 0)) return 'off'
     const isInSeries = a.isBehindLoad || b.isBehindLoad
-    const { kind } = this.circuit.resolveDcLoadSupply(a, b, DC_LOAD_24V_EITHER)
     // A part of 24 V doesn't even make it glow.
-    if (kind !== 'not-dc') return kind === 'powered' && !isInSeries ? 'halfOn' : 'off'
+    if (hasDcPlus(a, b)) return this.circuit.has24V(a, b) && !isInSeries ? 'halfOn' : 'off'
     if (isInSeries) {
       if (!this.sharesCurrent()) return 'off'
       return a.reportedVoltage === a.reported ? 'on' : 'halfOn'
     }
     if (this.circuit.isOpen(a, b)) return 'off'
-    const sum = a.reportedVoltage + b.reportedVoltage
+    const sum = classOf(a) + classOf(b)
     if (a.reported === b.reported || (sum < 0 && !GLOWING.has(sum))) return 'off'
     return sum < 0 ? 'halfOn' : 'on'
   }
@@ -90,23 +91,18 @@ class Lamp extends Sprite {
 
 /** An indicator light for 220 V AC or 24 V DC. */
 class IndicatorLight extends Sprite {
-  /** Only then an end on earth is a leakage: a DC circuit may well be earthed. */
-  private isOnMains = false
-
   override onCircuitSettled() {
     this.setStateIfChanged(this.isFed() ? 'on' : 'off')
   }
 
   private isFed() {
     const [a, b] = [this.pin(1), this.pin(2)]
-    const isWired = a.lines.length > 0 && b.lines.length > 0
-    const { kind } = this.circuit.resolveDcLoadSupply(a, b, DC_LOAD_24V_EITHER)
-    this.isOnMains = isWired && kind === 'not-dc'
-    return this.isOnMains ? this.isAcross(1, 2) : isWired && kind === 'powered'
+    if (a.lines.length === 0 || b.lines.length === 0) return false
+    return hasDcPlus(a, b) ? this.circuit.has24V(a, b) : this.isAcross(1, 2)
   }
 
   override earthFault() {
-    return this.isOnMains ? earthFaultAcross(...this.codes(1, 2)) : null
+    return this.earthFaultBetween(this.pin(1), this.pin(2))
   }
 }
 

@@ -28,7 +28,7 @@ import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
-import { earthFaultAcross, earthFaultAt, isAcrossLoad } from './supply.ts'
+import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad } from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -301,10 +301,11 @@ export class Sprite implements CircuitDevice {
     return rule(this.code(one), this.code(other)) && !this.circuit.isOpen(this.pin(one), this.pin(other))
   }
 
-  /** Of a coil or lamp that hangs on earth. A DC circuit may well be earthed. */
+  /** Of a coil or lamp that hangs on earth. A DC circuit may well be earthed; what the mains feed may not. */
   protected earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
-    const { kind } = this.circuit.resolveDcLoadSupply(one, other)
-    return kind === 'not-dc' ? earthFaultAcross(one.reported, other.reported) : null
+    if (hasDcPlus(one, other)) return null
+    const fault = earthFaultAcross(one.reported, other.reported)
+    return fault === 'leak' || this.circuit.resolveDcLoadSupply(one, other).kind === 'not-dc' ? fault : null
   }
 
   /** Whether wires and closed contacts lead from the first of these pins to the others. */

@@ -195,7 +195,8 @@ class ControlTransformer extends Sprite {
     const secondary = SECONDARY.get(pin.index)
     if (!secondary) return
     if (pin.reported === earth && secondary.code === live) this.isTapEarthed = true
-    if (this.state === 'on' && pin.reported !== none) pin.pinType = secondary.code
+    if (this.state !== 'on') return
+    if (pin.reported !== none) pin.pinType = secondary.code
     pin.voltageType = secondary.voltage
   }
 

@@ -1,5 +1,5 @@
 import { onOff } from './looks.ts'
-import { poles, THREE_POLES, TWO_POLES } from './poles.ts'
+import { PHASE_POLES, poles, THREE_POLES, TWO_POLES } from './poles.ts'
 import type { DeviceFamily } from './record.ts'
 
 /** Miniature breakers, isolators and moulded-case breakers: a tap switches all poles together. */
@@ -44,6 +44,7 @@ export const breakers = {
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 5.5, 90.5),
+    poles: PHASE_POLES,
     ...onOff('airSwitch4p', 'sprite-v2/air-switch-4p'),
   },
   Isolation3PSwitchSprite: {
@@ -65,6 +66,7 @@ export const breakers = {
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 2.5, 93.5),
+    poles: PHASE_POLES,
     ...onOff('isolation4p', 'sprite-v2/isolation-4p'),
   },
   CircuitBreaker3PSprite: {
@@ -84,6 +86,7 @@ export const breakers = {
     width: 110,
     height: 149,
     pins: poles([8.75, 36.25, 63.75, 91.25], 2.25, 136.25),
+    poles: PHASE_POLES,
     ...onOff('circuitBreaker4p', 'sprite-v2/circuit-breaker-4p'),
   },
 } satisfies DeviceFamily

@@ -47,3 +47,9 @@ export const THREE_POLES: readonly PinPair[] = [
   [2, 5],
   [1, 6],
 ]
+/** The fourth pole is for the neutral. */
+export const PHASE_POLES: readonly PinPair[] = [
+  [4, 5],
+  [3, 6],
+  [2, 7],
+]

@@ -1,5 +1,5 @@
 import { onOff, single } from './looks.ts'
-import { poles, THREE_POLES, TWO_POLES } from './poles.ts'
+import { PHASE_POLES, poles, THREE_POLES, TWO_POLES } from './poles.ts'
 import type { Box, DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 const THREE_AND_N = [
@@ -133,6 +133,7 @@ export const protection = {
     width: 116,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 5.5, 90.5, { neutral: true, marks: THREE_AND_N }),
+    poles: PHASE_POLES,
     ...onOff('rcd3pn', 'sprite-v2/rcd-3pn'),
   },
   Rcd4PSprite: {
@@ -143,6 +144,7 @@ export const protection = {
     width: 145,
     height: 106,
     pins: poles([11.5, 39, 66.5, 94], 5.5, 90.5),
+    poles: PHASE_POLES,
     ...onOff('rcd4p', 'sprite-v2/rcd-4p'),
   },
   Surge1PProtectorSprite: surge([[9.5, 'L']], 9.5),

@@ -169,6 +169,7 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   ['common-run-lamps', 'both lamps on L2', '-FR.95/NC KM.83/NO, +QF.4 KM.83/NO'],
   ['common-street-lamps', 'the time switch on L3', '-QF.2 KT.#1, +QF.6 KT.#1'],
   ['exam-reversing', 'the supply in turn', '-L1 QF.1, -L2 QF.3, -L3 QF.5, +L2 QF.1, +L3 QF.3, +L1 QF.5'],
+  ['common-two-floats', 'the supply in turn', '-L1 QF.1, -L2 QF.3, -L3 QF.5, +L2 QF.1, +L3 QF.3, +L1 QF.5'],
   [
     'common-start-in-order',
     'the second motor behind the holding contact of the first one',

@@ -49,7 +49,8 @@ function readDevice(record: DeviceRecord, pins: Net): Device {
     switched: named([...joined(true), ...listContacts(record)]),
     primary: named(record.induces && record.measures),
     closedContacts: groups('NC'),
-    openContacts: groups('NO', '转换触点', '瞬动触点'),
+    // Those of a safety or level relay wait for more than its coil.
+    openContacts: record.bubbles?.pulledIn ? groups('NO', '转换触点', '瞬动触点') : [],
   }
 }
 

@@ -62,7 +62,9 @@ function* listForms(
       for (const { letters = '', loads, openContacts } of devices) {
         if (!/^K[AM]$/.test(letters)) continue
         for (const coil of (loads[0] ?? []).map(rootOf)) {
-          const own = row.find((part) => 'ends' in part && openContacts.some(([pin]) => part.ends.includes(pin)))
+          const own = row.find(
+            (part) => 'ends' in part && openContacts.some((contact) => contact.every((pin) => part.ends.includes(pin))),
+          )
           // The coil is only fed from where the row begins, so that this is live with it.
           if (own && coil !== end && reach(coil, link).has(start) && !isFed(reach(coil, link, start))) {
             const inRow = row.filter((part) => part !== own)

@@ -43,7 +43,8 @@ export function traceMainLine(nets: Nets, devices: readonly Device[]) {
       trio.filter(({ length }) => length > 0),
       trio.flat().join(' '),
     )
-    if (new Set(trio.map((net) => steps.get(net)?.phase ?? [])).size < 3) continue
+    const phases = trio.map((net) => steps.get(net)?.phase)
+    if (phases.includes(undefined) || new Set(phases).size < 3) continue
     for (const end of trio)
       for (let net: Net | undefined = end; net; net = steps.get(net)?.from) feeds.set(net, steps.get(net)!)
   }

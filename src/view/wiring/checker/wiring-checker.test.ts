@@ -400,6 +400,29 @@ test.for<[what: string, exercise: Exercise, changes: string, counts: Partial<Ver
   expect(check(exercise, redraw(exercise.wires, changes))).toMatchObject(counts)
 })
 
+test.for<[what: string, devices: Exercise['devices'], wires: string, changes: string]>([
+  [
+    'a lamp for standstill on the coil',
+    { K: 'IntermediateRelayAc8Sprite', S: 'SpstSwitchSprite', H: 'GreenLightSprite' },
+    'L~S.进线端子L S.出线端子L1~K.14/A1 K.13/A2~N L~K.9/COM K.1/NC~H.X1 H.X2~N',
+    '-L~K.9/COM -K.1/NC~H.X1 +K.14/A1~H.X1',
+  ],
+  [
+    'a contactor that waits for no emergency stop',
+    { K: 'SafetyRelay1Sprite', S: 'SpstSwitchSprite', KM: 'AcNoContactorSprite' },
+    'L~S.进线端子L S.出线端子L1~K.A1 K.A2~N L~K.13 K.14~KM.A1 KM.右上A2~N',
+    '-L~K.13 -K.14~KM.A1 +K.A1~KM.A1',
+  ],
+  [
+    'a heater on one pole of a contactor that has a free one',
+    { K: 'AcNoContactorSprite', R: 'HeatingTubeSprite' },
+    'L~K.A1 K.右上A2~N L~K.1/L1 N~K.3/L2 K.2/T1~R.1 K.4/T2~R.2',
+    '-K.2/T1~R.1 +K.4/T2~R.1',
+  ],
+])('%s is wrong', ([, devices, wires, changes]) => {
+  expect(report({ devices, wires }, redraw(wires, changes))).not.toEqual([])
+})
+
 test('advises a terminal where many wires meet on a device that is none', () => {
   const wires = 'K.A1~H1.L K.A1~H2.L K.A1~H3.L K.A1~B.N1 B.N1~H1.N B.N1~H2.N B.N1~H3.N'
   const crowded: Exercise = {

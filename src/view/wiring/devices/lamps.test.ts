@@ -104,6 +104,8 @@ test.each(loads)('%s on the mains knows them also where the minus of 24 V is ear
   expect(panel.state('X')).toBe(works)
   panel.unwire(`X.${b}`, 'G1.-V2').wire('N', 'T1.6', `X.${b}`, 'T1.6')
   expect(panel.state('X')).toBe(works)
+  panel.unwire('G1.-V1', 'N').unwire(`X.${b}`, 'T1.6').wire('G1.+V1', 'N', `X.${b}`, 'N')
+  expect(panel.state('X')).toBe(works)
 })
 
 test('a buzzer sounds once for as long as it is fed, and again when the sound is switched on', () => {

@@ -98,7 +98,7 @@ class IndicatorLight extends Sprite {
   private isFed() {
     const [a, b] = [this.pin(1), this.pin(2)]
     if (a.lines.length === 0 || b.lines.length === 0) return false
-    return hasDcPlus(a, b) ? this.circuit.has24V(a, b) : this.isAcross(1, 2)
+    return this.circuit.has24V(a, b) || (!hasDcPlus(a, b) && this.isAcross(1, 2))
   }
 
   override earthFault() {

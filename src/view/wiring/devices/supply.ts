@@ -10,9 +10,12 @@ const AC_SUPPLY_SUMS: ReadonlySet<number> = new Set([1, 1000, 1001, 2000, 2001, 
 /** One potential on both ends drives no current, whatever its sum. */
 export const isAcSupply = (a: number, b: number) => a !== b && AC_SUPPLY_SUMS.has(a + b)
 
-/** Plus of a DC supply at either end: whatever the potentials say, no AC coil pulls in on it. */
+/**
+ * Plus of a DC supply at either end: whatever the potentials say, no AC coil pulls in on it. Wired to the neutral of the
+ * mains it leaves that what it was.
+ */
 export const hasDcPlus = (...ends: Pin[]) =>
-  ends.some(({ resolvedWireDcPolarity }) => resolvedWireDcPolarity === 'positive')
+  ends.some(({ resolvedWireDcPolarity, reported }) => resolvedWireDcPolarity === 'positive' && reported !== neutral)
 
 const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
 export const isPhase = (code: number) => PHASES.has(code)

@@ -134,9 +134,7 @@ test('pupils who share a tablet each find their own drawing, also when another d
   await page.close()
 })
 
-test('whoever signs in after another sees none of that one’s saved works, and both find their own changes', {
-  timeout: 150_000,
-}, async () => {
+test('whoever signs in after another sees none of that one’s saved works, and both find their own changes', async () => {
   const [first, second] = ['13800000067', '13800000068']
   const page = await openSignedIn(first)
   await startAt(page, `${app.url}/#/pages/editor/index`)

@@ -1,7 +1,7 @@
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import { isRecord } from '#records/parse.ts'
-import { hold, type Release } from './holds.ts'
+import { hold, isStillHeld, type Release } from './holds.ts'
 
 /** What is known of a draft beside its text. */
 export interface DraftNotes {
@@ -61,7 +61,14 @@ export class DraftPlace {
     ])
   }
 
-  clear = () => removeDraft(this.key)
+  /** Another window goes on with it. */
+  get isLost() {
+    return !isStillHeld(this.key)
+  }
+
+  clear = () => {
+    if (!this.isLost) removeDraft(this.key)
+  }
 
   /** "No" means "not now": the draft is offered once more at the next opening. Declined there too, it goes. */
   decline() {

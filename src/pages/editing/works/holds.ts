@@ -7,6 +7,9 @@ export function hold(key: string): Promise<Release | null> {
   return locks ? holdLock(locks, key) : holdByWord(key)
 }
 
+/** Without locks a window that slept may have lost what it held: nobody answered for it. */
+export const isStillHeld = (key: string) => Boolean(globalThis.navigator?.locks) || holds.has(key)
+
 const holdLock = (locks: LockManager, key: string) =>
   new Promise<Release | null>((resolve) => {
     const held: Promise<unknown> = locks.request(key, { ifAvailable: true }, (lock) => {
@@ -38,7 +41,7 @@ async function holdByWord(key: string): Promise<Release | null> {
   holds.set(key, Math.random())
   if (globalThis.window) {
     others ??= openChannel()
-    others.postMessage([key, holds.get(key)])
+    others.postMessage([key, holds.get(key), Date.now()])
     await after(ANSWER_MS)
     // After a sleep the time is up before the answers that lie there have been read.
     await after(0)
@@ -50,11 +53,15 @@ async function holdByWord(key: string): Promise<Release | null> {
 
 function openChannel(): BroadcastChannel {
   const channel = new BroadcastChannel('voltrune-holds')
-  channel.onmessage = ({ data: [key, theirs] }: MessageEvent<[key: string, number: number]>) => {
+  channel.onmessage = ({
+    data: [key, theirs, sentAt],
+  }: MessageEvent<[key: string, number: number, sentAt: number]>) => {
     const ours = holds.get(key)
     if (ours === undefined) return
-    if (ours > theirs) holds.delete(key)
-    else if (ours < theirs) channel.postMessage([key, ours])
+    // An answer may come too late as well.
+    const isLate = ours === 0 && Date.now() - sentAt > ANSWER_MS / 2
+    if (ours > theirs || (isLate && theirs > 0)) holds.delete(key)
+    else if (ours < theirs) channel.postMessage([key, ours, Date.now()])
   }
   return channel
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
+import { isStillHeld } from './holds.ts'
 import { draftOfWork, hasUnsavedChanges } from './opened-drafts.ts'
 import { WorkKeeper } from './work-keeper.ts'
 
@@ -47,6 +48,24 @@ function openPage(draftKey = 'mine', text = '') {
   }
 }
 const stored = (...names: string[]) => names.map((name) => storage.get(name))
+
+test('a window that slept while another one went on with its draft leaves that alone', async () => {
+  vi.stubGlobal('navigator', {})
+  vi.stubGlobal('window', globalThis)
+  const { keeper, show } = openPage()
+  await show('a lamp')
+  const other = new BroadcastChannel('voltrune-holds')
+  other.postMessage(['mine', 0.5, Date.now() - 5000])
+  storage.set('mine', 'two lamps')
+  await vi.waitFor(() => expect(isStillHeld('mine')).toBe(false))
+  await show('a motor')
+  expect(stored('mine', 'mine_2')).toEqual(['two lamps', 'a motor'])
+  keeper.forgetDraft()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(stored('mine', 'mine_2')).toEqual(['two lamps', null])
+  other.close()
+  vi.unstubAllGlobals()
+})
 
 test('a step back brings back the work that an example has replaced, with its name and its draft; a step forth the example', async () => {
   const { keeper, show, replace } = openPage()

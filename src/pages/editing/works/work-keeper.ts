@@ -302,7 +302,13 @@ export class WorkKeeper {
     const notes = { ...known, workId, requestId: open.requestId }
     open.stored = text
     open.place ??= shelf.free()
-    await open.place.then((place) => place.write(text, notes, reason))
+    const held = open.place
+    let place = await held
+    if (place.isLost) {
+      if (open.place === held) open.place = shelf.free()
+      place = await open.place
+    }
+    await place.write(text, notes, reason)
   }
 
   private clearDraft() {

@@ -51,6 +51,7 @@ export type QuestionQuery = ReturnType<typeof parseQuestionQuery>
 export const EXAM_JUDGMENTS = 70
 export const EXAM_CHOICES = 30
 export const PASSING_SCORE = 80
+export const EXAM_SECONDS = 5400
 
 /** What a trainee hands in, as it is stored. */
 export interface ExamRecord {

@@ -7,12 +7,12 @@ import { requireSignIn } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, goBack, onPageBack, onPageLoad, onPageShow, replacePage, usePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import { EXAM_SECONDS } from '#records/exam.ts'
 import { useCountdown } from './countdown.ts'
 import { forgetExam, keepExam, type RunningExam, readKeptExam } from './kept-exam.ts'
 import { markPaper } from './mark-paper.ts'
 import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } from './question.ts'
 
-const EXAM_SECONDS = 5400
 /** The answer is seen before the next question comes. */
 const ADVANCE_MS = 300
 /** Who chooses and then presses "next", as in the real exam, means the move that has just been made. */

@@ -27,11 +27,13 @@ const field = (key: string, judgments: number, choices: number): FieldText => ({
 let cloud: Awaited<ReturnType<typeof testCloud>>
 let ann: Person
 let ben: Person
+let cat: Person
 const load = (...fields: FieldText[]) => cloud.db.tx((queries) => loadQuestions(queries, fields))
 beforeAll(async () => {
   cloud = await testCloud()
   ann = await cloud.signIn('13800000001')
   ben = await cloud.signIn('13800000002')
+  cat = await cloud.signIn('13800000003')
   await load(field('law', 50, 20), field('shock', 40, 25))
 })
 afterAll(() => cloud.close())
@@ -138,7 +140,7 @@ test('an exam counts once, by the sum of its parts; its wrong answers stay, also
   const { examStats, records } = await ask(ann, 'getExamRecordList')
   expect(examStats).toEqual({ averageScore: 79.5, examCount: 2, passCount: 1, totalErrors: 39 })
   expect(records).toMatchObject([
-    { exam_start_time: 2000, user_score: 79, pass_status: 0, actual_use_seconds: 6000 },
+    { exam_start_time: 2000, user_score: 79, pass_status: 0, actual_use_seconds: 5400 },
     { exam_start_time: 1000, user_score: 80, pass_status: 1 },
   ])
 
@@ -149,6 +151,20 @@ test('an exam counts once, by the sum of its parts; its wrong answers stay, also
   expect((await list(ben, review)).records).toEqual([])
   await load(field('law', 50, 20), field('shock', 40, 25))
   expect((await list(ann)).records[0]).toMatchObject({ _id: 'law-j1' })
+})
+
+test('an exam whose answer got lost counts as it was handed in last', async () => {
+  const first = exam(1000, 60, 19, 'law-j1,law-j2')
+  const last = { ...exam(1000, 61, 19, 'law-j2'), exam_end_time: first.exam_end_time + 1, actual_use_seconds: 300 }
+  const seen = []
+  for (const sent of [first, last, first]) {
+    await ask(cat, 'addExamRecord', sent)
+    seen.push((await ask(cat, 'getExamRecordList')).records)
+  }
+  const [{ _id }] = seen[0]
+  expect(seen[1]).toEqual([{ _id, exam_start_time: 1000, user_score: 80, pass_status: 1, actual_use_seconds: 300 }])
+  expect(seen[2]).toEqual(seen[1])
+  expect(ids((await list(cat, { exam_id: _id })).records)).toEqual(['law-j2'])
 })
 
 test('new questions come last, and newer texts replace the older', async () => {

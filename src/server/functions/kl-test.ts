@@ -1,6 +1,7 @@
 import {
   EXAM_CHOICES,
   EXAM_JUDGMENTS,
+  EXAM_SECONDS,
   type ExamReport,
   type Progress,
   parseExamRecord,
@@ -53,13 +54,16 @@ export const klTest: Actions<'klTest'> = {
     mark(db, 'question_errors', user.id, parseQuestionId(data), false),
   ),
 
-  /** An exam whose answer got lost is handed in again, and counts once. */
+  /** An exam whose answer got lost is handed in again, perhaps with more answers: it counts once, as it was last. */
   addExamRecord: active(async (data, { db, user }) => {
-    const exam = { id: randomId(), user_id: user.id, ...parseExamRecord(data) }
+    const marked = parseExamRecord(data)
+    const exam = { id: randomId(), user_id: user.id, ...marked }
     const columns = Object.keys(exam)
+    const replaced = Object.keys(marked).map((column) => `${column} = excluded.${column}`)
     await db.query(
       `insert into exams (${columns.join(', ')}) values (${columns.map((_, index) => `$${index + 1}`).join(', ')})
-       on conflict (user_id, exam_start_time) do nothing`,
+       on conflict (user_id, exam_start_time) do update set ${replaced.join(', ')}
+       where excluded.exam_end_time > exams.exam_end_time`,
       Object.values(exam),
     )
     return { success: true }
@@ -72,10 +76,11 @@ export const klTest: Actions<'klTest'> = {
        from exams where user_id = $1`,
       [user.id],
     )
+    // An exam that was put away for days and then handed in took no longer than its clock ran.
     const records = await db.query<ExamReport['records'][0]>(
-      `select id as "_id", exam_start_time, actual_use_seconds, user_score, pass_status from exams
-       where user_id = $1 order by exam_start_time desc limit 10`,
-      [user.id],
+      `select id as "_id", exam_start_time, least(actual_use_seconds, $2::int) as actual_use_seconds, user_score, pass_status
+       from exams where user_id = $1 order by exam_start_time desc limit 10`,
+      [user.id, EXAM_SECONDS],
     )
     return { examStats: examStats!, records }
   }),

@@ -12,6 +12,8 @@ test('tags are read as people write them', () => {
     ['KM1.2', 'KM1', 'contactor'],
     ['spdt2a', 'SPDT2A', 'spdt_switch'],
     ['KM', 'KM', 'contactor'],
+    ['KM-Δ 三角形', 'KM△', 'contactor'],
+    ['KM3△', 'KM3', 'contactor'],
     ['x5 说明', 'X5 说明', undefined],
     ['SL1', 'SL1', 'switch'],
     ['  ', '', undefined],

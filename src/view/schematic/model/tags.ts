@@ -40,12 +40,16 @@ const knownPrefix = (tag: string) => TAG_PREFIXES.find(([prefix]) => tag.startsW
 /** The tag as it is shown, with whatever description the user wrote behind it. */
 export const toUpperTag = (text: string | undefined) => (text ?? '').trim().toUpperCase()
 
-/** The tag by which symbols find their device: "km-1 自锁" is KM1. */
+/** The triangles that keyboards offer for a contactor's delta connection. */
+const TRIANGLES = /[△▲∆Δ]/
+
+/** The tag by which symbols find their device: "km-1 自锁" is KM1. Beside KM and KMY a KM△ is one of its own. */
 export function normalizeTag(text: string | undefined): string {
   const tag = toUpperTag(text)
   const prefix = knownPrefix(tag)?.[0]
   if (!prefix) return tag
-  return prefix + /^[\s_-]*([A-Z0-9]*)/.exec(tag.slice(prefix.length))![1]
+  const rest = tag.slice(prefix.length).replace(/^[\s_-]+/, '')
+  return prefix + (TRIANGLES.test(rest.charAt(0)) ? '△' : /^[A-Z0-9]*/.exec(rest)![0])
 }
 
 /** The kind of device that a tag's letters speak of. */

@@ -16,7 +16,9 @@ import {
 import { checkEarthWires } from './rules/earth-wires.ts'
 import { checkInterlocks } from './rules/interlocks.ts'
 import { checkCtThreePhaseMeters, checkSinglePhaseMeters } from './rules/meters.ts'
+import { checkMisplacedContacts } from './rules/misplaced-contacts.ts'
 import { checkMotors } from './rules/motors.ts'
+import { checkOverloads } from './rules/overloads.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
 import { checkResidualCurrents } from './rules/residual-currents.ts'
 import { checkReversers } from './rules/reversers.ts'
@@ -33,8 +35,8 @@ import {
 /** In the order in which their findings are listed. */
 const CHECKS = {
   short_circuit: [checkPowerConflicts],
-  coil: [checkCoils, checkStopButtons],
-  motor: [checkMotors, checkInterlocks, checkReversers],
+  coil: [checkCoils, checkMisplacedContacts, checkStopButtons],
+  motor: [checkMotors, checkInterlocks, checkReversers, checkOverloads],
   power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],

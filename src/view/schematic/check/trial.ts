@@ -1,4 +1,5 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
+import type { Contact } from '#catalogue/symbols/record.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { sheetInput } from '#view/schematic/circuit/sheet.ts'
@@ -13,9 +14,13 @@ export const MOST_BUTTONS = 12
 /** Devices by id. */
 type States = ReadonlyMap<string, Partial<DeviceState>>
 
-/** Tries the circuit's buttons with its breakers closed, and leaves the sheet as it is. */
-export function openTrial(context: CheckContext) {
-  const circuit = wireCircuit(withoutIdleParts(switchedOn(context)))
+/**
+ * Tries the circuit's buttons with its breakers closed, and leaves the sheet as it is. `isHandingOver`: in the moment in
+ * which a timer changes over, when what it has released still sticks and what it starts has pulled in.
+ */
+export function openTrial(context: CheckContext, isHandingOver = false) {
+  const input = switchedOn(context)
+  const circuit = wireCircuit(withoutIdleParts(isHandingOver ? withTimersClosed(input) : input))
   const rest = statesAtRest(context)
   return {
     /** What comes of it when these buttons are held, and no others. */
@@ -61,6 +66,18 @@ function switchedOn({ sheet }: CheckContext): SolverInput {
   )
   return { ...input, symbols }
 }
+
+const isTimed = ({ when }: Contact) => when === 'device.timeDelayNoClosed' || when === 'device.timeDelayNcClosed'
+
+const withTimersClosed = (input: SolverInput): SolverInput => ({
+  ...input,
+  symbols: input.symbols.map((symbol) => ({
+    ...symbol,
+    conductors: symbol.conductors.map((contact) =>
+      isTimed(contact) ? { from: contact.from, to: contact.to } : contact,
+    ),
+  })),
+})
 
 /** The same for the contactors, and solved the sooner: lamps and motors switch nothing, and wires end where they lead. */
 function withoutIdleParts({ devices, symbols, lines }: SolverInput): SolverInput {

@@ -1,0 +1,116 @@
+import type { ContactCondition } from '#catalogue/symbols/record.ts'
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { contactsOf } from '#view/schematic/circuit/contacts.ts'
+import { isMomentary } from '#view/schematic/symbols/hands.ts'
+import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
+
+/** A coil and what its circuit can be fed through. */
+interface Circuit {
+  coil: SchemaSymbol
+  context: CheckContext
+  /** Of the coil's device. */
+  own: readonly SchemaSymbol[]
+  isFedWithout(open: readonly SchemaSymbol[]): boolean
+}
+
+/** Contacts of the wrong kind, or in the wrong place, by which a coil can't start or can't be stopped. */
+export const checkMisplacedContacts: Rule = function* (context) {
+  for (const coil of context.symbols) {
+    if (coil.symbolRole !== 'coil' || !coil.deviceId || context.wiredPins(coil).length < 2) continue
+    const isFedWithout: Circuit['isFedWithout'] = (open) =>
+      [0, 1].every((pin) => context.isFedWithout(coil, pin, new Set(open)))
+    if (!isFedWithout([])) continue
+    const circuit = { coil, context, own: membersOf(coil.deviceId, context), isFedWithout }
+    const fault = findWrongHold(circuit) ?? findOpposedContacts(circuit) ?? findTrippedContact(circuit)
+    if (fault) yield about(coil, '线圈检查', fault)
+  }
+}
+
+const membersOf = (deviceId: string, { sheet }: CheckContext) =>
+  sheet.deviceRegistry.get(deviceId)?.members.flatMap((id) => sheet.symbols.get(id) ?? []) ?? []
+
+/** It has contacts of this kind and no others. */
+const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
+  const contacts = contactsOf(symbol)
+  return contacts.length > 0 && contacts.every(({ when }) => when === kind)
+}
+
+/** A closed contact beside a start button, or an open one beside a stop button. */
+function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | undefined {
+  const buttons = context.symbols.filter((symbol) => symbol.symbolRole === 'switch' && isMomentary(symbol))
+  const endsOf = (symbol: SchemaSymbol) =>
+    symbol.pinList
+      .map((_, pin) => context.conductorOf(symbol, pin))
+      .sort()
+      .join()
+  const besides = (kind: ContactCondition, other: ContactCondition) =>
+    buttons.find(
+      (button) =>
+        isAll(button, other) &&
+        own.some((one) => isAll(one, kind) && endsOf(one) === endsOf(button) && !isFedWithout([one, button])),
+    )
+  const name = displayNameOf(coil)
+  const stop = besides('device.noClosed', 'device.ncClosed')
+  if (stop) {
+    const button = displayNameOf(stop)
+    return {
+      severity: 'warning',
+      title: `自锁触点与常闭按钮 ${button} 并联`,
+      detail: `${button} 不按也是接通的，自锁触点起不到作用；${name} 吸合时按下 ${button}，电流改从自锁触点通过，${name} 不释放。`,
+      suggestedAction: '自锁触点要与常开的启动按钮并联。',
+    }
+  }
+  const start = besides('device.ncClosed', 'device.noClosed')
+  return (
+    start && {
+      severity: 'warning',
+      title: '用常闭触点作了自锁',
+      detail: `${name} 的常闭触点跨过了 ${displayNameOf(start)}：不按按钮线圈也得电，一吸合触点又断开，会不停地吸合、释放。`,
+      suggestedAction: `自锁要用 ${name} 的常开触点。`,
+    }
+  )
+}
+
+/** One device's open and closed contact in a row never conduct together. */
+function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | undefined {
+  if (!isFedWithout(own)) return undefined
+  for (const { deviceId, deviceType, tagName } of context.devices) {
+    if (!/switch$/.test(deviceType)) continue
+    const members = membersOf(deviceId, context)
+    const [open, closed] = (['device.noClosed', 'device.ncClosed'] as const).map((kind) =>
+      members.filter((symbol) => isAll(symbol, kind)),
+    ) as [SchemaSymbol[], SchemaSymbol[]]
+    if (!open[0] || !closed[0] || open.length + closed.length < members.length) continue
+    if (isFedWithout([...own, ...open]) || isFedWithout([...own, ...closed])) continue
+    return {
+      severity: 'warning',
+      title: `线圈串入了 ${tagName} 的常开和常闭触点`,
+      detail: `${tagName} 动作时，常开触点闭合，常闭触点断开，两者不会同时接通：线圈永远不会得电。`,
+      suggestedAction: '检查触点编号：联锁要串入对方按钮的常闭触点。',
+    }
+  }
+  return undefined
+}
+
+/** The overload relay behind a contactor must open its circuit, not close it. */
+function findTrippedContact({ context, own, isFedWithout }: Circuit): Words | undefined {
+  const main = own.filter(({ symbolRole }) => symbolRole === 'main')
+  const pins = main.flatMap(({ pinList }) => pinList.map(({ id }) => id))
+  for (const id of context.joinedPins(pins, { throughContacts: false })) {
+    const relay = context.ownerOf(id)?.symbol
+    if (relay?.symbolRole !== 'fr_control' || !relay.deviceId) continue
+    const contacts = membersOf(relay.deviceId, context).filter((symbol) => isAll(symbol, 'device.frNoClosed'))
+    if (contacts.length === 0 || isFedWithout(contacts)) continue
+    const name = displayNameOf(relay)
+    return {
+      severity: 'warning',
+      title: `线圈串入了 ${name} 的常开触点`,
+      detail: `${name} 没有动作时，常开触点断开，线圈不能得电；电动机过载以后，线圈反而能得电。`,
+      suggestedAction: `改用 ${name} 的常闭触点：过载时它断开线圈回路。`,
+    }
+  }
+  return undefined
+}

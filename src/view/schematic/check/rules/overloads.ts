@@ -1,0 +1,67 @@
+import type { CheckContext } from '#view/schematic/check/context.ts'
+import type { Rule } from '#view/schematic/check/finding.ts'
+import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
+import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
+
+/** An overload relay must stop the contactor that feeds it. Only a hint: fire pumps run on and raise an alarm. */
+export const checkOverloads: Rule = function* (context) {
+  const relays = context.devices.flatMap((relay) => {
+    const contactors = relay.deviceType === 'overload' ? feedersOf(relay, context) : []
+    return contactors.length > 0 ? [{ relay, contactors }] : []
+  })
+  const buttons = findButtons(context, true)
+  if (relays.length === 0 || buttons.length > MOST_BUTTONS) return
+  const { push } = openTrial(context)
+  /** By contactor: the circuit since it has pulled in and stays so by itself. */
+  const running = new Map<string, ReturnType<typeof push>['states']>()
+  let now = push([])
+  const follow = () => {
+    for (const id of now.closed) if (!running.has(id)) running.set(id, now.states)
+  }
+  follow()
+  const contactors = new Set(relays.flatMap((relay) => relay.contactors.map(({ deviceId }) => deviceId)))
+  // Twice: what starts in order may have its buttons in another one.
+  for (const button of [...buttons, ...buttons]) {
+    if ([...contactors].every((id) => running.has(id))) break
+    const held = push([button], now.states)
+    if (held.isShort) continue
+    now = push([], held.states)
+    follow()
+  }
+  for (const { relay, contactors } of relays) {
+    const runsOn = contactors.filter(({ deviceId }) => {
+      const states = running.get(deviceId)
+      const tripped = states && new Map(states).set(relay.deviceId, { ...states.get(relay.deviceId)!, tripped: true })
+      return tripped && push([], tripped).closed.has(deviceId)
+    })
+    if (runsOn.length === 0) continue
+    const [tag, names] = [relay.tagName, runsOn.map(({ tagName }) => tagName).join('、')]
+    yield {
+      severity: 'info',
+      category: '电机检查',
+      title: `${tag} 动作后 ${names} 不断电`,
+      detail: `${tag} 的触点断不开 ${names} 的线圈回路：电动机过载时仍继续运行，可能烧毁。`,
+      suggestedAction: `把 ${tag} 的常闭触点串入 ${names} 的线圈回路。过载只报警、不停机的消防水泵除外。`,
+      deviceId: relay.deviceId,
+      symbolId: relay.members[0],
+    }
+  }
+}
+
+/** The contactors whose main contacts are wired to the relay. One without contacts is told as incomplete. */
+function feedersOf({ members }: DeviceRecord, context: CheckContext): DeviceRecord[] {
+  const symbols = members.flatMap((id) => context.sheet.symbols.get(id) ?? [])
+  const body = symbols.find(({ symbolRole }) => symbolRole === 'fr_control')
+  if (!body || symbols.length < 2) return []
+  const joined = context.joinedPins(
+    body.pinList.map(({ id }) => id),
+    { throughContacts: false },
+  )
+  const owners = new Set([...joined].map((id) => context.ownerOf(id)?.symbol))
+  return context.devices.filter(({ deviceType, members }) =>
+    members.some((id) => {
+      const symbol = context.sheet.symbols.get(id)
+      return deviceType === 'contactor' && symbol?.symbolRole === 'main' && owners.has(symbol)
+    }),
+  )
+}

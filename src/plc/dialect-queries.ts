@@ -2,8 +2,7 @@
 import { DATA_TYPES } from './data-types.ts'
 import { dialectProfile } from './dialects.ts'
 import { getPinInputNames, instructionDefinitions } from './instructions/index.ts'
-import { clampInt } from './operands.ts'
-import { counterNumber, INT32, isFx32BitCounter } from './timers-counters.ts'
+import { counterNumber, INT32, isFx32BitCounter, TIMER_MAX_COUNT } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
 
 export interface DialectContext {
@@ -43,13 +42,10 @@ export function clampCounterNumber(dialect: string, text: string): string {
   return number === undefined ? text : `C${Math.min(234, number)}`
 }
 
-export function clampCounterPreset(
-  dialect: string,
-  action: Pick<LadderAction, 'type' | 'counter'>,
-  value: number,
-): number {
-  if (dialect !== 'siemens' && isFx32BitCounter(action.counter)) return clampInt(value, INT32.min, INT32.max)
-  return clampInt(value, action.type === 'ctud' ? -32768 : 1, 32767)
+/** What a timer or counter may count to, in its own steps. */
+export function presetRange(dialect: string, { type, counter }: Pick<LadderAction, 'type' | 'counter'>) {
+  if (dialect !== 'siemens' && isFx32BitCounter(counter)) return INT32
+  return { min: type === 'ctud' ? -32768 : 1, max: TIMER_MAX_COUNT }
 }
 
 /** The area that holds the data type at the same place: VB for VW and byte. Empty when the list has none. */

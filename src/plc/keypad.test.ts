@@ -112,6 +112,14 @@ const ranges: [context: KeypadContext, max: number, label: string][] = [
   [param('siemens', 'add', 'left', '', { dataType: 'real' }), 3.4028235e38, '实数'],
   [param('siemens', 'trunc', 'source', ''), 3.4028235e38, '实数'],
 ]
+const least: [type: string, counter: string | undefined, min: number][] = [
+  ['ton', undefined, 1],
+  ['ctu', 'C0', 1],
+  ['ctud', 'C0', -32768],
+]
+test.each(least)('a preset of %s %s begins at %d', (type, counter, min) => {
+  expect(getNumericRange(param('siemens', type, 'preset', '', { counter }))).toMatchObject({ min, max: 32767 })
+})
 test.each(ranges)('%o takes constants up to %d', (context, max, label) => {
   expect(getNumericRange(context)).toMatchObject({ max, label })
 })

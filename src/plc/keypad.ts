@@ -1,7 +1,7 @@
 // What the address keypad offers for one parameter: areas, shapes, ranges, and whether the draft is a valid address.
 import { isOctalArea } from './address.ts'
 import { byteAreaWidth, DATA_TYPES } from './data-types.ts'
-import { areaForDataType, dialectContext } from './dialect-queries.ts'
+import { areaForDataType, dialectContext, presetRange } from './dialect-queries.ts'
 import { coilTargetAreas, dialectAddressProfile, dialectProfile, writableBitAreasOf } from './dialects.ts'
 import {
   allowedDataTypes,
@@ -10,7 +10,7 @@ import {
   findParam,
   maxNibbles,
 } from './instructions/index.ts'
-import { INT32, isFx32BitCounter } from './timers-counters.ts'
+import { INT32 } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
 
 export interface KeypadContext {
@@ -198,14 +198,17 @@ export function getNumericRange(context: KeypadContext): { min: number; max: num
     if (bits === 8) return { min: 0, max: 255, label }
     return bits === 32 ? { ...INT32, label } : { min: -32768, max: 32767, label }
   }
+  if (paramKey === 'preset' && action) {
+    const preset = presetRange(dialect, action)
+    return { ...preset, label: dialect === 'siemens' ? '字' : preset === INT32 ? '双字' : '十进制' }
+  }
   if (isRealConstant(context)) return { min: -CONST_REAL, max: CONST_REAL, label: '实数' }
   if (dialect === 'siemens') {
     const { width } = DATA_TYPES[constantType(context)]
     if (width === 4) return range(32, '双字')
     return width === 1 ? range(8, '字节') : range(16, '字')
   }
-  const wide = (dialect === 'fx' && action?.fxDouble) || (paramKey === 'preset' && isFx32BitCounter(action?.counter))
-  return wide ? range(32, '双字') : range(16, '十进制')
+  return dialect === 'fx' && action?.fxDouble ? range(32, '双字') : range(16, '十进制')
 }
 
 /** The parts of an address as people write it: K4X010, I1.3, VW100. */

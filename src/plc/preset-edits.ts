@@ -1,8 +1,8 @@
 // Edits of what timers and counters count to.
 import { updateActionById } from './action-edits.ts'
-import { clampCounterPreset } from './dialect-queries.ts'
+import { presetRange } from './dialect-queries.ts'
 import { clampInt, toPresetOperand } from './operands.ts'
-import { effectiveTimeBase, isDelayTimer, TIMER_MAX_COUNT, timerPresetOperand } from './timers-counters.ts'
+import { effectiveTimeBase, isDelayTimer, timerPresetOperand } from './timers-counters.ts'
 import type { Dialect, LadderAction, PlcProgramDocument } from './types.ts'
 
 const COUNTERS = new Set(['ctu', 'ctd', 'ctud'])
@@ -17,8 +17,8 @@ function withPreset(action: LadderAction, value: number): LadderAction {
 
 /** A preset as it was typed, in time bases for timers, kept within what the device can count. */
 export function withTypedPreset(dialect: Dialect, action: LadderAction, value: number): LadderAction {
-  if (isDelayTimer(action.type)) return withPreset(action, clampInt(value, 1, TIMER_MAX_COUNT))
-  return withPreset(action, clampCounterPreset(dialect, action, value))
+  const { min, max } = presetRange(dialect, action)
+  return withPreset(action, clampInt(value, min, max))
 }
 
 /** A preset by so many ms (timers) or by one in the direction of `delta` (counters). Presets in a device stay. */

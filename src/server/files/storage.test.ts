@@ -65,12 +65,29 @@ test('what is no picture, or too large, is refused and leaves nothing behind', a
 
 /** It says that it is small, but holds a picture of 16,000 x 16,000. */
 const gif = Buffer.from('GIF89a\x01\0\x01\0\0\0\0!\xf9\x04\0\0\0\0\0,\0\0\0\0\x80>\x80>\0', 'latin1')
+/** Three that hold 16,000 x 16,000, and 100 x 100 where a careless reader looks. */
+const hiddenPng = Buffer.concat([
+  Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\x08tEXt\0\0\0d\0\0\0d\0\0\0\0', 'latin1'),
+  pngOf(16_000, 16_000).subarray(8),
+])
+const hiddenWebp = Buffer.from(
+  'RIFF\x26\0\0\0WEBPEXIF\x08\0\0\0\0c\xc0\x18\0\0\0\0VP8X\x0a\0\0\0\0\0\0\0\x7f>\0\x7f>\0',
+  'latin1',
+)
+const frame = (edge: string) => `\xff\xc0\0\x0b\x08${edge}${edge}\x01\x01\x11\0`
+const hiddenJpeg = Buffer.from(
+  `${`\xff\xd8\xff\xd0\xff\xe0\0\x02${frame('>\x80')}`.padEnd(4 + 0xffe0, '\0')}${frame('\0d')}`,
+  'latin1',
+)
 const parts = Buffer.from('\0\0\0\0IDAT\0\0\0\0'.repeat(500_000), 'latin1')
 const sizes: [string, string, Buffer<ArrayBuffer>, string][] = [
   ['a long ladder', 'work-thumb/work-thumb', pngOf(533, 30_000), ''],
   ['a picture of 256 million pixels', 'work-thumb/work-thumb', pngOf(16_000, 16_000), 'TOO_LARGE'],
   ['one that is wider than any number', 'work-thumb/work-thumb', pngOf(2 ** 32 - 1, 1), 'TOO_LARGE'],
   ['one that tells a smaller size', 'work-thumb/work-thumb', gif, 'TOO_LARGE'],
+  ['a PNG with a note before its head', 'work-thumb/work-thumb', hiddenPng, 'TOO_LARGE'],
+  ['a WebP with a note before its head', 'work-thumb/work-thumb', hiddenWebp, 'TOO_LARGE'],
+  ['a JPEG with a restart before its head', 'work-thumb/work-thumb', hiddenJpeg, 'TYPE_INVALID'],
   ['one that tells none', 'work-thumb/work-thumb', PNG.subarray(0, 12), 'TYPE_INVALID'],
   ['an avatar as large as a work', 'image-avatar/image-avatar', pngOf(2000, 2000), 'TOO_LARGE'],
   [

@@ -53,16 +53,17 @@ export async function uploadTicket(cloud: Cloud, authorization: string | undefin
 
 const megabytes = (bytes: number) => `${bytes / 1024 / 1024}MB`
 
-/** Refuses what no visitor's device should be given; else tells the picture's size. */
-function checkPicture(path: string, bytes: Uint8Array): Size {
+/** Refuses what no visitor's device should be given; else gives what is to be stored, and its size. */
+function readPicture(path: string, bytes: Uint8Array): Size & { picture: Uint8Array } {
   const most = folderOf(path) === 'image-avatar' ? MAX_AVATAR_BYTES : MAX_PICTURE_BYTES
   if (bytes.length > most) throw new Refusal(`图片不能超过 ${megabytes(most)}`, 'TOO_LARGE')
   if (!pictureType(bytes)) throw new Refusal('只支持 PNG、JPEG、GIF 和 WebP 图片', 'TYPE_INVALID')
-  const size = pictureSize(bytes)
+  const picture = stripPlace(bytes)
+  const size = pictureSize(picture)
   if (!size) throw new Refusal('图片无法读取，请换一张', 'TYPE_INVALID')
   const mostPixels = folderOf(path)?.endsWith('-thumb') ? MAX_PICTURE_PIXELS : MAX_SMALL_PIXELS
   if (size.width * size.height > mostPixels) throw new Refusal('图片尺寸过大，请缩小后再上传', 'TOO_LARGE')
-  return size
+  return { picture, ...size }
 }
 
 const hasTicket = 'path = $1 and ticket_hash = $2 and ticket_expires_at > $3 and stored_at is null'
@@ -85,12 +86,12 @@ export async function storeUpload(
   }
   const { userId } = await find(`select user_id as "userId" from uploads where ${hasTicket}`)
   const bytes = await read()
-  const size = checkPicture(path, bytes)
+  const picture = readPicture(path, bytes)
   await countStorage(cloud.db, userId, bytes.length, cloud.now())
   // Nobody else writes under this path meanwhile.
   await find(`update uploads set ticket_hash = null where ${hasTicket} returning user_id as "userId"`)
   try {
-    await store(cloud, path, bytes, size)
+    await store(cloud, path, picture)
   } catch (error) {
     await cloud.db.query('update uploads set ticket_hash = $2 where path = $1 and stored_at is null', [path, given])
     throw error
@@ -101,19 +102,19 @@ export async function storeUpload(
 /** Keeps a picture that the cloud itself fetched for a user; gives its path. */
 export async function storeAvatar(cloud: Cloud, userId: string, bytes: Uint8Array) {
   const path = cloudPath('image-avatar', 'picture.jpg')
-  const size = checkPicture(path, bytes)
+  const picture = readPicture(path, bytes)
   const expires = new Date(cloud.now() + TICKET_MS)
   await cloud.db.query('insert into uploads (path, user_id, ticket_expires_at) values ($1, $2, $3)', [
     path,
     userId,
     expires,
   ])
-  await store(cloud, path, bytes, size)
+  await store(cloud, path, picture)
   return path
 }
 
-async function store(cloud: Cloud, path: string, bytes: Uint8Array, { width, height }: Size) {
-  await cloud.files.put(path, stripPlace(bytes))
+async function store(cloud: Cloud, path: string, { picture, width, height }: ReturnType<typeof readPicture>) {
+  await cloud.files.put(path, picture)
   await cloud.db.query(
     `update uploads set stored_at = $2, width = $3, height = $4,
        unused_since = case when path like '%-thumb/%' then $2::timestamptz end

@@ -43,6 +43,8 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await press(page, '实操练习')
     await page.waitForURL(/pages\/editor/)
     await untilOpen(page)
+    // The film waits on its page for whoever comes back.
+    expect(await page.locator('video').evaluate((video: HTMLVideoElement) => video.paused)).toBe(true)
 
     const { terminal, device } = await (await panelOn(page))()
     const tap = (at: Point) => tapView(page, at)

@@ -104,6 +104,12 @@ test.each(refused)('%o with %o is refused', (context, changes, error) => {
   expect(model(context, changes).preview.error).toContain(error)
 })
 
+test('a Siemens timer is told the numbers of its kind', () => {
+  const { preview, maxIndexLabel } = model(param('siemens', 'tonr', 'timer', 'T64'))
+  expect(preview.detailLines).toEqual(['可用 T0、T1-T4、T5-T31、T64、T65-T68、T69-T95'])
+  expect(maxIndexLabel).toBe('95')
+})
+
 const ranges: [context: KeypadContext, max: number, label: string][] = [
   [param('fx', 'mov', 'source', ''), 32767, '十进制'],
   [param('fx', 'mov', 'source', '', { fxDouble: true }), 2147483647, '双字'],

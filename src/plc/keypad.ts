@@ -10,7 +10,7 @@ import {
   findParam,
   maxNibbles,
 } from './instructions/index.ts'
-import { INT32 } from './timers-counters.ts'
+import { INT32, siemensTimerBands, siemensTimerBandText } from './timers-counters.ts'
 import type { DataType, LadderAction } from './types.ts'
 
 export interface KeypadContext {
@@ -296,8 +296,13 @@ function draftError(context: KeypadContext, draft: KeypadDraft): string {
   return index > highest ? `超出 ${area} 区范围，最大 ${indexLabel(context, draft, highest)}` : ''
 }
 
+/** In Siemens each kind of timer has numbers of its own. */
+const timerBandsOf = ({ paramKey, dialect, action }: KeypadContext) =>
+  paramKey === 'timer' && dialect === 'siemens' && action ? siemensTimerBands(action.type)?.bands : undefined
+
 function examples(context: KeypadContext, draft: KeypadDraft): string {
   const { area } = draft
+  if (timerBandsOf(context)) return `可用 ${siemensTimerBandText(context.action!.type)}`
   if (isBitGroupDraft(context, draft)) return `例如 K1${area}0、K2${area}0`
   return isByteBitDraft(context, draft) ? `例如 ${area}0.0、${area}1.3` : `例如 ${area}0、${area}10`
 }
@@ -338,7 +343,7 @@ export function buildAddressKeypadModel(context: KeypadContext, draft: KeypadDra
       summary: error || addressFromDraft(context, draft),
       detailLines: [examples(context, draft)],
     },
-    maxIndexLabel: indexLabel(context, draft, highestIndex(context, draft)),
+    maxIndexLabel: indexLabel(context, draft, timerBandsOf(context)?.at(-1)?.last ?? highestIndex(context, draft)),
     helpTitle,
     helpBody,
   }

@@ -9,7 +9,7 @@ export const noteThumbnails = ({ query }: Queries, userId: string, now: number) 
   query(
     `update uploads set unused_since = case when unused_since is null then $2::timestamptz end
      where user_id = $1 and path like '%-thumb/%' and stored_at is not null
-       and (unused_since is null) <> exists (select from works where works.user_id = $1 and path in (image_url, card_url))`,
+       and (unused_since is null) <> (path in (select unnest(array[image_url, card_url]) from works where user_id = $1))`,
     [userId, new Date(now)],
   )
 

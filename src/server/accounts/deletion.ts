@@ -27,7 +27,8 @@ export const CLEARED = [
   'delete from exams where user_id = $1',
   'delete from user_blocks where user_id = $1 or blocked_user_id = $1',
   'delete from phone_flows where user_id = $1 or phone_number = (select phone_number from users where id = $1)',
-  'delete from uploads where user_id = $1',
+  // Copies by others still name these pictures, and nobody may put another one there.
+  'update uploads set user_id = null where user_id = $1',
   'delete from storage_use where user_id = $1',
 ]
 

@@ -181,7 +181,9 @@ test('every table with rows of users is cleared with their account', async () =>
      where column_name = 'user_id' and table_schema = current_schema() order by 1`,
   )
   const statements = CLEARED.join('\n')
-  const left = tables.filter(({ name }) => !statements.includes(`delete from ${name} `)).map(({ name }) => name)
+  const isCleared = ({ name }: { name: string }) =>
+    [`delete from ${name} `, `update ${name} set user_id = null where`].some((start) => statements.includes(start))
+  const left = tables.filter((table) => !isCleared(table)).map(({ name }) => name)
   // Sessions stay for a while, to tell devices that are still signed in.
   expect(left).toEqual(['sessions'])
 })

@@ -261,4 +261,9 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
       'create index users_blocked on users (id) where is_blocked',
     ],
   },
+  {
+    name: '012 paths that stay taken',
+    // Those of deleted accounts are nobody's: copies of their works by others still name the pictures.
+    sql: ['alter table uploads alter column user_id drop not null'],
+  },
 ]

@@ -130,6 +130,17 @@ test('a thumbnail goes when no work has named it for a day; a picture stays', as
   expect(await dayLater()).toEqual([false, true, false, true])
 })
 
+test('a picture goes with its account, and nobody can put another in its place', async () => {
+  const [ben, path] = [await cloud.signIn('13800000003'), pathIn('image-sprite/img-sprite', 9)]
+  const { url, authorization } = (await ticket(path, ben.session)).data
+  expect((await put(url, authorization, PNG)).status).toBe(200)
+  await ben.call('users-app', 'requestAccountDeletion')
+  cloud.pass(4 * DAY)
+  await runJobs(cloud.cloud)
+  expect((await cloud.request(`/files/${path}`)).status).toBe(404)
+  expect((await ticket(path)).data.reasonCode).toBe('PATH_TAKEN')
+})
+
 test('what one user stores in a day has a limit', async () => {
   const large = Buffer.concat([PNG, Buffer.alloc(9.9 * 1024 * 1024)])
   const store = async (n: number, person = ann) => {

@@ -3,10 +3,11 @@ import { promptText, toast } from '#kit/dialogs.ts'
 
 const MAX_TITLE = 30
 
-/** A work's new title, or null when the user would rather keep the old one. */
-export async function askForTitle(value: string): Promise<string | null> {
+/** A work's new title, which `save` has taken; null when the user would rather keep the old one. */
+export async function askForTitle(value: string, save: (title: string) => Promise<boolean>): Promise<string | null> {
   const accept = (text: string) => {
-    if (text.trim()) return isPlainText(text.trim())
+    const title = text.trim()
+    if (title) return isPlainText(title) && save(title)
     toast('请输入')
     return false
   }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { CloudSession } from '#common/cloud-session.ts'
-import { showModal, toast } from '#kit/dialogs.ts'
+import { promptText, showActions, showModal, toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { WorkCard } from '#records/work.ts'
 import { SQUARE_KINDS } from './kinds.ts'
@@ -8,8 +8,8 @@ import { useSquare } from './use-square.ts'
 
 vi.mock('#kit/pages.ts', () => ({ onPageLoad() {}, onPageShow() {}, onPageUnload() {} }))
 vi.mock('#kit/dialogs.ts', () => ({
-  ...{ showActions: async () => 0, showModal: vi.fn(async () => false), showLoading: () => () => {} },
-  toast: vi.fn(),
+  ...{ showActions: vi.fn(async () => 0), showModal: vi.fn(async () => false), showLoading: () => () => {} },
+  ...{ toast: vi.fn(), promptText: vi.fn() },
 }))
 
 test('who publishes a work hears why that was refused, and of changes that would be missing', async () => {
@@ -30,4 +30,21 @@ test('who publishes a work hears why that was refused, and of changes that would
   storage.set('draft_of:wiring:own:w1:notes', { workId: 'w1', isRefWork: false, savedAt: 1 })
   await manage(work)
   expect([vi.mocked(showModal).mock.calls.length, call.mock.calls]).toEqual([1, []])
+})
+
+test('a title that the cloud did not get stays in its field, to be sent again', async () => {
+  const { manage } = useSquare(SQUARE_KINDS.wiring)
+  const work = { _id: 'w1', title: '电灯', isPublished: false } as WorkCard
+  vi.mocked(showActions).mockResolvedValueOnce(1)
+  vi.spyOn(CloudSession, 'call')
+    .mockResolvedValueOnce(null)
+    .mockResolvedValueOnce({ id: 'w1' } as never)
+  vi.mocked(promptText).mockImplementationOnce(async ({ accept }) => {
+    expect(await accept!('点动 ')).toBe(false)
+    expect(work.title).toBe('电灯')
+    expect(await accept!('点动 ')).toBe(true)
+    return '点动 '
+  })
+  await manage(work)
+  expect(work.title).toBe('点动')
 })

@@ -101,10 +101,13 @@ export function useSquare(kind: SquareKind) {
       choose(isPublished ? 'publish' : 'created')
   }
   async function rename(work: WorkCard) {
-    const title = await askForTitle(work.title)
-    if (title === null) return
-    if (await CloudSession.call(cloudFunction, 'reName', { id: work._id, title })) work.title = title
-    else toast('重命名失败')
+    const save = async (title: string) => {
+      const call = CloudSession.call(cloudFunction, 'reName', { id: work._id, title })
+      const done = await call.finally(showLoading())
+      if (!done) toast('重命名失败')
+      return Boolean(done)
+    }
+    work.title = (await askForTitle(work.title, save)) ?? work.title
   }
   async function remove(work: WorkCard) {
     const { _id: id } = work

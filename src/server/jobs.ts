@@ -1,6 +1,7 @@
 import { deleteDueAccounts, revokeAuthorisations } from './accounts/deletion.ts'
 import type { Cloud } from './cloud.ts'
 import { dayOf } from './files/quota.ts'
+import { endUploads, removeFiles } from './files/removal.ts'
 import { clearUnfinished } from './files/storage.ts'
 import { clearThumbnails, clearWorks } from './files/thumbnails.ts'
 import { logError } from './log.ts'
@@ -9,15 +10,12 @@ const EVERY_MS = 60 * 1000
 const DAY = 24 * 60 * 60 * 1000
 
 /** What has served its time: old sessions, flows that no limit counts any more, uploads that never came. */
-async function clearExpired({ db, files, now }: Cloud) {
+async function clearExpired({ db, now }: Cloud) {
   await db.query('delete from sessions where expires_at <= $1', [new Date(now())])
-  await db.query('delete from phone_flows where created_at <= $1', [new Date(now() - DAY)])
-  const never = await db.query<{ path: string }>(
-    'delete from uploads where stored_at is null and ticket_expires_at <= $1 returning path',
-    [new Date(now())],
-  )
-  // One may have been written just before its process ended.
-  for (const { path } of never) await files.remove(path)
+  const dayAgo = new Date(now() - DAY)
+  await db.query('delete from phone_flows where created_at <= $1', [dayAgo])
+  // A file may have been written just before its process ended. By now nobody is writing one any more.
+  await db.query(endUploads('stored_at is null and ticket_expires_at <= $1'), [dayAgo])
   await db.query('delete from storage_use where day < $1', [dayOf(now())])
 }
 
@@ -30,6 +28,7 @@ const JOBS = {
   clearUnfinished,
   clearWorks,
   clearThumbnails,
+  removeFiles,
   tidyDatabase,
 }
 

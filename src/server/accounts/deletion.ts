@@ -3,6 +3,7 @@ import { randomId } from '#records/random-id.ts'
 import { type Actions, Answer, signedIn } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
+import { endUploads } from '#server/files/removal.ts'
 import { logError } from '#server/log.ts'
 import { canRevoke, revokeApple } from '#server/services/apple.ts'
 
@@ -27,8 +28,7 @@ export const CLEARED = [
   'delete from exams where user_id = $1',
   'delete from user_blocks where user_id = $1 or blocked_user_id = $1',
   'delete from phone_flows where user_id = $1 or phone_number = (select phone_number from users where id = $1)',
-  // Copies by others still name these pictures, and nobody may put another one there.
-  'update uploads set user_id = null where user_id = $1',
+  endUploads('user_id = $1'),
   'delete from storage_use where user_id = $1',
 ]
 
@@ -98,8 +98,6 @@ async function deleteAccount(cloud: Cloud, { query }: Queries, id: string) {
     [id],
   )
   if (!user) return
-  const files = await query<{ path: string }>('select path from uploads where user_id = $1', [user.id])
-  for (const { path } of files) await cloud.files.remove(path)
   if (user.authorisation) {
     await query('insert into apple_revocations (id, authorisation, next_try_at) values ($1, $2, $3)', [
       randomId(),

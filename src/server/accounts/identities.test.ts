@@ -1,6 +1,4 @@
 import { generateKeyPairSync } from 'node:crypto'
-import { mkdir } from 'node:fs/promises'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { runJobs } from '#server/jobs.ts'
 import { standIns } from '#server/services/stand-ins.ts'
@@ -161,10 +159,13 @@ test('a deletion waits three days, can be cancelled until then, and clears every
 
 test('an account that can’t be deleted yet does not keep the others', async () => {
   const [stuck, free] = [await cloud.signIn('13800000006'), await cloud.signIn('13800000007')]
-  const path = `work-thumb/work-thumb-${'a'.repeat(32)}.png`
-  await cloud.db.query('insert into uploads (path, user_id) values ($1, $2)', [path, stuck.id])
-  // A folder in place of the file: it is not removed.
-  await mkdir(join(cloud.settings.dataDir, 'files', path), { recursive: true })
+  await cloud.db.query(
+    `insert into works (id, kind, user_id, title, image_url, config, sprites, sprite_count, scene_type, created_at, updated_at)
+     values ('held', 'wiring', $1, '', '', '', '', 0, '1', now(), now())`,
+    [stuck.id],
+  )
+  await cloud.db.query(`create table holds as select 'held' as work_id`)
+  await cloud.db.query('alter table holds add foreign key (work_id) references works (id)')
   for (const { call } of [stuck, free]) await call('users-app', 'requestAccountDeletion')
   cloud.pass(73 * HOUR)
   const log = vi.spyOn(console, 'error').mockReturnValue()
@@ -173,6 +174,7 @@ test('an account that can’t be deleted yet does not keep the others', async ()
   log.mockRestore()
   const states = await Promise.all([stuck, free].map(({ call }) => call('users-app', 'getUserInfo')))
   expect(states.map(({ data }) => data.accountStatus)).toEqual(['deleting', 'deleted'])
+  await cloud.db.query('drop table holds')
 })
 
 test('every table with rows of users is cleared with their account', async () => {
@@ -182,7 +184,7 @@ test('every table with rows of users is cleared with their account', async () =>
   )
   const statements = CLEARED.join('\n')
   const isCleared = ({ name }: { name: string }) =>
-    [`delete from ${name} `, `update ${name} set user_id = null where`].some((start) => statements.includes(start))
+    [`delete from ${name} `, `update ${name} set user_id = null`].some((start) => statements.includes(start))
   const left = tables.filter((table) => !isCleared(table)).map(({ name }) => name)
   // Sessions stay for a while, to tell devices that are still signed in.
   expect(left).toEqual(['sessions'])

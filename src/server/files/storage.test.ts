@@ -1,5 +1,5 @@
 import { readdir } from 'node:fs/promises'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { runJobs } from '#server/jobs.ts'
 import { type Person, pngOf, type Reply, testCloud } from '#server/testing.ts'
 
@@ -15,6 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => cloud.close())
 
+const work = { isPublished: false, title: '自锁', config: 'RAW:{}', sprites: '{}', spriteCount: 0, sceneType: '1' }
 const pathIn = (folder: string, n: number, ending = 'png') => `${folder}-${String(n).padStart(32, 'a')}.${ending}`
 
 async function ticket(cloudPath: string, session = ann.session) {
@@ -115,7 +116,6 @@ test('a thumbnail goes when no work has named it for a day; a picture stays', as
   const isThere = async (path: string) => (await cloud.request(`/files/${path}`)).status === 200
   const [first, second, never] = [5, 6, 7].map((n) => pathIn('work-thumb/work-thumb', n))
   const inside = await upload(pathIn('image-sprite/img-sprite', 8))
-  const work = { isPublished: false, title: '自锁', config: 'RAW:{}', sprites: '{}', spriteCount: 0, sceneType: '1' }
   const { id } = (await ann.call('works-app', 'add', { ...work, imageUrl: await upload(first!) })).data
   await upload(never!)
   const dayLater = async () => {
@@ -139,6 +139,35 @@ test('a picture goes with its account, and nobody can put another in its place',
   await runJobs(cloud.cloud)
   expect((await cloud.request(`/files/${path}`)).status).toBe(404)
   expect((await ticket(path)).data.reasonCode).toBe('PATH_TAKEN')
+})
+
+test('a slow store keeps nobody waiting, and a file that it did not remove goes in the next run', async () => {
+  const { files } = cloud.cloud
+  const [ben, path] = [await cloud.signIn('13800000004'), pathIn('work-thumb/work-thumb', 10)]
+  for (const [person, to] of [
+    [ben, path],
+    [ann, pathIn('work-thumb/work-thumb', 11)],
+  ] as const) {
+    const { url, authorization } = (await ticket(to, person.session)).data
+    expect((await put(url, authorization, PNG)).status).toBe(200)
+  }
+  await ben.call('users-app', 'requestAccountDeletion')
+  cloud.pass(4 * DAY)
+  const asked: string[] = []
+  const breaksOff = async (to: string) => {
+    await cloud.db.query('select 1')
+    asked.push(to)
+    throw new Error('The store is out of order')
+  }
+  cloud.cloud.files = Object.assign(Object.create(files), { remove: breaksOff })
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  await runJobs(cloud.cloud)
+  log.mockRestore()
+  cloud.cloud.files = files
+  expect(asked.sort()).toEqual([path, pathIn('work-thumb/work-thumb', 11)])
+  expect((await ann.call('works-app', 'add', { ...work, imageUrl: asked[1] })).code).toBe('FILE_INVALID')
+  await runJobs(cloud.cloud)
+  for (const to of asked) expect((await cloud.request(`/files/${to}`)).status).toBe(404)
 })
 
 test('what one user stores in a day has a limit', async () => {

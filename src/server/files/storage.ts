@@ -126,7 +126,10 @@ async function store(cloud: Cloud, path: string, { picture, width, height }: Ret
 /** Removes what a killed process had begun to write. */
 export const clearUnfinished = ({ files, now }: Cloud) => files.clearUnfinished(now() - TICKET_MS)
 
-/** Nobody puts their name to another's picture, or to one that was never uploaded. */
+/**
+ * Nobody puts their name to another's picture, or to one that was never uploaded. In a transaction it can't be cleared away
+ * before the end.
+ */
 export async function requireOwnFile(
   { query }: Queries,
   userId: string,
@@ -136,7 +139,7 @@ export async function requireOwnFile(
 ) {
   const found = await query(
     `select 1 from uploads where path = $1 and user_id = $2 and stored_at is not null
-       and coalesce(width::int8 * height, 0) <= $3`,
+       and coalesce(width::int8 * height, 0) <= $3 for update`,
     [path, userId, mostPixels],
   )
   if (!found.length || folderOf(path) !== inFolder) throw new Refusal('图片无效，请重新上传', 'FILE_INVALID')

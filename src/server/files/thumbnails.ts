@@ -1,8 +1,8 @@
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
+import { endUploads } from './removal.ts'
 
 const DAY = 24 * 60 * 60 * 1000
-const AT_ONCE = 100
 
 /** After a change of a user's works: notes which of their thumbnails a work names, and since when none does. */
 export const noteThumbnails = ({ query }: Queries, userId: string, now: number) =>
@@ -30,13 +30,10 @@ export async function clearWorks({ db, now }: Cloud) {
 }
 
 /** Every save brings a new thumbnail. The old one stays for a day, for those who still see it in a list. */
-export async function clearThumbnails(cloud: Cloud) {
-  await cloud.db.tx(async ({ query }) => {
-    const unused = await query<{ path: string }>(
-      'select path from uploads where unused_since <= $1 limit $2 for update skip locked',
-      [new Date(cloud.now() - DAY), AT_ONCE],
-    )
-    await Promise.all(unused.map(({ path }) => cloud.files.remove(path)))
-    await query('delete from uploads where path = any($1)', [unused.map(({ path }) => path)])
-  })
-}
+export const clearThumbnails = ({ db, now }: Cloud) =>
+  db.query(
+    endUploads(
+      'path in (select path from uploads where unused_since <= $1 and user_id is not null for update skip locked)',
+    ),
+    [new Date(now() - DAY)],
+  )

@@ -86,9 +86,17 @@ const LIKES: Mark = { table: 'work_likes', count: 'like_count' }
 const FAVORITES: Mark = { table: 'work_favorites', count: 'fav_count' }
 
 /** Writes a work together with what depends on it. */
-function keep<T>({ db, user, now }: Signed, work: SavedWork, write: (queries: Queries) => Promise<T>) {
+function keep<T>(
+  { db, user, now }: Signed,
+  kind: WorkKindName,
+  work: SavedWork,
+  write: (queries: Queries) => Promise<T>,
+) {
+  const { thumbnails } = WORK_KINDS[kind]
   return db.tx(async (queries) => {
     await countStorage(queries, user.id, work.config.length + work.sprites.length, now())
+    await requireOwnFile(queries, user.id, work.imageUrl, thumbnails)
+    if (work.cardUrl) await requireOwnFile(queries, user.id, work.cardUrl, thumbnails, MAX_SMALL_PIXELS)
     const result = await write(queries)
     await noteThumbnails(queries, user.id, now())
     return result
@@ -97,13 +105,10 @@ function keep<T>({ db, user, now }: Signed, work: SavedWork, write: (queries: Qu
 
 /** The actions of one kind of work that people make. */
 export function works(kind: WorkKindName): Actions<'works'> {
-  const { thumbnails } = WORK_KINDS[kind]
   const { parseSprites } = WORK_GATES[kind]
 
-  async function readWork(data: Input, { db, texts, user }: Signed) {
+  async function readWork(data: Input, { texts, user }: Signed) {
     const work = parseWork(data, parseSprites)
-    await requireOwnFile(db, user.id, work.imageUrl, thumbnails)
-    if (work.cardUrl) await requireOwnFile(db, user.id, work.cardUrl, thumbnails, MAX_SMALL_PIXELS)
     await texts.checkContent(user.id, kind, work.config)
     return work
   }
@@ -144,7 +149,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
     add: active(async (data, call) => {
       const notes = parseSaveNotes(data)
       const work = await readWork(data, call)
-      return keep(call, work, async ({ query }) => {
+      return keep(call, kind, work, async ({ query }) => {
         const [saved] = await query<Saved>(
           `insert into works (id, kind, user_id, created_at, updated_at, published_at, ${COLUMNS.join(', ')}, request_id)
            values ($1, $2, $3, $4::timestamptz, $4::timestamptz, case when $5::boolean then $4::timestamptz end, ${VALUES}, $6)
@@ -161,7 +166,7 @@ export function works(kind: WorkKindName): Actions<'works'> {
       const id = idOf(data)
       const notes = parseSaveNotes(data)
       const work = await readWork(data, call)
-      return keep(call, work, async ({ query }) => {
+      return keep(call, kind, work, async ({ query }) => {
         const [saved] = await query<Saved>(
           `update works set ${CHANGES} where ${OWN} and ${IS_OPENED_ONE} returning ${SAVED_FIELDS}`,
           valuesOf(id, kind, call, work, notes),

@@ -154,12 +154,13 @@ async function checkLimit(
   sender: Record<Limit['columns'][number], string>,
   now: number,
 ) {
-  const matches = columns.map((name, index) => `${name} = $${index + 2}`)
+  const matches = columns.map((name, index) => `${name} = $${index + 3}`)
   if (unused) matches.push('used_at is null')
   const [sent] = await query<{ count: number; first: Date | null }>(
     `select count(*) as count, min(created_at) as first from phone_flows
-     where created_at > $1 and purpose <> 'select' and ${matches.join(' and ')}`,
-    [new Date(now - within), ...columns.map((name) => sender[name])],
+     where created_at > $1 and created_at <= $2 and purpose <> 'select' and ${matches.join(' and ')}`,
+    // What a clock that ran ahead has noted doesn't count once it is set back. Those of several servers differ a little.
+    [new Date(now - within), new Date(now + MINUTE), ...columns.map((name) => sender[name])],
   )
   if (sent!.count < most) return
   const seconds = Math.ceil(((sent!.first?.getTime() ?? now) + within - now) / 1000)

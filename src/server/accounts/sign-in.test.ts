@@ -80,6 +80,16 @@ test('codes are limited for a number, but for those that somebody signs in with'
   })
 })
 
+test('a clock that ran ahead and was set back keeps nobody from getting a code', async () => {
+  const ahead = 1000 * 24 * HOUR
+  cloud.pass(ahead)
+  expect(reason(await sendCode('13800000013'))).toBe('ok')
+  expect(reason(await sendCode('13800000013'))).toBe('PHONE_CODE_SEND_FAILED')
+  cloud.pass(-ahead)
+  expect(reason(await sendCode('13800000013'))).toBe('ok')
+  expect(reason(await sendCode('13800000013'))).toBe('PHONE_CODE_SEND_FAILED')
+})
+
 test('a school signs in through one line, also while a pupil asks for codes without end', async () => {
   const pupils = Array.from({ length: 8 }, (_, n) => `139000000${10 + n}`)
   cloud.settings.codesPerHour = 5

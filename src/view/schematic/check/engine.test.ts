@@ -446,6 +446,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
   const parts: Parts = {
     SB1: 'button_no',
     'SB1 nc': 'button_nc',
+    SB2: 'button_no',
     KM1: 'coil',
     'KM1 no': 'contact_no',
     'KM1 nc': 'contact_nc',
@@ -458,6 +459,9 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', []],
     ['L - SB1 nc.1 - KM1 no.1\nSB1 nc.2 - KM1 no.2 - KM1.1', ['KM1 自锁触点与常闭按钮 SB1 并联']],
     ['L - SB1.1 - KM1 nc.1\nSB1.2 - KM1 nc.2 - KM1.1', ['KM1 用常闭触点作了自锁']],
+    ['L - SB2.1\nSB2.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB2']],
+    // Both hands start it.
+    ['L - SB2.1 - KM1 no.1\nSB2.2 - SB1.1\nSB1.2 - KM1 no.2 - KM1.1', []],
     ['L - SB1.1\nSB1.2 - SB1 nc.1\nSB1 nc.2 - KM1.1', ['KM1 线圈串入了 SB1 的常开和常闭触点']],
     // The closed one only parts the holding contact: the button jogs.
     ['L - SB1.1 - SB1 nc.1\nSB1 nc.2 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', []],

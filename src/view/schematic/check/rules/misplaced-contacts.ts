@@ -24,7 +24,8 @@ export const checkMisplacedContacts: Rule = function* (context) {
       [0, 1].every((pin) => context.isFedWithout(coil, pin, new Set(open)))
     if (!isFedWithout([])) continue
     const circuit = { coil, context, own: membersOf(coil.deviceId, context), isFedWithout }
-    const fault = findWrongHold(circuit) ?? findOpposedContacts(circuit) ?? findTrippedContact(circuit)
+    const fault =
+      findWrongHold(circuit) ?? findOpenStop(circuit) ?? findOpposedContacts(circuit) ?? findTrippedContact(circuit)
     if (fault) yield about(coil, '线圈检查', fault)
   }
 }
@@ -38,19 +39,27 @@ const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
   return contacts.length > 0 && contacts.every(({ when }) => when === kind)
 }
 
-/** A closed contact beside a start button, or an open one beside a stop button. */
-function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | undefined {
-  const buttons = context.symbols.filter((symbol) => symbol.symbolRole === 'switch' && isMomentary(symbol))
-  const endsOf = (symbol: SchemaSymbol) =>
+const buttonsIn = ({ symbols }: CheckContext) =>
+  symbols.filter((symbol) => symbol.symbolRole === 'switch' && isMomentary(symbol))
+
+const areSideBySide = (context: CheckContext, ...symbols: readonly [SchemaSymbol, SchemaSymbol]) => {
+  const [one, other] = symbols.map((symbol) =>
     symbol.pinList
       .map((_, pin) => context.conductorOf(symbol, pin))
       .sort()
-      .join()
+      .join(),
+  )
+  return one === other
+}
+
+/** A closed contact beside a start button, or an open one beside a stop button. */
+function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | undefined {
+  const buttons = buttonsIn(context)
   const besides = (kind: ContactCondition, other: ContactCondition) =>
     buttons.find(
       (button) =>
         isAll(button, other) &&
-        own.some((one) => isAll(one, kind) && endsOf(one) === endsOf(button) && !isFedWithout([one, button])),
+        own.some((one) => isAll(one, kind) && areSideBySide(context, one, button) && !isFedWithout([one, button])),
     )
   const name = displayNameOf(coil)
   const stop = besides('device.noClosed', 'device.ncClosed')
@@ -72,6 +81,23 @@ function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | u
       suggestedAction: `自锁要用 ${name} 的常开触点。`,
     }
   )
+}
+
+/** A button that has to be held down though the coil holds itself: a stop button that should be closed. */
+function findOpenStop({ coil, context, own, isFedWithout }: Circuit): Words | undefined {
+  const buttons = buttonsIn(context).filter((button) => isAll(button, 'device.noClosed'))
+  const holds = own.filter((one) => isAll(one, 'device.noClosed'))
+  const starters = buttons.filter((button) => holds.some((one) => areSideBySide(context, one, button)))
+  if (starters.length === 0) return undefined
+  const stop = buttons.find((button) => !starters.includes(button) && !isFedWithout([button]))
+  if (!stop) return undefined
+  const [name, button] = [displayNameOf(coil), displayNameOf(stop)]
+  return {
+    severity: 'warning',
+    title: `线圈串入了常开按钮 ${button}`,
+    detail: `${name} 有自锁触点，却只有按住 ${button} 才能吸合，松开 ${button} 就释放。`,
+    suggestedAction: `${button} 作停止按钮时，改用常闭按钮。`,
+  }
 }
 
 /** One device's open and closed contact in a row never conduct together. */

@@ -23,6 +23,7 @@ const GO_ON = {
   cancelText: '重新考试',
   confirmText: '继续考试',
 }
+const TIME_IS_UP = { ...GO_ON, content: '上次考试时间已到，还没有交卷。', confirmText: '去交卷' }
 
 /** A paper against the clock. */
 export function useMockExam() {
@@ -65,7 +66,9 @@ export function useMockExam() {
   async function open() {
     owner = getCurrentUserId()
     const kept = readKeptExam()
-    if (kept && (await showModal(GO_ON))) return isOpen() && goOn(kept)
+    if (kept) left.value = kept.left
+    if (kept && (await showModal(kept.left ? GO_ON : TIME_IS_UP))) return isOpen() && goOn(kept)
+    left.value = EXAM_SECONDS
     failed.value = false
     const hideLoading = showLoading('试卷加载中...', { masked: false })
     const reply = await CloudSession.call('klTest', 'getExamQuestionList').finally(hideLoading)
@@ -85,10 +88,11 @@ export function useMockExam() {
   /** At the first question without an answer. */
   function goOn(kept: RunningExam) {
     for (const [id, value] of kept.answers) answers.set(id, value)
-    ;({ started, left: left.value, paper: paper.value } = kept)
+    ;({ started, paper: paper.value } = kept)
     index.value = paper.value.length - 1
     showFirstOpen()
-    clock.start()
+    if (left.value) clock.start()
+    else void handIn()
   }
 
   const openQuestions = () => paper.value.filter(({ id }) => !answers.has(id))

@@ -3,6 +3,11 @@ import type { Queries } from '#server/database/database.ts'
 
 /** Hundreds of saved works with their pictures. */
 const MOST_A_DAY = 200 * 1024 * 1024
+/**
+ * What the smallest thing counts, so that a day has 12,800 of them. A teacher who saves 100 works ten times each, with two
+ * pictures and their tickets, needs 5,000.
+ */
+const LEAST = 16 * 1024
 const HOUR = 60 * 60 * 1000
 
 /** Days begin when they do in China. */
@@ -15,7 +20,7 @@ export async function countStorage({ query }: Queries, userId: string, bytes: nu
      on conflict (user_id, day) do update set bytes = storage_use.bytes + excluded.bytes
        where storage_use.bytes + excluded.bytes <= $4
      returning day`,
-    [userId, dayOf(now), bytes, MOST_A_DAY],
+    [userId, dayOf(now), Math.max(bytes, LEAST), MOST_A_DAY],
   )
   if (!counted.length) throw new Refusal('今天保存的内容已达上限，请明天再试', 'QUOTA_EXCEEDED')
 }

@@ -183,3 +183,17 @@ test('what one user stores in a day has a limit', async () => {
   cloud.pass(DAY)
   expect((await store(122)).success).toBe(0)
 })
+
+test('a busy day of lessons has room, but small things have a limit too', async () => {
+  const path = pathIn('work-thumb/work-thumb', 200)
+  const { url, authorization } = (await ticket(path)).data
+  await put(url, authorization, PNG)
+  const publish = () => ann.call('works-app', 'add', { ...work, isPublished: true, imageUrl: path })
+  const sitExam = (exam_start_time: number) => ann.call('klTest-app', 'addExamRecord', { exam_start_time })
+  for (let n = 0; n < 100; n++) expect((await publish()).success).toBe(0)
+  for (let n = 1; n <= 50; n++) expect((await sitExam(n)).success).toBe(0)
+  await cloud.db.query('update storage_use set bytes = $1', [200 * 1024 * 1024 - 1000])
+  for (const reply of [await publish(), await sitExam(51), await ticket(pathIn('work-thumb/work-thumb', 201))]) {
+    expect(reply.code).toBe('QUOTA_EXCEEDED')
+  }
+})

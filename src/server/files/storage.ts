@@ -34,6 +34,7 @@ export async function uploadTicket(cloud: Cloud, authorization: string | undefin
   requireActive(user)
   const path = text(input, 'cloudPath', { label: '云存储路径', min: 1, max: 200 })
   if (!folderOf(path)) throw new Refusal('云存储路径不正确', 'PATH_INVALID')
+  await countStorage(cloud.db, user.id, 0, cloud.now())
   const ticket = newToken()
   const reserved = await cloud.db.query(
     `insert into uploads (path, user_id, ticket_hash, ticket_expires_at) values ($1, $2, $3, $4)

@@ -60,10 +60,19 @@ export function bind(sheet: Sheet, symbol: SchemaSymbol, device: DeviceRecord, d
   }
 }
 
-/** A device that is left by its last symbol goes. */
-function unbind({ deviceRegistry }: Sheet, symbol: SchemaSymbol) {
-  deviceRegistry.unbindSymbol(symbol.deviceId, symbol.id)
+function unbind(sheet: Sheet, symbol: SchemaSymbol) {
+  leaveDevice(sheet, symbol)
   followDevice(symbol, undefined)
+}
+
+/** A device that is left by its last symbol goes. One that no hand reaches any more comes to rest: nobody could reset it. */
+export function leaveDevice({ deviceRegistry, symbols }: Sheet, { id, deviceId }: SchemaSymbol) {
+  deviceRegistry.unbindSymbol(deviceId, id)
+  const model = deviceRegistry.getController(deviceId)
+  const hasHand = (member: string) => 'hand' in SYMBOLS[symbols.get(member)!.symbolType]
+  if (!model || model.device.members.some(hasHand)) return
+  model.setManualState(false)
+  model.setTripped(false)
 }
 
 /** A tag that two devices share binds nothing. */

@@ -52,6 +52,19 @@ test('a contact waits for its device, and again when that is undone', () => {
   expect(page.symbol(contact.id).deviceId).toBeUndefined()
 })
 
+test('contacts of a tripped thermal relay close again when its body gets another tag or goes', () => {
+  const leave = [() => rename('FR2'), () => page.send('selection.remove', undefined)]
+  for (const [at, go] of leave.entries()) {
+    const contact = add('thermal_relay_contact_nc', `FR${at}`)
+    const body = add('thermal_relay', `FR${at}`)
+    page.editor.trigger(body)
+    const isTripped = () => page.editor.sheet.deviceRegistry.getState(contact.deviceId)!.tripped
+    expect(isTripped()).toBe(true)
+    go()
+    expect(isTripped()).toBe(false)
+  }
+})
+
 test('who gives a plain contact the tag of a thermal relay learns which symbol follows it', () => {
   add('thermal_relay', 'FR1')
   const { id } = add('contact_nc', 'FR1')

@@ -7,7 +7,7 @@ import { pinPlace, snap, snapPoint, symbolPins, turned } from '#view/schematic/m
 import { toUpperTag } from '#view/schematic/model/tags.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { createSchemaSymbol, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-import { bindByTag, deviceTypeFor } from './binding.ts'
+import { bindByTag, deviceTypeFor, leaveDevice } from './binding.ts'
 import { freePoint, uncoveredPoint } from './free-point.ts'
 
 /** Moves a symbol to the nearest place at which lines meet its terminals. One that stands right isn't moved. */
@@ -62,12 +62,13 @@ export function placeFromPicker(sheet: Sheet, item: CatalogueItem, at: Point, ta
 }
 
 /** Takes a symbol away with its lines. A device goes with its last symbol. */
-export function removeSymbol({ symbols, pinManager, lineManager, deviceRegistry }: Sheet, symbol: SchemaSymbol) {
+export function removeSymbol(sheet: Sheet, symbol: SchemaSymbol) {
+  const { symbols, pinManager, lineManager } = sheet
   for (const pin of symbol.pinList) {
     for (const id of [...pin.lines]) lineManager.removeLine(id)
     pinManager.removePin(pin.id)
   }
-  deviceRegistry.unbindSymbol(symbol.deviceId, symbol.id)
+  leaveDevice(sheet, symbol)
   symbols.delete(symbol.id)
 }
 

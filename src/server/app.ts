@@ -16,6 +16,12 @@ import { type FunctionCall, parseRecord } from './texts/tasks.ts'
 const MAX_CALL_BYTES = 100_000
 const MAX_SAVE_BYTES = 6 * 1024 * 1024
 
+/**
+ * How many large bodies of one user are held in memory. An app sends one at a time, but on a bad line those that it gave up
+ * may hang here for minutes.
+ */
+const MOST_HELD = 10
+
 /** Only what the table itself holds: "constructor" is no action. */
 const own = <T>(table: Record<string, T>, key: unknown) =>
   typeof key === 'string' && Object.hasOwn(table, key) ? table[key] : undefined
@@ -29,12 +35,24 @@ const answer = (c: Context, result: unknown) => {
 
 /** The whole cloud as one function from request to answer; it needs no port. */
 export function createApp(cloud: Cloud, appFolder = 'dist/app') {
-  const app = new Hono<{ Variables: { action?: string } }>()
+  const app = new Hono<{ Variables: { action?: string; sender?: string } }>()
   const caller = (c: Context) => c.req.header('Authorization')
+
+  /** The senders of large bodies, one entry for each request under way. */
+  const held: string[] = []
+  function hold(c: Context, sender: string) {
+    if (held.filter((other) => other === sender).length >= MOST_HELD) {
+      throw new Refusal('保存过于频繁，请稍后再试', 'TOO_MANY_AT_ONCE')
+    }
+    held.push(sender)
+    c.set('sender', sender)
+  }
 
   // What somebody was told must still be true after a power cut.
   app.use('/api/*', async (c, next) => {
     await next()
+    const sender = c.get('sender')
+    if (sender) held.splice(held.indexOf(sender), 1)
     if (!STORES_NOTHING.has(c.req.path.slice('/api/functions/'.length))) await cloud.db.settle()
   })
 
@@ -46,6 +64,7 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
       few: MAX_CALL_BYTES,
       async beforeMore() {
         sender = (await clientUser(cloud, caller(c))).id
+        hold(c, sender)
       },
     })
     if (sender) return cloud.texts.readLargeCall(sender, body)
@@ -70,7 +89,9 @@ export function createApp(cloud: Cloud, appFolder = 'dist/app') {
   app.post('/api/storage/ticket', async (c) => answer(c, await uploadTicket(cloud, caller(c), await bodyOf(c))))
   app.put('/api/storage/files/*', async (c) => {
     const path = c.req.path.slice('/api/storage/files/'.length)
-    return answer(c, await storeUpload(cloud, path, caller(c), () => readBody(c, { most: MAX_PICTURE_BYTES })))
+    const read = (sender: string) =>
+      readBody(c, { most: MAX_PICTURE_BYTES, few: 0, beforeMore: async () => hold(c, sender) })
+    return answer(c, await storeUpload(cloud, path, caller(c), read))
   })
 
   // Uploads and the pictures that come with the app answer under one address.

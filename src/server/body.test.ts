@@ -1,6 +1,6 @@
 import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { createApp } from './app.ts'
 import { type Person, type Reply, testCloud } from './testing.ts'
 
@@ -42,6 +42,29 @@ test('only somebody who is signed in may send much, and only where works come in
   expect(await call('works-app', 5)).toBe('未完成业务登录')
   expect(await call('works-app', 5, ann)).toBe('isPublished 格式不正确')
   expect(await call('users-app', 1, ann)).toBe('内容过大，无法处理')
+})
+
+test('of one user a few large bodies are taken in at once, and those that broke off no longer count', async () => {
+  const cloudPath = `work-thumb/work-thumb-${'a'.repeat(32)}.png`
+  const headers = { Authorization: `Bearer ${ann.session}` }
+  const asked = await cloud.request('/api/storage/ticket', {
+    method: 'POST',
+    headers,
+    body: JSON.stringify({ cloudPath }),
+  })
+  const { url: path, authorization } = ((await asked.json()) as Reply).data
+  const put = async (body: BodyInit, signal?: AbortSignal) => {
+    const init = { method: 'PUT', headers: { authorization }, body, duplex: 'half', signal }
+    return ((await (await fetch(url + path, init as RequestInit)).json()) as Reply).code
+  }
+  const lines = new AbortController()
+  const begun = () => new ReadableStream({ start: (sent) => sent.enqueue(new Uint8Array(1)) })
+  const hanging = Array.from({ length: 10 }, () => put(begun(), lines.signal))
+  await vi.waitFor(async () => expect(await put('x')).toBe('TOO_MANY_AT_ONCE'), 10_000)
+  // Lines that break make room again.
+  lines.abort()
+  await Promise.allSettled(hanging)
+  await vi.waitFor(async () => expect(await put('x')).toBe('TYPE_INVALID'), 10_000)
 })
 
 test('what is no request at all gets a 400', async () => {

@@ -77,7 +77,7 @@ export async function storeUpload(
   cloud: Cloud,
   path: string,
   ticket: string | undefined,
-  read: () => Promise<Uint8Array>,
+  read: (userId: string) => Promise<Uint8Array>,
 ) {
   const given = hash(ticket ?? '')
   const find = async (statement: string) => {
@@ -86,7 +86,7 @@ export async function storeUpload(
     return found
   }
   const { userId } = await find(`select user_id as "userId" from uploads where ${hasTicket}`)
-  const bytes = await read()
+  const bytes = await read(userId)
   const picture = readPicture(path, bytes)
   await countStorage(cloud.db, userId, bytes.length, cloud.now())
   // Nobody else writes under this path meanwhile.

@@ -1,7 +1,9 @@
 import { readdir } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Queries } from '#server/database/database.ts'
 import { runJobs } from '#server/jobs.ts'
 import { type Person, pngOf, type Reply, testCloud } from '#server/testing.ts'
+import { noteThumbnails } from './thumbnails.ts'
 
 const DAY = 24 * 60 * 60 * 1000
 
@@ -128,6 +130,17 @@ test('a thumbnail goes when no work has named it for a day; a picture stays', as
   await runJobs(cloud.cloud)
   expect(await isThere(first!)).toBe(true)
   expect(await dayLater()).toEqual([false, true, false, true])
+})
+
+test('a save reads the works of its user once, not once for each thumbnail', async () => {
+  for (const n of [12, 13, 14]) {
+    const { url, authorization } = (await ticket(pathIn('work-thumb/work-thumb', n))).data
+    expect((await put(url, authorization, PNG)).status).toBe(200)
+  }
+  const explain = (sql: string, params?: unknown[]) => cloud.db.query(`explain analyze ${sql}`, params)
+  const plan = await noteThumbnails({ query: explain as Queries['query'] }, ann.id, cloud.now())
+  const reads = plan.map((line) => String(line['QUERY PLAN'])).filter((line) => / on works\b/.test(line))
+  expect(reads).toEqual([expect.stringContaining('loops=1)')])
 })
 
 test('a picture goes with its account, and nobody can put another in its place', async () => {

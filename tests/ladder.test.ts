@@ -128,6 +128,22 @@ test('twelve taps draw a rung that holds itself; it outlives a crash, is publish
   expect([begun.sprites, begun._id === published._id]).toEqual(['inovance-h', false])
 })
 
+test('a thumb that confirms an address twice deletes nothing', async () => {
+  const page = await openSignedIn('13800000032')
+  await startAt(page, `${app.url}/${EDITOR}?dialect=fx`)
+  await untilOpen(page)
+  const hand = ladderHand(page, 'fx')
+  await hand.tapPlace(createEmptyPlcDocument('fx'), 'condition')
+  await choose(page, '常开')
+  const { x, y, width, height } = (await page.getByRole('button', { name: '确认', exact: true }).boundingBox())!
+  // The tool that deletes comes up under this part of the key.
+  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 0.6 * width, y + 0.35 * height)
+  await press(page, '新增梯级')
+  const program = await hand.until(({ rungs }) => rungs.length === 2)
+  expect(lastOf(program, 'condition', 0)).toBeDefined()
+  await page.close()
+})
+
 /** A number on the keypad, in the place of the one that stands there. */
 async function type(page: Page, address: string) {
   const [, area = '', number = ''] = /^([A-Z]+)(\d+)$/.exec(address) ?? []

@@ -67,7 +67,8 @@ test('a missing wire is called by what it costs', () => {
 })
 
 test('what the checker says can never work never works, wherever a wire is led wrong', () => {
-  const NEVER = /回路缺少可用电源|星点未形成|三相输入|自己的常开触点|自己的主触头|不在同一个电源上|接在直流电源上/
+  const NEVER =
+    /回路缺少可用电源|星点未形成|三相输入|自己的常开触点|自己的主触头|的常开和常闭触点|不在同一个电源上|接在直流电源上/
   const roll = dice(11)
   for (const [name, build] of Object.entries({ ...CIRCUITS, ...RIGHT_CIRCUITS }))
     for (let round = 0; round < 8; round++) {
@@ -507,6 +508,13 @@ test('star and delta need more between them than a timer', () => {
   }
   expect(without('KM2 nc', 'KM3 nc')).toEqual(['KM2、KM3 缺少互锁'])
   expect(without('KM2 nc')).toEqual([])
+})
+
+test('a timer whose contacts are changed over starts the motor in delta', () => {
+  const scene = CIRCUITS.starDelta()
+  const kindOf = { 'KT1 nc': 'on_delay_contact_no', 'KT1 no': 'on_delay_contact_nc' } as const
+  for (const symbol of scene.symbols) symbol.symbolType = kindOf[symbol.id as keyof typeof kindOf] ?? symbol.symbolType
+  expect(runCheckEngine(new TestSheet(scene)).map(({ title }) => title)).toEqual(['M1 启动时接成了三角形'])
 })
 
 test('a relay on the taps of an autotransformer without a star point gets no voltage', () => {

@@ -22,6 +22,7 @@ import { checkOverloads } from './rules/overloads.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
 import { checkResidualCurrents } from './rules/residual-currents.ts'
 import { checkReversers } from './rules/reversers.ts'
+import { checkStarFirst } from './rules/star-delta.ts'
 import { checkStopButtons } from './rules/stop-buttons.ts'
 import { checkSplitSupplies } from './rules/supplies.ts'
 import {
@@ -36,7 +37,7 @@ import {
 const CHECKS = {
   short_circuit: [checkPowerConflicts],
   coil: [checkCoils, checkMisplacedContacts, checkStopButtons],
-  motor: [checkMotors, checkInterlocks, checkReversers, checkOverloads],
+  motor: [checkMotors, checkInterlocks, checkReversers, checkOverloads, checkStarFirst],
   power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],

@@ -299,6 +299,62 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        KM1.2 - N - KM2.2`,
     ),
 
+  'a jog relay that starts a machine, which holds itself': () =>
+    buildScene(
+      {
+        SB1: 'button_nc',
+        SB2: 'button_no',
+        SB3: 'button_no',
+        KA1: 'coil',
+        'KA1 no': 'contact_no',
+        KM1: 'coil',
+        'KM1 no': 'contact_no',
+        'KM1 main': 'main_contact',
+        M1: 'motor_3phase',
+      },
+      `L1/L2/L3 - KM1 main.1/2/3
+       M1.1/2/3 - KM1 main.4/5/6
+       PE - M1.4
+       L - SB3.1 - SB1.1
+       SB3.2 - KA1.1
+       SB1.2 - SB2.1 - KA1 no.1 - KM1 no.1
+       SB2.2 - KA1 no.2 - KM1 no.2 - KM1.1
+       N - KA1.2 - KM1.2`,
+    ),
+
+  'a machine that runs under a closed cover only': () =>
+    buildScene(
+      { SQ1: 'limit_switch_no', SB1: 'button_nc', SB2: 'button_no', KA1: 'coil', 'KA1 no': 'contact_no', HL1: 'lamp' },
+      `L - SQ1.1
+       SQ1.2 - SB1.1
+       SB1.2 - SB2.1 - KA1 no.1
+       SB2.2 - KA1 no.2 - KA1.1 - HL1.1
+       N - KA1.2 - HL1.2`,
+    ),
+
+  'two that start one behind the other, and stop the other way round': () =>
+    buildScene(
+      {
+        SB1: 'button_nc',
+        SB2: 'button_no',
+        SB3: 'button_nc',
+        SB4: 'button_no',
+        KA1: 'coil',
+        'KA1 no': 'contact_no',
+        KA2: 'coil',
+        'KA2 no': 'contact_no',
+        'KA2 lock': 'contact_no',
+        HL1: 'lamp',
+        HL2: 'lamp',
+      },
+      `L - SB1.1 - KA2 lock.1
+       SB1.2 - KA2 lock.2 - SB2.1 - KA1 no.1
+       SB2.2 - KA1 no.2 - KA1.1 - HL1.1 - SB3.1
+       SB3.2 - SB4.1 - KA2 no.1
+       SB4.2 - KA2 no.2 - KA2.1 - HL2.1
+       N - KA1.2 - KA2.2 - HL1.2 - HL2.2`,
+    ),
+
   'a heater beside a valve and a transformer': () =>
     buildScene(
       {

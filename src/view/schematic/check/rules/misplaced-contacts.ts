@@ -39,8 +39,9 @@ const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
   return contacts.length > 0 && contacts.every(({ when }) => when === kind)
 }
 
+/** A limit switch may well be held closed by a cover, and opened by nobody's hand. */
 const buttonsIn = ({ symbols }: CheckContext) =>
-  symbols.filter((symbol) => symbol.symbolRole === 'switch' && isMomentary(symbol))
+  symbols.filter((symbol) => symbol.symbolRole === 'switch' && symbol.deviceType === 'switch' && isMomentary(symbol))
 
 const areSideBySide = (context: CheckContext, ...symbols: readonly [SchemaSymbol, SchemaSymbol]) => {
   const [one, other] = symbols.map((symbol) =>
@@ -62,7 +63,8 @@ function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | u
         own.some((one) => isAll(one, kind) && areSideBySide(context, one, button) && !isFedWithout([one, button])),
     )
   const name = displayNameOf(coil)
-  const stop = besides('device.noClosed', 'device.ncClosed')
+  // One that holds itself may also keep another one from being stopped before it.
+  const stop = !besides('device.noClosed', 'device.noClosed') && besides('device.noClosed', 'device.ncClosed')
   if (stop) {
     const button = displayNameOf(stop)
     return {
@@ -88,7 +90,8 @@ function findOpenStop({ coil, context, own, isFedWithout }: Circuit): Words | un
   const buttons = buttonsIn(context).filter((button) => isAll(button, 'device.noClosed'))
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
   const starters = buttons.filter((button) => holds.some((one) => areSideBySide(context, one, button)))
-  if (starters.length === 0) return undefined
+  // It may be another coil that the contact starts or holds.
+  if (starters.length === 0 || isFedWithout([...holds, ...starters])) return undefined
   const stop = buttons.find((button) => !starters.includes(button) && !isFedWithout([button]))
   if (!stop) return undefined
   const [name, button] = [displayNameOf(coil), displayNameOf(stop)]

@@ -2,6 +2,7 @@ import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** An overload relay must stop the contactor that feeds it. Only a hint: fire pumps run on and raise an alarm. */
 export const checkOverloads: Rule = function* (context) {
@@ -48,20 +49,25 @@ export const checkOverloads: Rule = function* (context) {
   }
 }
 
-/** The contactors whose main contacts are wired to the relay. One without contacts is told as incomplete. */
+/** The contactors whose main contacts lead to the relay. One without contacts is told as incomplete. */
 function feedersOf({ members }: DeviceRecord, context: CheckContext): DeviceRecord[] {
   const symbols = members.flatMap((id) => context.sheet.symbols.get(id) ?? [])
   const body = symbols.find(({ symbolRole }) => symbolRole === 'fr_control')
   if (!body || symbols.length < 2) return []
-  const joined = context.joinedPins(
-    body.pinList.map(({ id }) => id),
-    { throughContacts: false },
-  )
-  const owners = new Set([...joined].map((id) => context.ownerOf(id)?.symbol))
+  const [inlets, outlets] = halves(body)
+  const joined = context.joinedPins(inlets, { throughContacts: false, avoids: (id) => outlets.includes(id) })
   return context.devices.filter(({ deviceType, members }) =>
     members.some((id) => {
       const symbol = context.sheet.symbols.get(id)
-      return deviceType === 'contactor' && symbol?.symbolRole === 'main' && owners.has(symbol)
+      return (
+        deviceType === 'contactor' && symbol?.symbolRole === 'main' && halves(symbol)[1].some((id) => joined.has(id))
+      )
     }),
   )
+}
+
+/** Above and below. */
+function halves({ pinList }: SchemaSymbol): [string[], string[]] {
+  const ids = pinList.map(({ id }) => id)
+  return [ids.slice(0, ids.length / 2), ids.slice(ids.length / 2)]
 }

@@ -67,6 +67,24 @@ test('devices with one key become one, and their symbols follow', () => {
   expect(symbols[2]).not.toHaveProperty('tagName')
 })
 
+test('a KM△ that was stored as KM gets its own tag; one that shares its device with a plain KM stays there', () => {
+  const shows = (id: string, displayTag: string, deviceId?: string) => lamp(id, { deviceId, tagName: 'KM', displayTag })
+  const tags = (devices: object[], symbols: object[]) => {
+    const scene = read({ devices, symbols })
+    return [scene.devices.map(({ bindingKey }) => bindingKey), scene.symbols.map(({ tagName }) => tagName)]
+  }
+  const old = device('a', 'contactor', 'KM')
+  const coil = shows('x', 'KM△', 'a')
+  expect(tags([old], [coil, shows('y', 'KM-Δ 自锁', 'a'), shows('z', 'KM△')])).toEqual([
+    ['contactor:KM△'],
+    ['KM△', 'KM△', 'KM△'],
+  ])
+  // What was added to it since then became a device of its own.
+  expect(tags([old, device('b', 'contactor', 'KM△')], [coil, shows('y', 'KM△', 'b')])[0]).toEqual(['contactor:KM△'])
+  for (const symbols of [[coil, shows('y', 'KM', 'a')], [shows('y', 'KM', 'a'), coil], []])
+    expect(tags([old], symbols)).toEqual([['contactor:KM'], symbols.map(() => 'KM')])
+})
+
 test('a changeover switch moves from a push button to a device of its own', () => {
   const scene = (others: object[]) =>
     read({

@@ -70,9 +70,15 @@ function normalizeSchemaScene(scene: Fields, resetDeviceState = false): LooseSce
   const devices: Fields[] = []
   const byId = new Map<unknown, Fields>()
   const byKey = new Map<string, Fields>()
+  /** By device, the tag that all of its symbols show. */
+  const shown = new Map<unknown, string>()
+  for (const symbol of records(scene.symbols)) {
+    const tag = shownTag(symbol)
+    shown.set(symbol.deviceId, (shown.get(symbol.deviceId) ?? tag) === tag ? tag : '')
+  }
   for (const stored of records(scene.devices)) {
     if (!stored.deviceId || !stored.deviceType) continue
-    const tagName = normalizeTag(text(stored.tagName) || text(stored.displayTag))
+    const tagName = withDelta(normalizeTag(text(stored.tagName) || text(stored.displayTag)), shown.get(stored.deviceId))
     const bindingKey = bindingKeyOf(text(stored.deviceType), tagName)
     const twin = byKey.get(bindingKey)
     if (twin) {
@@ -146,6 +152,11 @@ function normalizeSchemaScene(scene: Fields, resetDeviceState = false): LooseSce
 
 const withoutPhase = ({ debugPhase: _, ...state }: Fields): Fields => state
 
+const shownTag = ({ displayTag, tagName }: Fields) => normalizeTag(text(displayTag) || text(tagName))
+
+/** In older scenes a KM△ is called KM, and only its symbols show what it is. */
+const withDelta = (tagName: string, shown: string | undefined) => (shown === `${tagName}△` ? shown : tagName)
+
 const BINDING = ['deviceId', 'deviceType', 'tagName', 'bindingKey']
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
@@ -165,6 +176,7 @@ function readSymbol(stored: Fields): Fields {
   const symbol: Fields = { ...stored, x: stored.x ?? 0, y: stored.y ?? 0 }
   if (Array.isArray(stored.pinIds)) symbol.pinIds = [...stored.pinIds]
   for (const key of ['tagName', 'displayTag'] as const) if (key in stored) symbol[key] = text(stored[key])
+  if (symbol.tagName) symbol.tagName = withDelta(symbol.tagName as string, shownTag(symbol))
   if (typeof stored.rotation === 'number') symbol.rotation = turned(stored.rotation)
   else delete symbol.rotation
   if (stored.symbolType === 'power') symbol.originPower = stored.originPower || 'L'

@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
-import { press as pressOnly, startAt } from './browser.ts'
-import { app, openSignedIn, runApp } from './running-app.ts'
-import { signIn } from './sign-in.ts'
+import { PHONE, press as pressOnly, startAt } from './browser.ts'
+import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { signIn, signInAtHome } from './sign-in.ts'
 
 /** A field whose statements say themselves whether they are right; of the options it is always "这一项". */
 const field = (key: string, name: string, judgments: number, choices: number): FieldText => ({
@@ -183,4 +183,42 @@ test('an exam whose time ran out while the app was closed is handed in, and took
   await page.getByText('很遗憾，未通过考试').waitFor()
   await startAt(page, `${app.url}/#/pages/kl-test/score-report`)
   await page.getByText('用时: 90分0秒').waitFor()
+})
+
+test('an exam that is open in two windows counts as it was handed in; the other window leaves it and the next one alone', async () => {
+  const phone = await browser.newContext({ ...PHONE, deviceScaleFactor: 1 })
+  const page = await phone.newPage()
+  await signInAtHome(page, app, '13800000065')
+  await startAt(page, `${app.url}/#/pages/kl-test/mock-exam-start`)
+  await press(page, '开始考试')
+  await number(page, '1/100')
+  await answer(page)
+  await number(page, '2/100')
+  const [asked, open] = [await phone.newPage(), await phone.newPage()]
+  for (const other of [asked, open]) {
+    await other.goto(`${app.url}/#/pages/kl-test/quiz?mode=exam`)
+    await pressOnly(other, '继续考试')
+    await number(other, '2/100')
+  }
+  await press(asked, '提前交卷')
+  await asked.getByText('还有 99 题未答').waitFor()
+
+  await answer(page)
+  await number(page, '3/100')
+  await press(page, '提前交卷')
+  await pressOnly(page, '确定')
+  await page.getByText('很遗憾，未通过考试').waitFor()
+  await press(page, '重新考试')
+  await press(page, '开始考试')
+  await number(page, '1/100')
+
+  await pressOnly(asked, '确定')
+  await answer(open)
+  for (const other of [asked, open]) await other.getByText('已在另一个窗口交卷').waitFor()
+  await page.reload()
+  await pressOnly(page, '继续考试')
+  await number(page, '1/100')
+  await startAt(page, `${app.url}/#/pages/kl-test/score-report`)
+  await page.getByText('2分', { exact: true }).waitFor()
+  await phone.close()
 })

@@ -5,6 +5,7 @@ import { storage } from '#kit/storage.ts'
 import type { Answer, Question } from './question.ts'
 
 const KL_TEST_EXAM = 'KL_TEST_EXAM'
+const KL_TEST_HANDED_IN = 'KL_TEST_HANDED_IN'
 
 export interface RunningExam {
   paper: Question[]
@@ -23,6 +24,12 @@ export function forgetExam(owner: string) {
   storage.remove(ownPlace(KL_TEST_EXAM, owner))
   if (keptIn(KL_TEST_EXAM)?.owner === owner) storage.remove(KL_TEST_EXAM)
 }
+
+/** When the last ones began that the cloud has: another window may still have one of them open. */
+const handedIn = (owner: string) => (storage.get(ownPlace(KL_TEST_HANDED_IN, owner)) ?? []) as number[]
+export const wasHandedIn = (owner: string, started: number) => handedIn(owner).includes(started)
+export const noteHandedIn = (owner: string, started: number) =>
+  void storage.set(ownPlace(KL_TEST_HANDED_IN, owner), [started, ...handedIn(owner)].slice(0, 10))
 
 const keptIn = (place: string) => storage.get(place) as (RunningExam & { owner: string; keptAt: number }) | null
 

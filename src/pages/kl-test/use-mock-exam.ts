@@ -9,7 +9,7 @@ import { buildQueryUrl, goBack, onPageBack, onPageLoad, onPageShow, replacePage,
 import { storage } from '#kit/storage.ts'
 import { EXAM_SECONDS } from '#records/exam.ts'
 import { useCountdown } from './countdown.ts'
-import { forgetExam, keepExam, type RunningExam, readKeptExam } from './kept-exam.ts'
+import { forgetExam, keepExam, noteHandedIn, type RunningExam, readKeptExam, wasHandedIn } from './kept-exam.ts'
 import { markPaper } from './mark-paper.ts'
 import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } from './question.ts'
 
@@ -115,7 +115,18 @@ export function useMockExam() {
     if (!isSameMove) goToNext()
   }
 
+  /** Another window has handed it in: it counts as it was there, and this page closes. */
+  function isOverElsewhere(): boolean {
+    if (!wasHandedIn(owner, started)) return false
+    paper.value = []
+    clock.stop()
+    goBack()
+    void showModal({ title: '提示', content: '本次考试已在另一个窗口交卷，以那次的成绩为准。', cancelText: null })
+    return true
+  }
+
   function answer(value: Answer) {
+    if (isOverElsewhere()) return
     const isFirst = chosen.value === undefined
     movedAt = 0
     answers.set(question.value!.id, value)
@@ -131,7 +142,7 @@ export function useMockExam() {
   /** `work` answers true when the exam is over. */
   async function ask(work: () => Promise<boolean>) {
     clearTimeout(advance)
-    if (asking || !paper.value.length) return
+    if (asking || !paper.value.length || isOverElsewhere()) return
     asking = true
     clock.stop()
     const isOver = await work()
@@ -167,6 +178,7 @@ export function useMockExam() {
   async function send(): Promise<boolean> {
     // Another device may have signed them out meanwhile.
     if (!getCurrentUserId() && !(await requireSignIn())) return false
+    if (isOverElsewhere()) return true
     const { wrong, record } = markPaper(paper.value, answers, started, Date.now())
     storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')
@@ -177,6 +189,7 @@ export function useMockExam() {
       toast(resultMessageOr(reply, '提交失败，请重试'))
       return false
     }
+    noteHandedIn(owner, started)
     forgetExam(owner)
     const { user_score: score, correct_question_num: correct, wrong_question_num: incorrect } = record
     const counts = { score, correct, incorrect, unfinished: record.unfinished_question_num }

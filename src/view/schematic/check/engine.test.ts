@@ -488,7 +488,7 @@ test('an overload relay that stops nothing is told, though the motor is the seco
     'FR2 nc': 'thermal_relay_contact_nc',
     HL1: 'lamp',
   }
-  const words = (back: string, line = 'KM2 main.4 - FR2.1') =>
+  const words = (back: string, line = 'L1/L2 - KM2 main.1/2\nKM2 main.4/5 - FR2.1/2') =>
     titles(
       parts,
       `L - SB1.1 - KM1 hold.1 - SB2.1 - KM2 hold.1\nSB1.2 - KM1 hold.2 - KM1.1\nSB2.2 - KM2 hold.2 - KM1 no.1
@@ -498,7 +498,8 @@ test('an overload relay that stops nothing is told, though the motor is the seco
   expect(words('KM2.2 - FR2 nc.1\nFR2 nc.2 - N')).toEqual([])
   expect(words('KM2.2 - N\nL - FR2 nc.1\nFR2 nc.2 - HL1.1\nHL1.2 - N')).toEqual(['FR2 动作后 KM2 不断电'])
   // It joins the motor's ends, or takes its own current from before the relay.
-  for (const line of ['FR2.4 - KM2 main.1', 'FR2.1 - KM2 main.1']) expect(words('KM2.2 - N', line)).toEqual([])
+  for (const line of ['FR2.4/5 - KM2 main.1/2', 'FR2.1/2 - KM2 main.1/2'])
+    expect(words('KM2.2 - N', `L1/L2 - FR2.1/2\n${line}`)).toEqual([])
 })
 
 test('star and delta need more between them than a timer', () => {

@@ -2,11 +2,14 @@ import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { Contact } from '#catalogue/symbols/record.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
+import type { Net } from '#view/schematic/circuit/net.ts'
+import { kindsIn } from '#view/schematic/circuit/power-sets.ts'
 import { sheetInput } from '#view/schematic/circuit/sheet.ts'
 import { type SolverInput, settleCircuit, wireCircuit } from '#view/schematic/circuit/simulate.ts'
 import { createDefaultDeviceState, type DeviceState, hasCoil } from '#view/schematic/model/device-state.ts'
 import { isMomentary } from '#view/schematic/symbols/hands.ts'
 import type { CheckContext } from './context.ts'
+import { isThreePhasePower } from './supply.ts'
 
 /** Of a sheet with more buttons none is tried: the user waits for the answer. */
 export const MOST_BUTTONS = 12
@@ -33,6 +36,7 @@ export function openTrial(context: CheckContext, isHandingOver = false) {
         circuit,
         ({ stable, devices }, { net }) => ({
           isShort: stable && net.conflicts().length > 0,
+          phasesAt: phasesOn(net),
           /** Those whose coils are fed. */
           closed: new Set([...devices].flatMap(([id, { state }]) => (state.coilEnergized ? [id] : []))),
           states: new Map(Array.from(devices, ([id, { state }]) => [id, { ...state, debugPhase: null }] as const)),
@@ -41,6 +45,13 @@ export function openTrial(context: CheckContext, isHandingOver = false) {
       )
     },
   }
+}
+
+/** Of the net as it is now. */
+function phasesOn({ pinIds, powers }: Net) {
+  const carried = powers.slice()
+  return (pins: readonly string[]) =>
+    kindsIn(pins.reduce((set, id) => set | carried[pinIds.indexOf(id)]!, 0)).filter(isThreePhasePower)
 }
 
 /** The devices of push buttons that close something, or of those that only open something. */

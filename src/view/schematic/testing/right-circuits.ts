@@ -299,6 +299,118 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        KM1.2 - N - KM2.2`,
     ),
 
+  /** KM2 stays closed when its motor's overload relay releases KM1, and yet the motor stops. */
+  'an overload relay that releases the master contactor': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        FR1: 'thermal_relay',
+        M1: 'motor_3phase',
+        'FR1 nc': 'thermal_relay_contact_nc',
+        SB1: 'stop_switch_nc',
+        SB2: 'button_no',
+        'KM1 hold': 'contact_no',
+        KM1: 'coil',
+        SB3: 'button_nc',
+        SB4: 'button_no',
+        'KM2 hold': 'contact_no',
+        KM2: 'coil',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4/5/6 - KM1 main.1/2/3
+       KM1 main.4/5/6 - KM2 main.1/2/3
+       KM2 main.4/5/6 - FR1.1/2/3
+       FR1.4/5/6 - M1.1/2/3
+       PE - M1.4
+       QF.4 - FR1 nc.1 - SB3.1
+       FR1 nc.2 - SB1.1
+       SB1.2 - SB2.1 - KM1 hold.1
+       SB2.2 - KM1 hold.2 - KM1.1
+       SB3.2 - SB4.1 - KM2 hold.1
+       SB4.2 - KM2 hold.2 - KM2.1
+       N - KM1.2 - KM2.2`,
+    ),
+
+  /** Both overload relays sit before their contactors, so that wires join them. */
+  'a pump that stands in for an overloaded one': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        FR1: 'thermal_relay',
+        FR2: 'thermal_relay',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        M1: 'motor_3phase',
+        M2: 'motor_3phase',
+        SL1: 'float_switch_no',
+        'FR1 nc': 'thermal_relay_contact_nc',
+        'FR1 no': 'thermal_relay_contact_no',
+        'FR2 nc': 'thermal_relay_contact_nc',
+        KM1: 'coil',
+        KM2: 'coil',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4/5/6 - FR1.1/2/3 - FR2.1/2/3
+       FR1.4/5/6 - KM1 main.1/2/3
+       FR2.4/5/6 - KM2 main.1/2/3
+       KM1 main.4/5/6 - M1.1/2/3
+       KM2 main.4/5/6 - M2.1/2/3
+       PE - M1.4 - M2.4
+       QF.4 - SL1.1
+       SL1.2 - FR1 nc.1 - FR1 no.1
+       FR1 nc.2 - KM1.1
+       FR1 no.2 - FR2 nc.1
+       FR2 nc.2 - KM2.1
+       N - KM1.2 - KM2.2`,
+    ),
+
+  /** An overloaded motor may well be braked: the relay parts the coil of KM1 alone. */
+  'a motor that is braked with direct current through its overload relay': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        FR1: 'thermal_relay',
+        M1: 'motor_3phase',
+        TC1: 'single_phase_transformer',
+        BR1: 'rectifier_bridge',
+        SB1: 'reset_button',
+        SB2: 'button_no',
+        'KM1 hold': 'contact_no',
+        'KM2 hold': 'contact_no',
+        'FR1 nc': 'thermal_relay_contact_nc',
+        'KM1 nc': 'contact_nc',
+        'KM2 nc': 'contact_nc',
+        'KT1 nc': 'on_delay_contact_nc',
+        KT1: 'on_delay_time_coil',
+        KM1: 'coil',
+        KM2: 'coil',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4/5/6 - KM1 main.1/2/3
+       KM1 main.4/5/6 - FR1.1/2/3
+       FR1.4/5/6 - M1.1/2/3
+       PE - M1.4
+       QF.4 - KM2 main.1
+       KM2 main.4 - TC1.1
+       N - TC1.2
+       TC1.3/4 - BR1.1/2
+       BR1.3/4 - KM2 main.2/3
+       KM2 main.5/6 - FR1.1/2
+       QF.4 - SB1.1 - SB1.3 - KM2 hold.1
+       SB1.4 - SB2.1 - KM1 hold.1
+       SB2.2 - KM1 hold.2 - FR1 nc.1
+       FR1 nc.2 - KM2 nc.1
+       KM2 nc.2 - KM1.1
+       SB1.2 - KM2 hold.2 - KT1 nc.1
+       KT1 nc.2 - KM1 nc.1
+       KM1 nc.2 - KM2.1 - KT1.1
+       N - KM1.2 - KM2.2 - KT1.2`,
+    ),
+
   'a jog relay that starts a machine, which holds itself': () =>
     buildScene(
       {

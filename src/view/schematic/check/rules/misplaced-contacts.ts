@@ -4,6 +4,7 @@ import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { isMomentary } from '#view/schematic/symbols/hands.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { readRelay } from './overloads.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
 
@@ -125,15 +126,12 @@ function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | u
 }
 
 /** The overload relay behind a contactor must open its circuit, not close it. */
-function findTrippedContact({ context, own, isFedWithout }: Circuit): Words | undefined {
-  const main = own.filter(({ symbolRole }) => symbolRole === 'main')
-  const pins = main.flatMap(({ pinList }) => pinList.map(({ id }) => id))
-  for (const id of context.joinedPins(pins, { throughContacts: false })) {
-    const relay = context.ownerOf(id)?.symbol
-    if (relay?.symbolRole !== 'fr_control' || !relay.deviceId) continue
-    const contacts = membersOf(relay.deviceId, context).filter((symbol) => isAll(symbol, 'device.frNoClosed'))
+function findTrippedContact({ coil, context, isFedWithout }: Circuit): Words | undefined {
+  for (const device of context.devices) {
+    const contacts = membersOf(device.deviceId, context).filter((symbol) => isAll(symbol, 'device.frNoClosed'))
     if (contacts.length === 0 || isFedWithout(contacts)) continue
-    const name = displayNameOf(relay)
+    if (!readRelay(device, context)?.contactors.some(({ deviceId }) => deviceId === coil.deviceId)) continue
+    const name = device.tagName
     return {
       severity: 'warning',
       title: `线圈串入了 ${name} 的常开触点`,

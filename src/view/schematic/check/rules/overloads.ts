@@ -6,18 +6,21 @@ import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** An overload relay must stop the contactor that feeds it. Only a hint: fire pumps run on and raise an alarm. */
 export const checkOverloads: Rule = function* (context) {
-  const relays = context.devices.flatMap((relay) => {
-    const contactors = relay.deviceType === 'overload' ? feedersOf(relay, context) : []
-    return contactors.length > 0 ? [{ relay, contactors }] : []
-  })
+  const relays = context.devices.flatMap((device) => readRelay(device, context) ?? [])
   const buttons = findButtons(context, true)
   if (relays.length === 0 || buttons.length > MOST_BUTTONS) return
   const { push } = openTrial(context)
-  /** By contactor: the circuit since it has pulled in and stays so by itself. */
-  const running = new Map<string, ReturnType<typeof push>['states']>()
+  type Moment = ReturnType<typeof push>
+  /** A master contactor may have cut off its motor, and what brakes one with direct current doesn't drive it. */
+  const drives = ({ closed, phasesAt }: Moment, { inlets }: Relay, id: string) =>
+    closed.has(id) && phasesAt(inlets).length > 1
+  /** By contactor: the circuit since it drives its motor and goes on by itself. */
+  const running = new Map<string, Moment['states']>()
   let now = push([])
   const follow = () => {
-    for (const id of now.closed) if (!running.has(id)) running.set(id, now.states)
+    for (const relay of relays)
+      for (const { deviceId } of relay.contactors)
+        if (!running.has(deviceId) && drives(now, relay, deviceId)) running.set(deviceId, now.states)
   }
   follow()
   const contactors = new Set(relays.flatMap((relay) => relay.contactors.map(({ deviceId }) => deviceId)))
@@ -29,34 +32,42 @@ export const checkOverloads: Rule = function* (context) {
     now = push([], held.states)
     follow()
   }
-  for (const { relay, contactors } of relays) {
-    const runsOn = contactors.filter(({ deviceId }) => {
+  for (const relay of relays) {
+    const { device } = relay
+    const runsOn = relay.contactors.filter(({ deviceId }) => {
       const states = running.get(deviceId)
-      const tripped = states && new Map(states).set(relay.deviceId, { ...states.get(relay.deviceId)!, tripped: true })
-      return tripped && push([], tripped).closed.has(deviceId)
+      const tripped = states && new Map(states).set(device.deviceId, { ...states.get(device.deviceId)!, tripped: true })
+      return tripped && drives(push([], tripped), relay, deviceId)
     })
     if (runsOn.length === 0) continue
-    const [tag, names] = [relay.tagName, runsOn.map(({ tagName }) => tagName).join('、')]
+    const [tag, names] = [device.tagName, runsOn.map(({ tagName }) => tagName).join('、')]
     yield {
       severity: 'info',
       category: '电机检查',
       title: `${tag} 动作后 ${names} 不断电`,
       detail: `${tag} 的触点断不开 ${names} 的线圈回路：电动机过载时仍继续运行，可能烧毁。`,
       suggestedAction: `把 ${tag} 的常闭触点串入 ${names} 的线圈回路。过载只报警、不停机的消防水泵除外。`,
-      deviceId: relay.deviceId,
-      symbolId: relay.members[0],
+      deviceId: device.deviceId,
+      symbolId: device.members[0],
     }
   }
 }
 
-/** The contactors whose main contacts lead to the relay. One without contacts is told as incomplete. */
-function feedersOf({ members }: DeviceRecord, context: CheckContext): DeviceRecord[] {
-  const symbols = members.flatMap((id) => context.sheet.symbols.get(id) ?? [])
+interface Relay {
+  device: DeviceRecord
+  inlets: readonly string[]
+  /** Those whose main contacts lead to it. */
+  contactors: readonly DeviceRecord[]
+}
+
+/** An overload relay behind contactors. One without contacts is told as incomplete. */
+export function readRelay(device: DeviceRecord, context: CheckContext): Relay | undefined {
+  const symbols = device.members.flatMap((id) => context.sheet.symbols.get(id) ?? [])
   const body = symbols.find(({ symbolRole }) => symbolRole === 'fr_control')
-  if (!body || symbols.length < 2) return []
+  if (device.deviceType !== 'overload' || !body || symbols.length < 2) return undefined
   const [inlets, outlets] = halves(body)
   const joined = context.joinedPins(inlets, { throughContacts: false, avoids: (id) => outlets.includes(id) })
-  return context.devices.filter(({ deviceType, members }) =>
+  const contactors = context.devices.filter(({ deviceType, members }) =>
     members.some((id) => {
       const symbol = context.sheet.symbols.get(id)
       return (
@@ -64,6 +75,7 @@ function feedersOf({ members }: DeviceRecord, context: CheckContext): DeviceReco
       )
     }),
   )
+  return contactors.length > 0 ? { device, inlets, contactors } : undefined
 }
 
 /** Above and below. */

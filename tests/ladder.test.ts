@@ -135,9 +135,18 @@ test('a thumb that confirms an address twice deletes nothing', async () => {
   const hand = ladderHand(page, 'fx')
   await hand.tapPlace(createEmptyPlcDocument('fx'), 'condition')
   await choose(page, '常开')
-  const { x, y, width, height } = (await page.getByRole('button', { name: '确认', exact: true }).boundingBox())!
+  const key = page.getByRole('button', { name: '确认', exact: true })
+  // Once it no longer moves.
+  await key.tap({ trial: true })
+  const { x, y, width, height } = (await key.boundingBox())!
   // The tool that deletes comes up under this part of the key.
-  for (let tap = 0; tap < 2; tap++) await page.touchscreen.tap(x + 0.6 * width, y + 0.35 * height)
+  const place = { x: x + 0.6 * width, y: y + 0.35 * height }
+  const devtools = await page.context().newCDPSession(page)
+  const began = Date.now() / 1000
+  // The second tap comes so soon by its own time, however long a busy machine takes.
+  for (const timestamp of [began, began + 0.15])
+    for (const [type, touchPoints] of [['touchStart', [place]] as const, ['touchEnd', []] as const])
+      await devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [...touchPoints], timestamp })
   await press(page, '新增梯级')
   const program = await hand.until(({ rungs }) => rungs.length === 2)
   expect(lastOf(program, 'condition', 0)).toBeDefined()

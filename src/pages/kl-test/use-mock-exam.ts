@@ -178,7 +178,8 @@ export function useMockExam() {
   async function send(): Promise<boolean> {
     // Another device may have signed them out meanwhile.
     if (!getCurrentUserId() && !(await requireSignIn())) return false
-    if (isOverElsewhere()) return true
+    // Somebody else may have, and the page is closing.
+    if (!paper.value.length || isOverElsewhere()) return true
     const { wrong, record } = markPaper(paper.value, answers, started, Date.now())
     storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')

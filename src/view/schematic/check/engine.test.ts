@@ -183,6 +183,16 @@ test('a short circuit is one finding, with the contacts that make it and the way
   expect(shorts()).toEqual([])
 })
 
+test('between the outputs of one power supply the contact that shorts them is named', () => {
+  const sheet = new TestSheet(
+    buildScene({ U1: 'switching_power_supply', SB1: 'button_no' }, 'L - U1.1\nN - U1.2\nU1.4 - SB1.1\nU1.3 - SB1.2'),
+  )
+  sheet.press('SB1')
+  expect(runCheckEngine(sheet, ['short_circuit']).map(({ detail }) => detail)).toEqual([
+    'L 与 N 经 SB1 的闭合触点连通，中间没有负载，判定为相线与零线混接。',
+  ])
+})
+
 test('of a lamp that shines or could nothing is said', () => {
   const parts: Parts = { SA1: 'spst_switch', PJ1: 'single_phase_meter', HL1: 'lamp' }
   const cases: [string, string][] = [

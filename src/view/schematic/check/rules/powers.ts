@@ -8,7 +8,8 @@ export const checkPowerConflicts: Rule = function* (context) {
   for (const { mixes, ends, lineIds, symbols } of findShorts(context)) {
     const [a, b] = ends.map(({ originPower }) => powerLabel(originPower!))
     const { title } = mixes[0]!
-    const between = symbols.slice(1, -1)
+    // The two outputs of a power supply are ends of one symbol.
+    const between = symbols.filter(({ id }) => ends.every(({ symbolId }) => symbolId !== id))
     const contacts = between.filter((symbol) => symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)))
     const names = [...new Set((contacts.length > 0 ? contacts : between).map(displayNameOf))].join('、')
     const way = contacts.length > 0 ? `经 ${names} 的闭合触点连通` : names ? `经 ${names} 连通` : '由导线直接连通'

@@ -60,7 +60,7 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     // Joining two terminals again takes the wire away.
     await join(wrong)
     await page.goBack()
-    const question = page.getByText('接线还没有校验通过')
+    const question = page.getByText('画好的接线不会保留')
     await question.waitFor()
     await press(page, '取消')
     await question.waitFor({ state: 'hidden' })

@@ -83,7 +83,7 @@ export function useEditor() {
     sounds,
     tellSettings,
     unsaved: () => checking?.isUndone ?? work.unsaved,
-    ...(practice && { endsOffline: true, leaveQuestion: '接线还没有校验通过，退出后不会保留。' }),
+    ...(practice && { endsOffline: true, leaveQuestion: '退出后，画好的接线不会保留。' }),
     endsFirst() {
       // Whoever only wants to see no more of the replay must not be asked whether to give up the work.
       const ends = panel.replay !== null && !work.isDemonstration

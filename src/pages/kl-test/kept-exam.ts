@@ -20,9 +20,12 @@ export interface RunningExam {
 export const keepExam = (owner: string, exam: RunningExam) =>
   void storage.set(ownPlace(KL_TEST_EXAM, owner), { ...exam, owner, keptAt: Date.now() })
 
-export function forgetExam(owner: string) {
-  storage.remove(ownPlace(KL_TEST_EXAM, owner))
-  if (keptIn(KL_TEST_EXAM)?.owner === owner) storage.remove(KL_TEST_EXAM)
+/** Another one may have been begun in another window. */
+export function forgetExam(owner: string, started: number) {
+  for (const place of [ownPlace(KL_TEST_EXAM, owner), KL_TEST_EXAM]) {
+    const kept = keptIn(place)
+    if (kept?.owner === owner && kept.started === started) storage.remove(place)
+  }
 }
 
 /** When the last ones began that the cloud has: another window may still have one of them open. */

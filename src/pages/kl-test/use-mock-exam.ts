@@ -160,7 +160,7 @@ export function useMockExam() {
     const question = { title: '提示', content: '考试还未交卷，是否放弃本次考试？' }
     const leaves = await showModal({ ...question, confirmText: '放弃并退出', confirmColor: 'var(--red)' })
     if (!leaves) return false
-    forgetExam(owner)
+    forgetExam(owner, started)
     goBack()
     return true
   }
@@ -191,7 +191,7 @@ export function useMockExam() {
       return false
     }
     noteHandedIn(owner, started)
-    forgetExam(owner)
+    forgetExam(owner, started)
     const { user_score: score, correct_question_num: correct, wrong_question_num: incorrect } = record
     const counts = { score, correct, incorrect, unfinished: record.unfinished_question_num }
     replacePage(buildQueryUrl('/pages/kl-test/exam-result', counts))

@@ -33,13 +33,28 @@ const devices: [type: string, plus: string, minus: string, works: string, drive?
   ['MS300Sprite', 'MI1', 'DCM-1', 'run', MS300],
   ['MD200Sprite', 'DI1', 'COM', 'run', MD200],
 ]
-test.each(devices)('%s works on one 24 V supply, not between two', (type, plus, minus, on, drive) => {
+/** The device beside two supplies that are on. */
+function besideSupplies(type: string, drive?: Drive) {
   const panel = testPanel({ G1: 'SwitchPowerSprite', G2: 'TemperatureControllerSsrSprite', X: type })
   panel.wire('L', 'G1.L', 'N', 'G1.N', 'L', 'G2.A1', 'N', 'G2.A2')
   if (drive) {
     panel.device('X').takeData(drive.data)
     for (const [at, end] of drive.mains.entries()) panel.wire(`L${at + 1}`, `X.${end}`)
   }
+  return panel
+}
+
+test.each(devices)(
+  '%s works over the neutral of the mains once the minus is joined to it',
+  (type, plus, minus, on, drive) => {
+    const panel = besideSupplies(type, drive).wire('N', `X.${minus}`, 'G1.+V1', `X.${plus}`)
+    const works = () => panel.wait(3000).state('X') === on
+    expect([works(), panel.wire('G1.-V1', 'N') && works(), panel.toasts]).toEqual([false, true, []])
+  },
+)
+
+test.each(devices)('%s works on one 24 V supply, not between two', (type, plus, minus, on, drive) => {
+  const panel = besideSupplies(type, drive)
   const works = () => panel.wait(3000).state('X') === on
   panel.wait(3000).wire('G1.-V1', `X.${minus}`, 'G1.+V1', `X.${plus}`)
   expect(works(), 'one supply').toBe(true)

@@ -1,10 +1,11 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 
 /** Which DC source feeds which net, after the flood of one run. */
 export interface DcCircuitSnapshot {
-  /** Negative pin to the net it belongs to. */
+  /** Negative pin to the net it belongs to, and neutral pin too: a minus may be joined to the neutral of the mains. */
   readonly referenceRootByPinId: ReadonlyMap<string, string>
   /** Net to the sources whose own negative terminal lies in it. */
   readonly sourceIdsByReferenceRoot: ReadonlyMap<string, ReadonlySet<string>>
@@ -47,6 +48,9 @@ const EMPTY: DcCircuitSnapshot = {
 
 const isPositive = (pin: Pin) => pin.resolvedWireDcPolarity === 'positive'
 const isNegative = (pin: Pin) => pin.resolvedWireDcPolarity === 'negative'
+/** Also neutral of the mains, which no DC supply feeds: current returns over it to a minus that is joined to it. */
+const isReturn = (pin: Pin) =>
+  isNegative(pin) || (pin.resolvedWireDcPolarity === 'inherit' && pin.reported === POTENTIAL.neutral)
 
 /** A source's terminal counts only when this run's flood reached it. */
 const isReachedTerminal = (pin: Pin) =>
@@ -67,7 +71,7 @@ export function buildDcCircuitSnapshot(
   const nets = disjointSets<string>()
   const conduction = disjointSets<string>()
   const joinNets = (a: Pin, b: Pin) => {
-    if (isNegative(a) && isNegative(b)) nets.join(a.id, b.id)
+    if (isReturn(a) && isReturn(b)) nets.join(a.id, b.id)
   }
   for (const { start, end } of wires) {
     if (!end) continue
@@ -76,8 +80,10 @@ export function buildDcCircuitSnapshot(
   }
   for (const pin of pins)
     for (const next of pin.getNeighbor()) {
-      joinNets(pin, next)
-      if (isShortCircuitConductiveNeighbor(pin, next)) conduction.join(pin.id, next.id)
+      const isConductive = isShortCircuitConductiveNeighbor(pin, next)
+      // A supply hands its minus the neutral's potential, one way: nothing joins the two.
+      if (isReturn(pin) && (isConductive || next.getNeighbor().includes(pin))) joinNets(pin, next)
+      if (isConductive) conduction.join(pin.id, next.id)
     }
 
   // A source may offer each of its two poles at several terminals.
@@ -93,7 +99,7 @@ export function buildDcCircuitSnapshot(
   const referenceRootByPinId = new Map<string, string>()
   const sourceIdsByReferenceRoot = new Map<string, Set<string>>()
   for (const pin of pins) {
-    if (!isNegative(pin)) continue
+    if (!isReturn(pin)) continue
     const root = nets.find(pin.id)
     referenceRootByPinId.set(pin.id, root)
     if (pin.wireDcPolarity === 'negative' && pin.wireDcSourceId)
@@ -138,7 +144,7 @@ export function evaluateDcLoadSupply(
 ): DcLoadSupply {
   if (!first.resolvedWireDcSourceId && !second.resolvedWireDcSourceId) return { kind: 'not-dc' }
   const positive = isPositive(first) ? first : isPositive(second) && second
-  const negative = isNegative(first) ? first : isNegative(second) && second
+  const negative = [first, second].find(isNegative) ?? [first, second].find(isReturn)
   const turned = rating?.positiveTerminal === 'first' && !(positive === first && negative === second)
   if (turned || !positive || !negative) return { kind: 'open', reason: 'polarity' }
   const feeding = positive.resolvedWireDcSourceId

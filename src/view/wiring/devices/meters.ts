@@ -94,7 +94,10 @@ class Voltmeter extends Sprite {
     const [low, high] = classes
     // Neutral is earthed at the supply: live against earth is the full voltage.
     if (isMains(low!, high!) || (classes.includes(earth) && classes.some(isHot))) return 'v220'
-    return isHot(low!) && isHot(high!) && low !== high ? 'v380' : (READINGS.get(classes.join()) ?? 'v0')
+    if (isHot(low!) && isHot(high!) && low !== high) return 'v380'
+    // The end of a transformer's winding may be joined to the neutral of the mains.
+    const end = low === neutral && !this.circuit.isOpen(a, b) ? -1000 : low
+    return READINGS.get(`${end},${high}`) ?? 'v0'
   }
 }
 

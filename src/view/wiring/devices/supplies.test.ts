@@ -67,6 +67,17 @@ test.each(primaries)('control transformer on %s', (_name, wires, state) => {
 })
 
 test.each([
+  ['127V', 'v127'],
+  ['36V', 'v36'],
+  ['24V', 'v24'],
+])('%s of a transformer reads nothing against neutral until its winding ends there', (tap, reading) => {
+  const panel = testPanel({ T1: 'ControlTransformerSprite', V1: 'VoltmeterSprite' })
+    .wire('L1', 'T1.#2', 'L2', 'T1.L3', `T1.${tap}`, 'V1.1', 'V1.2', 'N')
+    .wait(100)
+  expect([panel.state('V1'), panel.wire('T1.#6', 'N').state('V1')]).toEqual(['v0', reading])
+})
+
+test.each([
   ['direct current', ['G1.+V1', 'G1.-V1'], 'off', 'off'],
   ['24 V of a transformer', ['T1.24V', 'T1.6'], 'off', 'off'],
   ['127 V of a transformer', ['T1.127V', 'T1.6'], 'on', 'on'],

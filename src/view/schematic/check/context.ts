@@ -348,7 +348,8 @@ export class CheckContext {
     const carried = [...(symbol.pinList[pin]?.powerSet ?? [])]
     const isStable = !hasPowerConflict(carried) || this.allowsConflict(symbol, pin)
     if (isStable && carried.some((kind) => expected.includes(kind))) return true
-    if (isStable && this.powers(symbol, pin).length > 0) return false
+    // What comes through a heater from its other end is no supply.
+    if (isStable && this.powers(symbol, pin).some((kind) => this.isFedDirectly(symbol, pin, kind))) return false
     return this.reachablePowers(symbol, pin).some(({ power }) => expected.includes(power))
   }
 

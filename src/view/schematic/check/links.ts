@@ -17,10 +17,16 @@ export interface Link {
   only?: Polarity
 }
 
+/** What a switch joins in each of its positions. */
+export function positionsOf(symbol: SymbolJson): Readonly<Record<string, readonly PinPair[]>> | undefined {
+  const { positions }: SymbolRecord = SYMBOLS[symbol.symbolType]
+  return symbol.symbolType === 'configurable_change_over_switch' ? configured(symbol) : positions
+}
+
 /** What a symbol could join, whatever its contacts do at present. */
 export function linksOf(symbol: SymbolJson): readonly Link[] {
-  const { contacts, positions }: SymbolRecord = SYMBOLS[symbol.symbolType]
-  const table = symbol.symbolType === 'configurable_change_over_switch' ? configured(symbol) : positions
+  const { contacts }: SymbolRecord = SYMBOLS[symbol.symbolType]
+  const table = positionsOf(symbol)
   if (!table) return contacts?.flatMap(towardsSource) ?? []
   // A breaker closes all of its poles at once: there is nothing to choose.
   const all = Object.values(table).find((pairs) => Object.values(table).every((others) => others.every(isIn(pairs))))

@@ -208,8 +208,10 @@ export class Net {
       const groups = { node: narrow.of[pin]!, group: wide.of[pin]!, plain: plain.of[pin]!, row: through.of[pin]! }
       return kind ? [{ ...groups, kind, supply }] : []
     })
+    // An earthed transformer feeds its rectifier, the earth doesn't.
     const kinship = this.rectifiers.flatMap((first) =>
       sources
+        .filter(({ kind }) => kind !== EARTH)
         .filter((source) => [first, first + 1].some((input) => plain.of[input] === source.plain))
         .map(({ supply }): Kin => [supply, this.supplies.get(first + 2)!]),
     )

@@ -500,4 +500,110 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        QF.8 - SPD1.2 - SPD2.2 - SPD3.2 - SPD4.1
        SPD4.2 - PE`,
     ),
+
+  /** A magnet lives on the rectifier, a lamp on the transformer itself. */
+  'a rectifier behind an earthed control transformer': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_2p',
+        TC1: 'single_phase_transformer',
+        FU1: 'fuse',
+        BR1: 'rectifier_bridge',
+        SA1: 'rotary_switch_no',
+        YV1: 'solenoid_valve_coil',
+        HL1: 'lamp',
+      },
+      `L1 - QF.1
+       L2 - QF.2
+       QF.3/4 - TC1.1/2
+       TC1.3 - FU1.1
+       FU1.2 - BR1.1 - HL1.1
+       PE - TC1.4 - BR1.2 - HL1.2
+       BR1.3 - SA1.1
+       SA1.2 - YV1.1
+       BR1.4 - YV1.2`,
+    ),
+
+  'a bell push that glows, and a lamp that tells of a blown fuse': () =>
+    buildScene(
+      { SB1: 'button_no', HL1: 'lamp', HA1: 'bell', FU1: 'fuse', HL2: 'lamp', XS1: 'receptacle' },
+      `L - FU1.1 - HL2.1
+       FU1.2 - HL2.2 - XS1.3 - SB1.1 - HL1.1
+       SB1.2 - HL1.2 - HA1.1
+       N - HA1.2 - XS1.1
+       PE - XS1.2`,
+    ),
+
+  /** While the breaker is off, the heater brings the neutral to the socket. The button leads a small current past it. */
+  'a socket beside a heater, behind a residual-current breaker with a test button': () =>
+    buildScene(
+      { QF1: 'rcd_2p', XS1: 'receptacle', EH1: 'resistor', SB1: 'button_no', R1: 'resistor' },
+      `L - QF1.1
+       N - QF1.3 - R1.2
+       QF1.2 - XS1.3 - EH1.1 - SB1.1
+       QF1.4 - XS1.1 - EH1.2
+       SB1.2 - R1.1
+       PE - XS1.2`,
+    ),
+
+  /** In each position two secondaries are closed past the ammeter, and one through it. */
+  'an ammeter that a selector leads from phase to phase': () =>
+    buildScene(
+      {
+        ...METERED,
+        M1: 'motor_3phase',
+        PA1: 'ammeter',
+        SA1: {
+          symbolType: 'configurable_change_over_switch',
+          switchConfig: {
+            positionCount: 3,
+            sectionCount: 3,
+            contacts: [0, 1, 2].flatMap((phase) => [
+              [0, 1, 2].map((position) => position !== phase),
+              [0, 1, 2].map((position) => position === phase),
+            ]),
+          },
+        },
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4 - TA1.1 - PJ.2
+       QF.5 - TA2.1 - PJ.5
+       QF.6 - TA3.1 - PJ.8
+       TA1.2 - M1.1
+       TA2.2 - M1.2
+       TA3.2 - M1.3
+       PJ.1 - TA1.3
+       PJ.4 - TA2.3
+       PJ.7 - TA3.3
+       PJ.3 - SA1.1 - SA1.3
+       PJ.6 - SA1.5 - SA1.7
+       PJ.9 - SA1.9 - SA1.11
+       SA1.4 - SA1.8 - SA1.12 - PA1.1
+       PE - M1.4 - TA1.4 - TA2.4 - TA3.4 - SA1.2 - SA1.6 - SA1.10 - PA1.2
+       N - PJ.10`,
+    ),
+
+  /** At rest both its ends hang on the minus. */
+  'an actuator that two relays reverse': () =>
+    buildScene(
+      {
+        U1: 'switching_power_supply',
+        SA1: 'three_pos_with_off_rotary_switch',
+        KA1: 'coil',
+        KA2: 'coil',
+        'KA1 no': 'contact_no',
+        'KA1 nc': 'contact_nc',
+        'KA2 no': 'contact_no',
+        'KA2 nc': 'contact_nc',
+        YV1: 'solenoid_valve_coil',
+      },
+      `L - U1.1
+       N - U1.2
+       U1.4 - SA1.1 - KA1 no.1 - KA2 no.1
+       SA1.2 - KA1.1
+       SA1.3 - KA2.1
+       KA1 no.2 - KA1 nc.1 - YV1.1
+       KA2 no.2 - KA2 nc.1 - YV1.2
+       U1.3 - KA1.2 - KA2.2 - KA1 nc.2 - KA2 nc.2`,
+    ),
 }

@@ -70,6 +70,8 @@ export const checkCoils: Rule = function* (context) {
     if (first === second) {
       // A resistor across the coil brings the potential of its other end: it is merely switched off.
       if (![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) continue
+      // So it is where contacts lead either end to either pole, to reverse its current.
+      if ([0, 1].every((pin) => isSwitched(symbol, pin, context))) continue
       yield report(
         '线圈两端同电位',
         `线圈两端当前都是 ${first}，不会形成有效电压差。`,
@@ -123,6 +125,12 @@ function waitsForItself(coil: SchemaSymbol, flags: readonly ContactCondition[], 
   const own = new Set(members.filter((symbol) => contactsOf(symbol).some(({ when }) => when && flags.includes(when))))
   const isFed = (without: typeof own) => [0, 1].every((pin) => context.isFedWithout(coil, pin, without))
   return own.size > 0 && !isFed(own) && isFed(new Set())
+}
+
+/** Whether contacts lie between this end of a coil and every source. */
+function isSwitched({ pinList }: SchemaSymbol, pin: number, context: CheckContext): boolean {
+  const joined = [...context.joinedPins([pinList[pin]!.id], { throughContacts: false })]
+  return !joined.some((id) => context.sheet.pinManager.get(id)?.originPower)
 }
 
 const works = (kind: string) => kind !== 'PE'

@@ -1,20 +1,38 @@
+import type { PinPair } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
+import { positionsOf } from '#view/schematic/check/links.ts'
 import { METERED_CURRENTS } from '#view/schematic/circuit/metered-currents.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 const PRIMARY = [0, 1]
 const SECONDARY = [2, 3] as const
 
-/** The pins that the current of a secondary gets to from this one, itself first, without a way through its own symbol. */
-export function secondaryCircuit(context: CheckContext, symbol: SchemaSymbol, pin: number): ReadonlySet<string> {
+/** By position what a selector joins that never stands open, as that of an ammeter for three phases. */
+function selectorPositions(symbol: SchemaSymbol): readonly (readonly PinPair[])[] {
+  const positions = Object.values(positionsOf(symbol) ?? {})
+  return positions.every(({ length }) => length > 0) ? positions : []
+}
+
+export const throughSelectors = (symbol: SchemaSymbol) => selectorPositions(symbol).flat()
+
+/**
+ * The pins that the current of a secondary gets to from this one, itself first, without a way through its own symbol.
+ * `joins` says what switches join on the way.
+ */
+export function secondaryCircuit(
+  context: CheckContext,
+  symbol: SchemaSymbol,
+  pin: number,
+  joins: (passed: SchemaSymbol) => readonly PinPair[] = () => [],
+): ReadonlySet<string> {
   const circuit = new Set([symbol.pinList[pin]!.id])
   // The set grows while it is walked.
   for (const id of circuit) {
     for (const end of context.wiresFrom(id)) circuit.add(end)
     const place = context.ownerOf(id)
     if (!place || place.symbol === symbol) continue
-    for (const pair of METERED_CURRENTS[place.symbol.symbolType] ?? [])
+    for (const pair of METERED_CURRENTS[place.symbol.symbolType] ?? joins(place.symbol))
       if (pair.includes(place.pin)) for (const through of pair) circuit.add(place.symbol.pinList[through]!.id)
   }
   return circuit
@@ -27,8 +45,17 @@ export const isEarthed = (context: CheckContext, circuit: Iterable<string>) =>
 /** Whether a current transformer lies in a circuit while its secondary doesn't close. */
 export function isOpen(symbol: SchemaSymbol, context: CheckContext): boolean {
   if (symbol.symbolType !== 'current_transformer' || context.wiredPins(symbol, PRIMARY).length < 2) return false
-  const [start, end] = SECONDARY.map((pin) => secondaryCircuit(context, symbol, pin)) as [Set<string>, Set<string>]
-  return !start.has(symbol.pinList[SECONDARY[1]]!.id) && !(isEarthed(context, start) && isEarthed(context, end))
+  const closes = (selector?: SchemaSymbol, pairs: readonly PinPair[] = []) => {
+    const [start, end] = SECONDARY.map((pin) =>
+      secondaryCircuit(context, symbol, pin, (passed) => (passed === selector ? pairs : [])),
+    ) as [Set<string>, Set<string>]
+    return start.has(symbol.pinList[SECONDARY[1]]!.id) || (isEarthed(context, start) && isEarthed(context, end))
+  }
+  const isClosedBy = (selector: SchemaSymbol) => {
+    const positions = selectorPositions(selector)
+    return positions.length > 0 && positions.every((pairs) => closes(selector, pairs))
+  }
+  return !closes() && !context.symbols.some(isClosedBy)
 }
 
 /** With nothing to carry its current, the secondary rises to a voltage that kills. */

@@ -3,7 +3,7 @@ import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { nearest, type Reach } from '#view/schematic/check/supply.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-import { isEarthed, secondaryCircuit } from './current-transformers.ts'
+import { isEarthed, secondaryCircuit, throughSelectors } from './current-transformers.ts'
 
 export const PHASES: readonly PowerKind[] = ['L', 'L1', 'L2', 'L3']
 
@@ -99,12 +99,13 @@ export const checkCtThreePhaseMeters: Rule = function* (context) {
 
 /** Whether the meter's pin hangs on this end of the secondary of a current transformer of the phase. */
 function isOnSecondary(context: CheckContext, meter: SchemaSymbol, pin: number, end: number, phase: PowerKind) {
-  const circuit = secondaryCircuit(context, meter, pin)
+  const circuit = secondaryCircuit(context, meter, pin, throughSelectors)
   const hasEarth = isEarthed(context, circuit)
   return context.symbols.some((symbol) => {
     if (symbol.symbolType !== 'current_transformer') return false
     const isJoined =
-      circuit.has(symbol.pinList[end]!.id) || (hasEarth && isEarthed(context, secondaryCircuit(context, symbol, end)))
+      circuit.has(symbol.pinList[end]!.id) ||
+      (hasEarth && isEarthed(context, secondaryCircuit(context, symbol, end, throughSelectors)))
     if (!isJoined) return false
     const primary = nearest([0, 1].flatMap((side) => context.nearestPhases(symbol, side)))
     return primary.some(({ power }) => power === phase)

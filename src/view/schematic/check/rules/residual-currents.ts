@@ -30,6 +30,9 @@ export const checkResidualCurrents: Rule = function* (context) {
 function isPassedOneWay(load: SchemaSymbol, ends: PinPair, breaker: SchemaSymbol, context: CheckContext): boolean {
   const isFed = (without: readonly SchemaSymbol[]) =>
     ends.map((pin) => context.isFedWithout(load, pin, new Set(without)))
-  const [first, second] = isFed([breaker])
+  // The resistor of a test button leads round the breaker: where the load is fed without resistors they don't count.
+  const resistors = context.symbols.filter(({ symbolType }) => symbolType === 'resistor')
+  const apart = isFed(resistors).every(Boolean) ? resistors : []
+  const [first, second] = isFed([breaker, ...apart])
   return first !== second && isFed([]).every(Boolean)
 }

@@ -1,6 +1,6 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
-import { type CheckContext, isLamp } from '#view/schematic/check/context.ts'
+import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
@@ -181,7 +181,7 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
     findReachableSupplyPair(a, b, (one, other) => liveKind(one, other) !== null)
   if (works(reach(false))) return
   const [a, b] = reach(true)
-  if (works([a, b])) return
+  if (works([a, b]) || signalsOpenContact(symbol, context)) return
   const load = isLamp(symbol) ? '灯' : SYMBOLS[symbol.symbolType].name
   const partner = findLoadInSeries(context, symbol)
   if (partner) {
@@ -202,6 +202,29 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
     suggestedAction: `检查${load}的相线和零线是否都接到了电源。`,
   })
 }
+
+/** Whether the lamp lies across a button or a fuse: while that is open it glows, fed through the load behind it. */
+function signalsOpenContact(lamp: SchemaSymbol, context: CheckContext): boolean {
+  if ([0, 1].some((pin) => context.reachablePowers(lamp, pin).length === 0)) return false
+  return [0, 1].some((pin) => {
+    const before = context.conductorOf(lamp, 1 - pin)
+    const isBefore = (id: string) => {
+      const place = context.ownerOf(id)
+      return place !== undefined && context.conductorOf(place.symbol, place.pin) === before
+    }
+    const behind = context.joinedPins([lamp.pinList[pin]!.id], { throughContacts: true, avoids: isBefore })
+    const isFedThere = (load: SchemaSymbol) =>
+      load !== lamp &&
+      isConsumer(load) &&
+      load.pinList.some(({ id }) => behind.has(id)) &&
+      load.pinList.some(({ id }) => !behind.has(id) && !isBefore(id))
+    const hasSource = [...behind].some((id) => context.sheet.pinManager.get(id)?.originPower !== undefined)
+    return !hasSource && context.symbols.some(isFedThere)
+  })
+}
+
+const isConsumer = (symbol: SchemaSymbol) =>
+  takesCurrent(symbol) || symbol.symbolRole === 'motor' || symbol.symbolType === 'receptacle'
 
 const CHANGE_OVER_SWITCHES: ReadonlySet<string> = new Set([
   'change_over_switch_a',

@@ -80,10 +80,9 @@ export function buildDcCircuitSnapshot(
   }
   for (const pin of pins)
     for (const next of pin.getNeighbor()) {
-      const isConductive = isShortCircuitConductiveNeighbor(pin, next)
       // A supply hands its minus the neutral's potential, one way: nothing joins the two.
-      if (isReturn(pin) && (isConductive || next.getNeighbor().includes(pin))) joinNets(pin, next)
-      if (isConductive) conduction.join(pin.id, next.id)
+      if (!next.wireDcSourceId || next.getNeighbor().includes(pin)) joinNets(pin, next)
+      if (isShortCircuitConductiveNeighbor(pin, next)) conduction.join(pin.id, next.id)
     }
 
   // A source may offer each of its two poles at several terminals.

@@ -73,6 +73,10 @@ export class CheckContext {
     }
   }
 
+  membersOf(deviceId = ''): SchemaSymbol[] {
+    return this.sheet.deviceRegistry.get(deviceId)?.members.flatMap((id) => this.sheet.symbols.get(id) ?? []) ?? []
+  }
+
   private join(from: string, to: string) {
     const ends = this.ends.get(from)
     if (ends) ends.push(to)

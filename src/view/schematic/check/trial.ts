@@ -55,10 +55,10 @@ function phasesOn({ pinIds, powers }: Net) {
 }
 
 /** The devices of push buttons that close something, or of those that only open something. */
-export const findButtons = ({ devices, sheet }: CheckContext, closes: boolean): string[] =>
-  devices
-    .filter(({ deviceType, members }) => {
-      const symbols = members.flatMap((id) => sheet.symbols.get(id) ?? [])
+export const findButtons = (context: CheckContext, closes: boolean): string[] =>
+  context.devices
+    .filter(({ deviceId, deviceType }) => {
+      const symbols = context.membersOf(deviceId)
       return (
         deviceType === 'switch' &&
         symbols.some(isMomentary) &&

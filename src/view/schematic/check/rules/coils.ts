@@ -120,8 +120,7 @@ const OWN_CONTACTS: readonly OwnContact[] = [
 
 /** Whether all that could feed the coil comes through such contacts of its own. */
 function waitsForItself(coil: SchemaSymbol, flags: readonly ContactCondition[], context: CheckContext): boolean {
-  const { symbols, deviceRegistry } = context.sheet
-  const members = deviceRegistry.get(coil.deviceId ?? '')?.members.flatMap((id) => symbols.get(id) ?? []) ?? []
+  const members = context.membersOf(coil.deviceId)
   const own = new Set(members.filter((symbol) => contactsOf(symbol).some(({ when }) => when && flags.includes(when))))
   const isFed = (without: typeof own) => [0, 1].every((pin) => context.isFedWithout(coil, pin, without))
   return own.size > 0 && !isFed(own) && isFed(new Set())

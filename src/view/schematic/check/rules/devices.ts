@@ -8,9 +8,6 @@ import { displayTagOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.
 /** Tags are compared without spaces and case. */
 const tagOf = ({ tagName, displayTag }: DeviceRecord) => (tagName || displayTag || '').toUpperCase().replace(/\s/g, '')
 
-const memberSymbols = ({ sheet }: CheckContext, { members }: DeviceRecord): SchemaSymbol[] =>
-  members.flatMap((id) => sheet.symbols.get(id) ?? [])
-
 function groupBy<Item>(items: readonly Item[], keyOf: (item: Item) => string | undefined): Item[][] {
   const groups = new Map<string, Item[]>()
   for (const item of items) {
@@ -30,7 +27,7 @@ const areDelaysMixed = (group: readonly DeviceRecord[]) =>
 /** The coil says which delay was meant; two coils are two timers. */
 function wayOutOfMix(context: CheckContext, group: readonly DeviceRecord[]): string {
   const hasCoil = (device: DeviceRecord) =>
-    memberSymbols(context, device).some(({ symbolRole }) => symbolRole === 'coil')
+    context.membersOf(device.deviceId).some(({ symbolRole }) => symbolRole === 'coil')
   const [coil, another] = group
     .filter(hasCoil)
     .flatMap(({ deviceType }) => (isDelay(deviceType) ? DELAYS[deviceType] : []))
@@ -46,7 +43,7 @@ export const checkDeviceTagConflicts: Rule = function* (context) {
     const mixesDelays = areDelaysMixed(group)
     const related = {
       relatedDeviceIds: group.map(({ deviceId }) => deviceId),
-      relatedSymbolIds: group.flatMap((device) => memberSymbols(context, device).map(({ id }) => id)),
+      relatedSymbolIds: group.flatMap((device) => context.membersOf(device.deviceId).map(({ id }) => id)),
     }
     for (const device of mixesDelays ? group.filter(({ deviceType }) => isDelay(deviceType)) : group)
       yield {
@@ -77,7 +74,7 @@ export const checkSharedTags: Rule = function* (context) {
     // A valve may have a coil for each way, and moves no contacts.
     if (device.deviceType === 'solenoid_valve') continue
     const tag = tagOf(device)
-    const members = memberSymbols(context, device)
+    const members = context.membersOf(device.deviceId)
     const coils = members.filter(({ symbolRole }) => symbolRole === 'coil')
     const parts = coils.length > 0 ? coils : members.filter(({ symbolRole }) => symbolRole === 'switch')
     const names = [...new Set(parts.map(displayTagOf))]
@@ -114,7 +111,7 @@ const CONTACT_ROLES: readonly SymbolRole[] = ['main', 'no', 'nc']
 export const checkDeviceTypeMismatch: Rule = function* (context) {
   const numbered = context.devices.filter(({ deviceType }) => WITH_COILS.includes(deviceType))
   for (const group of groupBy(numbered, (device) => /^[A-Z]+(\d+)$/.exec(tagOf(device))?.[1])) {
-    const members = new Map(group.map((device) => [device, memberSymbols(context, device)]))
+    const members = new Map(group.map((device) => [device, context.membersOf(device.deviceId)]))
     const find = (device: DeviceRecord, role: SymbolRole) =>
       members.get(device)!.find(({ symbolRole }) => symbolRole === role)
     for (const device of group) {
@@ -284,7 +281,7 @@ export const checkDeviceCompleteness: Rule = function* (context) {
   for (const device of context.devices) {
     // What such a timer lacks stands on the other one of its tag.
     if (mixed.has(device) && isDelay(device.deviceType)) continue
-    const members = memberSymbols(context, device)
+    const members = context.membersOf(device.deviceId)
     const has = (...roles: SymbolRole[]) => members.some(({ symbolRole }) => roles.includes(symbolRole!))
     const parts: Parts = {
       coil: has('coil'),

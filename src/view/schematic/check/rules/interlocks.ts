@@ -6,8 +6,8 @@ import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 
 /** Contactors that join different phases must not pull in together, whatever is pressed and however slowly they let go. */
 export const checkInterlocks: Rule = function* (context) {
-  const contactors = context.devices.filter(({ deviceType, members }) => {
-    const roles = members.map((id) => context.sheet.symbols.get(id)?.symbolRole)
+  const contactors = context.devices.filter(({ deviceId, deviceType }) => {
+    const roles = context.membersOf(deviceId).map(({ symbolRole }) => symbolRole)
     return deviceType === 'contactor' && roles.includes('coil') && roles.includes('main')
   })
   const buttons = findButtons(context, true)

@@ -24,15 +24,12 @@ export const checkMisplacedContacts: Rule = function* (context) {
     const isFedWithout: Circuit['isFedWithout'] = (open) =>
       [0, 1].every((pin) => context.isFedWithout(coil, pin, new Set(open)))
     if (!isFedWithout([])) continue
-    const circuit = { coil, context, own: membersOf(coil.deviceId, context), isFedWithout }
+    const circuit = { coil, context, own: context.membersOf(coil.deviceId), isFedWithout }
     const fault =
       findWrongHold(circuit) ?? findOpenStop(circuit) ?? findOpposedContacts(circuit) ?? findTrippedContact(circuit)
     if (fault) yield about(coil, '线圈检查', fault)
   }
 }
-
-const membersOf = (deviceId: string, { sheet }: CheckContext) =>
-  sheet.deviceRegistry.get(deviceId)?.members.flatMap((id) => sheet.symbols.get(id) ?? []) ?? []
 
 /** It has contacts of this kind and no others. */
 const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
@@ -109,7 +106,7 @@ function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | u
   if (!isFedWithout(own)) return undefined
   for (const { deviceId, deviceType, tagName } of context.devices) {
     if (!/switch$/.test(deviceType)) continue
-    const members = membersOf(deviceId, context)
+    const members = context.membersOf(deviceId)
     const [open, closed] = (['device.noClosed', 'device.ncClosed'] as const).map((kind) =>
       members.filter((symbol) => isAll(symbol, kind)),
     ) as [SchemaSymbol[], SchemaSymbol[]]
@@ -128,7 +125,7 @@ function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | u
 /** The overload relay behind a contactor must open its circuit, not close it. */
 function findTrippedContact({ coil, context, isFedWithout }: Circuit): Words | undefined {
   for (const device of context.devices) {
-    const contacts = membersOf(device.deviceId, context).filter((symbol) => isAll(symbol, 'device.frNoClosed'))
+    const contacts = context.membersOf(device.deviceId).filter((symbol) => isAll(symbol, 'device.frNoClosed'))
     if (contacts.length === 0 || isFedWithout(contacts)) continue
     if (!readRelay(device, context)?.contactors.some(({ deviceId }) => deviceId === coil.deviceId)) continue
     const name = device.tagName

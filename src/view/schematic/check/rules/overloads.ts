@@ -62,7 +62,7 @@ interface Relay {
 
 /** An overload relay behind contactors. One without contacts is told as incomplete. */
 export function readRelay(device: DeviceRecord, context: CheckContext): Relay | undefined {
-  const symbols = device.members.flatMap((id) => context.sheet.symbols.get(id) ?? [])
+  const symbols = context.membersOf(device.deviceId)
   const body = symbols.find(({ symbolRole }) => symbolRole === 'fr_control')
   if (device.deviceType !== 'overload' || !body || symbols.length < 2) return undefined
   const [inlets, outlets] = halves(body)

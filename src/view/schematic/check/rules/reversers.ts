@@ -39,7 +39,7 @@ interface Contactor {
 }
 
 function readContactor(device: DeviceRecord, context: CheckContext): Contactor | undefined {
-  const symbols = device.members.flatMap((id) => context.sheet.symbols.get(id) ?? [])
+  const symbols = context.membersOf(device.deviceId)
   const coil = symbols.find(({ symbolRole }) => symbolRole === 'coil')
   const [main, another] = symbols.filter(({ symbolRole }) => symbolRole === 'main')
   if (device.deviceType !== 'contactor' || !coil || !main || another) return undefined

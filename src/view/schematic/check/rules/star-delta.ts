@@ -32,8 +32,8 @@ export const checkStarFirst: Rule = function* (context) {
   }
 }
 
-const mainOf = ({ members }: DeviceRecord, { sheet }: CheckContext): SchemaSymbol | undefined =>
-  members.flatMap((id) => sheet.symbols.get(id) ?? []).find(({ symbolRole }) => symbolRole === 'main')
+const mainOf = ({ deviceId }: DeviceRecord, context: CheckContext): SchemaSymbol | undefined =>
+  context.membersOf(deviceId).find(({ symbolRole }) => symbolRole === 'main')
 
 /** Those whose main contacts are wired to the far ends of its windings. */
 function contactorsOf(motor: SchemaSymbol, context: CheckContext): DeviceRecord[] {

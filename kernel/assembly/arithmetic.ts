@@ -3,7 +3,7 @@ import { Shape } from './areas'
 import { Device } from './devices'
 import { wrap } from './json-reader'
 import { Action } from './program'
-import { noteSum } from './specials'
+import { noteResult, noteSum, Result } from './specials'
 import { Dialect, dialect } from './state'
 
 function store(target: Device, exact: i64): void {
@@ -27,7 +27,7 @@ export function multiply(action: Action, power: bool): void {
   if (!power) return
   if (action.real) action.target.real = action.left.real * action.right.real
   else if (fillsPair(action.target)) writePair(action.target, action.left.number * action.right.number)
-  else action.target.number = action.left.number * action.right.number
+  else keep(action.target, <i64>action.left.number * <i64>action.right.number)
 }
 
 export function divide(action: Action, power: bool): void {
@@ -38,10 +38,11 @@ export function divide(action: Action, power: bool): void {
   }
   const left = <i64>action.left.number
   const right = <i64>action.right.number
+  noteResult(Result.DividedByZero, !right)
   if (!right) return
-  const quotient = <i32>(left / right)
-  if (fillsPair(action.target)) writePair(action.target, (quotient & 0xffff) | (<i32>(left % right) << 16))
-  else action.target.number = quotient
+  const quotient = left / right
+  if (fillsPair(action.target)) writePair(action.target, (<i32>quotient & 0xffff) | (<i32>(left % right) << 16))
+  else keep(action.target, quotient)
 }
 
 /** In FX a 16-bit product fills two registers, and so do quotient and remainder. */
@@ -71,18 +72,18 @@ export function larger(action: Action, power: bool): void {
   if (power) action.target.number = max(action.left.number, action.right.number)
 }
 
-/** In FX this leaves no trace in the markers. */
-function step(target: Device, by: i32): void {
-  if (dialect == Dialect.Siemens) store(target, <i64>target.number + <i64>by)
-  else target.number = target.number + by
+/** In FX only sums leave a trace in the markers. */
+function keep(target: Device, exact: i64): void {
+  if (dialect == Dialect.Siemens) store(target, exact)
+  else target.number = <i32>exact
 }
 
 export function increment(action: Action, power: bool): void {
-  if (power) step(action.target, 1)
+  if (power) keep(action.target, <i64>action.target.number + 1)
 }
 
 export function decrement(action: Action, power: bool): void {
-  if (power) step(action.target, -1)
+  if (power) keep(action.target, <i64>action.target.number - 1)
 }
 
 export function negate(action: Action, power: bool): void {

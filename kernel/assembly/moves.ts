@@ -1,11 +1,14 @@
 import { Shape } from './areas'
-import { Device } from './devices'
-import { moveBits, SPARE, writeBits } from './image'
+import { Device, isReal, markReal } from './devices'
+import { moveBits, readBit, SPARE, writeBits } from './image'
 import { Action } from './program'
+import { noteResult, Result } from './specials'
 import { Dialect, dialect } from './state'
 
 export function move(action: Action, power: bool): void {
-  if (power) action.target.number = action.left.number
+  if (!power) return
+  action.target.number = action.left.number
+  if (isReal(action.left)) markReal(action.target)
 }
 
 export function moveInverted(action: Action, power: bool): void {
@@ -78,6 +81,7 @@ function shiftRegister(action: Action, power: bool, up: bool): void {
   const count = action.step
   if (!power || length < 1 || count < 1 || count > length) return
   if (length > action.target.bitsLeft || count > action.left.bitsLeft) return
+  noteResult(Result.Overflow, readBit(action.target.at + length - 1))
   shiftIn(action.left.at, action.target.at, length, count, up)
 }
 

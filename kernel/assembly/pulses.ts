@@ -51,13 +51,17 @@ function start(train: Train): void {
   train.phase = 0
 }
 
-function startTrain(train: Train, frequency: i32, pulses: i64): void {
-  train.modulated = false
+function setFrequency(train: Train, frequency: i32): void {
   train.frequency = frequency
+  train.pace = frequency
+}
+
+function startTrain(train: Train, frequency: i32, pulses: i64): void {
+  setFrequency(train, frequency)
+  train.modulated = false
   train.period = 0
   train.width = 0
   train.target = pulses
-  train.pace = frequency
   train.length = MICROSECONDS
   train.high = MICROSECONDS / 2
   start(train)
@@ -116,18 +120,22 @@ export function totalOf(channel: i32): Device {
   return total
 }
 
-/** A counted train on Y0, Y1 or Y2 for as long as power lasts. */
+/** A counted train on Y0, Y1 or Y2 for as long as power lasts. It follows its frequency, but not another count. */
 export function pulseOutput(action: Action, power: bool): void {
   const output = action.target
   const outputs = areaNamed('Y')
   if (!outputs || output.index >= CHANNELS || output.at != outputs.start + output.index) return
   const train = trainAt(output.index)
   const wasOn = action.wasOn
-  if (action.rises(power) && action.left.number > 0) {
-    startTrain(train, action.left.number, max(action.right.number, 0))
+  const frequency = action.left.number
+  if (action.rises(power) && frequency > 0) {
+    startTrain(train, frequency, max(action.right.number, 0))
     train.owner = changetype<usize>(action)
   }
-  if (!power && train.owner == changetype<usize>(action)) train.active = false
+  if (train.owner == changetype<usize>(action)) {
+    if (!power) train.active = false
+    else if (train.active && frequency > 0) setFrequency(train, frequency)
+  }
   if (!power && !wasOn) return
   output.on = train.active
   setComplete(power && train.done)

@@ -4,6 +4,7 @@ import { advancePulses } from './pulses'
 import { refreshSpecials } from './specials'
 import { passTime } from './state'
 import { moveSteps } from './steps'
+import { advanceFastTimers } from './timers'
 
 /** No scan takes longer than an hour, so that sums of time stay within their 64 bits. */
 const MAX_SCAN_MS: u32 = 3_600_000
@@ -21,6 +22,7 @@ export function scan(ms: u32): void {
   advancePulses(time)
   fresh = false
   refreshSpecials(time)
+  advanceFastTimers()
   for (let rung: Rung | null = firstRung; rung; rung = rung!.next) runRung(rung)
   moveSteps()
 }

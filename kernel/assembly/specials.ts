@@ -25,19 +25,31 @@ export function setComplete(on: bool): void {
   writeBit(marker(COMPLETE), on)
 }
 
+/** SM1.0 to SM1.3, which only Siemens has. */
+export enum Result {
+  Zero = 8,
+  /** It didn't fit its place; of a shift, the last bit that went out. */
+  Overflow,
+  Negative,
+  DividedByZero,
+}
+
+export function noteResult(mark: Result, on: bool): void {
+  const special = areaNamed('SM')
+  if (special) writeBit(special.start + mark, on)
+}
+
 /**
  * What the devices tell of a sum: M8020 that it is 0, M8021 and M8022 that it was too small or too large for its place.
- * Siemens has SM1.1 for both of these, and SM1.2 for a negative one.
+ * Siemens has one marker for both of these.
  */
 export function noteSum(held: i32, exact: i64): void {
   const isSmall = exact < <i64>held
   const isLarge = exact > <i64>held
   if (dialect == Dialect.Siemens) {
-    const special = areaNamed('SM')
-    if (!special) return
-    writeBit(special.start + 8, held == 0)
-    writeBit(special.start + 9, isSmall || isLarge)
-    writeBit(special.start + 10, held < 0)
+    noteResult(Result.Zero, held == 0)
+    noteResult(Result.Overflow, isSmall || isLarge)
+    noteResult(Result.Negative, held < 0)
     return
   }
   const start = marker(ZERO)

@@ -21,6 +21,10 @@ export class Timer {
   /** Length of one step of its current value in ms. */
   base: i32
   running: bool
+  /** In ms, as it was when the timer last ran. */
+  preset: i64
+  /** Its contact is on while it runs, and goes off at the preset. */
+  endsOff: bool
   /** Named by the program, so reported in the runtime snapshot. */
   named: bool
 }

@@ -1,7 +1,9 @@
 // Timers. Time counts from the scan in which power comes, so a timer stands at 0 in that scan.
+import { areaNamed } from './areas'
 import { clear } from './coils'
+import { Device, placedAt } from './devices'
 import { Action } from './program'
-import { clock, Dialect, dialect, Timer } from './state'
+import { clock, Dialect, dialect, Timer, timerAt } from './state'
 
 /** The longest current value, in steps of the timer. */
 const MAX_STEPS = 32767
@@ -12,33 +14,61 @@ function presetOf(action: Action): i64 {
   return action.amount > 0 ? action.amount : <i64>action.right.number * base
 }
 
-/** Siemens timers run on past their preset. */
-function limitOf(timer: Timer, preset: i64): i64 {
-  return dialect == Dialect.Siemens ? <i64>timer.base * MAX_STEPS : max(preset, 0)
+/** Siemens timers that switch on run on past their preset. */
+function limitOf(timer: Timer): i64 {
+  return dialect == Dialect.Siemens && !timer.endsOff ? <i64>timer.base * MAX_STEPS : max(timer.preset, 0)
 }
 
-function count(timer: Timer, limit: i64): void {
-  if (timer.running) timer.elapsed = min(timer.elapsed + clock - timer.seen, limit)
+function count(timer: Timer): void {
+  if (timer.running) timer.elapsed = min(timer.elapsed + clock - timer.seen, limitOf(timer))
   timer.running = true
   timer.seen = clock
 }
 
-function countOn(action: Action): void {
+/** Counts on, and turns the contact at the preset. */
+function advance(target: Device): void {
+  const timer = target.timer
+  count(timer)
+  const isOver = timer.elapsed >= timer.preset
+  if (!timer.endsOff) target.on = isOver
+  else if (isOver) {
+    timer.running = false
+    target.on = false
+  }
+}
+
+function run(action: Action, endsOff: bool): void {
   const timer = action.target.timer
-  const preset = presetOf(action)
-  count(timer, limitOf(timer, preset))
-  action.target.on = timer.elapsed >= preset
+  timer.preset = presetOf(action)
+  timer.endsOff = endsOff
+  advance(action.target)
+}
+
+const SLOWEST_BASE = 100
+const LAST_FAST_TIMER = 100
+
+/**
+ * Siemens timers of 1 and 10 ms go on as the scan begins, those of 100 ms only with their instruction. So a fast one that
+ * its own contact resets is off again before any other rung sees it on.
+ */
+export function advanceFastTimers(): void {
+  if (dialect != Dialect.Siemens) return
+  const area = areaNamed('T')
+  for (let number = 0; number <= LAST_FAST_TIMER; number++) {
+    const timer = timerAt(number)
+    if (timer.running && timer.base < SLOWEST_BASE) advance(placedAt(area, number))
+  }
 }
 
 export function onDelay(action: Action, power: bool): void {
   const number = action.target.index
-  if (power) countOn(action)
+  if (power) run(action, false)
   else if (dialect != Dialect.Siemens && number >= 246 && number <= 255) action.target.timer.running = false
   else clear(action.target)
 }
 
 export function retentive(action: Action, power: bool): void {
-  if (power) countOn(action)
+  if (power) run(action, false)
   else action.target.timer.running = false
 }
 
@@ -48,30 +78,17 @@ export function offDelay(action: Action, power: bool): void {
     timer.elapsed = 0
     timer.running = false
     action.target.on = true
-  } else if (action.target.on) {
-    const preset = presetOf(action)
-    count(timer, max(preset, 0))
-    if (timer.elapsed >= preset) {
-      timer.running = false
-      action.target.on = false
-    }
-  }
+  } else if (action.target.on) run(action, true)
 }
 
 /** One pulse of full length for each rise of power, however long that lasts. */
 export function fixedPulse(action: Action, power: bool): void {
   const timer = action.target.timer
   const rising = action.rises(power)
-  if (timer.running) {
-    const preset = presetOf(action)
-    count(timer, max(preset, 0))
-    if (timer.elapsed >= preset) {
-      timer.running = false
-      action.target.on = false
-    }
-  } else if (rising) {
+  if (timer.running) run(action, true)
+  else if (rising) {
     timer.elapsed = 0
-    count(timer, 0)
+    count(timer)
     action.target.on = true
   } else if (!power) timer.elapsed = 0
 }

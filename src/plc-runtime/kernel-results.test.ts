@@ -193,6 +193,29 @@ test('a real constant equals the double word that it was written to', () => {
   expect(kernel.scan(10).rungStates).toMatchObject({ r2: true })
 })
 
+test('a copy of a real number is compared as one', () => {
+  const k = (value: number) => ({ kind: 'const', value }) as const
+  const at = (ref: string) => ({ kind: 'device', ref }) as const
+  const add = { id: 'a', type: 'add', dataType: 'real', left: k(7.5), right: k(0), target: 'VD0' } as const
+  const copy = { id: 'm', type: 'mov', dataType: 'dword', source: at('VD0'), target: 'VD4' } as const
+  const above: LadderLogicNode = { id: 'c', type: 'compare', op: 'gt', left: at('VD4'), right: k(10) }
+  load(document('siemens', rung('r1', contact('on', 'SM0'), add, copy), rung('r2', above)))
+  expect(kernel.scan(10).rungStates).toMatchObject({ r2: false })
+})
+
+/** In Siemens those of 1 and 10 ms are off again before the next rung. */
+test.each([
+  ['siemens', 'T32', false],
+  ['siemens', 'T33', false],
+  ['siemens', 'T37', true],
+  ['fx', 'T200', true],
+] as const)('%s: the contact of %s, which resets itself by it, reaches other rungs: %s', (dialect, timer, isSeen) => {
+  const ton: LadderAction = { id: 't', type: 'ton', timer, presetMs: 200 }
+  load(document(dialect, rung('r1', contact('c1', timer, 'nc'), ton), rung('r2', contact('c2', timer))))
+  const seen = Array.from({ length: 50 }, () => kernel.scan(10).rungStates.r2)
+  expect(seen.includes(true)).toBe(isSeen)
+})
+
 test('steps hand on at the end of the scan, the most urgent way first', () => {
   const step = (id: string, next: string, priority: number): LadderAction => ({
     ...{ id, type: 'step', current: 'M0', next, priority },

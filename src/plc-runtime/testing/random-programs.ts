@@ -209,7 +209,7 @@ class Writer {
       case 'plsy': {
         const pulses = { kind: 'const' as const, value: pick([0, 3, 50]) }
         return {
-          freq: { kind: 'const', value: pick([0, 1, 60, 999]) },
+          freq: chance(20) ? { kind: 'device', ref: word() } : { kind: 'const', value: pick([0, 1, 60, 999]) },
           pulses,
           output: { area: 'Y', index: random.below(3) },
         }

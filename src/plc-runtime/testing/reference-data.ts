@@ -60,20 +60,23 @@ export class DataInstruction {
     const ref = memory.refOf(this.action.target)
     if (!memory.has(ref, this.long ? 2 : 1) || memory.isBit(ref)) return
     const marks = { zero: held === 0, small: exact < held, large: exact > held }
-    const turn = (area: string, first: number, states: boolean[]) =>
-      states.forEach((on, i) => {
-        memory.turn({ area, index: first + i }, on)
-      })
-    if (this.dialect === 'siemens') turn('SM', 8, [marks.zero, marks.small || marks.large, held < 0])
-    else turn('M', 8020, [marks.zero, marks.small, marks.large])
+    if (this.dialect === 'siemens') this.tell('SM', 8, [marks.zero, marks.small || marks.large, held < 0])
+    else this.tell('M', 8020, [marks.zero, marks.small, marks.large])
+  }
+  /** Neighbouring markers; in a PLC that has no such area nothing happens. */
+  tell(area: string, first: number, states: boolean[]): void {
+    states.forEach((on, i) => {
+      this.memory.turn({ area, index: first + i }, on)
+    })
+  }
+  /** In the smaller makes nothing but a sum is marked. */
+  putMarked(exact: number): void {
+    if (this.dialect === 'siemens') this.putSum(exact)
+    else this.put(exact)
   }
   sum(exact: (left: number, right: number) => number): void {
     if (this.real) this.arithmetic(exact)
     else this.putSum(exact(this.left, this.right))
-  }
-  step(by: number): void {
-    if (this.dialect === 'siemens') this.putSum(this.held + by)
-    else this.put(this.held + by)
   }
 
   /** The element of a block that many places further on. */
@@ -155,6 +158,7 @@ function shiftBits(data: DataInstruction, up: boolean) {
   const entering = run(input, shiftCount)
   const order = up ? [...entering, ...cells.slice(0, length - shiftCount)] : [...cells.slice(shiftCount), ...entering]
   const states = order.map((ref) => memory.on(ref))
+  data.tell('SM', 9, [memory.on(cells.at(-1))])
   cells.forEach((ref, i) => {
     memory.turn(ref, states[i]!)
   })
@@ -181,6 +185,11 @@ function places(data: DataInstruction, value: number, up: boolean, round: boolea
   return out
 }
 
+function marked(data: DataInstruction, up: boolean, round: boolean) {
+  const out = places(data, data.source, up, round)
+  if (out !== undefined) data.tell('SM', 8, [data.held === 0, out])
+}
+
 function throughCarry(data: DataInstruction, up: boolean, round: boolean, most: number) {
   const out = places(data, data.held, up, round, most)
   if (out !== undefined) data.memory.turn(CARRY, out)
@@ -201,15 +210,17 @@ function multiply(data: DataInstruction) {
   const product = Math.imul(data.left, data.right)
   if (data.real) data.arithmetic((left, right) => left * right)
   else if (fillsPair(data)) pair(data, product, product >> 16)
-  else data.put(product)
+  else data.putMarked(data.left * data.right)
 }
 
 function divide(data: DataInstruction) {
   const { left, right } = data
-  if (data.real) data.arithmetic((left, right) => left / right)
-  else if (right === 0) return
-  else if (fillsPair(data)) pair(data, Math.trunc(left / right) | 0, left % right)
-  else data.put(Math.trunc(left / right) | 0)
+  if (data.real) return data.arithmetic((left, right) => left / right)
+  data.tell('SM', 11, [right === 0])
+  if (right === 0) return
+  const quotient = Math.trunc(left / right)
+  if (fillsPair(data)) pair(data, quotient | 0, left % right)
+  else data.putMarked(quotient)
 }
 
 function zone(data: DataInstruction) {
@@ -232,7 +243,11 @@ function swapBytes(data: DataInstruction) {
 }
 
 export const DATA_INSTRUCTIONS: Readonly<Record<string, (data: DataInstruction) => void>> = {
-  mov: (data) => data.put(data.source),
+  mov(data) {
+    const { source, target } = data.action
+    data.put(data.source)
+    if (data.memory.isReal(source)) data.memory.markReal(target)
+  },
   cml: (data) => data.put(~data.source),
   inv: (data) => data.put(~data.source),
   bmov: (data) => moveBlock(data, 512),
@@ -247,8 +262,8 @@ export const DATA_INSTRUCTIONS: Readonly<Record<string, (data: DataInstruction) 
   mod: (data) => data.right && data.put(data.left % data.right),
   min: (data) => data.put(Math.min(data.left, data.right)),
   max: (data) => data.put(Math.max(data.left, data.right)),
-  inc: (data) => data.step(1),
-  dec: (data) => data.step(-1),
+  inc: (data) => data.putMarked(data.held + 1),
+  dec: (data) => data.putMarked(data.held - 1),
   neg: (data) => data.put(-data.source),
   abs: (data) => data.put(Math.abs(data.source)),
   bcd: toBcd,
@@ -264,10 +279,10 @@ export const DATA_INSTRUCTIONS: Readonly<Record<string, (data: DataInstruction) 
   wxor: (data) => data.put(data.left ^ data.right),
   cmp: (data) => data.mark(data.left > data.right ? 0 : data.left === data.right ? 1 : 2),
   between: zone,
-  shl: (data) => void places(data, data.source, true, false),
-  shr: (data) => void places(data, data.source, false, false),
-  srol: (data) => void places(data, data.source, true, true),
-  sror: (data) => void places(data, data.source, false, true),
+  shl: (data) => marked(data, true, false),
+  shr: (data) => marked(data, false, false),
+  srol: (data) => marked(data, true, true),
+  sror: (data) => marked(data, false, true),
   rol: (data) => throughCarry(data, true, true, 31),
   ror: (data) => throughCarry(data, false, true, 31),
   sfl: (data) => throughCarry(data, true, false, 16),

@@ -22,8 +22,9 @@ import { ReferenceMemory } from './reference-memory.ts'
 
 interface Timer {
   elapsed: number
-  /** The time at which it was last seen running. */
+  /** The time at which it was last seen running, and what it does then. */
   since?: number
+  run?: () => void
   base: number
   named?: boolean
 }
@@ -100,6 +101,9 @@ export class ReferencePlc {
     this.cycle++
     this.advancePulses(ms)
     this.refreshSpecials(ms)
+    // The larger make's quick timers don't wait for their instruction.
+    for (const { base, since, run } of this.timers.values())
+      if (this.dialect === 'siemens' && base < 100 && since !== undefined) run?.()
     for (const rung of this.rungs) this.run(rung)
     this.moveSteps()
   }
@@ -288,19 +292,23 @@ export class ReferencePlc {
     const presetRef = this.memory.has(action.presetRef) ? action.presetRef : undefined
     const steps = presetRef ? this.memory.number(presetRef) : this.memory.number(preset)
     const due = presetRef || !presetMs ? steps * (presetMs || timer.base) : presetMs
-    const run = (most = Math.max(due, 0)) => {
+    const count = (most = Math.max(due, 0)) => {
       if (timer.since !== undefined) timer.elapsed = Math.min(timer.elapsed + this.time - timer.since, most)
       timer.since = this.time
     }
     const stop = () => {
       timer.since = undefined
     }
+    const run = (turn: () => void) => {
+      timer.run = turn
+      turn()
+    }
     const delay = () => {
-      run(siemens ? 32767 * timer.base : undefined)
+      count(siemens ? 32767 * timer.base : undefined)
       this.memory.turn(ref, timer.elapsed >= due)
     }
     const end = () => {
-      run()
+      count()
       if (timer.elapsed < due) return
       stop()
       this.memory.turn(ref, false)
@@ -308,21 +316,21 @@ export class ReferencePlc {
     const keeps = !siemens && ref.index >= 246 && ref.index <= 255
     switch (action.type) {
       case 'ton':
-        if (power) delay()
+        if (power) run(delay)
         else if (keeps) stop()
         else this.clear(ref)
         break
       case 'tonr':
       case 'tacr':
         if (this.memory.on(action.reset)) this.clear(ref)
-        else if (power) delay()
+        else if (power) run(delay)
         else stop()
         break
       case 'tof':
         if (power) {
           this.clear(ref)
           this.memory.turn(ref, true)
-        } else if (this.memory.on(ref)) end()
+        } else if (this.memory.on(ref)) run(end)
         break
       default: {
         const rising = this.rises(action.id, power)
@@ -396,7 +404,10 @@ export class ReferencePlc {
     if (this.rises(action.id, power) && frequency > 0)
       this.pulses.set(output.index, new Pulse({ frequency, wanted, output: `Y${output.index}`, owner: action.id }))
     const pulse = this.pulses.get(output.index)
-    if (pulse?.owner === action.id && !power) pulse.active = false
+    if (pulse?.owner === action.id) {
+      if (!power) pulse.active = false
+      else if (pulse.active && frequency > 0) pulse.setFrequency(frequency)
+    }
     if (!power && !was) return
     this.memory.turn(output, pulse?.active ?? false)
     this.memory.turn({ area: 'M', index: 8029 }, power && (pulse?.state.done ?? false))
@@ -482,6 +493,8 @@ class Pulse {
   private done = false
   private count = 0
   private micros = 0
+  /** Millionths of a pulse before its present frequency, and the time at which that began. */
+  private earlier = { pulses: 0, micros: 0 }
   private readonly setting: Required<PulseSetting>
 
   constructor(setting: PulseSetting) {
@@ -492,13 +505,24 @@ class Pulse {
     return this.setting.owner
   }
 
+  /** Of a counted train, all pulses since its start; the last one may be under way. */
+  private get sent(): number {
+    return (this.earlier.pulses + (this.micros - this.earlier.micros) * this.setting.frequency) / 1e6
+  }
+
+  setFrequency(frequency: number): void {
+    if (frequency === this.setting.frequency) return
+    this.earlier = { pulses: Math.round(this.sent * 1e6), micros: this.micros }
+    this.setting.frequency = frequency
+  }
+
   /** Pulses since the last time. */
   advance(ms: number): number {
     if (!this.active) return 0
-    const { frequency, wanted, period, width, unit } = this.setting
+    const { wanted, period, width, unit } = this.setting
     const was = this.count
     this.micros += ms * 1000
-    if (period === 0) this.count = Math.floor((this.micros * frequency) / 1e6)
+    if (period === 0) this.count = Math.floor(this.sent)
     else if (width > 0 && width < period) this.count = Math.floor(this.micros / (period * unit))
     if (wanted > 0 && this.count >= wanted) {
       this.count = wanted
@@ -510,7 +534,7 @@ class Pulse {
 
   get state(): PulseState {
     const { output, frequency, wanted, period, width, unit } = this.setting
-    const place = period === 0 ? (((this.micros * frequency) / 1e6) % 1) * 2 : ((this.micros / unit) % period) / width
+    const place = period === 0 ? (this.sent % 1) * 2 : ((this.micros / unit) % period) / width
     return {
       output,
       mode: period === 0 ? 'PTO' : 'PWM',

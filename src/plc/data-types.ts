@@ -38,6 +38,12 @@ export const DATA_TYPES: Readonly<Record<DataType, DataTypeRow>> = {
   real: { label: '实数', ...DWORD },
 }
 
+/** The whole numbers that so many bytes hold; a single one has no sign. */
+export const wholeRange = (width: 1 | 2 | 4) => {
+  const half = 2 ** (8 * width - 1)
+  return width === 1 ? { min: 0, max: 2 * half - 1 } : { min: -half, max: half - 1 }
+}
+
 const BYTE_ADDRESSED = /^(?:SM|[VIQMS])([BWD])$/
 const WIDTHS: Readonly<Record<string, number>> = { B: 1, W: 2, D: 4 }
 /** How many bytes an address of the area covers; nothing for bits, timers and counters. */

@@ -1,6 +1,6 @@
 // What the address keypad offers for one parameter: areas, shapes, ranges, and whether the draft is a valid address.
 import { isOctalArea } from './address.ts'
-import { byteAreaWidth, DATA_TYPES } from './data-types.ts'
+import { byteAreaWidth, DATA_TYPES, wholeRange } from './data-types.ts'
 import { areaForDataType, dialectContext, presetRange } from './dialect-queries.ts'
 import { coilTargetAreas, dialectAddressProfile, dialectProfile, writableBitAreasOf } from './dialects.ts'
 import {
@@ -194,10 +194,7 @@ export const isRealConstant = (context: KeypadContext) =>
 /** What a constant may be. */
 export function getNumericRange(context: KeypadContext): { min: number; max: number; label: string } {
   const { action, dialect, paramKey } = context
-  const range = (bits: 8 | 16 | 32, label: string) => {
-    if (bits === 8) return { min: 0, max: 255, label }
-    return bits === 32 ? { ...INT32, label } : { min: -32768, max: 32767, label }
-  }
+  const range = (width: 1 | 2 | 4, label: string) => ({ ...wholeRange(width), label })
   if (paramKey === 'preset' && action) {
     const preset = presetRange(dialect, action)
     return { ...preset, label: dialect === 'siemens' ? '字' : preset === INT32 ? '双字' : '十进制' }
@@ -205,10 +202,9 @@ export function getNumericRange(context: KeypadContext): { min: number; max: num
   if (isRealConstant(context)) return { min: -CONST_REAL, max: CONST_REAL, label: '实数' }
   if (dialect === 'siemens') {
     const { width } = DATA_TYPES[constantType(context)]
-    if (width === 4) return range(32, '双字')
-    return width === 1 ? range(8, '字节') : range(16, '字')
+    return range(width, { 1: '字节', 2: '字', 4: '双字' }[width])
   }
-  return dialect === 'fx' && action?.fxDouble ? range(32, '双字') : range(16, '十进制')
+  return dialect === 'fx' && action?.fxDouble ? range(4, '双字') : range(2, '十进制')
 }
 
 /** The parts of an address as people write it: K4X010, I1.3, VW100. */

@@ -130,6 +130,20 @@ const edits: [
     { source: group('X0', 4) },
   ],
   [
+    'sixteen bits hold no larger constant',
+    'fx',
+    { type: 'mov', fxDouble: true, source: k(100_000), target: 'D0' },
+    (document) => setFxDouble(document, 'r', 'a', false),
+    { source: k(32767), target: 'D0' },
+  ],
+  [
+    'nor does a byte',
+    'siemens',
+    { type: 'mov', dataType: 'dword', source: k(-5), target: 'VD0' },
+    (document) => setDataType(document, 'r', 'a', 'byte'),
+    { source: k(0), target: 'VB0' },
+  ],
+  [
     'constants become addresses of the type',
     'siemens',
     { type: 'add', dataType: 'real', left: k(1) },

@@ -3,7 +3,7 @@
 
 import { updateActionById } from './action-edits.ts'
 import { parseOperandAddress, readTypedAddress } from './address.ts'
-import { DATA_TYPES } from './data-types.ts'
+import { DATA_TYPES, wholeRange } from './data-types.ts'
 import { clampCounterNumber } from './dialect-queries.ts'
 import { defaultWordArea } from './dialects.ts'
 import {
@@ -19,7 +19,7 @@ import { clampInt, isBitGroup, nextInCycle, omit, readOperand, readTypedOperand 
 import { withTypedPreset } from './preset-edits.ts'
 import { withDataType, withTypeFor } from './siemens-types.ts'
 import { effectiveTimeBase, isDelayTimer } from './timers-counters.ts'
-import type { DataType, Dialect, LadderAction, LadderBitGroup, PlcProgramDocument } from './types.ts'
+import type { DataType, Dialect, LadderAction, PlcProgramDocument } from './types.ts'
 
 type Key = keyof LadderAction
 type Change = (action: LadderAction, dialect: Dialect) => LadderAction | undefined
@@ -128,10 +128,13 @@ export const setFxDouble = (document: PlcProgramDocument, rungId: string, action
   change(document, rungId, actionId, (action, dialect) => {
     if (dialect !== 'fx' || !hasFxDoubleForm(action.type) || double === (action.fxDouble === true)) return undefined
     if (double) return { ...action, fxDouble: true }
-    // Sixteen bits take four groups.
-    const groups = Object.entries(action).filter(([, value]) => isBitGroup(value)) as [string, LadderBitGroup][]
-    const fitting = groups.map(([key, group]) => [key, { ...group, nibbleCount: Math.min(4, group.nibbleCount) }])
-    return { ...omit(action, 'fxDouble'), ...Object.fromEntries(fitting) }
+    // Sixteen bits take four groups, and no larger constants than these.
+    const { min, max } = wholeRange(2)
+    const fitting = Object.entries(action).map(([key, value]) => {
+      if (isBitGroup(value)) return [key, { ...value, nibbleCount: Math.min(4, value.nibbleCount) }]
+      return [key, value?.kind === 'const' ? { ...value, value: clampInt(value.value, min, max) } : value]
+    })
+    return omit(Object.fromEntries(fitting), 'fxDouble')
   })
 
 export const setDataType = (document: PlcProgramDocument, rungId: string, actionId: string, dataType: DataType) =>

@@ -1,10 +1,10 @@
 // The data type of a Siemens instruction and the addresses that go with it.
 import { parseOperandAddress } from './address.ts'
-import { DATA_TYPES } from './data-types.ts'
+import { DATA_TYPES, wholeRange } from './data-types.ts'
 import { areaForDataType } from './dialect-queries.ts'
 import { dialectProfile } from './dialects.ts'
 import { allowedDataTypes, effectiveDataType, findInstructionDefinition, type ParamSpec } from './instructions/index.ts'
-import { isBitGroup } from './operands.ts'
+import { clampInt, isBitGroup } from './operands.ts'
 import type { DataType, LadderAction, LadderOperand } from './types.ts'
 
 const areasOf = (dataType: DataType, { role }: ParamSpec) =>
@@ -25,12 +25,13 @@ function retype(ref: string, dataType: DataType, param: ParamSpec): string {
 export function withDataType(action: LadderAction, dataType: DataType): LadderAction {
   if (!allowedDataTypes(action.type).includes(dataType)) return action
   const params = findInstructionDefinition(action.type)!.params.filter((param) => param.dataType === 'own')
+  const { min, max } = wholeRange(DATA_TYPES[dataType].width)
   const fields = params.map((param) => {
     const value = action[param.key] as LadderOperand | string | undefined
     if (typeof value === 'string') return [param.key, retype(value, dataType, param)]
     if (value === undefined || isBitGroup(value)) return [param.key, `${DATA_TYPES[dataType].defaultArea}0`]
     if (value.kind === 'device') return [param.key, { ...value, ref: retype(value.ref, dataType, param) }]
-    return [param.key, dataType === 'real' ? value : { ...value, value: Math.trunc(value.value) }]
+    return [param.key, dataType === 'real' ? value : { ...value, value: clampInt(value.value, min, max) }]
   })
   return { ...action, dataType, ...Object.fromEntries(fields) }
 }

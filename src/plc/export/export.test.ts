@@ -142,10 +142,13 @@ test('comparisons of unequal width meet in the wider one', () => {
 
 test('what the program computes as a real number is compared as one', () => {
   const add = { id: 'a', type: 'add', dataType: 'real', left: at('VD0'), right: k(0.5), target: 'VD0' } as const
+  const copy = (from: string, target: string): LadderAction => ({
+    ...{ id: target, type: 'mov', dataType: 'dword', source: at(from), target },
+  })
   const compare = (left: LadderOperand, right: LadderOperand) =>
     exportPlcSource(
       program('siemens', [
-        rungOf(contact('I0'), [add]),
+        rungOf(contact('I0'), [add, copy('VD16', 'VD20'), copy('VD0', 'VD16')]),
         rungOf({ id: 'c', type: 'compare', op: 'ge', left, right }, [coil('Q0')], { id: 'r2' }),
       ]),
       plain,
@@ -153,6 +156,7 @@ test('what the program computes as a real number is compared as one', () => {
   expect(compare(at('VD0'), k(10))).toContain('LDR>= VD0, 10.0\n= Q0.0')
   expect(compare(at('VW4'), at('VD0'))).toContain('ITD VW4, AC1\nDTR AC1, AC1\nLPP\nLDR>= AC1, VD0\n= Q0.0')
   expect(compare(at('VD8'), k(10))).toContain('LDD>= VD8, 10\n= Q0.0')
+  expect(compare(at('VD20'), k(10)), 'a copy of a copy').toContain('LDR>= VD20, 10.0\n= Q0.0')
 })
 
 test('a branch rung starts with the power of its origin, steps move on at the end', () => {

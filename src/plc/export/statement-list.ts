@@ -48,7 +48,7 @@ const placeOf = ({ ref }: { ref: unknown }) => String(ref).toUpperCase()
 
 class StatementListWriter {
   /** The double words in which the program keeps real numbers. */
-  private reals: ReadonlySet<string> = new Set()
+  private reals = new Set<string>()
   private localBits = 0
   private readonly localBit = () => {
     const bit = this.localBits++
@@ -56,7 +56,9 @@ class StatementListWriter {
   }
 
   write(program: PlcProgramDocument, includeRungComments: boolean): string[] {
-    this.reals = new Set(program.rungs.flatMap(allActions).flatMap((action) => this.realsOf(action)))
+    const actions = program.rungs.flatMap(allActions)
+    this.reals = new Set(actions.flatMap((action) => this.realsOf(action)))
+    this.addCopies(actions.filter(({ type }) => type === 'mov'))
     const { rungs, transitions } = programFlow(program.rungs, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
@@ -74,6 +76,16 @@ class StatementListWriter {
       const operand = readOperand<string>(action[key]) as LadderOperand
       return operand.kind === 'device' && typeAt(action, key) === 'real' ? placeOf(operand) : []
     })
+  }
+
+  /** A copy of a real number is one too, and so are the copies of that. */
+  private addCopies(moves: readonly LadderAction[]) {
+    const { size } = this.reals
+    for (const { source, target } of moves) {
+      const from = readOperand<string>(source) as LadderOperand
+      if (from.kind === 'device' && this.reals.has(placeOf(from))) this.reals.add(placeOf({ ref: target }))
+    }
+    if (this.reals.size > size) this.addCopies(moves)
   }
 
   private rung({ power, pins }: RungFlow): string[] {

@@ -68,10 +68,10 @@ export function wasm_call(name: usize, nameSize: i32, request: usize, requestSiz
 
 function call(args: Json): void {
   if (callName.is('scan')) {
-    scan(<u32>max(args.get('ms').whole(defaultMs), 0))
+    scan(<u32>max(args.get('ms').whole(defaultMs), 0), <u32>args.get('now').number)
     writeScan()
   } else if (callName.is('scanRuntime')) {
-    scan(<u32>max(args.get('ms').whole(defaultMs), 0))
+    scan(<u32>max(args.get('ms').whole(defaultMs), 0), <u32>args.get('now').number)
     writeRuntimeScan()
   } else if (callName.is('getStateSnapshot')) writeState()
   else if (callName.is('getRuntimeSnapshot')) writeRuntime()
@@ -148,7 +148,7 @@ export function wasm_fast_result_len(): i32 {
   return fastLength
 }
 
-export function wasm_step_fast(request: usize, size: i32, ms: u32, _now: u32): u32 {
+export function wasm_step_fast(request: usize, size: i32, ms: u32, now: u32): u32 {
   const end = request + max(size, 0)
   let at = request
   let count = at < end ? <i32>load<u8>(at++) : 0
@@ -157,7 +157,7 @@ export function wasm_step_fast(request: usize, size: i32, ms: u32, _now: u32): u
     device.assign(load<i32>(at + 3))
     at += INPUT_SIZE
   }
-  scan(ms)
+  scan(ms, now)
   count = at < end ? <i32>load<u8>(at++) : 0
   let written = 0
   for (; written < count && at + OUTPUT_SIZE <= end; written++) {

@@ -1,7 +1,7 @@
 import { flow } from './logic'
 import { Action, Branch, firstRung, Rung } from './program'
 import { advancePulses } from './pulses'
-import { refreshSpecials } from './specials'
+import { refreshClock, refreshSpecials } from './specials'
 import { passTime } from './state'
 import { moveSteps } from './steps'
 import { advanceFastTimers } from './timers'
@@ -16,12 +16,14 @@ export function expectFirstScan(): void {
   fresh = true
 }
 
-export function scan(ms: u32): void {
+/** `now`: seconds since 1970 UTC. */
+export function scan(ms: u32, now: u32): void {
   const time = min(ms, MAX_SCAN_MS)
   passTime(time, fresh)
   advancePulses(time)
   fresh = false
   refreshSpecials(time)
+  refreshClock(now)
   advanceFastTimers()
   for (let rung: Rung | null = firstRung; rung; rung = rung!.next) runRung(rung)
   moveSteps()

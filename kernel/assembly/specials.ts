@@ -1,6 +1,6 @@
 // The special devices that programs read: always on, first scan, clock pulses, carry.
 import { areaNamed } from './areas'
-import { readBit, writeBit } from './image'
+import { readBit, writeBit, writeBits } from './image'
 import { clock, cycle, Dialect, dialect, isFirstScan } from './state'
 
 const ZERO = 8020
@@ -91,4 +91,29 @@ export function refreshSpecials(ms: i64): void {
   writeBit(start + 12, fastPulse(100, ms))
   writeBit(start + 13, pulse(1000))
   writeBit(start + 14, pulse(60_000))
+}
+
+const date = new Date(0)
+/** The clock of these PLCs shows Beijing time. */
+const ZONE_MS: i64 = 8 * 3_600_000
+
+/** D8013 to D8019: second, minute, hour, day, month, year and weekday, Sunday being 0. */
+export function refreshClock(now: u32): void {
+  const registers = areaNamed('D')
+  if (!registers) return
+  date.setTime(<i64>now * 1000 + ZONE_MS)
+  let at = registers.start + 8013 * registers.step
+  at = put(at, date.getUTCSeconds())
+  at = put(at, date.getUTCMinutes())
+  at = put(at, date.getUTCHours())
+  at = put(at, date.getUTCDate())
+  at = put(at, date.getUTCMonth() + 1)
+  at = put(at, date.getUTCFullYear() % 100)
+  put(at, date.getUTCDay())
+}
+
+/** Fills a register and answers where the next one begins. */
+function put(at: i32, value: i32): i32 {
+  writeBits(at, 16, value)
+  return at + 16
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from '#plc/pulse-setup.ts'
 import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from '#plc/types.ts'
@@ -50,6 +50,15 @@ const specials: [dialect: PlcProgramDocument['dialect'], bit: string, what: stri
 test.each(specials)('%s %s: %s', (dialect, bit, _, scans) => {
   load(document(dialect, rung('r', contact('c', bit))))
   expect(Array.from(scans, () => (kernel.scan(250).rungStates.r ? '1' : '0')).join('')).toBe(scans)
+})
+
+test('an FX PLC tells the time in Beijing', () => {
+  vi.useFakeTimers({ now: Date.UTC(2027, 0, 2, 16, 5, 9), toFake: ['Date'] })
+  load(document('fx', rung('r', contact('c', 'X0'))))
+  kernel.scan(10)
+  const clock = Array.from({ length: 7 }, (_, index) => kernel.getDevice('D', 8013 + index))
+  vi.useRealTimers()
+  expect(clock).toEqual([9, 5, 0, 3, 1, 27, 0])
 })
 
 test('a forced value lies over what program and inputs write', () => {

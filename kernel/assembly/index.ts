@@ -9,6 +9,7 @@ import { resetPulses } from './pulses'
 import { forgetVolatile } from './retained'
 import { expectFirstScan, scan } from './scan'
 import { writeRuntime, writeRuntimeScan, writeScan, writeState } from './snapshots'
+import { areOutputsOff } from './specials'
 import { cycle, Dialect, resetState } from './state'
 import { writeVerdict } from './verdict'
 import { clearWatched, watch } from './watch'
@@ -92,6 +93,7 @@ function touch(args: Json): void {
     callName.is('releaseForcedDevice')
   if (!known) fail('未知调用', callName)
   else if (!device.exists) fail('设备不存在', args.get('area'))
+  else if (callName.is('getDevice') && args.get('area').is('Y') && areOutputsOff()) json.yesNo(false)
   else if (callName.is('getDevice')) device.writeValue()
   else if (callName.is('setDevice')) writeBits(device.at, device.size, encode(device, args.get('value')))
   else if (callName.is('setForcedDevice')) forceBits(device.at, device.size, encode(device, args.get('value')))
@@ -137,6 +139,7 @@ function install(program: Json): void {
 
 const INPUT_SIZE = 7
 const OUTPUT_SIZE = 3
+const OUTPUT = 0x59 // Y
 const fastResult = memory.data(5 + 255 * INPUT_SIZE)
 let fastLength = 0
 
@@ -162,10 +165,12 @@ export function wasm_step_fast(request: usize, size: i32, ms: u32, now: u32): u3
   let written = 0
   for (; written < count && at + OUTPUT_SIZE <= end; written++) {
     const place = fastResult + 5 + written * INPUT_SIZE
-    const device = placedAt(areaLettered(load<u8>(at)), load<u16>(at + 1))
-    store<u8>(place, load<u8>(at))
+    const letter = load<u8>(at)
+    const device = placedAt(areaLettered(letter), load<u16>(at + 1))
+    const isOn = device.on && !(letter == OUTPUT && areOutputsOff())
+    store<u8>(place, letter)
     store<u16>(place + 1, load<u16>(at + 1))
-    store<i32>(place + 3, device.isBit ? (device.on ? 1 : 0) : device.number)
+    store<i32>(place + 3, device.isBit ? (isOn ? 1 : 0) : device.number)
     at += OUTPUT_SIZE
   }
   store<u32>(fastResult, cycle)

@@ -7,6 +7,7 @@ const ZERO = 8020
 const CARRY = 8022
 /** On while an instruction that takes longer than a scan has finished. */
 const COMPLETE = 8029
+const OUTPUTS_OFF = 8034
 
 function marker(index: i32): i32 {
   const area = areaNamed('M')
@@ -23,6 +24,11 @@ export function setCarry(on: bool): void {
 
 export function setComplete(on: bool): void {
   writeBit(marker(COMPLETE), on)
+}
+
+/** With M8034 the terminals are dead, while the program goes on with outputs that it takes for on. */
+export function areOutputsOff(): bool {
+  return dialect != Dialect.Siemens && markerOn(OUTPUTS_OFF)
 }
 
 /** SM1.0 to SM1.3, which only Siemens has. */

@@ -52,6 +52,29 @@ test.each(specials)('%s %s: %s', (dialect, bit, _, scans) => {
   expect(Array.from(scans, () => (kernel.scan(250).rungStates.r ? '1' : '0')).join('')).toBe(scans)
 })
 
+test('M8034 switches the outputs off, not the program', () => {
+  load(
+    document(
+      'fx',
+      rung('r1', contact('c1', 'M8000'), coil('a1', 'Y0')),
+      rung('r2', contact('c2', 'X0'), coil('a2', 'M8034')),
+    ),
+  )
+  const terminal = (on: boolean) => {
+    const { outputValues } = kernel.stepFast(
+      [{ ref: { area: 'X', index: 0 }, value: on }],
+      [{ area: 'Y', index: 0 }],
+      10,
+    )
+    return [outputValues.Y0, kernel.getDevice('Y', 0)]
+  }
+  expect([terminal(false), terminal(true)]).toEqual([
+    [true, true],
+    [false, false],
+  ])
+  expect(kernel.getStateSnapshot().Y).toEqual({ 0: true })
+})
+
 test('an FX PLC tells the time in Beijing', () => {
   vi.useFakeTimers({ now: Date.UTC(2027, 0, 2, 16, 5, 9), toFake: ['Date'] })
   load(document('fx', rung('r', contact('c', 'X0'))))

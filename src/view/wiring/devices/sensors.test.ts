@@ -23,9 +23,12 @@ test.each([
   ['PhotoElectricNPNSensorSprite', 'G1.+V1', 'G1.-V1'],
   ['ProximityPNPSensorSprite', 'G1.-V1', 'G1.-V1'],
   ['ProximityPNPSensorSprite', 'N', 'N'],
+  ['ProximityNPNSensorSprite', 'G1.+V1', 'E'],
+  ['ProximityPNPSensorSprite', 'E', 'E'],
 ])('a relay from the output of a %s to %s pulls in, the sensor on %s', (type, other, minus) => {
   const panel = testPanel({ G1: 'SwitchPowerSprite', B1: type, K1: 'IntermediateRelayDc8Sprite' })
-    .wire('L', 'G1.L', 'N', 'G1.N', 'G1.-V2', 'N', 'G1.+V1', 'B1.#1', minus, 'B1.#2')
+    .wire('L', 'G1.L', 'N', 'G1.N', 'G1.-V2', minus === 'E' ? 'E' : 'N')
+    .wire('G1.+V1', 'B1.#1', minus, 'B1.#2')
     .wire(...(other === 'G1.+V1' ? [other, 'K1.#7', 'B1.#3', 'K1.#8'] : ['B1.#3', 'K1.#7', other, 'K1.#8']))
   const relay = () => panel.wait(100).state('K1')
   expect([relay(), panel.press('B1') && relay(), panel.release('B1') && relay()]).toEqual(['off', 'on', 'off'])

@@ -30,8 +30,10 @@ class SuppliedSensor extends Sensor {
   }
 
   override onCircuitSettled() {
+    const [plus, minus] = [this.pin(1), this.pin(2)]
     const isWired = this.codes(1, 2).every((code) => code !== none && code !== earth)
-    const isSupplied = isWired && !this.circuit.isOpen(this.pin(1), this.pin(2))
+    // An earthed minus may reach it over the earth bar.
+    const isSupplied = isWired ? !this.circuit.isOpen(plus, minus) : this.circuit.has24V(plus, minus)
     if (isSupplied !== this.isSupplied) this.switched()
     this.isSupplied = isSupplied
   }

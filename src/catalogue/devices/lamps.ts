@@ -31,6 +31,7 @@ export const lamps = {
     height: 103,
     // Not joined, yet it passes live on to lamps behind it: see the device.
     loads: [[1, 2]],
+    loadPower: 1,
     pins: [
       { label: 'L', x: 3, y: 90.5 },
       { label: 'N', x: 47.5, y: 71.5 },

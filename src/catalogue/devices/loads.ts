@@ -125,6 +125,7 @@ export const loads = {
     width: 40.5,
     height: 101,
     loads: [[1, 2]],
+    loadPower: 100,
     pins: [
       { mark: '1', x: 4, y: 2.5 },
       { mark: '2', x: 28, y: 2.5 },

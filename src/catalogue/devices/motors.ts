@@ -21,6 +21,7 @@ export const motors = {
       [2, 3],
       [3, 1],
     ],
+    loadPower: 100,
     pins: [
       { label: 'W', x: 110, y: 2.5 },
       { label: 'V', x: 82.37, y: 2.5 },
@@ -42,6 +43,7 @@ export const motors = {
       [1, 2],
       [1, 3],
     ],
+    loadPower: 100,
     pins: [
       { mark: 'N', x: 110, y: 2.5 },
       { mark: '反转', x: 82.38, y: 2.5 },
@@ -68,6 +70,7 @@ export const motors = {
       [3, 7],
       [7, 1],
     ],
+    loadPower: 100,
     pins: [
       { mark: '1W', x: 110, y: 2.5 },
       { mark: '1V', x: 82.38, y: 2.5 },
@@ -93,6 +96,7 @@ export const motors = {
       [2, 5],
       [3, 6],
     ],
+    loadPower: 100,
     pins: [
       { label: 'W1', x: 110, y: 2.5 },
       { label: 'V1', x: 82.37, y: 2.5 },
@@ -118,6 +122,7 @@ export const motors = {
       [2, 5],
       [3, 6],
     ],
+    loadPower: 100,
     pins: [
       { mark: 'W1', x: 93, y: 3 },
       { mark: 'V1', x: 57, y: 3 },

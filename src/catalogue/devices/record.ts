@@ -42,6 +42,8 @@ export interface DeviceRecord {
   readonly poles?: readonly PinPair[]
   /** Numbers of two pins with a lamp, coil or winding between them: what draws current. Meters go by them. */
   readonly loads?: readonly PinPair[]
+  /** What each load draws at the same voltage, against a lamp. Coils and lights need next to nothing, and no number. */
+  readonly loadPower?: number
   /** Joined pins whose current the device measures. */
   readonly measures?: readonly PinPair[]
   /** Where a current that follows the measured one leaves and returns. */

@@ -4,7 +4,7 @@ import { ChatterGuard } from './chatter-guard.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isHot, isMains } from './supply.ts'
+import { hasDcPlus, isAcSupply, isHot, isOnMains } from './supply.ts'
 
 /** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
 interface Build {
@@ -90,12 +90,12 @@ class IndustrialContactor extends Sprite {
   }
 }
 
-/** A modular contactor for 220 V alone. It goes by the voltage class, so that a DC supply doesn't pull it in. */
+/** A modular contactor for 220 V alone. */
 const household = of(CoilRelay, {
   pins: [1, 2],
   sound: '1',
   judge(a1, a2, circuit) {
-    if (isMains(a1.reportedVoltage, a2.reportedVoltage)) return !circuit.isOpen(a1, a2)
+    if (isOnMains(a1, a2)) return !circuit.isOpen(a1, a2)
     const ends = [a1.reported, a2.reported]
     const isFed = ends.some(isHot) && ends.every((code) => isHot(code) || code === POTENTIAL.neutral)
     return isFed && !circuit.isOpen(a1, a2) && 'wrongSupply'

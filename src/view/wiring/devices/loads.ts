@@ -1,6 +1,8 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
+import { SeriesLoad } from './series-load.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAcross, isAcSupply } from './supply.ts'
+import { isAcSupply } from './supply.ts'
 
 /** Works between two different potentials on its first two pins, and says so if its record has the words. */
 class SimpleLoad extends Sprite {
@@ -20,7 +22,13 @@ class SimpleLoad extends Sprite {
   }
 
   override earthFault() {
-    return earthFaultAcross(...this.codes(1, 2))
+    return this.earthFaultBetween(this.pin(1), this.pin(2))
+  }
+}
+
+class Heater extends SeriesLoad {
+  override onCircuitSettled() {
+    this.setStateIfChanged(this.isFed ? 'on' : 'off')
   }
 }
 
@@ -40,7 +48,8 @@ class DoubleValve extends Sprite {
   }
 
   override earthFault() {
-    const faults = [earthFaultAcross(...this.codes(1, 2)), earthFaultAcross(...this.codes(4, 5))]
+    const [a, b, , c, d] = this.pins as [Pin, Pin, Pin, Pin, Pin]
+    const faults = [this.earthFaultBetween(a, b), this.earthFaultBetween(c, d)]
     return faults.includes('leak') ? 'leak' : (faults.find(Boolean) ?? null)
   }
 }
@@ -62,6 +71,6 @@ export const loads = {
   SolenoidValveSprite: of(SimpleLoad, '10'),
   SolenoidWaterValveSprite: of(SimpleLoad),
   SolenoidValve2Sprite: of(DoubleValve),
-  HeatingTubeSprite: of(SimpleLoad),
+  HeatingTubeSprite: of(Heater),
   ElectronicBallastSprite: of(ElectronicBallast),
 } satisfies Family

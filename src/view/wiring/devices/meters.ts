@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, isHot, isMains, isThreePhase, SECONDARY_RETURN } from './supply.ts'
+import { earthFaultAcross, hasDcPlus, isHot, isThreePhase, SECONDARY_RETURN } from './supply.ts'
 
 const { neutral, none, earth } = POTENTIAL
 
@@ -36,8 +36,7 @@ class Ammeter extends Sprite {
 /** Live or any phase passes terminals 1 and 2, neutral the other two. */
 class SinglePhaseMeter extends Ammeter {
   protected override isRight() {
-    const [phase, other] = this.voltages(4, 2)
-    return other === neutral && isHot(phase!)
+    return isHot(this.voltage(4)) && this.code(2) === neutral
   }
 }
 
@@ -89,15 +88,14 @@ class Voltmeter extends Sprite {
     if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
     if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad))
       return nearest(readings.voltage(a, b))
-    if (a.reported === b.reported) return 'v0'
-    const classes = this.voltages(1, 2).sort((a, b) => a - b)
-    const [low, high] = classes
-    // Neutral is earthed at the supply: live against earth is the full voltage.
-    if (isMains(low!, high!) || (classes.includes(earth) && classes.some(isHot))) return 'v220'
-    if (isHot(low!) && isHot(high!) && low !== high) return 'v380'
+    if (this.circuit.isOpen(a, b)) return 'v0'
+    const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
+    if (isHot(low) && isHot(high)) return low === high ? 'v0' : 'v380'
+    // Neutral is earthed at the supply, and 24 V above it hardly count.
+    const isLow = (pin: Pin) => pin.reported === neutral || pin.reported === earth || hasDcPlus(pin)
+    if (isHot(low) || isHot(high)) return isLow(a) || isLow(b) ? 'v220' : 'v0'
     // The end of a transformer's winding may be joined to the neutral of the mains.
-    const end = low === neutral && !this.circuit.isOpen(a, b) ? -1000 : low
-    return READINGS.get(`${end},${high}`) ?? 'v0'
+    return READINGS.get(`${low === neutral ? -1000 : low},${high}`) ?? 'v0'
   }
 }
 

@@ -3,7 +3,7 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isMains, isThreePhase } from './supply.ts'
+import { isOnMains, isThreePhase } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
@@ -73,6 +73,11 @@ abstract class Motor extends Sprite {
     this.sound.start(frequency)
   }
 
+  /** Behind a lamp next to nothing is left for it. */
+  protected override code(number: number) {
+    return this.pin(number).isBehindLoad ? none : super.code(number)
+  }
+
   /** In star the inner ends of its windings carry no supply's potential. A motor that lacks a phase hums. */
   override draws(one: Pin, other: Pin) {
     return this.state !== 'stop' || (this.caption !== '' && super.draws(one, other))
@@ -130,12 +135,12 @@ const outputFrequency = (pin: Pin) =>
 /** Runs on 220 V, whichever way round; the terminal that is fed beside the common one chooses the direction. */
 class SinglePhaseMotor extends Motor {
   protected judge(): Verdict {
-    // Behind a transformer or supply the potentials look right, but not the voltage.
-    const [common, backwards, forwards] = this.voltages(1, 2, 3) as [number, number, number]
+    const [common, backwards, forwards] = this.codes(1, 2, 3) as [number, number, number]
     if (backwards !== none && forwards !== none) return common === none ? PHASE_LOSS : null
-    const wound = backwards === none ? forwards : backwards
-    if (isMains(common, wound)) return { run: backwards === none ? 'forward' : 'reverse' }
-    return lacksPhase([common, wound]) ? PHASE_LOSS : null
+    const run = backwards === none ? 'forward' : 'reverse'
+    if (lacksPhase([common, run === 'forward' ? forwards : backwards])) return PHASE_LOSS
+    const ends = [this.pin(1), this.pin(run === 'forward' ? 3 : 2)] as const
+    return isOnMains(...ends) && !this.circuit.isOpen(...ends) ? { run } : null
   }
 }
 

@@ -4,7 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { hasDcPlus, isAcSupply } from './supply.ts'
+import { hasDcPlus, isAcSupply, isSupplied } from './supply.ts'
 
 /** Sums of the voltage classes across a coil at 24, 36 or 127 V from a control transformer. */
 const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
@@ -17,7 +17,7 @@ const isAcAcross = (a: Pin, b: Pin, circuit: Circuit) =>
 
 const plugIn = of(CoilRelay, {
   pins: [7, 8],
-  judge: (a1, a2, circuit) => isAcSupply(a1.reported, a2.reported) && !circuit.isOpen(a1, a2),
+  judge: (a1, a2, circuit) => isSupplied(a1, a2, circuit, isAcSupply),
 })
 
 const acSocket = (a1: number, a2: number) =>

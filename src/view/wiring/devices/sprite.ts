@@ -28,7 +28,7 @@ import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
-import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad } from './supply.ts'
+import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad, isSupplied } from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -263,6 +263,10 @@ export class Sprite implements CircuitDevice {
   }
 
   loads: readonly PinPair[] = []
+  get loadPower() {
+    return this.record.loadPower ?? 0.01
+  }
+
   coils: readonly PinPair[] = []
   induces: PinPair | null = null
 
@@ -298,7 +302,7 @@ export class Sprite implements CircuitDevice {
 
   /** Whether a supply lies across two of its pins, by this rule for their potentials. */
   protected isAcross(one: number, other: number, rule = isAcrossLoad): boolean {
-    return rule(this.code(one), this.code(other)) && !this.circuit.isOpen(this.pin(one), this.pin(other))
+    return isSupplied(this.pin(one), this.pin(other), this.circuit, rule)
   }
 
   /** Of a coil or lamp that hangs on earth. A DC circuit may well be earthed; what the mains feed may not. */

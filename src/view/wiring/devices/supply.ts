@@ -1,3 +1,4 @@
+import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { EarthFault } from '#view/wiring/run/device.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
@@ -24,6 +25,13 @@ export const isHot = (code: number) => code === live || isPhase(code)
 /** 220 V: neutral on one end, live or a phase on the other. */
 export const isMains = (a: number, b: number) => (a === neutral && isHot(b)) || (b === neutral && isHot(a))
 
+/**
+ * The same between two pins, whatever 24 V or a transformer make of the potentials. The minus of the one and the end of the
+ * other, once joined to neutral, are terminals on the way there.
+ */
+export const isOnMains = (a: Pin, b: Pin) => isLiveAgainst(a, b) || isLiveAgainst(b, a)
+const isLiveAgainst = (a: Pin, b: Pin) => isHot(a.reportedVoltage) && b.reported === neutral
+
 /** L1, L2 and L3 in any order. */
 export const isThreePhase = (codes: readonly number[]) =>
   codes.length === 3 && codes.every(isPhase) && new Set(codes).size === 3
@@ -31,6 +39,13 @@ export const isThreePhase = (codes: readonly number[]) =>
 const isDead = (code: number) => code === none || code === earth
 /** Two different potentials, neither of them earth or nothing: a simple load works. */
 export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)
+
+/** Whether a supply lies across two pins, by this rule for their potentials. */
+export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad): boolean {
+  if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
+  // An earthed minus of 24 V may be reached over the earth bar.
+  return hasDcPlus(a, b) && circuit.has24V(a, b)
+}
 
 /** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */
 export function earthFaultAcross(...codes: number[]): EarthFault | null {

@@ -45,11 +45,13 @@ function besideSupplies(type: string, drive?: Drive) {
 }
 
 test.each(devices)(
-  '%s works over the neutral of the mains once the minus is joined to it',
+  '%s works over the neutral of the mains, or over earth, once the minus is joined to it',
   (type, plus, minus, on, drive) => {
-    const panel = besideSupplies(type, drive).wire('N', `X.${minus}`, 'G1.+V1', `X.${plus}`)
-    const works = () => panel.wait(3000).state('X') === on
-    expect([works(), panel.wire('G1.-V1', 'N') && works(), panel.toasts]).toEqual([false, true, []])
+    for (const back of ['N', 'E']) {
+      const panel = besideSupplies(type, drive).wire(back, `X.${minus}`, 'G1.+V1', `X.${plus}`)
+      const works = () => panel.wait(3000).state('X') === on
+      expect([works(), panel.wire('G1.-V1', back) && works(), panel.toasts], back).toEqual([false, true, []])
+    }
   },
 )
 

@@ -238,6 +238,15 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return true
   }
 
+  /** Volts between two pins of which loads in series may part one from its supply. */
+  voltageAcross(one: Pin, other: Pin): number {
+    return this.newReadings().voltage(one, other)
+  }
+
+  private newReadings() {
+    return new Readings(this.lines, (one, other) => this.isOpen(one, other))
+  }
+
   /** Where a supply can be joined to others. */
   private terminalsOf(system: string): readonly Pin[] {
     if (system === MAINS) return [...this.sources.values()]
@@ -343,7 +352,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (!this.coordinator.willRepeat()) {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
-      const readings = new Readings(this.lines, this.dcCircuitSnapshot)
+      const readings = this.newReadings()
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)

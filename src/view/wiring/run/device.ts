@@ -49,6 +49,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   onCircuitSettled(): void
   /** Pins between which it has a lamp, coil or winding. */
   readonly loads: readonly PinPair[]
+  /** What each of them draws at the same voltage, against a lamp. */
+  readonly loadPower: number
   /** Whether current flows between the two of `loads`, asked when all loads have settled. */
   draws(one: Pin, other: Pin): boolean
   /** Joined pins whose current it measures. */

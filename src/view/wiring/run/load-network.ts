@@ -17,28 +17,29 @@ export type End = Vector | number
 
 const isNet = (end: End): end is number => typeof end === 'number'
 
-/** The voltage of every net that hangs only on equal loads, one behind the other, between supplies. */
-export function findNetVoltages(loads: readonly (readonly [End, End])[], nets: number): Vector[] {
+/** The voltage of every net that hangs only on loads, one behind the other, between supplies. Each tells what it draws. */
+export function findNetVoltages(loads: readonly (readonly [End, End, power: number])[], nets: number): Vector[] {
   // What flows into a net flows out: one equation for each, with the supplies' share in the last two columns.
   const rows = Array.from({ length: nets }, () => new Float64Array(nets + 2))
-  const add = (net: End, other: End) => {
+  const add = (net: End, other: End, power: number) => {
     if (!isNet(net) || net === other) return
     const row = rows[net]!
-    row[net]! += 1
-    if (isNet(other)) row[other]! -= 1
+    row[net]! += power
+    if (isNet(other)) row[other]! -= power
     else {
-      row[nets]! += other[0]
-      row[nets + 1]! += other[1]
+      row[nets]! += power * other[0]
+      row[nets + 1]! += power * other[1]
     }
   }
-  for (const [a, b] of loads) {
-    add(a, b)
-    add(b, a)
+  for (const [a, b, power] of loads) {
+    add(a, b, power)
+    add(b, a, power)
   }
   for (const [net, row] of rows.entries())
     for (const other of rows) {
       const factor = other === row ? 0 : other[net]! / row[net]!
       if (factor) for (let column = net; column < nets + 2; column++) other[column]! -= factor * row[column]!
     }
-  return rows.map((row, net) => [row[nets]! / row[net]!, row[nets + 1]! / row[net]!])
+  // Loads that hang on each other alone leave but a rounding error.
+  return rows.map((row, net) => (row[net]! > 1e-6 ? [row[nets]! / row[net]!, row[nets + 1]! / row[net]!] : [NaN, NaN]))
 }

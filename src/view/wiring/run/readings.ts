@@ -1,7 +1,6 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
-import { type DcCircuitSnapshot, isDeadDc } from './dc-nets.ts'
 import type { CircuitDevice, PinPair } from './device.ts'
 import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from './load-network.ts'
 import { carriesShort } from './short-circuit.ts'
@@ -11,12 +10,6 @@ export interface Draw {
   readonly ends: PinPair
   readonly isInduced: boolean
   readonly isFlowing: boolean
-}
-
-/** Volts in a system that shares no conductor with others. */
-interface Level {
-  readonly system: 'mains' | 'dc' | 'transformer'
-  readonly volts: Vector
 }
 
 const { none, neutral, earth } = POTENTIAL
@@ -48,14 +41,15 @@ const isOnMains = (pin: Pin) => isHeld(pin) && (MAINS_VOLTAGES.has(pin.pinType) 
  */
 export class Readings {
   private readonly lines: LineManager
-  private readonly dcNets: DcCircuitSnapshot
+  private readonly isOpen: (one: Pin, other: Pin) => boolean
   private readonly joints = new Map<CircuitDevice, ReadonlyMap<Pin, ReadonlySet<Pin>>>()
   /** By a coil's first pin. */
   private readonly flowing = new Map<Pin, boolean>()
 
-  constructor(lines: LineManager, dcNets: DcCircuitSnapshot) {
+  /** `isOpen`: whether two pins hang on supplies that share no conductor. */
+  constructor(lines: LineManager, isOpen: (one: Pin, other: Pin) => boolean) {
     this.lines = lines
-    this.dcNets = dcNets
+    this.isOpen = isOpen
   }
 
   /** Closed contacts and coils at this pin. Current passes them both ways, also where supplies don't. */
@@ -165,7 +159,6 @@ export class Readings {
    * of them together it reaches the supplies. Nothing without a supply, or between systems that share no conductor.
    */
   voltage(one: Pin, other: Pin): number {
-    const systems = new Set<string | undefined>()
     const held: Pin[] = []
     const loose: ReadonlySet<Pin>[] = []
     const endOf = (pin: Pin): End => {
@@ -175,26 +168,25 @@ export class Readings {
       for (const near of this.walk(pin)) {
         if (isHeld(near)) {
           held.push(near)
-          const level = levelOf(near)
-          systems.add(level?.system)
-          return level?.volts ?? [0, 0]
+          return levelOf(near) ?? [0, 0]
         }
         net.add(near)
       }
       return loose.push(net) - 1
     }
     const ends = [endOf(one), endOf(other)]
-    const links: [End, End][] = []
+    const links: [End, End, number][] = []
     for (const [at, net] of loose.entries())
-      for (const pin of net)
-        for (const load of deviceOf(pin)?.loads ?? []) {
+      for (const pin of net) {
+        const device = deviceOf(pin)
+        for (const load of device?.loads ?? []) {
           const far = farEnd(load, pin)
           const end = far && endOf(far)
           // Between two loose nets the first one has told of it.
-          if (end !== null && (typeof end !== 'number' || end > at)) links.push([at, end])
+          if (end !== null && (typeof end !== 'number' || end > at)) links.push([at, end, device!.loadPower])
         }
-    if (systems.size !== 1 || systems.has(undefined)) return 0
-    if (held.some((one) => held.some((other) => isDeadDc(one, other, this.dcNets)))) return 0
+      }
+    if (held.some((one) => !levelOf(one) || held.some((other) => this.isOpen(one, other)))) return 0
     const found = findNetVoltages(links, loose.length)
     const [a, b] = ends.map((end) => (typeof end === 'number' ? found[end]! : end))
     return Math.hypot(a![0] - b![0], a![1] - b![1]) || 0
@@ -203,12 +195,13 @@ export class Readings {
 
 const farEnd = ([one, other]: PinPair, pin: Pin) => (pin === one ? other : pin === other ? one : null)
 
-function levelOf(pin: Pin): Level | null {
+/** Volts against neutral, to which the supplies with low voltages may be joined. */
+function levelOf(pin: Pin): Vector | null {
   const { pinType, voltageType, resolvedWireDcPolarity: polarity, resolvedWireDcVoltage: dcVolts } = pin
-  if (polarity !== 'inherit') return { system: 'dc', volts: [polarity === 'positive' ? (dcVolts ?? 0) : 0, 0] }
+  if (polarity !== 'inherit') return [polarity === 'positive' ? (dcVolts ?? 0) : 0, 0]
   const lowVolts = TRANSFORMER_VOLTS.get(voltageType)
-  if (lowVolts !== undefined) return { system: 'transformer', volts: [lowVolts, 0] }
+  if (lowVolts !== undefined) return [lowVolts, 0]
   // Neutral is earthed at the supply.
   const mains = MAINS_VOLTAGES.get(pinType === earth ? neutral : pinType)
-  return mains ? { system: 'mains', volts: [mains[0] * PHASE_VOLTS, mains[1] * PHASE_VOLTS] } : null
+  return mains ? [mains[0] * PHASE_VOLTS, mains[1] * PHASE_VOLTS] : null
 }

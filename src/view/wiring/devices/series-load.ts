@@ -1,0 +1,36 @@
+import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { Sprite } from './sprite.ts'
+
+/** With less it neither shines nor warms, though a current flows. */
+const LEAST_VOLTS = 3
+const NO_VOLTS = 0.001
+
+/** A lamp or heater passes the live side on, so that several in series share the voltage. */
+export abstract class SeriesLoad extends Sprite {
+  override passesOn(pin: Pin): Pin | null {
+    const isLiveSide = pin.pinType === POTENTIAL.live || pin.pinType > POTENTIAL.earth
+    return isLiveSide ? this.pin(3 - pin.index) : null
+  }
+
+  protected get isInSeries() {
+    return this.pins.some(({ isBehindLoad }) => isBehindLoad)
+  }
+
+  /** What the others leave it. */
+  private get share() {
+    return this.circuit.voltageAcross(this.pin(1), this.pin(2))
+  }
+
+  protected get isFed() {
+    return this.isInSeries ? this.share > LEAST_VOLTS : this.isAcross(1, 2)
+  }
+
+  override draws() {
+    return this.state !== 'off' || (this.isInSeries && this.share > NO_VOLTS)
+  }
+
+  override earthFault() {
+    return this.earthFaultBetween(this.pin(1), this.pin(2))
+  }
+}

@@ -16,6 +16,7 @@ import {
   pressDigits,
   pressPoint,
   pressSign,
+  typedContext,
 } from './entry.ts'
 import { moveBitsText } from './move-bits.ts'
 
@@ -115,6 +116,8 @@ for (const [value, context, error] of checked) {
 
 test('a number tells which outputs it sets; words begin with their high byte', () => {
   expect(moveBitsText(source('siemens', mov('QW0')), 1)).toBe('二进制 0000 0000 0000 0001 · 置位 Q1.0')
+  const inBytes = typedContext(source('siemens', mov('QW0')), type(source('siemens', mov('QW0')), '#byte').entry)
+  expect(moveBitsText(inBytes, 1)).toBe('二进制 0000 0001 · 置位 Q0.0')
   const group = { kind: 'bitGroup', ref: 'Y6', nibbleCount: 1 } as const
   expect(moveBitsText(source('fx', mov(group)), 5)).toBe('二进制 0101 · 置位 Y006 Y010')
   expect(moveBitsText(source('fx', mov('D0')), 5)).toBe('')

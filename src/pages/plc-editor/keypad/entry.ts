@@ -10,6 +10,7 @@ import {
   type KeypadDraft,
   type KeypadShape,
 } from '#plc/keypad.ts'
+import { withDataType } from '#plc/siemens-types.ts'
 import type { DataType } from '#plc/types.ts'
 
 export interface Entry {
@@ -38,6 +39,13 @@ export function openEntry(context: KeypadContext): Entry {
     value: kind === 'scalar' ? value || '0' : String(constValue ?? 0),
     typesBit: false,
   }
+}
+
+/** The place as it will be: the instruction, and with it its other addresses, takes the type that is chosen here. */
+export function typedContext(context: KeypadContext, { draft }: Entry): KeypadContext {
+  const { action } = context
+  const hasTypes = buildAddressKeypadModel(context, draft).dataTypes.length > 0
+  return action && hasTypes ? { ...context, action: withDataType(action, draft.dataType) } : context
 }
 
 const areasOf = (context: KeypadContext, draft: KeypadDraft) =>

@@ -6,6 +6,7 @@ import { insertRungAction } from '#plc/action-edits.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { actionChoices } from '#plc/instructions/index.ts'
 import { buildAddressKeypadModel } from '#plc/keypad.ts'
+import { setActionAddress } from '#plc/param-edits.ts'
 import { DIALECTS } from '#plc/types.ts'
 import { validateLadderDocument } from '#plc/validate/index.ts'
 import { rowsOf } from './rows.ts'
@@ -37,6 +38,17 @@ for (const dialect of DIALECTS) {
     }
   })
 }
+
+test.each([
+  ['fx', 'M8200'],
+  ['inovance-h', 'M8200'],
+  ['siemens', '16 位计数器'],
+] as const)('%s: what C200 counts', (dialect, text) => {
+  const { document, id: actionId = '' } = insertRungAction(createEmptyPlcDocument(dialect), rungId, 'ctu')
+  const counting = setActionAddress(document, rungId, actionId, 'counter', 'C200')
+  const rows = rowsOf(dialect, selectedElement(counting, { kind: 'action', rungId, actionId })!)
+  expect(rows.find(({ label }) => label === '预置')!.hint).toContain(text)
+})
 
 test('a real constant shows its fraction', () => {
   const { document, id: actionId = '' } = insertRungAction(createEmptyPlcDocument('siemens'), rungId, 'add')

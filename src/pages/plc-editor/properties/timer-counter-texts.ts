@@ -51,13 +51,13 @@ export const counterHint = (dialect: Dialect, { counter }: LadderAction) =>
   dialect === 'fx' ? counterRuleNote(counter) : ''
 
 export function counterPresetHint(dialect: Dialect, { type, counter }: LadderAction): string {
+  const relay = dialect === 'siemens' ? null : counterDirectionRelay(counter)
+  if (relay) return `32 位增减计数器：OFF 为增计数，ON 为减计数；方向位 M${relay}`
   if (dialect !== 'fx')
     return type === 'ctud' ? '16 位增减计数器（CV: -32768 ~ 32767）' : '16 位计数器（CV: 0 ~ 32767）'
   const band = counterBand(counter)
   if (!band) return ''
-  if (band.bits === 16) return '16 位增计数器：到值后停止计数'
-  const relay = counterDirectionRelay(counter)
-  return relay ? `32 位增减计数器：OFF 为增计数，ON 为减计数；方向位 M${relay}` : '32 位增减计数器'
+  return band.bits === 16 ? '16 位增计数器：到值后停止计数' : '32 位增减计数器'
 }
 
 /** Side inputs are drawn in the ladder, not entered here. */

@@ -206,7 +206,10 @@ test('a busy day of lessons has room, but small things have a limit too', async 
   for (let n = 0; n < 100; n++) expect((await publish()).success).toBe(0)
   for (let n = 1; n <= 50; n++) expect((await sitExam(n)).success).toBe(0)
   await cloud.db.query('update storage_use set bytes = $1', [200 * 1024 * 1024 - 1000])
-  for (const reply of [await publish(), await sitExam(51), await ticket(pathIn('work-thumb/work-thumb', 201))]) {
+  for (const reply of [await publish(), await ticket(pathIn('work-thumb/work-thumb', 201))]) {
     expect(reply.code).toBe('QUOTA_EXCEEDED')
   }
+  // Nobody has sat an exam in vain.
+  for (let n = 51; n <= 250; n++) expect((await sitExam(n)).success).toBe(0)
+  expect((await sitExam(251)).code).toBe('QUOTA_EXCEEDED')
 })

@@ -14,7 +14,7 @@ import { Refusal } from '#records/parse.ts'
 import { randomId } from '#records/random-id.ts'
 import { type Actions, active, signedIn } from '#server/actions.ts'
 import type { Queries } from '#server/database/database.ts'
-import { countStorage } from '#server/files/quota.ts'
+import { countStorage, ROOM_FOR_EXAMS } from '#server/files/quota.ts'
 import { choiceOf, countQuestions, drawPaper, readExamErrors, readQuestions } from '#server/study/questions.ts'
 
 type Marks = 'question_favorites' | 'question_errors'
@@ -58,7 +58,7 @@ export const klTest: Actions<'klTest'> = {
   /** An exam whose answer got lost is handed in again, perhaps with more answers: it counts once, as it was last. */
   addExamRecord: active(async (data, { db, user, now }) => {
     const marked = parseExamRecord(data)
-    await countStorage(db, user.id, 0, now())
+    await countStorage(db, user.id, 0, now(), ROOM_FOR_EXAMS)
     const exam = { id: randomId(), user_id: user.id, ...marked }
     const columns = Object.keys(exam)
     const replaced = Object.keys(marked).map((column) => `${column} = excluded.${column}`)

@@ -8,7 +8,7 @@ import {
   chooseConstant,
   chooseShape,
   chooseWidth,
-  deadDigits,
+  deadKeys,
   type Entry,
   openEntry,
   pressClear,
@@ -95,11 +95,18 @@ for (const [name, context, keys, entered, refusals = []] of typed) {
 }
 
 test('dead keys: 8 and 9 in octal areas and for bits', () => {
-  const dead = (context: KeypadContext, keys: string) => deadDigits(context, type(context, keys).entry)
+  const dead = (context: KeypadContext, keys: string) => deadKeys(context, type(context, keys).entry)
   expect(dead(contact('fx', 'X000'), '')).toEqual(['8', '9'])
   expect(dead(contact('fx', 'X000'), 'M')).toEqual([])
   expect(dead(contact('siemens', 'I0.0'), '.')).toEqual(['8', '9'])
   expect(dead(source('fx', mov('D0')), '')).toEqual([])
+})
+
+test('no sign for what is never negative, but one that stands there can be taken away', () => {
+  const timer: LadderAction = { id: 't', type: 'ton', timer: 'T0', preset: { kind: 'const', value: 10 } }
+  const preset: KeypadContext = { ...source('fx', timer, 10), paramKey: 'preset' }
+  expect(deadKeys(preset, openEntry(preset))).toEqual(['±'])
+  expect(deadKeys(preset, openEntry({ ...preset, constValue: -10 }))).toEqual([])
 })
 
 const checked: [value: string, context: KeypadContext, error: string][] = [

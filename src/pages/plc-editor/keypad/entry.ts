@@ -86,9 +86,9 @@ function withArea(context: KeypadContext, entry: Entry, area: string): Entry {
   }
 }
 
-/** Digits that the next key can't be. */
-export function deadDigits(context: KeypadContext, entry: Entry): readonly string[] {
-  if (isValueEntry(context, entry)) return []
+/** What the next key can't be. A sign that shouldn't stand there can still be taken away. */
+export function deadKeys(context: KeypadContext, entry: Entry): readonly string[] {
+  if (isValueEntry(context, entry)) return rangeOf(context).min < 0 || entry.value.startsWith('-') ? [] : ['±']
   return entry.typesBit ? ['8', '9'] : disabledDigits(context.dialect, entry.draft.area)
 }
 
@@ -143,6 +143,11 @@ export const pressClear = (context: KeypadContext, entry: Entry): Entry =>
     ? { ...entry, value: '0' }
     : { ...entry, isMarked: false, typesBit: false, draft: { ...entry.draft, indexText: '', bitIndexText: '0' } }
 
+const rangeOf = (context: KeypadContext): { min: number; max: number; label?: string } =>
+  context.kind === 'scalar'
+    ? { min: context.scalarMin ?? 0, max: context.scalarMax ?? 2147483647 }
+    : getNumericRange(context)
+
 export interface Verdict {
   ok: boolean
   error: string
@@ -158,10 +163,7 @@ export function checkValue(context: KeypadContext, value: string): Verdict {
   if (!value || value === '-') return refused(`请输入${name}`, `${name}不能为空`)
   const isReal = !isScalar && isRealConstant(context)
   if (!(isReal ? /^-?\d+\.?\d*$/ : /^-?\d+$/).test(value)) return refused(`${name}必须是${isReal ? '实数' : '整数'}`)
-  const range = isScalar
-    ? { min: context.scalarMin ?? 0, max: context.scalarMax ?? 2147483647, label: name }
-    : getNumericRange(context)
-  const { min, max, label } = range
+  const { min, max, label = name } = rangeOf(context)
   const number = Number(value)
   if (number < min || number > max) return refused(isReal ? '超出实数范围' : `超出范围 ${min}~${max}`)
   const summary = isReal ? `${label}常量 ${value}` : `${label}${isScalar ? '' : '常量'} ${value}（范围 ${min}~${max}）`

@@ -19,8 +19,13 @@ import { APP_NAME, ROUTES, TIMEOUTS } from './configuration.ts'
 import { handleErrors } from './errors.ts'
 import { startOffline } from './offline.ts'
 
+/** A full device refuses one write after the other. */
+const REMIND_MS = 60_000
+let toldAt = Number.NEGATIVE_INFINITY
 const storageReady = openStorage((error) => {
   console.error('The device could not store', error)
+  if (Date.now() - toldAt < REMIND_MS) return
+  toldAt = Date.now()
   toast('本机存储失败，内容可能未保存', { duration: 3000 })
 })
 configureCloud({ timeout: TIMEOUTS })

@@ -210,6 +210,30 @@ test('what the device had no room for is stored with the next change, also when 
   vi.restoreAllMocks()
 })
 
+test('what the device refuses is tried again by itself, ever more seldom, until the cloud has the work', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { show, keeper } = openPage()
+  const { set } = storage
+  const refused = vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
+  await show('machine')
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  const tries = refused.mock.calls.filter(([key]) => key === 'mine').length
+  expect(tries).toBeGreaterThan(50)
+  expect(tries).toBeLessThan(70)
+  refused.mockImplementation(set)
+  await vi.advanceTimersByTimeAsync(70_000)
+  expect(stored('mine')).toEqual(['machine'])
+
+  // The refusal comes when nobody wants the draft any more.
+  refused.mockImplementation(() => new Promise((_, refuse) => setTimeout(refuse, 3000, new Error('full'))))
+  await show('machine, changed')
+  keeper.forgetDraft()
+  refused.mockImplementation(set)
+  await vi.advanceTimersByTimeAsync(70_000)
+  expect(stored('mine')).toEqual([null])
+  vi.restoreAllMocks()
+})
+
 test('a page belongs to whoever opened it, and a guest’s to whoever signs in over it', async () => {
   const signIn = (_id: string) => writeLogin({ _id } as never)
   const { keeper, show, replace } = openPage()

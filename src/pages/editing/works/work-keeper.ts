@@ -8,6 +8,9 @@ const PICTURE_MS = 50
 /** However large the work, keeping it takes no more than this share of a phone's time, and no longer than this to begin. */
 const SHARE = 0.1
 const LONGEST_PAUSE_MS = 1000
+/** What the device refused is tried again after this, and then ever more seldom. */
+const AGAIN_MS = 2000
+const LONGEST_WAIT_MS = 60_000
 /** How long a page that goes may wait for its last work. */
 const FAREWELL_MS = 1500
 
@@ -93,6 +96,8 @@ export class WorkKeeper {
   private readonly declined = new Set<string>()
   private writing: Promise<void> = Promise.resolve()
   private timer: ReturnType<typeof setTimeout> | undefined
+  private nextTry: ReturnType<typeof setTimeout> | undefined
+  private waits = AGAIN_MS
   private pausesUntil = 0
   private ended = false
 
@@ -197,6 +202,7 @@ export class WorkKeeper {
     this.state.unsaved = true
     this.open.draftIsOld = true
     this.open.isAsItCame &&= isOther
+    this.waits = AGAIN_MS
     this.schedule(reason)
   }
 
@@ -274,7 +280,6 @@ export class WorkKeeper {
     } else if (text !== open.stored)
       this.writing = this.storeDraft(reason === 'draft:page-hide' ? 'page-hide' : 'idle').catch((error) => {
         console.error('[editor app runtime] 保存草稿失败', error)
-        Object.assign(open, { draftIsOld: true, stored: null })
       })
   }
 
@@ -301,14 +306,29 @@ export class WorkKeeper {
     const { id: workId, ...known } = this.identity
     const notes = { ...known, workId, requestId: open.requestId }
     open.stored = text
-    open.place ??= shelf.free()
-    const held = open.place
-    let place = await held
-    if (place.isLost) {
-      if (open.place === held) open.place = shelf.free()
-      place = await open.place
+    try {
+      open.place ??= shelf.free()
+      const held = open.place
+      let place = await held
+      if (place.isLost) {
+        if (open.place === held) open.place = shelf.free()
+        place = await open.place
+      }
+      await place.write(text, notes, reason)
+    } catch (error) {
+      // Unless a newer text is on its way, or none is wanted any more.
+      if (open.stored === text) {
+        Object.assign(open, { draftIsOld: true, stored: null })
+        this.tryLater()
+      }
+      throw error
     }
-    await place.write(text, notes, reason)
+  }
+
+  private tryLater() {
+    clearTimeout(this.nextTry)
+    this.nextTry = setTimeout(() => this.open.draftIsOld && this.schedule('draft:again'), this.waits)
+    this.waits = Math.min(2 * this.waits, LONGEST_WAIT_MS)
   }
 
   private clearDraft() {

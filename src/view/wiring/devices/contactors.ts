@@ -4,7 +4,7 @@ import { ChatterGuard } from './chatter-guard.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isHot, isOnMains } from './supply.ts'
+import { hasDcPlus, isAcSupply, isHot, isOnMains, isSupplied } from './supply.ts'
 
 /** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
 interface Build {
@@ -35,7 +35,7 @@ class IndustrialContactor extends Sprite {
 
   private get isFed() {
     const [a1, a2] = this.coil
-    return isAcSupply(a1.reported, a2.reported) && !hasDcPlus(a1, a2) && !this.circuit.isOpen(a1, a2)
+    return !hasDcPlus(a1, a2) && isSupplied(a1, a2, this.circuit, isAcSupply)
   }
 
   override onCircuitSettled() {

@@ -25,6 +25,7 @@ const TYPES: Readonly<Record<string, DeviceType>> = {
   EH3: 'HeatingTubeSprite',
   HL: 'RedLightSprite',
   KM: 'AcContactorSprite',
+  KM2: 'AcContactorSprite',
   KH: 'HomeAc2NoContactorSprite',
   KA: 'IntermediateRelayDc14Sprite',
   M: 'ThreePhaseMotorSprite',
@@ -66,6 +67,15 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
   ['a heater behind a lamp', 'L EL.1, EL.2 EH.1, EH.2 PA.1, PA.2 N', '', 'PA on, EL on, EH off'],
   ['a lamp behind a heater', 'L EH.1, EH.2 EL.1, EL.2 N', '', 'EL on, EH off'],
   ['a coil behind a lamp', 'L EL.1, EL.2 KM.A1, KM.A2 N', '', 'EL off, KM down'],
+  ['a coil before a lamp', 'L KM.A1, KM.A2 EL.1, EL.2 N', '', 'EL off, KM down'],
+  ['two coils in series', 'L KM.A1, KM.A2 KM2.A1, KM2.A2 N', '', 'KM up, KM2 up'],
+  [
+    'the light in a switch before a lamp',
+    'L S1.L, S1.L1 EL.1, EL.2 N, S1.L HL.1, HL.2 S1.L1',
+    'S1',
+    'HL on, EL off',
+    'HL off, EL on',
+  ],
   ['a motor behind a test lamp', 'L EL.1, EL.2 S1.L, S1.L1 M1.正转, M1.N N', 'S1', 'EL off', 'EL on, M1 stop'],
   [
     'one in the common wire, one in a branch',

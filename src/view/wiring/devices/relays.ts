@@ -12,8 +12,12 @@ const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
 const voltsAcross = (a: Pin, b: Pin) => a.reportedVoltage + b.reportedVoltage
 const isAcAcross = (a: Pin, b: Pin, circuit: Circuit) =>
   !hasDcPlus(a, b) &&
-  (isAcSupply(a.reported, b.reported) || (a.reported !== b.reported && LOW_AC_SUMS.has(voltsAcross(a, b)))) &&
-  !circuit.isOpen(a, b)
+  isSupplied(
+    a,
+    b,
+    circuit,
+    (one, other) => isAcSupply(one, other) || (one !== other && LOW_AC_SUMS.has(voltsAcross(a, b))),
+  )
 
 const plugIn = of(CoilRelay, {
   pins: [7, 8],

@@ -44,8 +44,13 @@ export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !
 export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad): boolean {
   if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
   // An earthed minus of 24 V may be reached over the earth bar.
-  return hasDcPlus(a, b) && circuit.has24V(a, b)
+  if (hasDcPlus(a, b)) return circuit.has24V(a, b)
+  // A lamp or motor on the way to neutral leaves a coil or light nearly all, as to the light across an open switch.
+  const [one, other] = [a.reported, b.reported]
+  return ((isHot(one) && other === none) || (isHot(other) && one === none)) && circuit.voltageAcross(a, b) > LEAST_MAINS
 }
+/** Of two coils in series neither gets so much. */
+const LEAST_MAINS = 200
 
 /** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */
 export function earthFaultAcross(...codes: number[]): EarthFault | null {

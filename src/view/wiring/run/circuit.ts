@@ -89,6 +89,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** Of the same run as what the pins hold; none while they are being reached. */
   dcCircuitSnapshot: DcCircuitSnapshot | null = null
   private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
+  /** Of the same run. */
+  private readings: Readings | null = null
   private readonly sources = new Map<number, Pin>()
   private styles = new Map<Wire, WireStyle>()
   private cancelFinalCheck: (() => void) | null = null
@@ -240,7 +242,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** Volts between two pins of which loads in series may part one from its supply. */
   voltageAcross(one: Pin, other: Pin): number {
-    return this.newReadings().voltage(one, other)
+    this.readings ??= this.newReadings()
+    return this.readings.voltage(one, other)
   }
 
   private newReadings() {
@@ -328,6 +331,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
 
     this.dcCircuitSnapshot = null
+    this.readings = null
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
     const onward: Onward[] = []
@@ -353,6 +357,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
       const readings = this.newReadings()
+      this.readings = readings
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)

@@ -40,6 +40,5 @@ export function findNetVoltages(loads: readonly (readonly [End, End, power: numb
       const factor = other === row ? 0 : other[net]! / row[net]!
       if (factor) for (let column = net; column < nets + 2; column++) other[column]! -= factor * row[column]!
     }
-  // Loads that hang on each other alone leave but a rounding error.
-  return rows.map((row, net) => (row[net]! > 1e-6 ? [row[nets]! / row[net]!, row[nets + 1]! / row[net]!] : [NaN, NaN]))
+  return rows.map((row, net) => [row[nets]! / row[net]!, row[nets + 1]! / row[net]!])
 }

@@ -12,6 +12,12 @@ export interface Draw {
   readonly isFlowing: boolean
 }
 
+/** Volts against neutral, to which supplies of low voltages may be joined, and a pin that a supply holds. */
+interface Level {
+  readonly volts: Vector
+  readonly supply: Pin
+}
+
 const { none, neutral, earth } = POTENTIAL
 const PHASE_VOLTS = 220
 /** What a control transformer's voltage classes stand for. */
@@ -45,6 +51,8 @@ export class Readings {
   private readonly joints = new Map<CircuitDevice, ReadonlyMap<Pin, ReadonlySet<Pin>>>()
   /** By a coil's first pin. */
   private readonly flowing = new Map<Pin, boolean>()
+  /** Of pins that hang on loads alone. */
+  private readonly levels = new Map<Pin, Level | null>()
 
   /** `isOpen`: whether two pins hang on supplies that share no conductor. */
   constructor(lines: LineManager, isOpen: (one: Pin, other: Pin) => boolean) {
@@ -159,24 +167,42 @@ export class Readings {
    * of them together it reaches the supplies. Nothing without a supply, or between systems that share no conductor.
    */
   voltage(one: Pin, other: Pin): number {
-    const held: Pin[] = []
-    const loose: ReadonlySet<Pin>[] = []
+    const [a, b] = [this.levelAt(one), this.levelAt(other)]
+    if (!a || !b || this.isOpen(a.supply, b.supply)) return 0
+    return Math.hypot(a.volts[0] - b.volts[0], a.volts[1] - b.volts[1])
+  }
+
+  private levelAt(pin: Pin): Level | null {
+    const known = this.levels.get(pin)
+    if (known !== undefined) return known
+    for (const near of this.walk(pin)) if (isHeld(near)) return levelOf(near)
+    this.findLevels(pin)
+    return this.levels.get(pin) ?? null
+  }
+
+  /** Of all nets that hang on loads together with this pin's, since each depends on the others. */
+  private findLevels(start: Pin) {
+    const supplies: (Level | null)[] = []
+    const nets: (readonly Pin[])[] = []
+    const numbers = new Map<Pin, number>()
     const endOf = (pin: Pin): End => {
-      const known = loose.findIndex((net) => net.has(pin))
-      if (known >= 0) return known
-      const net = new Set<Pin>()
+      const known = numbers.get(pin)
+      if (known !== undefined) return known
+      const net: Pin[] = []
       for (const near of this.walk(pin)) {
         if (isHeld(near)) {
-          held.push(near)
-          return levelOf(near) ?? [0, 0]
+          const level = levelOf(near)
+          supplies.push(level)
+          return level?.volts ?? [0, 0]
         }
-        net.add(near)
+        net.push(near)
       }
-      return loose.push(net) - 1
+      for (const near of net) numbers.set(near, nets.length)
+      return nets.push(net) - 1
     }
-    const ends = [endOf(one), endOf(other)]
+    endOf(start)
     const links: [End, End, number][] = []
-    for (const [at, net] of loose.entries())
+    for (const [at, net] of nets.entries())
       for (const pin of net) {
         const device = deviceOf(pin)
         for (const load of device?.loads ?? []) {
@@ -186,17 +212,21 @@ export class Readings {
           if (end !== null && (typeof end !== 'number' || end > at)) links.push([at, end, device!.loadPower])
         }
       }
-    if (held.some((one) => !levelOf(one) || held.some((other) => this.isOpen(one, other)))) return 0
-    const found = findNetVoltages(links, loose.length)
-    const [a, b] = ends.map((end) => (typeof end === 'number' ? found[end]! : end))
-    return Math.hypot(a![0] - b![0], a![1] - b![1]) || 0
+    const supply = supplies[0]?.supply
+    const isWhole = supply && supplies.every((level) => level && !this.isOpen(supply, level.supply))
+    const found = isWhole ? findNetVoltages(links, nets.length) : []
+    for (const [pin, net] of numbers) this.levels.set(pin, isWhole ? { supply, volts: found[net]! } : null)
   }
 }
 
 const farEnd = ([one, other]: PinPair, pin: Pin) => (pin === one ? other : pin === other ? one : null)
 
-/** Volts against neutral, to which the supplies with low voltages may be joined. */
-function levelOf(pin: Pin): Vector | null {
+function levelOf(pin: Pin): Level | null {
+  const volts = voltsOf(pin)
+  return volts && { supply: pin, volts }
+}
+
+function voltsOf(pin: Pin): Vector | null {
   const { pinType, voltageType, resolvedWireDcPolarity: polarity, resolvedWireDcVoltage: dcVolts } = pin
   if (polarity !== 'inherit') return [polarity === 'positive' ? (dcVolts ?? 0) : 0, 0]
   const lowVolts = TRANSFORMER_VOLTS.get(voltageType)

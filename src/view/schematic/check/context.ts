@@ -234,11 +234,23 @@ export class CheckContext {
 
   isFromMains = ({ source }: Reach) => this.ownerOf(source)?.symbol.symbolRole === 'origin'
 
-  /** Whether a source of the kind could be joined to the pin without a resistor between them. */
+  /** Whether a source of the kind could be joined to the pin without a resistor or a diode between them. */
   isFedDirectly(symbol: SchemaSymbol, pin: number, kind: PowerKind): boolean {
-    const avoids = (id: string) => this.ownerOf(id)?.symbol.symbolType === 'resistor'
+    const avoids = (id: string) => ['resistor', 'diode'].includes(this.ownerOf(id)?.symbol.symbolType ?? '')
     const joined = this.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true, avoids })
     return [...joined].some((id) => this.sheet.pinManager.get(id)?.originPower === kind)
+  }
+
+  /**
+   * Whether contacts lead an end of a load to either pole: with both on the same one it merely rests. A wire between the
+   * ends lets it never work.
+   */
+  isSwitchedOver(symbol: SchemaSymbol): boolean {
+    const isSwitched = (pin: number) => {
+      const joined = [...this.joinedPins([symbol.pinList[pin]!.id], { throughContacts: false })]
+      return !joined.some((id) => this.sheet.pinManager.get(id)?.originPower)
+    }
+    return this.conductorOf(symbol, 0) !== this.conductorOf(symbol, 1) && [0, 1].some(isSwitched)
   }
 
   /** What the pin carries in order; nothing where kinds meet that must not. */
@@ -409,5 +421,6 @@ const keyOf = (constraints: Constraints) =>
     .sort()
     .join('|')
 
+/** Of three phases, diodes lead now one to a pole and now another. */
 const passes = (power: PowerKind, only: Polarity | undefined) =>
-  !only || (only === 'positive') === (isPhasePower(power) || power === 'DC_POS')
+  !only || isThreePhasePower(power) || (only === 'positive') === (power === 'L' || power === 'DC_POS')

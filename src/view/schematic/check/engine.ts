@@ -32,6 +32,7 @@ import {
   checkSurgeProtectors,
   checkSymbolWiring,
 } from './rules/terminals.ts'
+import { checkTwoWaySwitches } from './rules/two-way-switches.ts'
 
 /** In the order in which their findings are listed. */
 const CHECKS = {
@@ -49,6 +50,7 @@ const CHECKS = {
     checkResidualCurrents,
     checkEarthWires,
     checkBridgedContacts,
+    checkTwoWaySwitches,
     checkSymbolWiring,
   ],
   device_tag_conflict: [checkDeviceTagConflicts, checkSharedTags],

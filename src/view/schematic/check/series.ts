@@ -1,28 +1,41 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { SymbolRecord } from '#catalogue/symbols/record.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
+import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { CheckContext } from './context.ts'
 import { findReachableSupplyPair } from './supply.ts'
 
-const isLoad = ({ symbolType }: SchemaSymbol) =>
-  ['coil', 'lamp', 'indicator'].includes((SYMBOLS[symbolType] as SymbolRecord).load ?? '')
+const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
+const isSocket = ({ symbolType }: SchemaSymbol) => symbolType === 'receptacle'
+const isVoltmeter = ({ symbolType }: SchemaSymbol) => symbolType === 'voltmeter'
+const isLoad = (symbol: SchemaSymbol) =>
+  isMotor(symbol) ||
+  isSocket(symbol) ||
+  ['coil', 'lamp', 'indicator'].includes((SYMBOLS[symbol.symbolType] as SymbolRecord).load ?? '')
+/** Where the current leaves that has come in at the pin; the middle one of a socket is its earth. */
+const exitOf = (symbol: SchemaSymbol, pin: number) => (isSocket(symbol) ? 2 : 1) - pin
 
 /** The load that alone stands between this one and its supply, so that the two share the voltage. */
 export function findLoadInSeries(context: CheckContext, symbol: SchemaSymbol): SchemaSymbol | undefined {
   for (const pin of [0, 1]) {
     if (context.reachablePowers(symbol, pin).length > 0) continue
     const joined = [...context.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true })]
-    const [other, another] = joined
-      .flatMap((id) => context.ownerOf(id) ?? [])
-      .filter((place) => place.symbol !== symbol && isLoad(place.symbol))
+    const places = joined.flatMap((id) => context.ownerOf(id) ?? []).filter((place) => place.symbol !== symbol)
+    const loads = places.filter((place) => isLoad(place.symbol))
+    // A voltmeter beside another load only measures.
+    const [other, another] = loads.length > 0 ? loads : places.filter((place) => isVoltmeter(place.symbol))
     // Where several hang together, a wire to the supply is missing.
     if (!other || another) continue
-    const ends = [
-      context.reachablePowers(symbol, 1 - pin),
-      context.reachablePowers(other.symbol, 1 - other.pin),
-    ] as const
-    if (findReachableSupplyPair(...ends, (a, b) => liveKind(a, b) !== null)) return other.symbol
+    const feeder = context.reachablePowers(symbol, 1 - pin)
+    const isFed = isMotor(other.symbol)
+      ? feeder.some(({ power }) => isPhasePower(power))
+      : findReachableSupplyPair(
+          feeder,
+          context.reachablePowers(other.symbol, exitOf(other.symbol, other.pin)),
+          (a, b) => liveKind(a, b) !== null,
+        )
+    if (isFed) return other.symbol
   }
   return undefined
 }

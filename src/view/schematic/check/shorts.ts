@@ -34,7 +34,7 @@ const MIXES: readonly Mix[] = [
   { name: '相线与 PE 混接', title: '检测到相线与 PE 混接', sideOf: (kind) => phase(kind) ?? only('PE')(kind) },
   { name: 'N 与 PE 混接', title: '检测到 N 与 PE 混接', sideOf: (kind) => only('N')(kind) ?? only('PE')(kind) },
 ]
-const OTHER: Mix = { name: '电源混接', title: '检测到电源混接', sideOf: (kind) => kind }
+export const OTHER: Mix = { name: '电源混接', title: '检测到电源混接', sideOf: (kind) => kind }
 
 const meet = (kinds: readonly PowerKind[], { sideOf }: Mix) =>
   new Set(kinds.map(sideOf).filter((side) => side !== undefined)).size > 1
@@ -79,7 +79,7 @@ export function findShorts(context: CheckContext): Short[] {
   }
 
   const seen = new Set<SchemPin>()
-  return suspects.flatMap((suspect) => {
+  const shorts = suspects.flatMap((suspect) => {
     if (seen.has(suspect)) return []
     const group = new Set([suspect])
     // The set grows while it is walked.
@@ -87,6 +87,10 @@ export function findShorts(context: CheckContext): Short[] {
     for (const pin of group) seen.add(pin)
     return shortIn([...group], linksOf, context) ?? []
   })
+  // One end of a secondary may be earthed: with both it is told of the live one.
+  const isEarthOf = ([neutral, earth]: Short['ends'], [live]: Short['ends']) =>
+    neutral.originPower === 'N' && earth.originPower === 'PE' && neutral.symbolId === live.symbolId && neutral !== live
+  return shorts.filter((short) => !shorts.some((other) => isEarthOf(short.ends, other.ends)))
 }
 
 function shortIn(

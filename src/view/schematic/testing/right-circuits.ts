@@ -606,4 +606,92 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        KA2 no.2 - KA2 nc.1 - YV1.2
        U1.3 - KA1.2 - KA2.2 - KA1 nc.2 - KA2 nc.2`,
     ),
+
+  /** KM1 ties the two when the lamps are dark. */
+  'lamps that show when two supplies run in step': () =>
+    buildScene(
+      {
+        QF1: 'circuit_breaker_3p',
+        QF2: 'circuit_breaker_3p',
+        HL1: 'lamp',
+        HL2: 'lamp',
+        HL3: 'lamp',
+        SB1: 'button_no',
+        KM1: 'coil',
+        'KM1 main': 'main_contact',
+      },
+      `L1/L2/L3 - QF1.1/2/3
+       L1 b/L2 b/L3 b - QF2.1/2/3
+       QF1.4 - HL1.1 - KM1 main.1 - SB1.1
+       QF1.5 - HL2.1 - KM1 main.2
+       QF1.6 - HL3.1 - KM1 main.3
+       QF2.4 - HL1.2 - KM1 main.4
+       QF2.5 - HL2.2 - KM1 main.5
+       QF2.6 - HL3.2 - KM1 main.6
+       SB1.2 - KM1.1
+       KM1.2 - N`,
+    ),
+
+  /** In one position both ends of each hang on the neutral. */
+  'a relay and a transformer that a switch leads from pole to pole': () =>
+    buildScene(
+      {
+        SA1: 'spdt_switch',
+        KA1: 'coil',
+        'KA1 no': 'contact_no',
+        HL1: 'lamp',
+        TC1: 'single_phase_transformer',
+        HL2: 'lamp',
+      },
+      `L - SA1.2 - KA1 no.1
+       N - SA1.3 - KA1.2 - TC1.2 - HL1.2
+       SA1.1 - KA1.1 - TC1.1
+       KA1 no.2 - HL1.1
+       TC1.3 - HL2.1
+       TC1.4 - HL2.2`,
+    ),
+
+  'current relays behind current transformers': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        TA1: 'current_transformer',
+        TA3: 'current_transformer',
+        M1: 'motor_3phase',
+        KA1: 'coil',
+        KA3: 'coil',
+        PA1: 'ammeter',
+        'KA1 no': 'contact_no',
+        'KA3 no': 'contact_no',
+        HA1: 'bell',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4 - TA1.1
+       QF.6 - TA3.1
+       TA1.2 - M1.1
+       QF.5 - M1.2
+       TA3.2 - M1.3
+       TA1.3 - KA1.1
+       TA3.3 - KA3.1
+       KA1.2 - KA3.2 - PA1.1
+       PE - M1.4 - TA1.4 - TA3.4 - PA1.2
+       QF.4 - KA1 no.1 - KA3 no.1
+       KA1 no.2 - KA3 no.2 - HA1.1
+       HA1.2 - N`,
+    ),
+
+  'a magnet behind six diodes': () =>
+    buildScene(
+      {
+        ...Object.fromEntries([1, 2, 3, 4, 5, 6].map((at) => [`VD${at}`, 'diode'])),
+        SA1: 'rotary_switch_no',
+        YV1: 'solenoid_valve_coil',
+      },
+      `L1 - VD1.1 - VD4.2
+       L2 - VD2.1 - VD5.2
+       L3 - VD3.1 - VD6.2
+       VD1.2 - VD2.2 - VD3.2 - SA1.1
+       SA1.2 - YV1.1
+       YV1.2 - VD4.1 - VD5.1 - VD6.1`,
+    ),
 }

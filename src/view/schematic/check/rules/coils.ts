@@ -7,16 +7,18 @@ import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { isCurrentRelay } from './current-transformers.ts'
 
 /** Every coil needs a supply between its ends, at least in some position of the switches. */
 export const checkCoils: Rule = function* (context) {
   for (const symbol of context.symbols) {
     if (symbol.symbolRole !== 'coil' || symbol.pinList.length < 2 || context.wiredPins(symbol).length === 0) continue
+    if (isCurrentRelay(symbol, context)) continue
     const report = (
       title: string,
       detail: string,
       suggestedAction: string,
-      severity: 'error' | 'warning' = 'warning',
+      severity: Finding['severity'] = 'warning',
     ) => about(symbol, '线圈检查', { severity, title, detail, suggestedAction })
     if ([0, 1].some((pin) => context.powers(symbol, pin).includes('PE'))) {
       yield report(
@@ -48,6 +50,17 @@ export const checkCoils: Rule = function* (context) {
       const partner = findLoadInSeries(context, symbol)
       if (partner) {
         const name = displayNameOf(partner)
+        // Of a magnet and the relay that watches its current the relay is told.
+        if (isMagnet(symbol) && isRelay(partner)) continue
+        if (isRelay(symbol) && (isMagnet(partner) || partner.symbolRole === 'motor')) {
+          yield report(
+            `线圈与 ${name} 串联`,
+            `线圈得到的只是 ${name} 的电流，得不到额定电压：除电流继电器以外，不能可靠吸合。`,
+            `不是电流继电器时，将线圈从 ${name} 的回路中取出，单独接到控制电源。`,
+            'info',
+          )
+          continue
+        }
         yield report(
           '线圈回路缺少可用电源',
           `线圈与 ${name} 串联，电压被 ${name} 分走：线圈得不到额定电压，不能可靠吸合。`,
@@ -70,8 +83,7 @@ export const checkCoils: Rule = function* (context) {
     if (first === second) {
       // A resistor across the coil brings the potential of its other end: it is merely switched off.
       if (![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) continue
-      // So it is where contacts lead either end to either pole, to reverse its current.
-      if ([0, 1].every((pin) => isSwitched(symbol, pin, context))) continue
+      if (context.isSwitchedOver(symbol)) continue
       yield report(
         '线圈两端同电位',
         `线圈两端当前都是 ${first}，不会形成有效电压差。`,
@@ -91,6 +103,9 @@ export const checkCoils: Rule = function* (context) {
       )
   }
 }
+
+const isRelay = ({ deviceType }: SchemaSymbol) => deviceType === 'relay'
+const isMagnet = ({ symbolType }: SchemaSymbol) => symbolType === 'solenoid_valve_coil'
 
 interface OwnContact extends Pick<Finding, 'title' | 'detail'> {
   flags: readonly ContactCondition[]
@@ -124,12 +139,6 @@ function waitsForItself(coil: SchemaSymbol, flags: readonly ContactCondition[], 
   const own = new Set(members.filter((symbol) => contactsOf(symbol).some(({ when }) => when && flags.includes(when))))
   const isFed = (without: typeof own) => [0, 1].every((pin) => context.isFedWithout(coil, pin, without))
   return own.size > 0 && !isFed(own) && isFed(new Set())
-}
-
-/** Whether contacts lie between this end of a coil and every source. */
-function isSwitched({ pinList }: SchemaSymbol, pin: number, context: CheckContext): boolean {
-  const joined = [...context.joinedPins([pinList[pin]!.id], { throughContacts: false })]
-  return !joined.some((id) => context.sheet.pinManager.get(id)?.originPower)
 }
 
 const works = (kind: string) => kind !== 'PE'

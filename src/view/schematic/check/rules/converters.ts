@@ -6,6 +6,7 @@ import {
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import {
   assignDistinctPhases,
+  findReachableSupplyPair,
   findSupplyPair,
   formatPowers,
   isThreePhasePower,
@@ -88,14 +89,17 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
   const [first, second] = [0, 1].map((pin) => context.stablePowers(symbol, pin)[0])
   // Why a load between two right conductors gets nothing is told by itself.
   if (!first || !second || findSupplyPair([first], [second])) return undefined
-  // A resistor across the input brings the potential of its other end: it is merely switched off.
-  if (first === second && ![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) return undefined
-  if (first === second)
+  if (first === second) {
+    // A resistor across the input brings the potential of its other end: it is merely switched off.
+    if (![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) return undefined
+    const canBeFed = findReachableSupplyPair(context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1))
+    if (canBeFed && context.isSwitchedOver(symbol)) return undefined
     return {
       severity: 'warning',
       title: `${input}两端同电位`,
       detail: `${input}当前都是 ${powerLabel(first)}，不会形成有效${kind}输入电压。`,
     }
+  }
   return {
     severity: 'warning',
     title: `${input}供电组合无效`,

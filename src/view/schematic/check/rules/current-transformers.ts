@@ -27,16 +27,34 @@ export function secondaryCircuit(
   joins: (passed: SchemaSymbol) => readonly PinPair[] = () => [],
 ): ReadonlySet<string> {
   const circuit = new Set([symbol.pinList[pin]!.id])
+  const earths = new Set(
+    context.symbols.filter(({ originPower }) => originPower === 'PE').map((earth) => context.conductorOf(earth, 0)),
+  )
+  // From the earth on, other coils may follow that have their own supply.
+  const throughCoil = (coil: SchemaSymbol, from: number): readonly PinPair[] | undefined =>
+    coil.symbolRole === 'coil' && !earths.has(context.conductorOf(coil, from)) ? [[0, 1]] : undefined
   // The set grows while it is walked.
   for (const id of circuit) {
     for (const end of context.wiresFrom(id)) circuit.add(end)
     const place = context.ownerOf(id)
     if (!place || place.symbol === symbol) continue
-    for (const pair of METERED_CURRENTS[place.symbol.symbolType] ?? joins(place.symbol))
+    const passed = place.symbol
+    for (const pair of METERED_CURRENTS[passed.symbolType] ?? throughCoil(passed, place.pin) ?? joins(passed))
       if (pair.includes(place.pin)) for (const through of pair) circuit.add(place.symbol.pinList[through]!.id)
   }
   return circuit
 }
+
+/** A current relay lives on what a current transformer gives it. */
+export const isCurrentRelay = (coil: SchemaSymbol, context: CheckContext): boolean =>
+  context.symbols.some(
+    (symbol) =>
+      symbol.symbolType === 'current_transformer' &&
+      SECONDARY.some((end) => {
+        const circuit = secondaryCircuit(context, symbol, end)
+        return coil.pinList.every(({ id }) => circuit.has(id))
+      }),
+  )
 
 /** Every earth on the sheet is the same rail. */
 export const isEarthed = (context: CheckContext, circuit: Iterable<string>) =>

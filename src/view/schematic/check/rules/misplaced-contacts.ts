@@ -26,7 +26,11 @@ export const checkMisplacedContacts: Rule = function* (context) {
     if (!isFedWithout([])) continue
     const circuit = { coil, context, own: context.membersOf(coil.deviceId), isFedWithout }
     const fault =
-      findWrongHold(circuit) ?? findOpenStop(circuit) ?? findOpposedContacts(circuit) ?? findTrippedContact(circuit)
+      findWrongHold(circuit) ??
+      findOpenStop(circuit) ??
+      findBypassedStart(circuit) ??
+      findOpposedContacts(circuit) ??
+      findTrippedContact(circuit)
     if (fault) yield about(coil, '线圈检查', fault)
   }
 }
@@ -41,7 +45,7 @@ const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
 const buttonsIn = ({ symbols }: CheckContext) =>
   symbols.filter((symbol) => symbol.symbolRole === 'switch' && symbol.deviceType === 'switch' && isMomentary(symbol))
 
-const areSideBySide = (context: CheckContext, ...symbols: readonly [SchemaSymbol, SchemaSymbol]) => {
+export const areSideBySide = (context: CheckContext, ...symbols: readonly [SchemaSymbol, SchemaSymbol]) => {
   const [one, other] = symbols.map((symbol) =>
     symbol.pinList
       .map((_, pin) => context.conductorOf(symbol, pin))
@@ -100,6 +104,36 @@ function findOpenStop({ coil, context, own, isFedWithout }: Circuit): Words | un
     suggestedAction: `${button} 作停止按钮时，改用常闭按钮。`,
   }
 }
+
+/** A closed button beside the start button, in place of in front of it. */
+function findBypassedStart({ context, own, isFedWithout }: Circuit): Words | undefined {
+  const holds = own.filter((one) => isAll(one, 'device.noClosed'))
+  const start = buttonsIn(context).find(
+    (button) => isAll(button, 'device.noClosed') && holds.some((one) => areSideBySide(context, one, button)),
+  )
+  if (!start) return undefined
+  const stops = context.symbols.filter(
+    (symbol) => symbol.symbolRole === 'switch' && isAll(symbol, 'device.ncClosed') && isStop(symbol),
+  )
+  const others = context.symbols.filter(
+    (symbol) =>
+      !stops.includes(symbol) &&
+      !/breaker|rcd|isolation|thermal_relay_contact_nc/.test(symbol.symbolType) &&
+      symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)),
+  )
+  if (!isFedWithout(others)) return undefined
+  const bypass = stops.find((stop) => !isFedWithout([...others, stop]) && isFedWithout([stop]))
+  if (!bypass) return undefined
+  const [button, name] = [displayNameOf(start), displayNameOf(bypass)]
+  return {
+    severity: 'warning',
+    title: `不按 ${button} 也会吸合`,
+    detail: `常闭按钮 ${name} 绕过了 ${button}：电源一合上，线圈就经 ${name} 得电。`,
+    suggestedAction: '停止和急停按钮要串联在线圈回路中。',
+  }
+}
+
+const isStop = (symbol: SchemaSymbol) => symbol.deviceType === 'emergency_switch' || isMomentary(symbol)
 
 /** One device's open and closed contact in a row never conduct together. */
 function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | undefined {

@@ -4,26 +4,34 @@ import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
+/** What people write beside contactors that stand in for each other, and beside those that reverse a motor. */
+const STANDING_IN = /备用|互备|双电源|市电|发电/
+const REVERSING = /正转|反转|正反/
+
 /** Of two contactors that lock each other out between the same wires one must exchange two phases. */
 export const checkReversers: Rule = function* (context) {
+  const words = context.symbols.map(({ docText = '', displayTag = '' }) => `${docText} ${displayTag}`).join(' ')
+  if (STANDING_IN.test(words)) return
+  // Without a word the drawing could mean either.
+  const severity = REVERSING.test(words) ? 'warning' : 'info'
   const contactors = context.devices.flatMap((device) => readContactor(device, context) ?? [])
   for (const [at, one] of contactors.entries())
     for (const other of contactors.slice(at + 1)) {
       if (!turnsTheSameWay(one, other) || !locksOut(one, other, context) || !locksOut(other, one, context)) continue
       const motor = findMotor(one.main, context)
-      if (motor) yield sameWay([one.device, other.device], displayNameOf(motor))
+      if (motor) yield sameWay([one.device, other.device], displayNameOf(motor), severity)
     }
 }
 
-const sameWay = (devices: readonly DeviceRecord[], motor: string): Finding => {
+const sameWay = (devices: readonly DeviceRecord[], motor: string, severity: Finding['severity']): Finding => {
   const names = devices.map(({ tagName }) => tagName).join('、')
   const [first, ...others] = devices.flatMap(({ members }) => members)
   return {
-    severity: 'warning',
+    severity,
     category: '电机检查',
     title: `${names} 没有交换相序`,
     detail: `两个接触器互锁，给 ${motor} 接通的相序却一样：哪个吸合，它都朝同一个方向转。`,
-    suggestedAction: '在其中一个接触器的进线侧或出线侧，对调任意两相。',
+    suggestedAction: '要正反转时，在其中一个接触器的进线侧或出线侧，对调任意两相。互为备用的两个接触器除外。',
     symbolId: first,
     relatedSymbolIds: others,
   }

@@ -27,7 +27,7 @@ export const checkStarFirst: Rule = function* (context) {
       severity: 'warning',
       title: '启动时接成了三角形',
       detail: `按下 ${button}，电动机直接接成三角形，启动电流没有降低。星三角启动应先接成星形，延时以后再换成三角形。`,
-      suggestedAction: `检查 ${timer.tagName} 的延时触点：常闭触点串入星形接触器的线圈回路，常开触点串入三角形接触器的线圈回路。`,
+      suggestedAction: `检查 ${timer.tagName} 的延时触点：常闭触点串入星形接触器的线圈回路，常开触点串入三角形接触器的线圈回路。轻载时换成星形的节电电路除外。`,
     })
   }
 }

@@ -80,9 +80,14 @@ const checkTerminals = (
           })
   }
 
-export const checkReceptacles = checkTerminals(SOCKETS)
+export const checkReceptacles = checkTerminals(SOCKETS, isBehindLamp)
 export const checkSurgeProtectors = checkTerminals(SURGE_PROTECTORS, isEarthedByAnother)
 export const checkRcdNeutral = checkTerminals(NEUTRAL_POLES)
+
+/** The lamp itself is told that it shares its voltage. */
+function isBehindLamp(socket: SchemaSymbol, context: CheckContext): boolean {
+  return context.symbols.some((symbol) => isLamp(symbol) && findLoadInSeries(context, symbol) === socket)
+}
 
 /** Three protectors may lead from the phases to the neutral, and a fourth one from there to the earth. */
 function isEarthedByAnother(symbol: SchemaSymbol, context: CheckContext): boolean {
@@ -181,11 +186,20 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
     findReachableSupplyPair(a, b, (one, other) => liveKind(one, other) !== null)
   if (works(reach(false))) return
   const [a, b] = reach(true)
-  if (works([a, b]) || signalsOpenContact(symbol, context)) return
+  if (works([a, b]) || signalsOpenContact(symbol, context) || comparesSupplies(symbol, context)) return
   const load = isLamp(symbol) ? '灯' : SYMBOLS[symbol.symbolType].name
   const partner = findLoadInSeries(context, symbol)
   if (partner) {
     const name = displayNameOf(partner)
+    if (partner.symbolType === 'receptacle') {
+      yield about(symbol, '接线完整性', {
+        severity: 'info',
+        title: `与插座 ${name} 串联`,
+        detail: `${name} 插上用电器，${load}才有电流通过，并与用电器分担电压。`,
+        suggestedAction: `将${load}改为与 ${name} 并联。串联的校验灯除外。`,
+      })
+      return
+    }
     yield about(symbol, '接线完整性', {
       severity: 'warning',
       title: '回路缺少可用电源',
@@ -195,6 +209,15 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
     return
   }
   const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
+  if ([first, second].includes('PE')) {
+    yield about(symbol, '接线完整性', {
+      severity: 'warning',
+      title: '回路缺少可用电源',
+      detail: `${load}的一端接在 PE 上。PE 是保护线，平时不允许有电流通过，不能代替零线。`,
+      suggestedAction: '将这一端改接到零线 N。',
+    })
+    return
+  }
   yield about(symbol, '接线完整性', {
     severity: 'warning',
     title: '回路缺少可用电源',
@@ -221,6 +244,19 @@ function signalsOpenContact(lamp: SchemaSymbol, context: CheckContext): boolean 
     const hasSource = [...behind].some((id) => context.sheet.pinManager.get(id)?.originPower !== undefined)
     return !hasSource && context.symbols.some(isFedThere)
   })
+}
+
+/** Between like phases of two supplies, each with all three, lamps go dark when the two run in step. */
+function comparesSupplies(lamp: SchemaSymbol, context: CheckContext): boolean {
+  const isDrawnTwice = (phase: PowerKind) =>
+    context.symbols.filter(({ originPower }) => originPower === phase).length > 1
+  const [a, b] = [0, 1].map((pin) => context.reachablePowers(lamp, pin)) as [readonly Reach[], readonly Reach[]]
+  return (
+    ['L1', 'L2', 'L3'].every((phase) => isDrawnTwice(phase as PowerKind)) &&
+    a.some((one) =>
+      b.some((other) => one.power === other.power && isPhasePower(one.power) && one.source !== other.source),
+    )
+  )
 }
 
 const isConsumer = (symbol: SchemaSymbol) =>

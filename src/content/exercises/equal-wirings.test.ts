@@ -10,10 +10,9 @@ import { buildPinUnionFind, isSameWire, type PinWire, pinsOfWires, remapWires } 
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { expected, play } from '#content/testing/play.ts'
 import { prepareExercise } from '#pages/editor/scene/exercise.ts'
-import { readDevices } from '#view/wiring/checker/current-paths.ts'
 import { orderRows, turnSwitches } from '#view/wiring/checker/equal-circuits.ts'
-import { changePhases, feedByOthers, moveOverloadContacts, turnSupply } from '#view/wiring/checker/equal-feeds.ts'
-import { hangOnCoils } from '#view/wiring/checker/live-coils.ts'
+import { changePhases, moveOverloadContacts, reorderLine, turnSupply } from '#view/wiring/checker/equal-feeds.ts'
+import { watchWork } from '#view/wiring/checker/same-work.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
@@ -127,12 +126,21 @@ test.for(EXERCISE_SOURCES)(
       findPlaces: () => String,
       isWired: () => true,
     }
-    for (const choose of [moveOverloadContacts, changePhases, feedByOthers, turnSupply])
+    for (const choose of [moveOverloadContacts, changePhases, reorderLine, turnSupply])
       choose(originalLines, circuit, bridges, comparison)
-    const devices = readDevices(circuit, pinsOfWires(originalLines))
-    hangOnCoils(originalLines, collectContacts(circuit), devices, bridges, comparison.countFaults)
     for (const wires of [...forms, ...played]) expect(check(wires), wires.map(nameOf).join(', ')).toEqual([])
     for (const wires of played) expect(await run(wires, proof), wires.map(nameOf).join(', ')).toEqual(expected(proof))
+  },
+)
+
+test.for(EXERCISE_SOURCES.filter(({ panel }) => Object.values(panel.devices).includes('AcContactorSprite')))(
+  '$key: without any of its wires it does not do the same',
+  async ({ key }) => {
+    const { circuit, originalLines } = await openExercise(key)
+    const doesSame = watchWork(originalLines, circuit, collectBridgedPinEdges(circuit))
+    expect(doesSame(originalLines)).toBe(true)
+    const idle = originalLines.filter((wire) => doesSame(originalLines.filter((other) => other !== wire)))
+    expect(idle.map(nameOf)).toEqual([])
   },
 )
 
@@ -141,6 +149,30 @@ const CROSSED_L1_L2 =
   '+KM2.2/T1 KM1.4/T2, +KM2.4/T2 KM1.2/T1, +KM2.6/T3 KM1.6/T3'
 const OVERLOAD_IN_NEUTRAL =
   '-QF.2 FR.95/NC, -FR.96/NC SB1.11/NC, -KM1.A2 N, +QF.2 SB1.11/NC, +KM1.A2 FR.95/NC, +FR.96/NC N'
+
+/** The three phases that go from one device to another, by the marks of their terminals. */
+const phases = (sign: '+' | '-', from: string, to: string) => {
+  const terminalsOf = (side: string) => {
+    const [device, marks = ''] = side.split(':')
+    return marks.split(',').map((mark) => `${device}.${mark}`)
+  }
+  const ends = terminalsOf(to)
+  return terminalsOf(from)
+    .map((start, at) => `${sign}${start} ${ends[at]}`)
+    .join(', ')
+}
+const ABOVE = '1/L1,3/L2,5/L3'
+const BELOW = '2/T1,4/T2,6/T3'
+const overloadFirst = (contactor: string, ends: string) =>
+  [
+    phases('-', 'QF:2,4,6', `${contactor}:${ABOVE}`),
+    phases('-', `${contactor}:${BELOW}`, `FR:${ABOVE}`),
+    phases('-', `FR:${BELOW}`, `M:${ends}`),
+    phases('+', 'QF:2,4,6', `FR:${ABOVE}`),
+    phases('+', `FR:${BELOW}`, `${contactor}:${ABOVE}`),
+    phases('+', `${contactor}:${BELOW}`, `M:${ends}`),
+  ].join(', ')
+const DELTA_FED = phases('-', `KM1:${ABOVE}`, `KM2:${ABOVE}`)
 
 /** "-" takes a wire of the solution away, "+" draws one. */
 function redraw(solution: readonly PinWire[], changes: string, wireOf: (text: string) => PinWire) {
@@ -176,7 +208,97 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     '-SB1.12/NC SB3.23/NO, -KM1.53/NO KM2.53/NO, -KM2.54/NO KM1.83/NO, -KM1.84/NO KM2.A1, ' +
       '+KM1.A1 SB3.23/NO, +SB3.23/NO KM2.53/NO, +KM2.54/NO KM2.A1',
   ],
+  [
+    'common-start-in-order',
+    'the second contactor holding itself past its condition, which only starts it',
+    '-SB3.24/NO KM2.54/NO, -KM2.54/NO KM1.83/NO, +SB3.24/NO KM1.83/NO, +KM2.54/NO KM2.A1',
+  ],
+  [
+    'common-run-lamps',
+    'a lamp fed from the holding contact',
+    '-FR.95/NC KM.83/NO, -KM.83/NO KM.71/NC, +FR.95/NC KM.71/NC, +KM.53/NO KM.83/NO',
+  ],
+  [
+    'common-run-lamps',
+    'a lamp behind the main contacts',
+    '-KM.84/NO HL1.X1, -FR.95/NC KM.83/NO, -KM.83/NO KM.71/NC, +FR.95/NC KM.71/NC, +KM.2/T1 HL1.X1',
+  ],
+  ['common-hold', 'two wires that meet on an idle terminal', '-QF.2 FR.95/NC, +QF.2 FR.97/NO, +FR.97/NO FR.95/NC'],
+  [
+    'common-street-lamps',
+    'the coil on both outputs of the time switch',
+    '-KM.A2 N, -EL1.N KM.A2, +EL1.N N, +KM.A2 KT.#3',
+  ],
+  [
+    'common-three-way-lamp',
+    'the intermediate switch the other way round',
+    '-SA1.L1 SA2.L1, -SA1.L2 SA2.L2, -SA2.L11 SA3.L1, -SA2.L12 SA3.L2, ' +
+      '+SA1.L1 SA2.L11, +SA1.L2 SA2.L12, +SA2.L1 SA3.L1, +SA2.L2 SA3.L2',
+  ],
+  [
+    'common-star-delta-by-timer',
+    'delta behind the overload relay',
+    `${DELTA_FED}, ${phases('+', `FR:${BELOW}`, `KM2:${ABOVE}`)}`,
+  ],
+  ['common-star-delta-by-timer', 'the overload relay before star and delta', overloadFirst('KM1', 'U1,V1,W1')],
+  [
+    'common-star-delta-by-timer',
+    'the overload relay only before the first contactor',
+    `${overloadFirst('KM1', 'U1,V1,W1')}, ${DELTA_FED}, ${phases('+', 'QF:2,4,6', `KM2:${ABOVE}`)}`,
+  ],
+  ['exam-reversing', 'the overload relay before both contactors', overloadFirst('KM1', 'U,V,W')],
+  [
+    'common-star-delta-by-timer',
+    'delta holding itself and letting go of the timer',
+    '-KT.8/COM KT.2/A1, -KT.2/A1 KM1.54/NO, +KM1.54/NO KT.8/COM, +KT.8/COM KM2.71/NC, +KM2.72/NC KT.2/A1, ' +
+      '+KT.8/COM KM2.53/NO, +KM2.54/NO KT.6/NO',
+  ],
+  [
+    'common-star-delta-by-timer',
+    'star pulling in before the first contactor',
+    '-KT.2/A1 KM1.54/NO, +KT.2/A1 KM3.53/NO, +KM3.53/NO KM1.83/NO, +KM3.54/NO KM1.A1, +KM1.84/NO KM1.A1',
+  ],
 
+  [
+    'common-run-lamps',
+    'the lamp for standstill dark after an overload',
+    '-FR.95/NC KM.83/NO, +FR.96/NC KM.83/NO',
+    'FR.96/NC KM.83/NO',
+  ],
+  ['common-hold', 'one phase past the overload relay', '-KM.6/T3 FR.5/L3, -FR.6/T3 M.W, +KM.6/T3 M.W', 'KM.6/T3 M.W'],
+  [
+    'common-hold',
+    'holding itself past the stop button',
+    '-SB2.23/NO KM.53/NO, +SB1.11/NC KM.53/NO',
+    'SB1.11/NC KM.53/NO',
+  ],
+  ['common-hold', 'a coil between two phases', '-KM.A2 N, +KM.A2 QF.4', 'KM.A2 QF.4'],
+  ['common-hold', 'the motor earthed by neutral', '-E M.PE, +N M.PE', 'N M.PE'],
+  ['common-float-pump', 'neutral past the residual-current device', '-KM.A2 QF.#8, +KM.A2 N', 'KM.A2 N'],
+  [
+    'common-delayed-stop',
+    'the motor going on in spite of an overload',
+    '-SB1.11/NC KT.8/COM, +FR.95/NC KT.8/COM',
+    'FR.95/NC KT.8/COM',
+  ],
+  [
+    'common-star-delta-by-timer',
+    'one phase of delta behind the overload relay',
+    '-KM1.1/L1 KM2.1/L1, +FR.2/T1 KM2.1/L1',
+    'FR.2/T1 KM2.1/L1',
+  ],
+  [
+    'common-start-in-order',
+    'both motors behind one overload relay',
+    [phases('-', `KM1:${ABOVE}`, `KM2:${ABOVE}`), phases('+', `FR1:${BELOW}`, `KM2:${ABOVE}`)].join(', '),
+    ...['FR1.2/T1 KM2.1/L1', 'FR1.4/T2 KM2.3/L2', 'FR1.6/T3 KM2.5/L3'],
+  ],
+  [
+    'exam-reversing',
+    'an interlock in neutral',
+    '-KM1.62/NC KM2.A1, -KM2.54/NO KM1.61/NC, -KM2.A2 KM1.A2, +KM2.54/NO KM2.A1, +KM2.A2 KM1.61/NC, +KM1.62/NC KM1.A2',
+    ...['KM2.54/NO KM2.A1', 'KM1.62/NC KM1.A2'],
+  ],
   [
     'exam-reversing',
     'other phases crossed, and a coil past its interlock',
@@ -223,10 +345,29 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   expect(await run(wires, proof)).toEqual(expected(proof))
 })
 
-test('whoever has crossed other phases so far is told to go on from there, pole by pole', async () => {
-  const { wireOf, originalLines, check } = await openExercise('exam-reversing')
-  const feeds = ['KM1.1/L1 KM2.1/L1', 'KM1.3/L2 KM2.3/L2', 'KM1.5/L3 KM2.5/L3']
-  const wires = redraw(originalLines, [CROSSED_L1_L2, ...feeds.map((wire) => `-${wire}`)].join(', '), wireOf)
-  const missing = check(wires).map(({ startPinId: start = '', endPinId: end = '' }) => ({ start, end }))
-  expect(missing.map(nameOf)).toEqual(feeds.map((wire) => nameOf(wireOf(wire))))
+test.for<[what: string, key: string, changes: string, missing: string[]]>([
+  [
+    'crossed other phases, pole by pole',
+    'exam-reversing',
+    CROSSED_L1_L2,
+    ['KM1.1/L1 KM2.1/L1', 'KM1.3/L2 KM2.3/L2', 'KM1.5/L3 KM2.5/L3'],
+  ],
+  [
+    'hung a lamp on the coil',
+    'common-run-lamps',
+    '-FR.95/NC KM.83/NO, -KM.83/NO KM.71/NC, -KM.84/NO HL1.X1, +FR.95/NC KM.71/NC, +KM.A1 HL1.X1',
+    ['SB2.23/NO KM.53/NO'],
+  ],
+  [
+    'hung the second motor on the coil of the first one',
+    'common-start-in-order',
+    '-SB1.12/NC SB3.23/NO, -KM1.53/NO KM2.53/NO, -KM2.54/NO KM1.83/NO, -KM1.84/NO KM2.A1, ' +
+      '+KM1.A1 SB3.23/NO, +SB3.23/NO KM2.53/NO, +KM2.54/NO KM2.A1',
+    ['SB2.24/NO KM1.54/NO'],
+  ],
+])('whoever has %s so far is told to go on from there', async ([, key, changes, missing]) => {
+  const { wireOf, originalLines, check } = await openExercise(key)
+  const wires = redraw(originalLines, [changes, ...missing.map((wire) => `-${wire}`)].join(', '), wireOf)
+  const found = check(wires).map(({ startPinId: start = '', endPinId: end = '' }) => ({ start, end }))
+  expect(found.map(nameOf)).toEqual(missing.map((wire) => nameOf(wireOf(wire))))
 })

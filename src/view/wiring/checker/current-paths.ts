@@ -9,6 +9,7 @@ export type Nets = readonly Net[]
 export type Pair = readonly [string, string]
 
 export interface Device {
+  readonly record: DeviceRecord
   readonly letters: string | undefined
   readonly pins: Net
   /** Main poles, each from above to below. */
@@ -41,6 +42,7 @@ function readDevice(record: DeviceRecord, pins: Net): Device {
   const groups = (...labels: string[]) =>
     named(record.groups?.filter(({ label }) => labels.includes(label)).map(({ pins: [a, b] }): PinPair => [a!, b!]))
   return {
+    record,
     letters: record.letters,
     pins,
     poles: named(record.poles),

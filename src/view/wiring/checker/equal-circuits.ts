@@ -153,7 +153,8 @@ export function orderRows(
 
 /**
  * Two-way switches and what lies between them may also be fed from the other end: nobody minds which of them live comes
- * to. Answers the reference turned like this where `countFaults` finds fewer then.
+ * to. Nor does an intermediate one among them mind which way round it lies. Answers the reference turned like this where
+ * `countFaults` finds fewer then.
  */
 export function turnSwitches(
   reference: readonly PinWire[],
@@ -166,26 +167,36 @@ export function turnSwitches(
   const used = changeovers.map((changeover) => changeover.filter((pin) => pins.has(pin)))
   const switched = new Set(used.flat())
   let nets: (readonly string[])[] = [...groups.values()]
-  const between = nets.filter((net) => net.every((pin) => switched.has(pin)))
-  const { find, join } = disjointSets<string>()
-  for (const [first, ...others] of [...used, ...between]) for (const pin of others) join(first!, pin)
-
   let [best, fewest] = [reference, countFaults(reference)]
-  for (const root of new Set(Array.from(switched, find))) {
-    const isInside = (pin: string) => switched.has(pin) && find(pin) === root
-    const ends = nets.filter((net) => net.some(isInside) && !between.includes(net))
-    const [one, other] = ends
-    if (!one || !other || ends.length > 2) continue
-    const fedFrom = (net: readonly string[], from: readonly string[]) => [
-      ...net.filter((pin) => !isInside(pin)),
-      ...from.filter(isInside),
-    ]
-    const rest = nets.filter((net) => net !== one && net !== other)
-    const turned = [...rest, fedFrom(one, other), fedFrom(other, one)]
+  /** The two nets of each pair exchange what they hold beside these pins. */
+  const exchange = (pairs: readonly (readonly (readonly string[])[])[], isInside: (pin: string) => boolean) => {
+    const changed = pairs.flatMap((pair) =>
+      pair.map((net, at) => [...net.filter(isInside), ...pair[1 - at]!.filter((pin) => !isInside(pin))]),
+    )
+    const turned = [...nets.filter((net) => !pairs.flat().includes(net)), ...changed]
     const wires = joinNets(turned, reference, bridges)
     const faults = countFaults(wires)
     if (faults < fewest) [best, fewest, nets] = [wires, faults, turned]
   }
+
+  const between = nets.filter((net) => net.every((pin) => switched.has(pin)))
+  const { find, join } = disjointSets<string>()
+  for (const [first, ...others] of [...used, ...between]) for (const pin of others) join(first!, pin)
+  for (const root of new Set(Array.from(switched, find))) {
+    const isInside = (pin: string) => switched.has(pin) && find(pin) === root
+    const ends = nets.filter((net) => net.some(isInside) && !between.includes(net))
+    if (ends.length === 2) exchange([ends], isInside)
+  }
+
+  const netOf = (pin: string) => nets.find((net) => net.includes(pin))!
+  for (const [at, one] of used.entries())
+    for (const other of used.slice(at + 1)) {
+      const [common, ...ways] = one.map(netOf)
+      const ends = [common!, ways[0]!, netOf(other[0]!), ways[1]!]
+      const isCrossed = ways.every((net) => other.slice(1).some((pin) => net.includes(pin)))
+      if (isCrossed && new Set(ends.filter((net) => between.includes(net))).size === 4)
+        exchange([ends.slice(0, 2), ends.slice(2)], (pin) => one.includes(pin) || other.includes(pin))
+    }
   return best
 }
 

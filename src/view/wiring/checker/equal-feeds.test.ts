@@ -40,6 +40,18 @@ test.for<[what: string, changes: Record<string, string>, wrong: string[], motor:
   ['a coil on two other phases', { 'QF.2 FU2.1': 'QF.4 FU2.1', 'QF.4 FU2.3': 'QF.6 FU2.3' }, [], 'forward'],
   ['a coil with one end on another phase', { 'QF.4 FU2.3': 'QF.6 FU2.3' }, [], 'forward'],
   ['a coil with both ends on one phase', { 'QF.4 FU2.3': 'QF.2 FU2.3' }, ['QF.2 FU2.3'], 'stop'],
+  [
+    'a coil behind the fuses of the motor too',
+    { 'QF.2 FU2.1': 'FU1.2 FU2.1', 'QF.4 FU2.3': 'FU1.4 FU2.3' },
+    [],
+    'forward',
+  ],
+  [
+    'the button in the other line of a coil between two phases',
+    { 'FU2.2 SB.23/NO': 'FU2.2 KM.A1', 'SB.24/NO KM.A1': 'SB.24/NO FU2.4', 'KM.A2 FU2.4': 'KM.A2 SB.23/NO' },
+    [],
+    'forward',
+  ],
   ['a coil past its fuse', { 'KM.A2 FU2.4': 'KM.A2 QF.4' }, ['KM.A2 QF.4'], 'forward'],
   ['a coil before the breaker', { 'QF.4 FU2.3': 'QF.3 FU2.3' }, ['QF.3 FU2.3'], 'forward'],
   ['a voltmeter on another phase than it is to measure', { 'QF.4 FU3.3': 'QF.6 FU3.3' }, ['QF.6 FU3.3'], 'forward'],

@@ -23,7 +23,7 @@ import {
   readDevices,
 } from './current-paths.ts'
 import { joinNets } from './equal-circuits.ts'
-import { traceMainLine } from './main-line.ts'
+import { isProtectedBy, traceMainLine } from './main-line.ts'
 
 /** How the user's wiring compares with a reference. */
 export interface Comparison {
@@ -75,8 +75,11 @@ export const moveOverloadContacts = chooseForm((nets, devices, { isWired }) => {
   return forms
 })
 
-/** A contactor that only pulls in with another one may be fed from before or from behind it: the one for delta, say. */
-export const feedByOthers = chooseForm(listFedByOthers)
+/** Contactors and overload relays may follow each other in other orders, as long as the same currents pass them. */
+export const reorderLine = chooseForm((nets, devices) => [
+  ...listFedByOthers(nets, devices),
+  ...listOverloadFirst(nets, devices),
+])
 
 /** Three phases may enter a breaker in turn. Meters, though, are told which ones they measure. */
 export const turnSupply = chooseForm((nets, devices) =>
@@ -170,21 +173,60 @@ function feedsWindings(nets: Nets, devices: readonly Device[]) {
   return windings.every(([start, end]) => rootOf(start) !== rootOf(end))
 }
 
+/**
+ * A contactor that only pulls in with another one may be fed from before or from behind it: the one for delta, say. Where
+ * there is no other motor, the overload relay may lie between them.
+ */
 function listFedByOthers(nets: Nets, devices: readonly Device[]): Nets[] {
   const contactors = devices.filter(isContactor)
+  const heaters = devices.filter(isMotor).length === 1 ? devices.filter(isOverloadRelay) : []
+  const acrossHeater = (net: Net) =>
+    heaters.flatMap(({ through }) =>
+      through
+        .filter((pair) => pair.some((pin) => net.includes(pin)))
+        .map((pair) => pair.find((pin) => !net.includes(pin))!),
+    )
   return contactors.flatMap((one) =>
-    contactors.flatMap((other) =>
-      [0, 1].flatMap((side) => {
+    contactors.flatMap((other) => {
+      if (one === other || !isWaitingFor(one, other, nets, devices)) return []
+      const lines = other.poles.map((pole) =>
+        [...pole, ...pole.flatMap((pin) => acrossHeater(netOf(nets, pin)))].map((pin) => netOf(nets, pin)),
+      )
+      return [0, 1, 2].flatMap((place) => {
         const moved = new Map<string, Net>()
         for (const [pin] of one.poles)
-          for (const pole of other.poles)
-            if (netOf(nets, pole[side]!).includes(pin)) moved.set(pin, netOf(nets, pole[1 - side]!))
-        return one !== other && new Set(moved.values()).size === 3 && isWaitingFor(one, other, nets, devices)
-          ? [moveTo(nets, moved)]
-          : []
-      }),
-    ),
+          for (const line of lines)
+            if (line[place] && line.some((net) => net.includes(pin))) moved.set(pin, line[place])
+        return new Set(moved.values()).size === 3 ? [moveTo(nets, moved)] : []
+      })
+    }),
   )
+}
+
+/** An overload relay behind a motor's contactors may as well stand before them. */
+function listOverloadFirst(nets: Nets, devices: readonly Device[]): Nets[] {
+  return devices.filter(isOverloadRelay).flatMap(({ through }) => {
+    const isOnRelay = (pin: string) => through.some(([above]) => netOf(nets, above).includes(pin))
+    const poles = devices
+      .filter((device) => isContactor(device) && device.poles.every(([, below]) => isOnRelay(below)))
+      .flatMap((device) => device.poles)
+    const tops = poles.map(([top]) => top)
+    const changed = through.map(([above, below]) => {
+      const [entry, exit] = [netOf(nets, above), netOf(nets, below)]
+      const supply = netOf(nets, poles.find(([, end]) => entry.includes(end))?.[0] ?? '')
+      return {
+        old: [entry, exit, supply],
+        now: [
+          [...supply.filter((pin) => !tops.includes(pin)), above],
+          [...supply.filter((pin) => tops.includes(pin)), below],
+          [...entry, ...exit].filter((pin) => pin !== above && pin !== below),
+        ],
+      }
+    })
+    const old = new Set(changed.flatMap((phase) => phase.old))
+    const isLine = old.size === 9 && [...old].every(({ length }) => length > 0)
+    return isLine ? [[...nets.filter((net) => !old.has(net)), ...changed.flatMap(({ now }) => now)]] : []
+  })
 }
 
 /** Whether the first one's coil can only be fed by a contact of the other one, or from where that one's coil is. */
@@ -235,7 +277,7 @@ function moveTaps(nets: Nets, devices: readonly Device[], { placeOf }: User): Ne
     )
     const to = [...feeds].find(
       ([net, { phase, behind }]) =>
-        behind === feed.behind && (mayChange || phase === feed.phase) && isAt(placeOf(pin))(net),
+        isProtectedBy(behind, feed.behind) && (mayChange || phase === feed.phase) && isAt(placeOf(pin))(net),
     )
     if (to) moved.set(pin, to[0])
   }

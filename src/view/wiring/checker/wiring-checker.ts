@@ -12,10 +12,9 @@ import { joinWires, OVERLOAD_WIRE_COUNT, type PinWire, pinsOfWires, remapWires }
 import type { PinOwner, VerifyFinding, VerifyResult } from '#view/wiring/commands.ts'
 import { readWires } from '#view/wiring/scene/read-scene.ts'
 import { compareWirings } from './compare-wirings.ts'
-import { readDevices } from './current-paths.ts'
 import { orderRows, turnSwitches } from './equal-circuits.ts'
-import { changePhases, feedByOthers, moveOverloadContacts, turnSupply } from './equal-feeds.ts'
-import { hangOnCoils } from './live-coils.ts'
+import { changePhases, moveOverloadContacts, reorderLine, turnSupply } from './equal-feeds.ts'
+import { followUser } from './own-ways.ts'
 import { findBestPinMapping } from './pin-mapping.ts'
 
 interface UserWire extends PinWire {
@@ -107,26 +106,20 @@ function compareByWork(reference: readonly PinWire[], user: readonly UserWire[],
   const wired = pinsOfWires(user)
   const comparison = { countFaults, findPlaces, isWired: (pin: string) => wired.has(pin) }
 
-  const devices = readDevices(circuit, pinsOfWires(reference))
   const contacts = collectContacts(circuit)
   let forms = [turnSwitches(reference, collectChangeovers(circuit), bridges, countFaults)]
   // Tried apart: a contact that only stands in another order may at first look better in neutral, or left out.
-  for (const vary of [
-    (form: readonly PinWire[]) => hangOnCoils(form, contacts, devices, bridges, countFaults),
-    ...[feedByOthers, turnSupply, moveOverloadContacts].map(
-      (choose) => (form: readonly PinWire[]) => choose(form, circuit, bridges, comparison),
-    ),
-  ])
-    forms = [...new Set(forms.flatMap((form) => [form, vary(form)]))]
+  for (const choose of [reorderLine, turnSupply, moveOverloadContacts])
+    forms = [...new Set(forms.flatMap((form) => [form, choose(form, circuit, bridges, comparison)]))]
   let [best, fewest] = [reference, Number.POSITIVE_INFINITY]
   for (const form of forms) {
     const ordered = orderRows(form, contacts, bridges, countFaults)
     const finished = changePhases(ordered, circuit, bridges, comparison)
     const faults = countFaults(finished)
     if (faults < fewest) [best, fewest] = [finished, faults]
-    if (fewest < 1) break
+    if (fewest < 1) return compare(finished)
   }
-  return compare(best)
+  return compareWirings(followUser(remapWires(best, findPins(best)), user, circuit, bridges), user, bridges)
 }
 
 function readUserWires(sceneJson: string): UserWire[] | null {

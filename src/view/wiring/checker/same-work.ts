@@ -1,0 +1,156 @@
+import { type LabelledPanel, listContacts } from '#catalogue/devices/pin-labels.ts'
+import { buildPinUnionFind, joinWires, type PinWire, pinsOfWires } from '#catalogue/devices/wire-sets.ts'
+import { type Device, isOverloadRelay, mainPins, readDevices } from './current-paths.ts'
+import {
+  areContactsKnown,
+  elapse,
+  isRelay,
+  isTimer,
+  type Joint,
+  listJoints,
+  statesOf,
+  usualState,
+  workingState,
+} from './device-states.ts'
+import { traceMainLine } from './main-line.ts'
+import { isFed, kindOf, type Load, WorkedCircuit } from './worked-circuit.ts'
+
+/** How many devices are out of their usual positions at a time. */
+const MOST_OPERATED = 3
+/** Circuits larger than those of exercises aren't worked through. */
+const MOST_SITUATIONS = 1000
+/** While a switch changes over, all its contacts are open. */
+const CHANGING = ''
+
+const isLight = ({ letters }: Device) => letters === 'HL' || letters === 'HA'
+/** Its contacts, coils and lights may be wired in any way that does the same. At other devices each wire counts. */
+const isControl = (device: Device) =>
+  isLight(device) || (/^(K[AMT]|S[ABLQ]|FR)$/.test(device.letters ?? '') && listContacts(device.record).length > 0)
+
+/**
+ * Answers whether another wiring of the control circuit does the same as the reference and is as safe. To know, both are
+ * worked as a tester does: every switch and timer in every order, some of them at a time.
+ */
+export function watchWork(
+  reference: readonly PinWire[],
+  panel: LabelledPanel,
+  bridges: readonly PinWire[],
+  wired = pinsOfWires(reference),
+): (wires: readonly PinWire[]) => boolean {
+  const devices = readDevices(panel, wired)
+  const nets = [...buildPinUnionFind(wired, [...bridges, ...reference]).groups.values()]
+  const phases = new Set([...traceMainLine(nets, devices).feeds.values()].flatMap(({ phase }) => phase))
+  const joints = listJoints(devices)
+  const loads = devices.filter(isControl).flatMap((device) => {
+    const placeOf = (pin: string) => device.pins.indexOf(pin) + 1
+    const groups = device.record.groups ?? []
+    return device.loads.map((ends): Load => {
+      const mayTurn = groups.some(({ pins }) => ends.every((end) => pins.includes(placeOf(end))))
+      return { device, of: devices.indexOf(device), ends, mayTurn }
+    })
+  })
+  const supplies = [...wired].filter((pin) => !devices.some(({ pins }) => pins.includes(pin)))
+  const phasesFirst = supplies.sort((a, b) => Number(phases.has(b)) - Number(phases.has(a)))
+  const open = (wires: readonly PinWire[]) => new WorkedCircuit([...bridges, ...wires], joints, loads, phasesFirst)
+
+  const mainEnds = [...supplies, ...devices.flatMap((device) => (isControl(device) ? mainPins(device) : device.pins))]
+  const contacts = joints.flatMap(({ ends: [start, end] }) =>
+    mainEnds.includes(start) && mainEnds.includes(end) ? [] : { start, end },
+  )
+  /** Which ends of the main circuit are joined. */
+  const readMainNets = (wires: readonly PinWire[]) => {
+    const roots = mainEnds.map(joinWires([...bridges, ...wires]).rootOf)
+    return roots.map((root) => roots.indexOf(root)).join()
+  }
+
+  /** One end of each coil and light stays on its supply: no contact may stand there but those of overload relays. */
+  const findLasting = (circuit: WorkedCircuit) =>
+    circuit
+      .feed(({ of, when }) => {
+        const device = devices[of]!
+        return !when || !isControl(device) || (isOverloadRelay(device) && when.includes(usualState(device)))
+      })
+      .map((ends) => ends.map(kindOf))
+
+  /** What one device alone may keep from a load, whatever all others do: a stop button, an interlock or a fuse. */
+  const stops = devices.flatMap((device, of) => {
+    const stop = (hasLights: boolean, state?: string) => ({
+      hasLights,
+      isClosed: (joint: Joint) => joint.of !== of || (state !== undefined && (joint.when?.includes(state) ?? true)),
+    })
+    if (!isControl(device)) return stop(true)
+    return (isRelay(device) ? [workingState(device)] : statesOf(device)).map((state) => stop(false, state))
+  })
+  const countLive = (circuit: WorkedCircuit) =>
+    stops.flatMap(({ hasLights, isClosed }) =>
+      circuit
+        .feed(isClosed)
+        .map((ends, at) =>
+          hasLights || !isLight(loads[at]!.device) ? ends.filter(Boolean).length + Number(isFed(ends)) : 0,
+        ),
+    )
+
+  const theirs = open(reference)
+  const mainNets = readMainNets(reference)
+  const lasting = findLasting(theirs)
+  const live = countLive(theirs)
+  const everFed = new Set<Load>()
+
+  function worksAlike(mine: WorkedCircuit) {
+    const met = new Set<string>()
+    const usual = devices.map(usualState)
+    const situations = [[theirs.settle(usual), mine.settle(usual)] as const]
+    for (const [one, other] of situations) {
+      // Two contactors that race for their interlocks do so in both.
+      if (!one && !other) continue
+      if (!one || !other) return false
+      for (const [at, load] of loads.entries()) {
+        const [shown, own] = [one.shown[at]!, other.shown[at]!]
+        if (shown) everFed.add(load)
+        // A timer may go on after its work is done.
+        if (shown !== own && !(isTimer(load.device) && (!shown || !own))) return false
+      }
+      const key = `${one.states} ${other.states}`
+      if (met.has(key)) continue
+      met.add(key)
+      if (met.size > MOST_SITUATIONS) return false
+
+      for (const [of, device] of devices.entries()) {
+        const change = (from: typeof one, circuit: WorkedCircuit, state: string) =>
+          circuit.settle(from.states.with(of, state))
+        if (isTimer(device))
+          situations.push([
+            change(one, theirs, elapse(device, one.states[of]!)),
+            change(other, mine, elapse(device, other.states[of]!)),
+          ])
+        if (isRelay(device) || !joints.some((joint) => joint.of === of && joint.when)) continue
+        const [first, second] = [change(one, theirs, CHANGING), change(other, mine, CHANGING)]
+        if (!first !== !second) return false
+        if (!first || !second) continue
+        for (const state of statesOf(device)) {
+          const next = one.states.with(of, state)
+          const operated = devices.filter((device, at) => !isRelay(device) && next[at] !== usualState(device))
+          if (operated.length <= MOST_OPERATED)
+            situations.push([change(first, theirs, state), change(second, mine, state)])
+        }
+      }
+    }
+    return true
+  }
+
+  const isUnderstood =
+    supplies.filter((pin) => phases.has(pin)).length === 3 &&
+    devices.every(areContactsKnown) &&
+    readMainNets([...reference, ...contacts]) === mainNets &&
+    worksAlike(theirs) &&
+    everFed.size === loads.length
+  return (wires) => {
+    if (!isUnderstood || [wires, [...wires, ...contacts]].some((all) => readMainNets(all) !== mainNets)) return false
+    const mine = open(wires)
+    return (
+      findLasting(mine).every((ends, at) => lasting[at]!.every((kind) => kind === 0 || ends.includes(kind))) &&
+      countLive(mine).every((count, at) => count <= live[at]!) &&
+      worksAlike(mine)
+    )
+  }
+}

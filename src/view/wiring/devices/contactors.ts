@@ -4,7 +4,7 @@ import { ChatterGuard } from './chatter-guard.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isHot, isOnMains, isSupplied } from './supply.ts'
+import { hasDcPlus, isAcSupply, isOnMains, isSupplied } from './supply.ts'
 
 /** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
 interface Build {
@@ -95,10 +95,8 @@ const household = of(CoilRelay, {
   pins: [1, 2],
   sound: '1',
   judge(a1, a2, circuit) {
-    if (isOnMains(a1, a2)) return !circuit.isOpen(a1, a2)
-    const ends = [a1.reported, a2.reported]
-    const isFed = ends.some(isHot) && ends.every((code) => isHot(code) || code === POTENTIAL.neutral)
-    return isFed && !circuit.isOpen(a1, a2) && 'wrongSupply'
+    const isRight = isOnMains(a1, a2) || a1.reported === POTENTIAL.none || a2.reported === POTENTIAL.none
+    return isSupplied(a1, a2, circuit) && (isRight || 'wrongSupply')
   },
 })
 

@@ -68,7 +68,7 @@ test('a missing wire is called by what it costs', () => {
 
 test('what the checker says can never work never works, wherever a wire is led wrong', () => {
   const NEVER =
-    /回路缺少可用电源|星点未形成|三相输入|自己的常开触点|自己的主触头|的常开和常闭触点|不在同一个电源上|接在直流电源上/
+    /回路缺少可用电源|星点未形成|三相输入|自己的常开触点|自己的主触头|的常开和常闭触点|互相等待|输出侧接反|不在同一个电源上|接在直流电源上/
   const roll = dice(11)
   for (const [name, build] of Object.entries({ ...CIRCUITS, ...RIGHT_CIRCUITS }))
     for (let round = 0; round < 8; round++) {
@@ -279,6 +279,10 @@ test('nothing may part a motor or a socket from the earth', () => {
   expect(words('QF1.2', 'FU1.2')).toEqual(['XS1 保护接地线经过开关或熔断器', 'M1 保护接地线经过开关或熔断器'])
 })
 
+/** Each behind the other's contact, and what leads past the first one. */
+const waitingFor = (bypass: string) => `L - KA1 no.1 - KA2 no.1${bypass}\nKA2 no.2 - KA1.1${bypass.replace('.1', '.2')}
+  KA1 no.2 - KA2.1\nN - KA1.2 - KA2.2`
+
 /** A rule, what breaks it and what nearly does. */
 const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   [
@@ -292,6 +296,27 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     ['KA1 线圈回路缺少可用电源'],
     [{ SB1: 'button_no', KA1: 'coil' }, 'L - SB1.1\n SB1.2 - KA1.1\n KA1.2 - L'],
     [{ SB1: 'button_no', KA1: 'coil' }, 'L - SB1.1\n SB1.2 - KA1.1\n KA1.2 - N'],
+  ],
+  [
+    'coil',
+    ['KA1 与 KA2 互相等待'],
+    [{ KA1: 'coil', KA2: 'coil', 'KA1 no': 'contact_no', 'KA2 no': 'contact_no' }, waitingFor('')],
+    [
+      { KA1: 'coil', KA2: 'coil', 'KA1 no': 'contact_no', 'KA2 no': 'contact_no', SB1: 'button_no' },
+      waitingFor(' - SB1.1'),
+    ],
+  ],
+  [
+    'coil',
+    ['KM1 吸合后立即释放'],
+    [
+      { KT1: 'on_delay_time_coil', 'KT1 no': 'on_delay_contact_no', KM1: 'coil', 'KM1 nc': 'contact_nc' },
+      'L - KM1 nc.1 - KT1 no.1\nKM1 nc.2 - KT1.1\nKT1 no.2 - KM1.1\nN - KT1.2 - KM1.2',
+    ],
+    [
+      { KT1: 'off_delay_time_coil', 'KT1 no': 'off_delay_contact_no', KM1: 'coil', 'KM1 nc': 'contact_nc' },
+      'L - KM1 nc.1 - KT1 no.1\nKM1 nc.2 - KT1.1\nKT1 no.2 - KM1.1\nN - KT1.2 - KM1.2',
+    ],
   ],
   [
     'motor',
@@ -310,6 +335,19 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     ['T1 输入侧两端同电位'],
     [{ T1: 'single_phase_transformer' }, 'L - T1.1\n L - T1.2'],
     [{ SA1: 'spst_switch', T1: 'single_phase_transformer' }, 'L - SA1.1\n SA1.2 - T1.1\n N - T1.2'],
+  ],
+  [
+    'power_conversion',
+    ['TC1 输入侧与输出侧接反'],
+    [
+      { QF1: 'circuit_breaker_2p', TC1: 'single_phase_transformer', HL1: 'lamp' },
+      'L - QF1.1\n N - QF1.2\n QF1.3/4 - TC1.3/4\n TC1.1/2 - HL1.1/2',
+    ],
+    // They feed the lamp in turn.
+    [
+      { QF1: 'circuit_breaker_2p', TC1: 'single_phase_transformer', HL1: 'lamp' },
+      'L - QF1.1 - TC1.1\n N - QF1.2 - TC1.2\n QF1.3/4 - TC1.3/4\n TC1.3/4 - HL1.1/2',
+    ],
   ],
   [
     'single_phase_meter',
@@ -532,6 +570,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     SB1: 'button_no',
     'SB1 nc': 'button_nc',
     SB2: 'button_no',
+    SB3: 'stop_switch_no',
     KM1: 'coil',
     'KM1 no': 'contact_no',
     'KM1 nc': 'contact_nc',
@@ -545,6 +584,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB1 nc.1 - KM1 no.1\nSB1 nc.2 - KM1 no.2 - KM1.1', ['KM1 自锁触点与常闭按钮 SB1 并联']],
     ['L - SB1.1 - KM1 nc.1\nSB1.2 - KM1 nc.2 - KM1.1', ['KM1 用常闭触点作了自锁']],
     ['L - SB2.1\nSB2.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB2']],
+    ['L - SB3.1\nSB3.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB3']],
     ['L - SB2.1 - KM1 no.1 - SB1 nc.1\nSB2.2 - KM1 no.2 - SB1 nc.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
     ['L - SB1 nc.1\nSB1 nc.2 - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1', []],
     // Both hands start it.

@@ -4,6 +4,7 @@ import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { CheckContext, type CheckSheet } from './context.ts'
 import type { Finding, Rule } from './finding.ts'
 import type { CheckAction, CheckIssue } from './issue.ts'
+import { checkCircularCoils } from './rules/circular-coils.ts'
 import { checkCoils } from './rules/coils.ts'
 import { checkAutotransformers, checkPowerConverters } from './rules/converters.ts'
 import { checkOpenSecondaries } from './rules/current-transformers.ts'
@@ -37,7 +38,7 @@ import { checkTwoWaySwitches } from './rules/two-way-switches.ts'
 /** In the order in which their findings are listed. */
 const CHECKS = {
   short_circuit: [checkPowerConflicts],
-  coil: [checkCoils, checkMisplacedContacts, checkStopButtons],
+  coil: [checkCoils, checkCircularCoils, checkMisplacedContacts, checkStopButtons],
   motor: [checkMotors, checkInterlocks, checkReversers, checkOverloads, checkStarFirst],
   power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],

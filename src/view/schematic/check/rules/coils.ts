@@ -1,12 +1,11 @@
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
-import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, findSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
-import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { dependsOn } from './circular-coils.ts'
 import { isCurrentRelay } from './current-transformers.ts'
 
 /** Every coil needs a supply between its ends, at least in some position of the switches. */
@@ -29,7 +28,7 @@ export const checkCoils: Rule = function* (context) {
       )
       continue
     }
-    const own = OWN_CONTACTS.find((contact) => waitsForItself(symbol, contact.flags, context))
+    const own = OWN_CONTACTS.find((contact) => dependsOn(symbol, symbol.deviceId, contact.flags, context))
     if (own) {
       yield report(own.title, own.detail, own.suggestedAction)
       continue
@@ -132,13 +131,5 @@ const OWN_CONTACTS: readonly OwnContact[] = [
     suggestedAction: '把线圈回路改接到主触头的电源侧。',
   },
 ]
-
-/** Whether all that could feed the coil comes through such contacts of its own. */
-function waitsForItself(coil: SchemaSymbol, flags: readonly ContactCondition[], context: CheckContext): boolean {
-  const members = context.membersOf(coil.deviceId)
-  const own = new Set(members.filter((symbol) => contactsOf(symbol).some(({ when }) => when && flags.includes(when))))
-  const isFed = (without: typeof own) => [0, 1].every((pin) => context.isFedWithout(coil, pin, without))
-  return own.size > 0 && !isFed(own) && isFed(new Set())
-}
 
 const works = (kind: string) => kind !== 'PE'

@@ -78,6 +78,15 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
         ? `${output}已经接入回路，但${input}还有端子未接线，当前不会输出${supply}。`
         : `${input}还有端子未接线，请先补全${input}接线。`,
     }
+  const isSupplied = (pins: readonly number[]) =>
+    pins.every((pin) => context.reachablePowers(symbol, pin).some(({ power }) => power !== 'PE'))
+  if (isSupplied([2, 3]) && ![0, 1].some((pin) => isSupplied([pin])))
+    return {
+      severity: 'warning',
+      title: `${input}与${output}接反`,
+      detail: `电源接在${output}，${input}却没有电源：当前不会输出${supply}。`,
+      suggestedAction: `将电源改接到${input}，负载改接到${output}。`,
+    }
   const direct = context.directSupplyOf(symbol)
   if (direct)
     return {

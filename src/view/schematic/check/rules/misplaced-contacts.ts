@@ -94,13 +94,15 @@ function findOpenStop({ coil, context, own, isFedWithout }: Circuit): Words | un
   const starters = buttons.filter((button) => holds.some((one) => areSideBySide(context, one, button)))
   // It may be another coil that the contact starts or holds.
   if (starters.length === 0 || isFedWithout([...holds, ...starters])) return undefined
-  const stop = buttons.find((button) => !starters.includes(button) && !isFedWithout([button]))
+  const emergency = context.symbols.filter(isEmergencyStop).filter((button) => isAll(button, 'device.noClosed'))
+  const stop = [...buttons, ...emergency].find((button) => !starters.includes(button) && !isFedWithout([button]))
   if (!stop) return undefined
   const [name, button] = [displayNameOf(coil), displayNameOf(stop)]
+  const [pressed, released] = isMomentary(stop) ? ['按住', '松开'] : ['按下', '复位']
   return {
     severity: 'warning',
     title: `线圈串入了常开按钮 ${button}`,
-    detail: `${name} 有自锁触点，却只有按住 ${button} 才能吸合，松开 ${button} 就释放。`,
+    detail: `${name} 有自锁触点，却只有${pressed} ${button} 才能吸合，${released} ${button} 就释放。`,
     suggestedAction: `${button} 作停止按钮时，改用常闭按钮。`,
   }
 }
@@ -133,7 +135,9 @@ function findBypassedStart({ context, own, isFedWithout }: Circuit): Words | und
   }
 }
 
-const isStop = (symbol: SchemaSymbol) => symbol.deviceType === 'emergency_switch' || isMomentary(symbol)
+const isEmergencyStop = ({ symbolRole, deviceType }: SchemaSymbol) =>
+  symbolRole === 'switch' && deviceType === 'emergency_switch'
+const isStop = (symbol: SchemaSymbol) => isEmergencyStop(symbol) || isMomentary(symbol)
 
 /** One device's open and closed contact in a row never conduct together. */
 function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | undefined {

@@ -9,6 +9,7 @@ const light = (title: string, code: string, colour: string): DeviceRecord => ({
   width: 50,
   height: 86,
   loads: [[1, 2]],
+  loadPower: 0.0001,
   pins: [
     { mark: 'X1', x: 20, y: 2 },
     { mark: 'X2', x: 20, y: 73 },

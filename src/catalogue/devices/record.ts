@@ -42,7 +42,7 @@ export interface DeviceRecord {
   readonly poles?: readonly PinPair[]
   /** Numbers of two pins with a lamp, coil or winding between them: what draws current. Meters go by them. */
   readonly loads?: readonly PinPair[]
-  /** What each load draws at the same voltage, against a lamp. Coils and lights need next to nothing, and no number. */
+  /** What each load draws at the same voltage, against a lamp; as a coil, a hundredth, when absent. */
   readonly loadPower?: number
   /** Joined pins whose current the device measures. */
   readonly measures?: readonly PinPair[]

@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { SeriesLoad } from './series-load.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, hasDcPlus, isAcSupply, isHot } from './supply.ts'
+import { earthFaultAcross, hasDcPlus, isAcSupply, isHot, isInSeries } from './supply.ts'
 
 /** An incandescent lamp for 220 V. */
 class Lamp extends SeriesLoad {
@@ -31,7 +31,7 @@ class IndicatorLight extends Sprite {
   private isFed() {
     const [a, b] = [this.pin(1), this.pin(2)]
     if (a.lines.length === 0 || b.lines.length === 0) return false
-    return this.circuit.has24V(a, b) || (!hasDcPlus(a, b) && this.isAcross(1, 2))
+    return this.circuit.has24V(a, b) || ((!hasDcPlus(a, b) || isInSeries(a, b)) && this.isAcross(1, 2))
   }
 
   override earthFault() {

@@ -1,6 +1,7 @@
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Sprite } from './sprite.ts'
+import { isInSeries } from './supply.ts'
 
 /** With less it neither shines nor warms, though a current flows. */
 const LEAST_VOLTS = 3
@@ -14,7 +15,7 @@ export abstract class SeriesLoad extends Sprite {
   }
 
   protected get isInSeries() {
-    return this.pins.some(({ isBehindLoad }) => isBehindLoad)
+    return isInSeries(this.pin(1), this.pin(2))
   }
 
   /** What the others leave it. */

@@ -40,24 +40,21 @@ const isDead = (code: number) => code === none || code === earth
 /** Two different potentials, neither of them earth or nothing: a simple load works. */
 export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)
 
-/** Of two coils in series on the mains neither gets so much. */
-const LEAST_MAINS = 200
+/** What coils and lights are made for. Of two coils in series neither gets nearly as much. */
+const isFullVoltage = (volts: number) => volts > 200 || [24, 36, 127].some((full) => Math.abs(volts - full) < full / 10)
+
+/** Other loads lie between one of the pins and its supply. */
+export const isInSeries = (a: Pin, b: Pin) => [a, b].some((pin) => pin.isBehindLoad || pin.reported === none)
 
 /** Whether a supply lies across two pins, by this rule for their potentials. */
 export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad): boolean {
   // A lamp or motor on either side leaves a coil or light nearly all, as to the light across an open switch.
-  if (hangsOnMains(a, b)) return circuit.voltageAcross(a, b) > LEAST_MAINS
+  if (isInSeries(a, b) && a.reported !== earth && b.reported !== earth)
+    return isFullVoltage(circuit.voltageAcross(a, b))
   if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
   // An earthed minus of 24 V may be reached over the earth bar.
   return hasDcPlus(a, b) && circuit.has24V(a, b)
 }
-
-/** Other loads lie between the mains and one of the pins. */
-const hangsOnMains = (a: Pin, b: Pin) =>
-  (a.isBehindLoad || b.isBehindLoad || a.reported === none || b.reported === none) &&
-  (isHot(a.reportedVoltage) || isHot(b.reportedVoltage)) &&
-  ![a.reported, b.reported].includes(earth) &&
-  !hasDcPlus(a, b)
 
 /** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */
 export function earthFaultAcross(...codes: number[]): EarthFault | null {

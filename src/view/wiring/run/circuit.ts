@@ -25,7 +25,7 @@ import {
   isDeadDc,
   isTransformer24V,
 } from './dc-nets.ts'
-import type { CircuitDevice, EarthFault } from './device.ts'
+import type { CircuitDevice, EarthFault, PinPair } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
@@ -91,6 +91,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
   /** Of the same run. */
   private readings: Readings | null = null
+  /** Whether any load hangs on others, in the same run. */
+  private hasSeries: boolean | null = null
   private readonly sources = new Map<number, Pin>()
   private styles = new Map<Wire, WireStyle>()
   private cancelFinalCheck: (() => void) | null = null
@@ -242,6 +244,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** Volts between two pins of which loads in series may part one from its supply. */
   voltageAcross(one: Pin, other: Pin): number {
+    this.hasSeries ??= [...this.sprites].some(({ loads }) => loads.some(isBeforeOthers))
+    if (!this.hasSeries) return 0
     this.readings ??= this.newReadings()
     return this.readings.voltage(one, other)
   }
@@ -332,6 +336,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
     this.dcCircuitSnapshot = null
     this.readings = null
+    this.hasSeries = null
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
     const onward: Onward[] = []
@@ -441,6 +446,14 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     for (const pin of this.pins.pinList) this.pins.watcher?.pinChanged(pin)
   }
 }
+
+/** A load between a supply and what none reaches. Without any, nothing there has a voltage. */
+const isBeforeOthers = ([one, other]: PinPair) => isLiveEnd(one, other) || isLiveEnd(other, one)
+const isLiveEnd = (pin: Pin, other: Pin) =>
+  other.lines.length > 0 &&
+  (other.isBehindLoad || other.reported === POTENTIAL.none) &&
+  pin.reported !== POTENTIAL.none &&
+  pin.reported !== POTENTIAL.neutral
 
 /** Links inside a DC source never count: its terminals are joined by nothing but what hangs on them. */
 function isDcConductive(from: Pin, to: Pin): boolean {

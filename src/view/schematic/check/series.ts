@@ -4,7 +4,7 @@ import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { CheckContext } from './context.ts'
-import { findReachableSupplyPair } from './supply.ts'
+import { assignDistinctPhases, findReachableSupplyPair } from './supply.ts'
 
 const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
 const isSocket = ({ symbolType }: SchemaSymbol) => symbolType === 'receptacle'
@@ -16,15 +16,28 @@ const isLoad = (symbol: SchemaSymbol) =>
 /** Where the current leaves that has come in at the pin; the middle one of a socket is its earth. */
 const exitOf = (symbol: SchemaSymbol, pin: number) => (isSocket(symbol) ? 2 : 1) - pin
 
+/** The loads that stand between a pin and every supply, and where; none where the pin has a supply of its own. */
+function loadsBefore(context: CheckContext, symbol: SchemaSymbol, pin: number) {
+  if (context.reachablePowers(symbol, pin).length > 0) return []
+  const joined = [...context.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true })]
+  const places = joined.flatMap((id) => context.ownerOf(id) ?? []).filter((place) => place.symbol !== symbol)
+  const loads = places.filter((place) => isLoad(place.symbol))
+  // A voltmeter beside another load only measures.
+  return loads.length > 0 ? loads : places.filter((place) => isVoltmeter(place.symbol))
+}
+
+/** Whether it hangs with two others between the three phases, so that each gets what is due to it. */
+export const isInStar = (context: CheckContext, symbol: SchemaSymbol): boolean =>
+  [0, 1].some((pin) => {
+    const others = loadsBefore(context, symbol, pin)
+    const ends = others.map((other) => context.nearestPhases(other.symbol, exitOf(other.symbol, other.pin)))
+    return others.length === 2 && assignDistinctPhases([context.nearestPhases(symbol, 1 - pin), ...ends]) !== undefined
+  })
+
 /** The load that alone stands between this one and its supply, so that the two share the voltage. */
 export function findLoadInSeries(context: CheckContext, symbol: SchemaSymbol): SchemaSymbol | undefined {
   for (const pin of [0, 1]) {
-    if (context.reachablePowers(symbol, pin).length > 0) continue
-    const joined = [...context.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true })]
-    const places = joined.flatMap((id) => context.ownerOf(id) ?? []).filter((place) => place.symbol !== symbol)
-    const loads = places.filter((place) => isLoad(place.symbol))
-    // A voltmeter beside another load only measures.
-    const [other, another] = loads.length > 0 ? loads : places.filter((place) => isVoltmeter(place.symbol))
+    const [other, another] = loadsBefore(context, symbol, pin)
     // Where several hang together, a wire to the supply is missing.
     if (!other || another) continue
     const feeder = context.reachablePowers(symbol, 1 - pin)

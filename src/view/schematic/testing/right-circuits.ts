@@ -680,6 +680,45 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        HA1.2 - N`,
     ),
 
+  'relays in star, which tell of a missing phase': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        KA1: 'coil',
+        KA2: 'coil',
+        KA3: 'coil',
+        'KA1 nc': 'contact_nc',
+        'KA2 nc': 'contact_nc',
+        'KA3 nc': 'contact_nc',
+        HA1: 'bell',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4 - KA1.1 - KA1 nc.1 - KA2 nc.1 - KA3 nc.1
+       QF.5 - KA2.1
+       QF.6 - KA3.1
+       KA1.2 - KA2.2 - KA3.2
+       KA1 nc.2 - KA2 nc.2 - KA3 nc.2 - HA1.1
+       HA1.2 - N`,
+    ),
+
+  'a stop button that lets a machine come to its end': () =>
+    buildScene(
+      {
+        SB1: 'button_nc',
+        SB2: 'button_no',
+        SQ1: 'limit_switch_nc',
+        KA1: 'coil',
+        'KA1 hold': 'contact_no',
+        'KA1 run': 'contact_no',
+        HL1: 'lamp',
+      },
+      `L - SB1.1 - SQ1.1
+       SB1.2 - SB2.1 - KA1 hold.1
+       SQ1.2 - KA1 run.1
+       SB2.2 - KA1 hold.2 - KA1 run.2 - KA1.1 - HL1.1
+       N - KA1.2 - HL1.2`,
+    ),
+
   'a magnet behind six diodes': () =>
     buildScene(
       {

@@ -1,6 +1,6 @@
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
-import { findLoadInSeries } from '#view/schematic/check/series.ts'
+import { findLoadInSeries, isInStar } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, findSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
@@ -46,6 +46,7 @@ export const checkCoils: Rule = function* (context) {
         )
         continue
       }
+      if (isInStar(context, symbol)) continue
       const partner = findLoadInSeries(context, symbol)
       if (partner) {
         const name = displayNameOf(partner)

@@ -38,19 +38,18 @@ export const checkStopButtons: Rule = function* (context) {
 }
 
 const STAYS_CLOSED = /breaker|rcd|isolation|_nc$/
+const SENSOR = /^(limit|float)_switch/
 
 /** Whether a coil is fed by its own contact, with none but closed ones in the way, while the button is pressed. */
 function holdsItselfPast(button: string, coil: string, context: CheckContext): boolean {
+  const coils = context.membersOf(coil).filter(({ symbolRole }) => symbolRole === 'coil')
+  const isFedWithout = (others: readonly SchemaSymbol[]) =>
+    coils.some((symbol) => [0, 1].every((pin) => context.isFedWithout(symbol, pin, new Set(others))))
   const isOpen = (symbol: SchemaSymbol) =>
     symbol.deviceId === button ||
     (symbol.deviceId !== coil &&
-      !STAYS_CLOSED.test(symbol.symbolType) &&
+      // A sensor that only the way past the button leads through lets the machine come to its end.
+      (!STAYS_CLOSED.test(symbol.symbolType) || (SENSOR.test(symbol.symbolType) && isFedWithout([symbol]))) &&
       symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)))
-  const others = new Set(context.symbols.filter(isOpen))
-  return context.symbols.some(
-    (symbol) =>
-      symbol.deviceId === coil &&
-      symbol.symbolRole === 'coil' &&
-      [0, 1].every((pin) => context.isFedWithout(symbol, pin, others)),
-  )
+  return isFedWithout(context.symbols.filter(isOpen))
 }

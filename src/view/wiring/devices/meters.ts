@@ -1,4 +1,4 @@
-import type { Draw, Readings } from '#view/wiring/run/readings.ts'
+import { type Draw, type Readings, TRANSFORMER_VOLTS } from '#view/wiring/run/readings.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
@@ -62,12 +62,6 @@ class TransformerMeter extends Ammeter {
   }
 }
 
-/** What two voltage classes of a control transformer make on the dial, the lower one first. */
-const READINGS: ReadonlyMap<string, string> = new Map([
-  ['-1000,300', 'v24'],
-  ['-1000,400', 'v36'],
-  ['-1000,500', 'v127'],
-])
 const DIAL = [0, 24, 36, 127, 220, 380]
 const nearest = (volts: number) =>
   `v${DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))[0]}`
@@ -95,7 +89,7 @@ class Voltmeter extends Sprite {
     const isLow = (pin: Pin) => pin.reported === neutral || pin.reported === earth || hasDcPlus(pin)
     if (isHot(low) || isHot(high)) return isLow(a) || isLow(b) ? 'v220' : 'v0'
     // The end of a transformer's winding may be joined to the neutral of the mains.
-    return READINGS.get(`${low === neutral ? -1000 : low},${high}`) ?? 'v0'
+    return this.pins.some(({ reported }) => reported === neutral) ? nearest(TRANSFORMER_VOLTS.get(high) ?? 0) : 'v0'
   }
 }
 

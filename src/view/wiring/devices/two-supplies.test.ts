@@ -45,12 +45,16 @@ function besideSupplies(type: string, drive?: Drive) {
 }
 
 test.each(devices)(
-  '%s works over the neutral of the mains, or over earth, once the minus is joined to it',
+  '%s works over the neutral of the mains, or over earth, once the minus is joined to either',
   (type, plus, minus, on, drive) => {
-    for (const back of ['N', 'E']) {
+    for (const [back, joint] of [
+      ['N', 'N'],
+      ['E', 'E'],
+      ['E', 'N'],
+    ] as const) {
       const panel = besideSupplies(type, drive).wire(back, `X.${minus}`, 'G1.+V1', `X.${plus}`)
       const works = () => panel.wait(3000).state('X') === on
-      expect([works(), panel.wire('G1.-V1', back) && works(), panel.toasts], back).toEqual([false, true, []])
+      expect([works(), panel.wire('G1.-V1', joint) && works(), panel.toasts], back).toEqual([false, true, []])
     }
   },
 )
@@ -93,4 +97,6 @@ test.each([
   }
   // Now it can.
   expect(panel.wire('T.#6', 'N').state('X')).not.toBe(rests)
+  // Over the minus of 24 V, which hangs on nothing, it can't.
+  expect(panel.unwire('N', `X.${other}`).wire('G.-V1', `X.${other}`).state('X')).toBe(rests)
 })

@@ -30,7 +30,7 @@ import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
 import { Readings, TRANSFORMER_VOLTS } from './readings.ts'
-import { findShortCircuit, type ShortCircuit } from './short-circuit.ts'
+import { carriesShort, findShortCircuit, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
@@ -197,9 +197,9 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /**
    * All that wires and closed contacts join to these pins. Depth first; of a pin's links those inside its device come
-   * before its wires, and the last one first.
+   * before its wires, and the last one first. `passes` may leave out some of those inside.
    */
-  *walk(starts: Iterable<Pin>): Generator<Pin, undefined> {
+  *walk(starts: Iterable<Pin>, passes?: (pin: Pin, next: Pin) => boolean): Generator<Pin, undefined> {
     const visited = new Set<Pin>()
     const stack = [...starts]
     while (stack.length > 0) {
@@ -211,7 +211,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
         const far = this.lines.getShape(id)?.far(pin)
         if (far) stack.push(far)
       }
-      stack.push(...pin.getNeighbor())
+      const inside = pin.getNeighbor()
+      stack.push(...(passes ? inside.filter((next) => passes(pin, next)) : inside))
     }
   }
 
@@ -238,7 +239,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (one === other || (first.resolvedWireDcSourceId && second.resolvedWireDcSourceId)) return false
     const [own, others] = one === MAINS ? [other, one] : [one, other]
     const back = new Set(this.terminalsOf(others))
-    for (const pin of this.walk(this.terminalsOf(own))) if (back.has(pin)) return false
+    for (const pin of this.walk(this.terminalsOf(own), carriesShort)) if (back.has(pin)) return false
     return true
   }
 

@@ -2,6 +2,7 @@ import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
+import type { CircuitDevice } from './device.ts'
 
 /** Which DC source feeds which net, after the flood of one run. */
 export interface DcCircuitSnapshot {
@@ -48,9 +49,9 @@ const EMPTY: DcCircuitSnapshot = {
 
 const isPositive = (pin: Pin) => pin.resolvedWireDcPolarity === 'positive'
 const isNegative = (pin: Pin) => pin.resolvedWireDcPolarity === 'negative'
-/** Also neutral of the mains, which no DC supply feeds: current returns over it to a minus that is joined to it. */
-const isReturn = (pin: Pin) =>
-  isNegative(pin) || (pin.resolvedWireDcPolarity === 'inherit' && pin.reported === POTENTIAL.neutral)
+const isGround = ({ reported }: Pin) => reported === POTENTIAL.neutral || reported === POTENTIAL.earth
+/** Also neutral and earth, which no DC supply feeds: current returns over them to a minus that is joined to them. */
+const isReturn = (pin: Pin) => isNegative(pin) || (pin.resolvedWireDcPolarity === 'inherit' && isGround(pin))
 
 /** A source's terminal counts only when this run's flood reached it. */
 const isReachedTerminal = (pin: Pin) =>
@@ -80,10 +81,15 @@ export function buildDcCircuitSnapshot(
   }
   for (const pin of pins)
     for (const next of pin.getNeighbor()) {
-      // A supply hands its minus the neutral's potential, one way: nothing joins the two.
-      if (!next.wireDcSourceId || next.getNeighbor().includes(pin)) joinNets(pin, next)
+      // Supplies and transformers hand their minus or end the neutral's potential, one way: nothing joins the two.
+      const isHanded = next.wireDcSourceId || !(pin.owner as CircuitDevice).conductsShort(pin, next)
+      if (!isHanded || next.getNeighbor().includes(pin)) joinNets(pin, next)
       if (isShortCircuitConductiveNeighbor(pin, next)) conduction.join(pin.id, next.id)
     }
+
+  // Neutral is earthed at the supply.
+  const [ground, ...grounds] = pins.filter((pin) => pin.isOrigin && isGround(pin))
+  for (const other of grounds) joinNets(ground!, other)
 
   // A source may offer each of its two poles at several terminals.
   const poles = new Map<string, Pin>()

@@ -223,6 +223,11 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     'a lamp behind the main contacts',
     '-KM.84/NO HL1.X1, -FR.95/NC KM.83/NO, -KM.83/NO KM.71/NC, +FR.95/NC KM.71/NC, +KM.2/T1 HL1.X1',
   ],
+  [
+    'common-delayed-start',
+    'the contactor also holding itself',
+    '-KT.6/NO KM.A1, +KT.6/NO KM.53/NO, +KM.53/NO KM.A1, +KM.54/NO KT.2/A1',
+  ],
   ['common-hold', 'two wires that meet on an idle terminal', '-QF.2 FR.95/NC, +QF.2 FR.97/NO, +FR.97/NO FR.95/NC'],
   [
     'common-street-lamps',

@@ -1,6 +1,7 @@
 import type { LabelledPanel } from '#catalogue/devices/pin-labels.ts'
 import { buildPinUnionFind, joinWires, type PinWire, pinsOfWires } from '#catalogue/devices/wire-sets.ts'
 import { compareWirings } from './compare-wirings.ts'
+import { readDevices } from './current-paths.ts'
 import { joinNets } from './equal-circuits.ts'
 import { watchWork } from './same-work.ts'
 
@@ -52,11 +53,19 @@ export function followUser(
     )
   while (improve());
 
-  // A wire to an idle terminal changes nothing, and yet it is one too many.
-  for (const wire of first.wrong)
-    for (const pin of [wire.start, wire.end]) {
+  // A wire that changes nothing is one too many, unless it belongs to a contact that helps another one.
+  const contacts = readDevices(panel, pins).flatMap(({ switched }) => switched)
+  for (const wire of first.wrong) {
+    const ends = [wire.start, wire.end]
+    for (const pin of ends) {
       const without = compare(move(best.wires, wire, pin))
-      if (without.faults > best.faults && doesSame(without.wires)) best = without
+      const used = pinsOfWires(without.wires)
+      const isHelping = contacts.some(
+        (contact) =>
+          contact.some((end) => used.has(end)) && contact.some((end) => ends.includes(end) && !used.has(end)),
+      )
+      if (!isHelping && without.faults > best.faults && doesSame(without.wires)) best = without
     }
+  }
   return best.wires
 }

@@ -18,7 +18,7 @@ import { isFed, kindOf, type Load, WorkedCircuit } from './worked-circuit.ts'
 /** How many devices are out of their usual positions at a time. */
 const MOST_OPERATED = 3
 /** Circuits larger than those of exercises aren't worked through. */
-const MOST_SITUATIONS = 1000
+const MOST_SITUATIONS = 500
 /** While a switch changes over, all its contacts are open. */
 const CHANGING = ''
 
@@ -49,9 +49,10 @@ export function watchWork(
       return { device, of: devices.indexOf(device), ends, mayTurn }
     })
   })
-  const supplies = [...wired].filter((pin) => !devices.some(({ pins }) => pins.includes(pin)))
-  const phasesFirst = supplies.sort((a, b) => Number(phases.has(b)) - Number(phases.has(a)))
-  const open = (wires: readonly PinWire[]) => new WorkedCircuit([...bridges, ...wires], joints, loads, phasesFirst)
+  const supplies = [...wired]
+    .filter((pin) => !devices.some(({ pins }) => pins.includes(pin)))
+    .sort((a, b) => Number(phases.has(b)) - Number(phases.has(a)))
+  const open = (wires: readonly PinWire[]) => new WorkedCircuit([...bridges, ...wires], joints, loads, supplies)
 
   const mainEnds = [...supplies, ...devices.flatMap((device) => (isControl(device) ? mainPins(device) : device.pins))]
   const contacts = joints.flatMap(({ ends: [start, end] }) =>
@@ -72,23 +73,37 @@ export function watchWork(
       })
       .map((ends) => ends.map(kindOf))
 
-  /** What one device alone may keep from a load, whatever all others do: a stop button, an interlock or a fuse. */
-  const stops = devices.flatMap((device, of) => {
-    const stop = (hasLights: boolean, state?: string) => ({
-      hasLights,
-      isClosed: (joint: Joint) => joint.of !== of || (state !== undefined && (joint.when?.includes(state) ?? true)),
+  /**
+   * What is kept from loads whatever other devices do: by a fuse; from coils also by a stop button or an interlock; and from
+   * a coil that hasn't pulled in by its start button.
+   */
+  const barriers = devices.flatMap((device, of) => {
+    const isClosedIn = (joint: Joint, state: string) => joint.when?.includes(state) ?? true
+    if (!isControl(device)) return { isClosed: (joint: Joint) => joint.of !== of, behind: loads }
+    const coils = loads.filter((load) => !isLight(load.device))
+    if (isRelay(device))
+      return {
+        isClosed: (joint: Joint) => joint.of !== of || isClosedIn(joint, workingState(device)),
+        behind: coils,
+      }
+    return statesOf(device).flatMap((state) => {
+      const isClosed = (joint: Joint) => joint.of !== of || isClosedIn(joint, state)
+      const resting = coils.map((coil) => ({
+        isClosed: (joint: Joint) =>
+          isClosed(joint) && (joint.of !== coil.of || isClosedIn(joint, usualState(coil.device))),
+        behind: [coil],
+      }))
+      return [{ isClosed, behind: coils }, ...resting]
     })
-    if (!isControl(device)) return stop(true)
-    return (isRelay(device) ? [workingState(device)] : statesOf(device)).map((state) => stop(false, state))
   })
   const countLive = (circuit: WorkedCircuit) =>
-    stops.flatMap(({ hasLights, isClosed }) =>
-      circuit
-        .feed(isClosed)
-        .map((ends, at) =>
-          hasLights || !isLight(loads[at]!.device) ? ends.filter(Boolean).length + Number(isFed(ends)) : 0,
-        ),
-    )
+    barriers.flatMap(({ isClosed, behind }) => {
+      const fed = circuit.feed(isClosed)
+      return behind.map((load) => {
+        const ends = fed[loads.indexOf(load)]!
+        return ends.filter(Boolean).length + Number(isFed(ends))
+      })
+    })
 
   const theirs = open(reference)
   const mainNets = readMainNets(reference)

@@ -1,6 +1,7 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { LoadKind, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
 import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
@@ -165,6 +166,30 @@ export class CheckContext {
     const carried = sortPowerKinds(symbol.pinList[pin]?.powerSet)
     if (!carried.includes('PE') || !this.isEarthedSecondary(symbol, pin, carried)) return carried
     return carried.filter((kind) => kind !== 'PE')
+  }
+
+  /** Whether the earth is on the pin, and not only by way of a short circuit elsewhere, which is told by itself. */
+  isOnEarth(symbol: SchemaSymbol, pin: number): boolean {
+    if (!this.powers(symbol, pin).includes('PE')) return false
+    if (!isInConflict(symbol.pinList[pin]!)) return true
+    const joined = [...this.joinedPins([symbol.pinList[pin]!.id], { throughContacts: false })]
+    const owners = joined.flatMap((id) => this.ownerOf(id) ?? [])
+    return owners.some(({ symbol: { originPower } }) => originPower === 'PE') && !owners.some(isOutput)
+  }
+
+  /** Whether a phase of the mains is joined to the pin as the contacts stand. */
+  hangsOnMains(symbol: SchemaSymbol, pin: number): boolean {
+    const joined = new Set([symbol.pinList[pin]!.id])
+    // The set grows while it is walked.
+    for (const id of joined) {
+      const place = this.ownerOf(id)
+      if (!place) continue
+      const { symbol: owner, pin: at } = place
+      if (owner.symbolRole === 'origin' && isPhasePower(owner.originPower)) return true
+      const through = this.activePairs(owner).flatMap(([a, b]) => (a === at ? [b] : b === at ? [a] : []))
+      for (const next of [...this.wiresFrom(id), ...through.map((to) => owner.pinList[to]!.id)]) joined.add(next)
+    }
+    return false
   }
 
   private isEarthedSecondary(symbol: SchemaSymbol, pin: number, carried: readonly PowerKind[]): boolean {
@@ -395,7 +420,7 @@ const NOTHING: Constraints = new Map()
 const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
 
 /** Whether a working supply comes from there, be it switched on or not. */
-function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boolean {
+export function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boolean {
   const { originPower } = symbol.pinList[pin]!
   if (symbol.symbolRole === 'origin') return originPower !== 'PE'
   const load = loadOf(symbol.symbolType)

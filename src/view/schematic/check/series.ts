@@ -4,7 +4,7 @@ import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { CheckContext } from './context.ts'
-import { assignDistinctPhases, findReachableSupplyPair } from './supply.ts'
+import { assignDistinctPhases, findReachableSupplyPair, nearest } from './supply.ts'
 
 const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
 const isSocket = ({ symbolType }: SchemaSymbol) => symbolType === 'receptacle'
@@ -40,12 +40,12 @@ export function findLoadInSeries(context: CheckContext, symbol: SchemaSymbol): S
     const [other, another] = loadsBefore(context, symbol, pin)
     // Where several hang together, a wire to the supply is missing.
     if (!other || another) continue
-    const feeder = context.reachablePowers(symbol, 1 - pin)
+    const feeder = nearest(context.reachablePowers(symbol, 1 - pin))
     const isFed = isMotor(other.symbol)
       ? feeder.some(({ power }) => isPhasePower(power))
       : findReachableSupplyPair(
           feeder,
-          context.reachablePowers(other.symbol, exitOf(other.symbol, other.pin)),
+          nearest(context.reachablePowers(other.symbol, exitOf(other.symbol, other.pin))),
           (a, b) => liveKind(a, b) !== null,
         )
     if (isFed) return other.symbol

@@ -23,7 +23,10 @@ const CLOSING: readonly ContactCondition[] = ['device.noClosed', 'device.timeDel
 
 /** Two coils of which each waits for the other, or one that cuts off the timer by which it lives. */
 export const checkCircularCoils: Rule = function* (context) {
-  const coils = context.symbols.filter(({ symbolRole, deviceId }) => symbolRole === 'coil' && deviceId)
+  // Of one that waits for itself this is told already.
+  const coils = context.symbols.filter(
+    (symbol) => symbol.symbolRole === 'coil' && symbol.deviceId && !needs(symbol, symbol, context),
+  )
   for (const [at, one] of coils.entries())
     for (const other of coils.slice(at + 1)) {
       if (one.deviceId === other.deviceId) continue

@@ -19,7 +19,7 @@ export const checkCoils: Rule = function* (context) {
       suggestedAction: string,
       severity: Finding['severity'] = 'warning',
     ) => about(symbol, '线圈检查', { severity, title, detail, suggestedAction })
-    if ([0, 1].some((pin) => context.powers(symbol, pin).includes('PE'))) {
+    if ([0, 1].some((pin) => context.isOnEarth(symbol, pin))) {
       yield report(
         '线圈接入了 PE',
         '线圈控制回路不应将 PE 当作工作回路导体，请检查接线。',

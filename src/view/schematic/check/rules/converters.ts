@@ -2,6 +2,7 @@ import {
   type CheckContext,
   AUTOTRANSFORMER_ENDS as ENDS,
   AUTOTRANSFORMER_INPUTS as INPUTS,
+  isOutput,
 } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import {
@@ -15,7 +16,6 @@ import {
 } from '#view/schematic/check/supply.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
-import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
@@ -46,7 +46,11 @@ export const checkPowerConverters: Rule = function* (context) {
 
 function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: typeof RECTIFIER): Words | undefined {
   const { input, output, supply, kind, part } = sides
-  const live = ISOLATING.has(symbol.symbolType) && [2, 3].some((pin) => hangsOnMains(symbol, pin, context))
+  // Where kinds meet that must not it is told as a short circuit.
+  const live =
+    ISOLATING.has(symbol.symbolType) &&
+    [2, 3].some((pin) => context.hangsOnMains(symbol, pin)) &&
+    ![2, 3].some((pin) => isInConflict(symbol.pinList[pin]!))
   if (live)
     return {
       severity: 'error',
@@ -57,7 +61,7 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
   const inputs = context.wiredPins(symbol, [0, 1]).length
   const hasLoad = context.wiredPins(symbol, [2, 3]).length > 0
   if (inputs === 0 && !hasLoad) return undefined
-  if ([0, 1].some((pin) => context.powers(symbol, pin).includes('PE')))
+  if ([0, 1].some((pin) => context.isOnEarth(symbol, pin)))
     return {
       severity: 'error',
       title: `${input}接入了 PE`,
@@ -80,7 +84,10 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
     }
   const isSupplied = (pins: readonly number[]) =>
     pins.every((pin) => context.reachablePowers(symbol, pin).some(({ power }) => power !== 'PE'))
-  if (isSupplied([2, 3]) && ![0, 1].some((pin) => isSupplied([pin])))
+  const ids = [0, 1].map((pin) => symbol.pinList[pin]!.id)
+  // One that hangs on another converter waits for that.
+  const feeders = [...context.joinedPins(ids, { throughContacts: true })].flatMap((id) => context.ownerOf(id) ?? [])
+  if (isSupplied([2, 3]) && ![0, 1].some((pin) => isSupplied([pin])) && !feeders.some(isOutput))
     return {
       severity: 'warning',
       title: `${input}与${output}接反`,
@@ -116,16 +123,6 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
   }
 }
 
-/** Where the two are of different kinds they are told as a short circuit. */
-function hangsOnMains(symbol: SchemaSymbol, pin: number, context: CheckContext): boolean {
-  if (isInConflict(symbol.pinList[pin]!)) return false
-  const joined = [...context.joinedPins([symbol.pinList[pin]!.id], { throughContacts: false })]
-  return joined.some((id) => {
-    const owner = context.ownerOf(id)?.symbol
-    return owner?.symbolRole === 'origin' && isPhasePower(owner.originPower)
-  })
-}
-
 const TAPS = [6, 7, 8, 9, 10, 11]
 
 export const checkAutotransformers: Rule = function* (context) {
@@ -140,7 +137,7 @@ function autotransformerFault(symbol: SchemaSymbol, context: CheckContext): Word
   const wired = (pins: readonly number[]) => context.wiredPins(symbol, pins).length
   const [inputs, ends, taps] = [wired(INPUTS), wired(ENDS), wired(TAPS)]
   if (inputs + ends + taps === 0) return undefined
-  if ([...INPUTS, ...ENDS].some((pin) => context.powers(symbol, pin).includes('PE')))
+  if ([...INPUTS, ...ENDS].some((pin) => context.isOnEarth(symbol, pin)))
     return {
       severity: 'error',
       title: '接入了 PE',

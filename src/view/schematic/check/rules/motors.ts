@@ -1,8 +1,9 @@
 import type { PowerKind } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
-import { findShorts } from '#view/schematic/check/shorts.ts'
+import { findShorts, type Short } from '#view/schematic/check/shorts.ts'
 import { formatPowers } from '#view/schematic/check/supply.ts'
+import type { SchemPin } from '#view/schematic/model/pins.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
@@ -53,6 +54,12 @@ const NO_DELTA: Words = {
   title: '三角形接法错误',
   detail: '六个端子都带电，电机却不转：有绕组的两端接在同一相上。三角形应为 U1 与 W2、V1 与 U2、W1 与 V2 相连。',
 }
+/** So are all ends in star when a phase hangs on the star point. */
+const LIVE_STAR: Words = {
+  severity: 'warning',
+  title: '星点接入了相线',
+  detail: '星形连接时，W2、U2、V2 只能互相短接。现在星点上带有电源的相线，有绕组的两端接在同一相上，电机不转。',
+}
 const FIRST_FAULTS = ['conflict', 'invalid', 'invalid_power', 'loss']
 
 /** By the motor's id what its earth terminal carries that was wired to it. */
@@ -61,8 +68,14 @@ export function findEarthFaults(context: CheckContext): ReadonlyMap<string, read
   const shorts = suspects.length > 0 ? findShorts(context) : []
   // Where a phase gets to the earth somewhere else, this terminal is wired as it should be.
   const isWrongHere = ({ symbolType, pinList, loadResult }: SchemaSymbol) =>
-    !loadResult!.grounded || shorts.some(({ pins }) => pins.includes(pinList[MOTORS[symbolType]!.earth]!))
+    !loadResult!.grounded || shorts.some((short) => entersAt(pinList[MOTORS[symbolType]!.earth]!, short))
   return new Map(suspects.filter(isWrongHere).map(({ id, loadResult }) => [id, loadResult!.peFaultPowers!]))
+}
+
+/** Whether the way from the live end comes to this terminal before any other that wires join with it. */
+function entersAt(pin: SchemPin, { pins }: Short): boolean {
+  const [before, last] = [pins.indexOf(pin) - 2, pins.indexOf(pin) - 1].map((at) => pins[at])
+  return last !== undefined && (!before || before.symbolId === last.symbolId)
 }
 
 export const checkMotors: Rule = function* (context) {
@@ -98,7 +111,10 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
   if (state === 'loss') return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
   const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
-  if (symbol.symbolType === 'star_delta_motor' && state === 'stop' && [0, 1, 2, 3, 4, 5].every(isFed)) return NO_DELTA
+  if (symbol.symbolType === 'star_delta_motor' && state === 'stop' && [0, 1, 2, 3, 4, 5].every(isFed)) {
+    const phases = new Set([3, 4, 5].flatMap((pin) => context.stablePowers(symbol, pin)))
+    return phases.size === 1 ? LIVE_STAR : NO_DELTA
+  }
   const bothSpeeds = symbol.symbolType === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
   return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
 }

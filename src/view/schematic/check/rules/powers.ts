@@ -3,6 +3,7 @@ import { type CheckContext, takesCurrent } from '#view/schematic/check/context.t
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findShorts, OTHER, type Short } from '#view/schematic/check/shorts.ts'
 import { powerLabel } from '#view/schematic/check/supply.ts'
+import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 import { areSideBySide } from './misplaced-contacts.ts'
 
@@ -41,10 +42,24 @@ export const checkPowerConflicts: Rule = function* (context) {
       suggestedAction:
         (misplaced && MISPLACED[misplaced.symbolType]) ??
         '点开本条，图上会标出这条通路：检查它经过的触点、互锁和接线。',
+      ...backfeed(short, context),
       symbolId: symbols[0]!.id,
       relatedSymbolIds: symbols.slice(1).map(({ id }) => id),
       relatedLineIds: lineIds,
     }
+  }
+}
+
+/** The earth of a secondary is right. It becomes a fault when the mains get to the other end. */
+function backfeed({ ends: [output, earth] }: Short, context: CheckContext) {
+  const converter = context.sheet.symbols.get(output.symbolId)!
+  const isSecondary = ISOLATING.has(converter.symbolType) && earth.originPower === 'PE'
+  if (!isSecondary || ![2, 3].some((pin) => context.hangsOnMains(converter, pin))) return undefined
+  const name = displayNameOf(converter)
+  return {
+    title: `${name} 输出侧接入了电源相线`,
+    detail: `${name} 的输出侧一端接地，另一端与电源的相线连通：相线经 ${name} 对地短路。`,
+    suggestedAction: '把相线从输出侧断开，只接到输入侧。',
   }
 }
 

@@ -209,7 +209,7 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
     return
   }
   const [first, second] = [a, b].map((reach) => formatPowers(reach.map(({ power }) => power)) || '无')
-  if ([first, second].includes('PE')) {
+  if ([first, second].includes('PE') && ![first, second].includes('无')) {
     yield about(symbol, '接线完整性', {
       severity: 'warning',
       title: '回路缺少可用电源',

@@ -91,6 +91,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
   /** Of the same run. */
   private readings: Readings | null = null
+  /** Which supplies share a conductor, in the same run. */
+  private readonly joinedSystems = new Map<string, boolean>()
   /** Whether any load hangs on others, in the same run. */
   private hasSeries: boolean | null = null
   private readonly sources = new Map<number, Pin>()
@@ -238,9 +240,16 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const [one, other] = [systemOf(first), systemOf(second)]
     if (one === other || (first.resolvedWireDcSourceId && second.resolvedWireDcSourceId)) return false
     const [own, others] = one === MAINS ? [other, one] : [one, other]
+    const key = `${own} ${others}`
+    const isJoined = this.joinedSystems.get(key) ?? this.areJoined(own, others)
+    this.joinedSystems.set(key, isJoined)
+    return !isJoined
+  }
+
+  private areJoined(own: string, others: string): boolean {
     const back = new Set(this.terminalsOf(others))
-    for (const pin of this.walk(this.terminalsOf(own), carriesShort)) if (back.has(pin)) return false
-    return true
+    for (const pin of this.walk(this.terminalsOf(own), carriesShort)) if (back.has(pin)) return true
+    return false
   }
 
   /** Volts between two pins of which loads in series may part one from its supply. */
@@ -338,6 +347,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     this.dcCircuitSnapshot = null
     this.readings = null
     this.hasSeries = null
+    this.joinedSystems.clear()
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
     const onward: Onward[] = []

@@ -231,6 +231,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return this.resolveDcLoadSupply(first, second, rating).kind === 'powered'
   }
 
+  /** Whether two pins lie at one minus, whichever of its terminals they hang on. */
+  shareMinus(one: Pin, other: Pin): boolean {
+    const minus = this.dcCircuitSnapshot?.referenceRootByPinId.get(one.id)
+    return minus !== undefined && minus === this.dcCircuitSnapshot?.referenceRootByPinId.get(other.id)
+  }
+
   /**
    * Whether no current flows between two pins, whatever their potentials say: they hang on a shorted supply, or on two
    * between which nothing leads back.

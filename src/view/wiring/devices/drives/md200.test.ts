@@ -84,6 +84,19 @@ test('an outer 24 V supply switches an input once its 0 V is joined to the commo
   expect([panel.state('VF'), panel.toasts]).toEqual(['run', []])
 })
 
+test.each([
+  ['an NPN sensor', ['PS.+V1', 'B.+', 'PS.-V1', 'B.−', 'VF.COM', 'PS.-V2', 'B.OUT', 'VF.DI1'], ['B']],
+  ['a pressure gauge', ['VF.COM', 'P.COM', 'P.上限', 'VF.DI1'], ['P']],
+])('%s starts it', (_what, wires, [name]) => {
+  const types = { VF: 'MD200Sprite', PS: 'SwitchPowerSprite', B: 'ProximityNPNSensorSprite', P: 'EContactGaugeSprite' }
+  const panel = testPanel(types).wire('L1', 'VF.R', 'L2', 'VF.S', 'L3', 'VF.T', 'L1', 'PS.L', 'N', 'PS.N', ...wires)
+  panel.device('VF').takeData({ md200PanelState: { parameters: { 'F0-02': 1, 'F4-00': 1 } } })
+  expect(panel.wait(500).state('VF')).toBe('stop')
+  if (name === 'B') panel.press('B')
+  else panel.tap('P')
+  expect(panel.wait(500).state('VF')).toBe('run')
+})
+
 test('wires that are wrong start nothing and cost no breaker: a phase at an input, an earthed common', () => {
   const { panel } = drivePanel({ 'F0-02': 1, 'F4-03': 1 })
   panel.wire('L1', 'VF.DI4', 'E', 'VF.COM').wait(500)

@@ -71,12 +71,10 @@ export class Md200Sprite extends KeypadDrive<Key> {
 
   // ---- Terminals ---------------------------------------------------------------------------------------------------
 
-  /** An input is on when contacts join it to COM. What leads there over the supply doesn't: that is a wrong wire. */
+  /** An input is on when contacts or the output of a sensor join it to COM, and with another supply's 24 V against it. */
   private isClosed(input: Pin): boolean {
     const common = this.pin(PIN.COM)
-    if (input.lines.length === 0) return false
-    const joined = new Set(this.circuit.walk([input]))
-    return (joined.has(common) && !joined.has(this.pin(PIN.T))) || this.circuit.has24V(input, common)
+    return input.lines.length > 0 && (this.circuit.shareMinus(input, common) || this.circuit.has24V(input, common))
   }
 
   protected outputs() {

@@ -187,6 +187,7 @@ test('a short names what makes it, and calls the ends what they are', () => {
   const parts: Parts = {
     U1: 'switching_power_supply',
     TC1: 'single_phase_transformer',
+    BR1: 'rectifier_bridge',
     SB1: 'button_no',
     PA1: 'ammeter',
     VD1: 'diode',
@@ -202,6 +203,10 @@ test('a short names what makes it, and calls the ends what they are', () => {
     ['TC1.3 - SB1.1\nTC1.4 - SB1.2', 'TC1 点3 与 TC1 点4 经 SB1 的闭合触点连通，中间没有负载，判定为电源混接。'],
     ['L - SB1.1\nSB1.2 - PA1.1 - HL1.1\nPA1.2 - HL1.2 - N', 'L 与 N 经 PA1 连通，中间没有负载，判定为相线与零线混接。'],
     // The earth of the other end is right.
+    [
+      'TC1.3 - BR1.1\nTC1.4 - BR1.2 - PE\nBR1.3 - SB1.1\nSB1.2 - L',
+      'L 与 DC+ 经 SB1 的闭合触点连通，中间没有负载，判定为电源混接。',
+    ],
     ['U1.4 - SB1.1\nSB1.2 - L\nU1.3 - PE', 'U1 的输出侧一端接地，另一端与电源的相线连通：相线经 U1 对地短路。'],
     // The ammeter is in its place.
     [

@@ -1,6 +1,7 @@
 import type { PowerKind } from '#catalogue/symbols/record.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { closedContacts } from '#view/schematic/circuit/sheet.ts'
+import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import { isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -87,10 +88,12 @@ export function findShorts(context: CheckContext): Short[] {
     for (const pin of group) seen.add(pin)
     return shortIn([...group], linksOf, context) ?? []
   })
-  // One end of a secondary may be earthed: with both it is told of the live one.
-  const isEarthOf = ([neutral, earth]: Short['ends'], [live]: Short['ends']) =>
-    neutral.originPower === 'N' && earth.originPower === 'PE' && neutral.symbolId === live.symbolId && neutral !== live
-  return shorts.filter((short) => !shorts.some((other) => isEarthOf(short.ends, other.ends)))
+  // One end of a secondary is earthed by right. It conflicts only through a fault elsewhere.
+  const faults = shorts.filter(({ ends: [output, earth] }) => {
+    const isSecondary = ISOLATING.has(context.sheet.symbols.get(output.symbolId)!.symbolType)
+    return !isSecondary || output.originPower !== 'N' || earth.originPower !== 'PE'
+  })
+  return faults.length > 0 ? faults : shorts
 }
 
 function shortIn(

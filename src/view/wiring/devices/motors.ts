@@ -135,6 +135,7 @@ const outputFrequency = (pin: Pin) =>
 /** Runs on 220 V, whichever way round; the terminal that is fed beside the common one chooses the direction. */
 class SinglePhaseMotor extends Motor {
   protected judge(): Verdict {
+    if (this.pins.some(({ isBehindLoad }) => isBehindLoad)) return null
     const [common, backwards, forwards] = this.codes(1, 2, 3) as [number, number, number]
     if (backwards !== none && forwards !== none) return common === none ? PHASE_LOSS : null
     const run = backwards === none ? 'forward' : 'reverse'

@@ -43,14 +43,16 @@ export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !
 /** What coils and lights are made for. Of two coils in series neither gets nearly as much. */
 const isFullVoltage = (volts: number) => volts > 200 || [24, 36, 127].some((full) => Math.abs(volts - full) < full / 10)
 
-/** Other loads lie between one of the pins and its supply. */
-export const isInSeries = (a: Pin, b: Pin) => [a, b].some((pin) => pin.isBehindLoad || pin.reported === none)
+/** Other loads lie between one of the pins and its supply. What hangs on earth is another matter. */
+export const isInSeries = (a: Pin, b: Pin) =>
+  (a.isBehindLoad || b.isBehindLoad || a.reported === none || b.reported === none) &&
+  a.reported !== earth &&
+  b.reported !== earth
 
 /** Whether a supply lies across two pins, by this rule for their potentials. */
 export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad): boolean {
   // A lamp or motor on either side leaves a coil or light nearly all, as to the light across an open switch.
-  if (isInSeries(a, b) && a.reported !== earth && b.reported !== earth)
-    return isFullVoltage(circuit.voltageAcross(a, b))
+  if (isInSeries(a, b)) return isFullVoltage(circuit.voltageAcross(a, b))
   if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
   // An earthed minus of 24 V may be reached over the earth bar.
   return hasDcPlus(a, b) && circuit.has24V(a, b)

@@ -317,13 +317,14 @@ test.each(circuits)('%s', (_what, wiring, taps, before, after = before) => {
 test('meters before and behind a drive follow its motor', () => {
   const panel = testPanel({
     ...{ PA: 'AmmeterSprite', PA2: 'AmmeterSprite', PJ: 'SpemDcSprite' },
-    ...{ VF: 'VFDSprite', M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite' },
+    ...{ VF: 'VFDSprite', M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', PV: 'VoltmeterSprite' },
   })
+    .wire('PV.1', 'M.U', 'PV.2', 'M.V')
     .wire('L1', 'PJ.A进', 'L2', 'PJ.B进', 'L3', 'PJ.C进', 'N', 'PJ.N', 'VF.BRK+', 'R.1', 'VF.BRK-', 'R.2')
     .wire('PJ.A出', 'PA.1', 'PA.2', 'VF.U1', 'PJ.B出', 'VF.V1', 'PJ.C出', 'VF.W1')
     .wire('VF.U2', 'PA2.1', 'PA2.2', 'M.U', 'VF.V2', 'M.V', 'VF.W2', 'M.W')
     .wait(300)
-  expect(panel.states('VF', 'M', 'PA', 'PA2', 'PJ')).toEqual(['stop', 'stop', 'off', 'off', 'off'])
+  expect(panel.states('VF', 'M', 'PA', 'PA2', 'PJ', 'PV')).toEqual(['stop', 'stop', 'off', 'off', 'off', 'v0'])
   panel.tap('VF', 'start').wait(300).press('VF', 'up').wait(2000).release('VF', 'up').wait(300)
-  expect(panel.states('VF', 'M', 'PA', 'PA2', 'PJ')).toEqual(['run', 'forward', 'on', 'on', 'on'])
+  expect(panel.states('VF', 'M', 'PA', 'PA2', 'PJ', 'PV')).toEqual(['run', 'forward', 'on', 'on', 'on', 'v380'])
 })

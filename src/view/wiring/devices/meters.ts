@@ -62,6 +62,12 @@ class TransformerMeter extends Ammeter {
   }
 }
 
+/** Between two phases of a drive's output, by the voltage class that tells how fast it turns its motor. */
+const DRIVE_READINGS: ReadonlyMap<number, string> = new Map([
+  [1100, 'v36'],
+  [1200, 'v220'],
+  [1300, 'v380'],
+])
 const DIAL = [0, 24, 36, 127, 220, 380]
 const nearest = (volts: number) =>
   `v${DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))[0]}`
@@ -85,6 +91,7 @@ class Voltmeter extends Sprite {
     if (this.circuit.isOpen(a, b)) return 'v0'
     const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
     if (isHot(low) && isHot(high)) return low === high ? 'v0' : 'v380'
+    if (low === high && a.reported !== b.reported) return DRIVE_READINGS.get(low) ?? 'v0'
     // Neutral is earthed at the supply, and 24 V above it hardly count.
     const isLow = (pin: Pin) => pin.reported === neutral || pin.reported === earth || hasDcPlus(pin)
     if (isHot(low) || isHot(high)) return isLow(a) || isLow(b) ? 'v220' : 'v0'

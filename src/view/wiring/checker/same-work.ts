@@ -13,7 +13,7 @@ import {
   workingState,
 } from './device-states.ts'
 import { traceMainLine } from './main-line.ts'
-import { isFed, kindOf, type Load, WorkedCircuit } from './worked-circuit.ts'
+import { isFed, kindOf, type Load, type Rest, WorkedCircuit } from './worked-circuit.ts'
 
 /** How many devices are out of their usual positions at a time. */
 const MOST_OPERATED = 3
@@ -111,9 +111,17 @@ export function watchWork(
   const live = countLive(theirs)
   const everFed = new Set<Load>()
 
+  const usual = devices.map(usualState)
+  const places = [...devices.keys()]
+  const timers = places.filter((of) => isTimer(devices[of]!))
+  const switches = places.filter(
+    (of) => !isRelay(devices[of]!) && joints.some((joint) => joint.of === of && joint.when),
+  )
+
   function worksAlike(mine: WorkedCircuit) {
+    const set = ([one, other]: readonly [Rest, Rest], of: number, state: string, own = state) =>
+      [theirs.settle(one.states.with(of, state)), mine.settle(other.states.with(of, own))] as const
     const met = new Set<string>()
-    const usual = devices.map(usualState)
     const situations = [[theirs.settle(usual), mine.settle(usual)] as const]
     for (const [one, other] of situations) {
       // Two contactors that race for their interlocks do so in both.
@@ -130,24 +138,18 @@ export function watchWork(
       met.add(key)
       if (met.size > MOST_SITUATIONS) return false
 
-      for (const [of, device] of devices.entries()) {
-        const change = (from: typeof one, circuit: WorkedCircuit, state: string) =>
-          circuit.settle(from.states.with(of, state))
-        if (isTimer(device))
-          situations.push([
-            change(one, theirs, elapse(device, one.states[of]!)),
-            change(other, mine, elapse(device, other.states[of]!)),
-          ])
-        if (isRelay(device) || !joints.some((joint) => joint.of === of && joint.when)) continue
-        const [first, second] = [change(one, theirs, CHANGING), change(other, mine, CHANGING)]
+      for (const of of timers) {
+        const over = [one, other].map(({ states }) => elapse(devices[of]!, states[of]!))
+        situations.push(set([one, other], of, over[0]!, over[1]))
+      }
+      const operated = switches.filter((of) => one.states[of] !== usual[of])
+      for (const of of switches) {
+        if (operated.length === MOST_OPERATED && !operated.includes(of)) continue
+        const [first, second] = set([one, other], of, CHANGING)
         if (!first !== !second) return false
         if (!first || !second) continue
-        for (const state of statesOf(device)) {
-          const next = one.states.with(of, state)
-          const operated = devices.filter((device, at) => !isRelay(device) && next[at] !== usualState(device))
-          if (operated.length <= MOST_OPERATED)
-            situations.push([change(first, theirs, state), change(second, mine, state)])
-        }
+        for (const state of statesOf(devices[of]!))
+          if (state !== one.states[of]) situations.push(set([first, second], of, state))
       }
     }
     return true
@@ -164,8 +166,8 @@ export function watchWork(
     const mine = open(wires)
     return (
       findLasting(mine).every((ends, at) => lasting[at]!.every((kind) => kind === 0 || ends.includes(kind))) &&
-      countLive(mine).every((count, at) => count <= live[at]!) &&
-      worksAlike(mine)
+      worksAlike(mine) &&
+      countLive(mine).every((count, at) => count <= live[at]!)
     )
   }
 }

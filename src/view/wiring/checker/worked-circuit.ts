@@ -22,7 +22,7 @@ export const kindOf = (supplies: number) => (supplies & PHASES ? 1 : supplies)
 const isSingle = (supplies: number) => (supplies & (supplies - 1)) === 0
 export const isFed = ([one = 0, other = 0]: Ends) => one > 0 && other > 0 && (one !== other || !isSingle(one))
 
-interface Rest {
+export interface Rest {
   readonly states: readonly string[]
   /** What feeds each load: nothing, or the kinds of its two supplies. */
   readonly shown: readonly string[]

@@ -1,10 +1,9 @@
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isOnMains, isSupplied } from './supply.ts'
+import { hasDcPlus, isAcSupply, isInSeries, isOnMains, isSupplied } from './supply.ts'
 
 /** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
 interface Build {
@@ -95,7 +94,7 @@ const household = of(CoilRelay, {
   pins: [1, 2],
   sound: '1',
   judge(a1, a2, circuit) {
-    const isRight = isOnMains(a1, a2) || a1.reported === POTENTIAL.none || a2.reported === POTENTIAL.none
+    const isRight = isInSeries(a1, a2) ? circuit.voltageAcross(a1, a2) > 200 : isOnMains(a1, a2)
     return isSupplied(a1, a2, circuit) && (isRight || 'wrongSupply')
   },
 })

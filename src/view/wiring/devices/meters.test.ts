@@ -70,6 +70,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
   ['a coil before a lamp', 'L KM.A1, KM.A2 EL.1, EL.2 N', '', 'EL off, KM down'],
   ['a coil beside a heater, both behind a lamp', 'L EL.1, EL.2 EH.1, EH.2 N, EL.2 KM.A1, KM.A2 N', '', 'EL on, KM up'],
   ['a household contactor before a lamp', 'L KH.A1, KH.A2 EL.1, EL.2 N', '', 'KH on'],
+  ['the same contactor on 24 V', 'L G.L, N G.N, G.+V1 KH.A1, KH.A2 EL.1, EL.2 G.-V1', '', 'KH off'],
   ['a light before a coil in place of beside it', 'L HL.1, HL.2 KM.A1, KM.A2 N', '', 'HL on, KM up'],
   ['a light behind a coil', 'L KM.A1, KM.A2 HL.1, HL.2 N', '', 'HL on, KM up'],
   ['the same on 24 V', 'L G.L, N G.N, G.+V1 KA.14/+, KA.13/- HL.1, HL.2 G.-V1', '', 'HL on, KA off'],

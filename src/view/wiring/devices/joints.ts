@@ -1,6 +1,6 @@
 import type { DeviceRecord } from '#catalogue/devices/record.ts'
 
-interface Joint {
+export interface Joint {
   /** Index of the joined pin, from 0. */
   to: number
   /** The states in which it is closed; all when absent. */

@@ -26,7 +26,7 @@ import type { DeviceNode } from '#view/wiring/scene-json.ts'
 import type { Pin, PinSettings, Point } from '#view/wiring/wires/pin.ts'
 import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
-import { jointsOf } from './joints.ts'
+import { type Joint, jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
 import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad, isSupplied } from './supply.ts'
 
@@ -39,8 +39,6 @@ export interface SpriteSetup {
   rotation?: number
   saved?: DeviceNode
 }
-
-const NONE: readonly Pin[] = []
 
 /** A clip of the sound table. */
 export type ClipId = `${SoundId}`
@@ -74,6 +72,8 @@ export class Sprite implements CircuitDevice {
   /** Set while the device is on a panel. */
   protected circuit!: Circuit<Sprite>
   private readonly joints: ReturnType<typeof jointsOf>
+  /** By pin, in the present state: every run asks each of them several times. */
+  private joined: readonly (readonly Pin[])[] | null = null
   private readonly savedPins: readonly PinSettings[]
   private readonly picture: ImageNode
   private label: TextNode | null = null
@@ -238,11 +238,13 @@ export class Sprite implements CircuitDevice {
   onSignal?(): void
 
   neighbours(pin: Pin): readonly Pin[] {
-    const joints = this.joints[pin.index - 1]!
-    if (joints.length === 0) return NONE
-    const joined: Pin[] = []
-    for (const { to, when } of joints) if ((!when || when.has(this.state)) && this.pins[to]) joined.push(this.pins[to])
-    return joined
+    this.joined ??= this.findJoined()
+    return this.joined[pin.index - 1]!
+  }
+
+  private findJoined() {
+    const isClosed = ({ when }: Joint) => !when || when.has(this.state)
+    return this.joints.map((joints) => joints.filter(isClosed).map(({ to }) => this.pins[to]!))
   }
 
   /** A load that others hang behind in series hands on what this pin carries, if nothing else feeds the other end. */
@@ -325,6 +327,7 @@ export class Sprite implements CircuitDevice {
 
   setState(state: string) {
     this.state = state
+    this.joined = null
     this.picture.action = state
   }
 

@@ -25,7 +25,7 @@ import {
   isDeadDc,
   isTransformer24V,
 } from './dc-nets.ts'
-import type { CircuitDevice, EarthFault, PinPair } from './device.ts'
+import type { CircuitDevice, EarthFault } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
@@ -213,8 +213,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
         const far = this.lines.getShape(id)?.far(pin)
         if (far) stack.push(far)
       }
-      const inside = pin.getNeighbor()
-      stack.push(...(passes ? inside.filter((next) => passes(pin, next)) : inside))
+      if (passes) stack.push(...pin.getNeighbor().filter((next) => passes(pin, next)))
+      else stack.push(...pin.getNeighbor())
     }
   }
 
@@ -260,10 +260,17 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** Volts between two pins of which loads in series may part one from its supply. */
   voltageAcross(one: Pin, other: Pin): number {
-    this.hasSeries ??= [...this.sprites].some(({ loads }) => loads.some(isBeforeOthers))
+    this.hasSeries ??= this.findSeries()
     if (!this.hasSeries) return 0
     this.readings ??= this.newReadings()
     return this.readings.voltage(one, other)
+  }
+
+  /** A load between a supply and what none reaches. Without any, nothing there has a voltage. */
+  private findSeries(): boolean {
+    for (const { loads } of this.sprites)
+      for (const [one, other] of loads) if (isBeforeOthers(one, other) || isBeforeOthers(other, one)) return true
+    return false
   }
 
   private newReadings() {
@@ -464,13 +471,11 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   }
 }
 
-/** A load between a supply and what none reaches. Without any, nothing there has a voltage. */
-const isBeforeOthers = ([one, other]: PinPair) => isLiveEnd(one, other) || isLiveEnd(other, one)
-const isLiveEnd = (pin: Pin, other: Pin) =>
-  other.lines.length > 0 &&
-  (other.isBehindLoad || other.reported === POTENTIAL.none) &&
+const isBeforeOthers = (pin: Pin, other: Pin) =>
   pin.reported !== POTENTIAL.none &&
-  pin.reported !== POTENTIAL.neutral
+  pin.reported !== POTENTIAL.neutral &&
+  (other.isBehindLoad || other.reported === POTENTIAL.none) &&
+  other.lines.length > 0
 
 /** Links inside a DC source never count: its terminals are joined by nothing but what hangs on them. */
 function isDcConductive(from: Pin, to: Pin): boolean {

@@ -34,9 +34,9 @@ export default defineConfig({
   test: {
     reporters: ['default', './tests/summary-reporter.ts'],
     // A busy machine is slow, not wrong.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
-    expect: { poll: { timeout: 20_000 } },
+    testTimeout: 240_000,
+    hookTimeout: 240_000,
+    expect: { poll: { timeout: 60_000 } },
     projects: [
       {
         extends: true,
@@ -57,7 +57,7 @@ export default defineConfig({
           globalSetup: ['./scripts/browser-tests.mjs', './src/server/database/empty-database.ts'],
           maxWorkers: 4,
           // On a busy machine the longest stories take minutes.
-          testTimeout: 240_000,
+          testTimeout: 600_000,
           // vitest wants a group of its own for projects with another number of workers.
           sequence: { groupOrder: 1 },
         },

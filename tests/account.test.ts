@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { standIns } from '#server/services/stand-ins.ts'
-import { press, startAt } from './browser.ts'
+import { press, startAt, untilTold } from './browser.ts'
 import { app, openPage, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
 
@@ -35,7 +35,7 @@ test('from the first start to a deletion that is taken back', async () => {
   const name = page.getByRole('textbox', { name: '修改昵称' })
   await name.fill(' ')
   await press(page, '确定')
-  await page.getByText('昵称不能为空').waitFor()
+  await untilTold(page, '昵称不能为空')
   await name.fill('李电工')
   await press(page, '确定')
   await page.locator('b', { hasText: '李电工' }).waitFor()
@@ -55,7 +55,7 @@ test('from the first start to a deletion that is taken back', async () => {
   await press(page, '下一步')
   await press(page, '我已知晓，继续注销')
   await press(page, '确认注销')
-  await page.getByText('注销申请已提交').waitFor()
+  await untilTold(page, '注销申请已提交')
 
   // Signing in again offers the way back.
   app.pass(60_000)
@@ -68,7 +68,7 @@ test('from the first start to a deletion that is taken back', async () => {
   await page.locator('b', { hasText: '李电工' }).waitFor()
   await press(page, '退出登录')
   await press(page, '退出')
-  await page.getByText('已退出登录').waitFor()
+  await untilTold(page, '已退出登录')
 
   const secrets = log.join('\n').match(/[A-Za-z0-9_-]{40,}/g)
   expect(secrets).toBeNull()

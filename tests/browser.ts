@@ -3,12 +3,17 @@ import sharp from 'sharp'
 import { expect } from 'vitest'
 import type { Point } from '#view/canvas/index.ts'
 
+/** A busy machine is slow, not wrong. */
+const PATIENCE_MS = 120_000
+
 const QUIET = ['--disable-background-networking', '--disable-component-update', '--disable-sync']
 
-const program = { executablePath: process.env.CHROMIUM_PATH, args: QUIET }
+const program = { executablePath: process.env.CHROMIUM_PATH, args: QUIET, timeout: PATIENCE_MS }
 
-export const openBrowser = (...args: string[]): Promise<Browser> =>
-  chromium.launch({ ...program, args: [...QUIET, ...args] })
+export async function openBrowser(...args: string[]): Promise<Browser> {
+  const browser = await chromium.launch({ ...program, args: [...QUIET, ...args] })
+  return browser.on('context', (context) => context.setDefaultTimeout(PATIENCE_MS))
+}
 
 /** A phone held upright, as most trainees hold it. Its pages don't slide: a test would meet two at a time. */
 export const PHONE = {
@@ -26,8 +31,34 @@ export const TABLET = { viewport: { width: 820, height: 1180 } } as const
  * A browser of its own that keeps what it stores in a folder, as a phone does when it is switched off. With plain pixels:
  * long stories are told faster.
  */
-export const openPhone = (folder: string): Promise<BrowserContext> =>
-  chromium.launchPersistentContext(folder, { ...program, ...PHONE, deviceScaleFactor: 1 })
+export async function openPhone(folder: string): Promise<BrowserContext> {
+  const phone = await chromium.launchPersistentContext(folder, { ...program, ...PHONE, deviceScaleFactor: 1 })
+  phone.setDefaultTimeout(PATIENCE_MS)
+  await phone.addInitScript(noteToasts)
+  return phone
+}
+
+/** Runs in the page: on a busy machine a test may look only when a toast has gone. */
+export function noteToasts() {
+  const toasts: string[] = []
+  const texts = new WeakMap<Element, string>()
+  new MutationObserver(() => {
+    for (const toast of document.querySelectorAll('.toast')) {
+      const text = toast.textContent
+      if (texts.get(toast) !== text) toasts.push(text)
+      texts.set(toast, text)
+    }
+  }).observe(document, { childList: true, characterData: true, subtree: true })
+  Object.assign(window, { toasts })
+}
+
+/** Waits until the app has said this in passing, and takes it as heard, with all that was said before. */
+export const untilTold = (page: Page, text: string) =>
+  page.waitForFunction((text) => {
+    const { toasts } = window as unknown as { toasts: string[] }
+    const at = toasts.findIndex((toast) => toast.includes(text))
+    return at >= 0 && toasts.splice(0, at + 1)
+  }, text)
 
 /** Starts the app anew at an address. Going there from a page of the app would only open another of its pages. */
 export async function startAt(page: Page, url: string) {
@@ -64,6 +95,14 @@ export async function drag(page: Page, from: Point, to: Point) {
     await touch('touchMove', { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part })
   }
   await touch('touchEnd')
+}
+
+/** A finger rests there for longer than a tap. By the page's own clock: a busy one notices late how long that was. */
+export async function hold(page: Page, { x, y }: Point) {
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.evaluate(() => new Promise((done) => setTimeout(done, 700)))
+  await page.mouse.up()
 }
 
 /** A finger on an editor's view, as soon as no dialog that is still closing would catch it. */

@@ -59,6 +59,7 @@ const carries = async (what: string, at: number): Promise<boolean> => {
   for (let frames = 0; linesAbove() && frames < 200; frames++) await nextFrame()
   // Lines are led aside a little later.
   await rest(300)
+  await new Promise<void>((drawn) => app.whenDrawn(drawn))
   return !linesAbove() && !differ(onScreen(), drawnAnew())
 }
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
-import { pressOnTop as press, startAt, untilOpen } from './browser.ts'
+import { pressOnTop as press, startAt, untilOpen, untilTold } from './browser.ts'
 import { publicWork } from './public-work.ts'
 import { app, openPage, openSignedIn, runApp } from './running-app.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
@@ -41,7 +41,7 @@ const REPLACE: Readonly<Record<WorkKindName, (page: Page) => Promise<unknown>>> 
     await press(page, '更多')
     await press(page, '导入示例')
     await page.getByRole('button', { name: /^01 / }).click()
-    await page.getByText('已导入').waitFor()
+    await untilTold(page, '已导入')
   },
 }
 
@@ -181,7 +181,7 @@ test('who could not save leaves the page, and finds the work again', async () =>
   await press(page, '保存')
   await page.locator('.kit-popup input').fill('我的作品')
   await press(page, '存草稿')
-  await page.getByText(/失败/).waitFor()
+  await untilTold(page, '失败')
   await page.goBack()
   await press(page, '退出')
   await openPanel()

@@ -1,11 +1,12 @@
 import type { Locator } from 'playwright-core'
 import { afterEach, expect, test } from 'vitest'
 import type { Acs510 } from '#drives/acs510/drive.ts'
+import type { Point } from '#view/canvas/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import type { Wiring } from './bench/wiring-page.ts'
-import { fingersOn } from './browser.ts'
+import { fingersOn, hold } from './browser.ts'
 import { openCanvasPage } from './bundle.ts'
 import { type DriveOnPanel, openDrive } from './drive-on-phone.ts'
 import { app, browser, openPage, runApp } from './running-app.ts'
@@ -18,13 +19,17 @@ afterEach(() => Promise.all(browser.contexts().map((context) => context.close())
 
 const driveOnPhone = async (...drive: DriveOnPanel) => openDrive(await openPage(), app.url, ...drive)
 
+async function middleOf(key: Locator): Promise<Point> {
+  const { x, y, width, height } = (await key.boundingBox())!
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
 /** A finger goes down on a key, slides off, rests there longer than a held key takes to repeat, and comes back. */
 async function slideOff(key: Locator) {
-  const { x, y, width, height } = (await key.boundingBox())!
+  const middle = await middleOf(key)
   const touch = await fingersOn(key.page())
-  const middle = { x: x + width / 2, y: y + height / 2 }
-  await touch('touchStart', middle)
-  await touch('touchMove', { ...middle, y: y - 60 })
+  // Both at once: on a busy machine the key would repeat in between.
+  await Promise.all([touch('touchStart', middle), touch('touchMove', { ...middle, y: middle.y - 60 })])
   await key.page().waitForTimeout(900)
   await touch('touchMove', middle)
   await key.page().waitForTimeout(600)
@@ -61,7 +66,8 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   fault.moveTo({ x: 260, y: 480 })
   panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#33', 'M.U', 'VF.#34', 'M.V', 'VF.#35', 'M.W')
   panel.wire('VF.#11', 'VF.#12', 'VF.#10', 'S.1', 'S.2', 'VF.#18')
-  drive.takeData({ panelState: { parameters: { 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
+  // However long a finger holds ▲, the motor stays slow.
+  drive.takeData({ panelState: { parameters: { 2008: 10, 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
   const page = await openPage()
   await openCanvasPage(page, 'tests/bench/wiring-page.ts')
   await page.evaluate((scene) => wiring.load(scene), new ControlManager(panel.panel).export())
@@ -182,12 +188,13 @@ test('the V20 hears its terminals or its keys, as two keys together choose', asy
   const press = async (...keys: string[]) => {
     for (const key of keys) await dialog.getByRole('button', { name: key, exact: true }).tap()
   }
+  const menu = dialog.getByRole('button', { name: 'M', exact: true })
   const display = () => dialog.locator('.main').textContent()
   const heightOfKeys = async () => (await dialog.locator('.keys').boundingBox())!.y
   await openKeypad()
   await press('M')
   const height = await heightOfKeys()
-  await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
+  await hold(dialog.page(), await middleOf(menu))
   await press('M', 'OK', '▲', '▲', '▲', '▲', '▲', 'OK')
   await expect.poll(display).toBe('-Cn006')
   expect(await heightOfKeys()).toBe(height)
@@ -197,7 +204,7 @@ test('the V20 hears its terminals or its keys, as two keys together choose', asy
   for (const key of ['m', 'Enter']) await keyboard.down(key)
   for (const key of ['m', 'Enter']) await keyboard.up(key)
   await dialog.getByText('MANUAL').waitFor()
-  await dialog.getByRole('button', { name: 'M', exact: true }).click({ delay: 700 })
+  await hold(dialog.page(), await middleOf(menu))
   await dialog.getByText('状态：停止').waitFor()
   await press('启动', '▲', '▲', '▲')
   await slideOff(dialog.getByRole('button', { name: '▲', exact: true }))

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
-import { colourAt, PHONE, press, startAt, tapView, untilOpen } from './browser.ts'
+import { colourAt, PHONE, press, startAt, tapView, untilOpen, untilTold } from './browser.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
@@ -136,7 +136,7 @@ async function saveUnheard(page: Page, button: string): Promise<string> {
     { times: 1 },
   )
   await press(page, button)
-  await page.getByText('保存失败').waitFor()
+  await untilTold(page, '保存失败')
   return id
 }
 

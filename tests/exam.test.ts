@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
 import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
-import { PHONE, press as pressOnly, startAt } from './browser.ts'
+import { PHONE, press as pressOnly, startAt, untilTold } from './browser.ts'
 import { app, browser, openSignedIn, runApp } from './running-app.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
 
@@ -57,7 +57,7 @@ test('a field is trained, goes on on another device, and the book of wrong answe
     if (place < 22) await press(page, '下一题')
   }
   await press(page, '下一题')
-  await page.getByText('已经是最后一题了').waitFor()
+  await untilTold(page, '已经是最后一题了')
   await press(page, '上一题')
   await page.goBack()
   await page.goBack()
@@ -84,7 +84,7 @@ test('a field is trained, goes on on another device, and the book of wrong answe
   }
   expect(seen.size).toBe(22)
   await press(tablet, '下一题')
-  await tablet.getByText('已经是最后一题了').waitFor()
+  await untilTold(tablet, '已经是最后一题了')
   await tablet.goBack()
   await press(tablet, '错题巩固')
   await tablet.getByText('恭喜您，暂无错题！').waitFor()
@@ -133,7 +133,7 @@ test('a mock exam is not left by mistake, outlives the app, is handed in again a
   await page.context().setOffline(true)
   await press(page, '提前交卷')
   await pressOnly(page, '确定')
-  await page.getByText('提交失败').waitFor()
+  await untilTold(page, '提交失败')
   // Nobody has to wait there for the network.
   await page.goBack()
   await page.getByRole('button', { name: '退出', exact: true }).click()

@@ -4,7 +4,7 @@ import { createEmptyPlcDocument } from '#plc/document.ts'
 import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
-import { startAt, untilOpen } from './browser.ts'
+import { startAt, untilOpen, untilTold } from './browser.ts'
 import { ladderHand, lastOf } from './ladder-hand.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
@@ -36,7 +36,7 @@ async function publish(page: Page, name: string) {
   await press(page, '保存')
   await page.getByPlaceholder('请输入程序名称').fill(name)
   const id = await savedBy(page, '发布')
-  await page.getByText('发布成功').waitFor()
+  await untilTold(page, '发布成功')
   return publicWork(app.url, 'ladder', id)
 }
 
@@ -223,7 +223,7 @@ for (const [dialect, start, green, red] of LIGHTS) {
     await press(page, '更多')
     await press(page, '导出源码')
     await press(page, '复制')
-    await page.getByText('已复制').waitFor()
+    await untilTold(page, '已复制')
     expect(await page.getByRole('textbox', { name: '导出源码' }).inputValue()).toMatch(/\b(OUT_T|TON)\b/)
 
     await page.reload()

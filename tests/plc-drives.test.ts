@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { press, TABLET } from './browser.ts'
+import { press, TABLET, untilTold } from './browser.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
 import { DEAD, wirePanel } from './wired-panel.ts'
 
@@ -14,7 +14,7 @@ async function downloadExample(page: Page, number: string) {
   await page.getByRole('button', { name: new RegExp(`^${number} `) }).click()
   await press(page, '保存')
   await press(page, '仅下载')
-  await page.getByText('下载成功').waitFor()
+  await untilTold(page, '下载成功')
   await page.getByText('仅下载').waitFor({ state: 'hidden' })
 }
 

@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
 import type { PlcEngineProgram } from '#plc/types.ts'
-import { press, TABLET, untilOpen } from './browser.ts'
+import { press, TABLET, untilOpen, untilTold } from './browser.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
 import { readOwn } from './storage.ts'
 import { openBlankPanel, wiresOf } from './trainee.ts'
@@ -25,8 +25,8 @@ const move = (id: string, area: string, index: number, value: number) => ({
   ...{ id, type: 'mov', dataType: area.endsWith('D') ? 'dword' : area.endsWith('W') ? 'word' : 'byte' },
   ...{ source: constant(value), target: { area, index } },
 })
-/** Ten seconds of 2 kHz. */
-const PULSES = 20_000
+/** From end to end in 40 seconds: whoever looks late still sees it move. */
+const [PULSES, HERTZ] = [20_000, 500]
 
 const CONTACTOR: Load = {
   devices: { KM: ['AcNoContactorSprite', 'KM'] },
@@ -42,9 +42,9 @@ const SLIDE: Load = {
   wires: 'OUT U.PUL+, U.PUL- MINUS, PLUS U.VCC, MINUS U.GND, U.A+ M.A+, U.A- M.A-, U.B+ M.B+, U.B- M.B-',
   actions: (dialect) =>
     dialect === 'fx'
-      ? [{ id: 'p', type: 'plsy', freq: constant(2000), pulses: constant(PULSES), output: { area: 'Y', index: 0 } }]
+      ? [{ id: 'p', type: 'plsy', freq: constant(HERTZ), pulses: constant(PULSES), output: { area: 'Y', index: 0 } }]
       : [
-          ...[move('c', 'SMB', 67, 0xc0), move('f', 'SMW', 68, 2000), move('n', 'SMD', 72, PULSES)],
+          ...[move('c', 'SMB', 67, 0xc0), move('f', 'SMW', 68, HERTZ), move('n', 'SMD', 72, PULSES)],
           { id: 'p', type: 'pls', channel: 0 },
         ],
   async works(page) {
@@ -142,12 +142,12 @@ test.each(PLCS)(
       await press(page, '保存')
       await press(page, '存草稿并下载')
       await press(page, '只存草稿')
-      await page.getByText('已存草稿，没有下载').waitFor()
+      await untilTold(page, '已存草稿，没有下载')
     }
     await importExample(own, load === CONTACTOR)
     await press(page, '保存')
     await press(page, '仅下载')
-    await page.getByText('下载成功').waitFor()
+    await untilTold(page, '下载成功')
     // The panel has it now: nobody is asked about it again.
     await expect.poll(() => readOwn(page, `plc-editor:draft:${dialect}`)).toBeUndefined()
     await page.getByText('仅下载').waitFor({ state: 'hidden' })
@@ -177,7 +177,7 @@ test.each(PLCS)(
       await press(page, '查看机内程序')
       await press(page, '保存')
       await press(page, '仅下载')
-      await page.getByText('下载成功').waitFor()
+      await untilTold(page, '下载成功')
       await load.works(page)
     }
 

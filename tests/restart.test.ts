@@ -16,9 +16,13 @@ const caller = (url: string) => async (type: string, data: object) => {
 /** Sends a call in two halves; what lies between them happens while it is under way. */
 async function callSlowly(url: string, type: string, data: object, between: () => void) {
   const body = JSON.stringify({ type, data })
-  const sent = request(`${url}/api/functions/users-app`, { method: 'POST', headers: { 'Content-Length': body.length } })
+  const headers = { 'Content-Length': body.length, Expect: '100-continue' }
+  const sent = request(`${url}/api/functions/users-app`, { method: 'POST', headers })
   const replied = once(sent, 'response') as Promise<[IncomingMessage]>
-  await new Promise((done) => sent.write(body.slice(0, 9), done))
+  sent.flushHeaders()
+  // Now the server has heard of it.
+  await once(sent, 'continue')
+  sent.write(body.slice(0, 9))
   between()
   await wait(500)
   sent.end(body.slice(9))

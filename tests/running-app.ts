@@ -1,6 +1,6 @@
 import type { Browser, BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll } from 'vitest'
-import { openBrowser, PHONE } from './browser.ts'
+import { noteToasts, openBrowser, PHONE } from './browser.ts'
 import { type RunningApp, startApp } from './server.ts'
 import { signInAtHome } from './sign-in.ts'
 
@@ -26,8 +26,11 @@ export function runApp(...options: Parameters<typeof startApp>) {
 }
 
 /** An empty page, on a phone unless told otherwise. Plain pixels are drawn faster; `PHONE` has its own. */
-export const openPage = (device: BrowserContextOptions = {}): Promise<Page> =>
-  browser.newPage({ ...PHONE, deviceScaleFactor: 1, ...device })
+export async function openPage(device: BrowserContextOptions = {}): Promise<Page> {
+  const page = await browser.newPage({ ...PHONE, deviceScaleFactor: 1, ...device })
+  await page.addInitScript(noteToasts)
+  return page
+}
 
 /** The home page of somebody who has just signed in. */
 export async function openSignedIn(phoneNumber: string, device?: BrowserContextOptions): Promise<Page> {

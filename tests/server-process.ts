@@ -40,7 +40,7 @@ export function startServer(folder: string, port = '0') {
       printed += part
     })
   const wait = async (text: RegExp) => {
-    await vi.waitFor(() => expect(printed).toMatch(text), { timeout: 30_000, interval: 20 })
+    await vi.waitFor(() => expect(printed).toMatch(text), { timeout: 120_000, interval: 20 })
     return printed.match(text)![1]!
   }
   /** The codes that phones were sent, as `startApp` has them. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { operate } from '#server/operator/commands.ts'
-import { pressOnTop as press, startAt } from './browser.ts'
+import { pressOnTop as press, startAt, untilTold } from './browser.ts'
 import { app, openPage, openSignedIn, runApp } from './running-app.ts'
 import { startApp } from './server.ts'
 import { signIn } from './sign-in.ts'
@@ -37,7 +37,7 @@ test('a trainee finds their account, the releases and the small print under 我�
   await page.getByText('更多功能登录后体验').waitFor()
   expect(await page.getByText('账号设置').count()).toBe(0)
   await press(page, /^检查更新/)
-  await page.getByText('已经是最新版').waitFor()
+  await untilTold(page, '已经是最新版')
 
   // What needs an account leads to the login page, and from there on to what was asked for.
   await press(page, /^更新日志/)
@@ -130,7 +130,7 @@ test('a link to the app cannot make it show somebody else’s page or picture', 
   const legal = `${app.url}/legal/privacy.html`
   for (const url of ['', 'https://example.com/', `${legal}?x=1`, `${legal}%`, legal.replace('//', '//user@')]) {
     await startAt(page, `${app.url}/#/pages/webview/index?title=Bank&url=${encodeURIComponent(url)}`)
-    await page.getByText('页面地址无效').waitFor()
+    await untilTold(page, '页面地址无效')
     expect(await page.locator('iframe').count()).toBe(0)
   }
   await page.getByText('家庭电路工坊').waitFor()
@@ -142,6 +142,6 @@ test('a link to the app cannot make it show somebody else’s page or picture', 
   await page.getByText('Li', { exact: true }).waitFor()
   const escaped = encodeURIComponent(`u\\72l(${foreign})`)
   await startAt(page, `${app.url}/#/pages/workssquare/work-detail?id=none&cycleColor=${escaped}`)
-  await page.getByText('获取作品详情失败').waitFor()
+  await untilTold(page, '获取作品详情失败')
   expect(asked.filter((url) => !url.startsWith(app.url))).toEqual([])
 })

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, test } from 'vitest'
-import { pressOnTop as press, startAt, untilOpen } from './browser.ts'
+import { pressOnTop as press, startAt, untilOpen, untilTold } from './browser.ts'
 import { openPage, runBrowser } from './running-app.ts'
 import { dataFolder, kill, startServer } from './server-process.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
@@ -58,7 +58,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await press(maker, '更多')
   await press(maker, '导入示例')
   await maker.locator('.examples .item').first().click()
-  await maker.getByText('已导入').waitFor()
+  await untilTold(maker, '已导入')
   await publish(maker, '第一个程序')
 
   // Somebody who only looks around signs in to like a work.
@@ -106,7 +106,7 @@ test('what one user publishes from each editor another finds, runs, keeps and bu
   await visitor.getByLabel('举报内容').fill('这是我的电灯')
   await visitor.getByLabel('联系方式').fill('13800000052')
   await press(visitor, '提交举报')
-  await visitor.getByText('举报已提交').waitFor()
+  await untilTold(visitor, '举报已提交')
 
   await press(visitor, '作品操作')
   await press(visitor, '屏蔽该用户')

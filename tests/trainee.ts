@@ -3,7 +3,7 @@ import { expect } from 'vitest'
 import { DEVICES, type DeviceType } from '#catalogue/devices/index.ts'
 import type { DeviceRecord, Pin } from '#catalogue/devices/record.ts'
 import type { Point } from '#view/canvas/index.ts'
-import { drag, pressOnTop, startAt, tapView, untilOpen } from './browser.ts'
+import { drag, hold, pressOnTop, startAt, tapView, untilOpen } from './browser.ts'
 import { readOwn } from './storage.ts'
 
 interface Node extends Point {
@@ -88,11 +88,7 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
     /** The device as it would be saved. */
     look: find,
     tap: async (type: DeviceType, part?: string) => tapAt(await middleOf(type, part)),
-    /** Longer than a tap. */
-    async hold(type: DeviceType, part?: string) {
-      const { x, y } = await middleOf(type, part)
-      await page.mouse.click(x, y, { delay: 700 })
-    },
+    hold: async (type: DeviceType, part?: string) => hold(page, await middleOf(type, part)),
     terminal: async (name: string) => onScreen(terminal(name, await nodes())),
   }
 }

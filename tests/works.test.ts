@@ -2,7 +2,7 @@ import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { DeviceType } from '#catalogue/devices/index.ts'
 import { wiringHandoffKey } from '#records/hand-overs.ts'
-import { press, pressOnTop, startAt, untilOpen } from './browser.ts'
+import { press, pressOnTop, startAt, untilOpen, untilTold } from './browser.ts'
 import { publicWork, savedBy } from './public-work.ts'
 import { app, openPage, openSignedIn, runApp } from './running-app.ts'
 import { signIn } from './sign-in.ts'
@@ -21,7 +21,7 @@ async function publishAs(page: Page, title: string): Promise<{ offered: string; 
   const offered = await field.inputValue()
   await field.fill(title)
   const id = await savedBy(page, '发布')
-  await page.getByText('发布成功').waitFor()
+  await untilTold(page, '发布成功')
   return { offered, id }
 }
 
@@ -74,7 +74,7 @@ test('a saved work is opened from the square, and an emptied panel is another wo
   }
   await page.context().setOffline(true)
   await remove()
-  await page.getByText('操作失败').waitFor()
+  await untilTold(page, '操作失败')
   await page.context().setOffline(false)
   await remove()
   await page.getByText('已删除“电灯”').waitFor()
@@ -115,7 +115,7 @@ test('a window that starts anew shows its own work, whatever another one has ope
   await page.route(/works-app/, answerLost, { times: 1 })
   await press(page, '保存')
   await press(page, '发布')
-  await page.getByText('保存失败').waitFor()
+  await untilTold(page, '保存失败')
   expect((await publish(page, '电灯')).id).toBe(id)
   expect(await published(id)).toEqual(['电灯', 'LampSprite'])
 })
@@ -150,7 +150,7 @@ test('two phones with the same work: neither drawing replaces the other unasked'
   await press(phone, '关闭')
   await save()
   await press(phone, '另存为新作品')
-  await phone.getByText('发布成功').waitFor()
+  await untilTold(phone, '发布成功')
   const [separate] = await app.db.query<{ id: string }>('select id from works order by created_at desc limit 1')
   expect([await published(id), await published(separate!.id)]).toEqual([
     ['电灯', 'LampSprite', 'DpdtSwitchSprite'],

@@ -274,7 +274,7 @@ describe('refreshing the user', () => {
       const answer = later()
       answers[address] = answer.promise
       const refreshing = UserStore.refreshUser()
-      await vi.waitUntil(() => address !== 'getUserInfo' || asked.length)
+      if (address === 'getUserInfo') await expect.poll(() => asked).not.toEqual([])
       writeLogin(login('Wang'))
       answer.resolve(reply)
       expect(await refreshing).toBe(true)
@@ -285,7 +285,7 @@ describe('refreshing the user', () => {
     const answer = later()
     answers.getUserInfo = answer.promise
     const refreshing = UserStore.refreshUser()
-    await vi.waitUntil(() => asked.length)
+    await expect.poll(() => asked).not.toEqual([])
     await UserStore.logout()
     answer.resolve({ success: 0, data: record(login('Li')) })
     expect(await refreshing).toBe(false)
@@ -321,7 +321,7 @@ describe('the way to a page', () => {
       if (signedIn) writeLogin(login('Li', signedIn))
       else removeLogin()
       const opening = navigateGuarded('/there', 'default', loginRequired)
-      await vi.waitFor(() => expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened))
+      await expect.poll(() => vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
       loginPageLeft.send({ signedIn: false })
       await opening
       expect(vi.mocked(pushPage).mock.calls.flat()).toEqual(opened)
@@ -336,7 +336,7 @@ describe('the way to a page', () => {
     test(`on the way ${name}`, async () => {
       removeLogin()
       const opening = navigateGuarded('/there', 'default', true)
-      await vi.waitFor(() => expect(pushPage).toHaveBeenCalledWith(LOGIN))
+      await expect.poll(() => pushPage).toHaveBeenCalledWith(LOGIN)
       top = back
       loginPageLeft.send({ signedIn })
       await opening

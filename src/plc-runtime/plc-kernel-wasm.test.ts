@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import type { PlcEngineProgram } from '#plc/types.ts'
 import { PlcKernelWasm } from './plc-kernel-wasm.ts'
 import { testKernel } from './testing/kernel.ts'
@@ -119,7 +119,7 @@ test('a kernel that trapped is replaced, and runs nothing before it is set up ag
   expect(() => kernel.scan(10)).toThrow(WebAssembly.RuntimeError)
   await new Promise((resolve) => setTimeout(resolve, 10))
   expect(() => kernel.scan(10)).toThrow('WASM not loaded')
-  await vi.waitFor(() => kernel.init('fx'))
+  await expect.poll(() => kernel.init('fx')).toBeUndefined()
   kernel.loadProgram(program)
   expect(kernel.scan(10).cycle).toBe(1)
 })

@@ -1,6 +1,6 @@
 import type { Server } from 'node:http'
 import { serve } from '@hono/node-server'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createApp } from './app.ts'
 import { type Person, type Reply, testCloud } from './testing.ts'
 
@@ -60,11 +60,11 @@ test('of one user a few large bodies are taken in at once, and those that broke 
   const lines = new AbortController()
   const begun = () => new ReadableStream({ start: (sent) => sent.enqueue(new Uint8Array(1)) })
   const hanging = Array.from({ length: 10 }, () => put(begun(), lines.signal))
-  await vi.waitFor(async () => expect(await put('x')).toBe('TOO_MANY_AT_ONCE'), 10_000)
+  await expect.poll(() => put('x')).toBe('TOO_MANY_AT_ONCE')
   // Lines that break make room again.
   lines.abort()
   await Promise.allSettled(hanging)
-  await vi.waitFor(async () => expect(await put('x')).toBe('TYPE_INVALID'), 10_000)
+  await expect.poll(() => put('x')).toBe('TYPE_INVALID')
 })
 
 test('what is no request at all gets a 400', async () => {

@@ -17,15 +17,13 @@ test('what is switched on before the view is there is on in the view too, or the
   // A view hears nothing that was said before it is ready.
   const ready = { runtime: 'schematic', platform: '', canvasCount: 1, renderer: 'canvas' } as const
   const { sent, emit } = await opened<Commands, Events, SchematicLine>(line, {}, [])
-  await vi.waitFor(() => expect(sent).not.toEqual([]))
+  await expect.poll(() => sent).not.toEqual([])
   sent.length = 0
   emit('runtime.ready', ready)
-  await vi.waitFor(() =>
-    expect(sent).toMatchObject([{}, { type: 'schema.mode.learning.set', payload: { enabled: true } }]),
-  )
+  await expect.poll(() => sent).toMatchObject([{}, { type: 'schema.mode.learning.set', payload: { enabled: true } }])
 
   emit('scene.loaded', { requestId: 'a', symbolCount: 0, lineCount: 0, deviceCount: 0, rawCount: 0 })
-  await vi.waitFor(() => expect(line.state.loaded).toBe(true))
+  await expect.poll(() => line.state.loaded).toBe(true)
   modes.toggleStepping()
   expect(toast).toHaveBeenLastCalledWith('已开启动作分解')
 })

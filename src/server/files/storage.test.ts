@@ -189,7 +189,8 @@ test('what one user stores in a day has a limit', async () => {
     const { url, authorization } = (await ticket(pathIn('image-sprite/img-sprite', n), person.session)).data
     return (await put(url, authorization, large)).json() as Promise<Reply>
   }
-  cloud.pass(DAY)
+  // Its days begin at midnight in China: well away from that.
+  cloud.pass(2 * DAY - (cloud.now() % DAY))
   for (let n = 100; n < 120; n++) expect((await store(n)).success).toBe(0)
   expect(await store(120)).toMatchObject({ code: 'QUOTA_EXCEEDED', message: '今天保存的内容已达上限，请明天再试' })
   expect((await store(121, await cloud.signIn('13800000002'))).success).toBe(0)

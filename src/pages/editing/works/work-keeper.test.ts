@@ -57,7 +57,7 @@ test('a window that slept while another one went on with its draft leaves that a
   const other = new BroadcastChannel('voltrune-holds')
   other.postMessage(['mine', 0.5, Date.now() - 5000])
   storage.set('mine', 'two lamps')
-  await vi.waitFor(() => expect(isStillHeld('mine')).toBe(false))
+  await expect.poll(() => isStillHeld('mine')).toBe(false)
   await show('a motor')
   expect(stored('mine', 'mine_2')).toEqual(['two lamps', 'a motor'])
   keeper.forgetDraft()

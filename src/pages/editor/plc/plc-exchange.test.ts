@@ -37,7 +37,6 @@ test('the editor knows when a program of the library was last saved, so that it 
   const choice = { kind: 'view', program, lastSavedAt: 5, work: { _id: 'w1', title: '点动' } }
   vi.spyOn(dialogs, 'openDialog').mockResolvedValueOnce(choice)
   openPanel().tell('editor.plc.library.open', { dialect: 'fx' })
-  const isTold = () =>
-    expect(readOpening({ id: 'w1', dialect: 'fx' }).identity).toMatchObject({ id: 'w1', lastSavedAt: 5 })
-  await vi.waitFor(isTold)
+  const told = () => readOpening({ id: 'w1', dialect: 'fx' }).identity
+  await expect.poll(told).toMatchObject({ id: 'w1', lastSavedAt: 5 })
 })

@@ -239,10 +239,11 @@ test('a stored panel runs again; an undo leaves the program running; its switch 
   const { panel, scenes, settle } = await lampPanel()
   await scenes.load(scenes.export())
   const [lamp] = [...panel.panel.devices()].filter(({ type }) => type === 'RedLightSprite')
-  await vi.waitFor(async () => {
+  const lampState = async () => {
     await settle()
-    expect(lamp!.state).toBe('on')
-  })
+    return lamp!.state
+  }
+  await expect.poll(lampState).toBe('on')
   const plc = panel.panel.device(panel.device('A1').id)!
   const seen: string[] = []
   const { onCircuitSettled } = lamp!

@@ -11,7 +11,8 @@ export async function ownPhone() {
   let phone = await openPhone(folder)
   onTestFinished(async () => {
     await phone.close()
-    await rm(folder, { recursive: true, force: true })
+    // A browser that has just ended may still write there.
+    await rm(folder, { recursive: true, force: true, maxRetries: 10 })
   })
   const firstPage = (): Page => phone.pages()[0]!
   return {

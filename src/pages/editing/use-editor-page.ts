@@ -61,7 +61,7 @@ export function useEditorPage(parts: EditorParts) {
   })
   onPageUnload(() => {
     opener.close()
-    line.close(keeper.flush().then(() => keeper.end()))
+    line.close(keeper.close())
     sounds?.end()
   })
   onPageBack(() => {

@@ -234,6 +234,37 @@ test('what the device refuses is tried again by itself, ever more seldom, until 
   vi.restoreAllMocks()
 })
 
+test('whoever comes back at once is offered what the closing page still stores; a device that never answers holds nobody up', async () => {
+  const { set } = storage
+  let answer = () => {}
+  const silence = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  vi.spyOn(storage, 'set').mockImplementation(async (...stored) => {
+    await set(...stored)
+    await silence
+  })
+  const first = openPage()
+  await first.show('machine')
+  void first.keeper.close()
+  const second = openPage('mine', 'machine')
+  const draft = second.keeper.readDraft()
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(await draft).toMatchObject({ text: 'machine' })
+
+  // The draft's way to its new owner comes to no end.
+  writeLogin({ _id: 'Li' } as never)
+  second.keeper.isStillTheirs()
+  void second.keeper.close()
+  const opened = vi.fn()
+  void openPage().keeper.readDraft().then(opened)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(opened).toHaveBeenCalled()
+  answer()
+  removeLogin()
+  vi.restoreAllMocks()
+})
+
 test('a page belongs to whoever opened it, and a guest’s to whoever signs in over it', async () => {
   const signIn = (_id: string) => writeLogin({ _id } as never)
   const { keeper, show, replace } = openPage()

@@ -62,6 +62,19 @@ const newDrawing = (unsaved = false): Drawing => ({
   isDismissed: false,
 })
 
+/** The pages of this window that are closing. */
+const closing = new Set<Promise<void>>()
+
+/** A device that doesn't answer holds nobody up. */
+async function inTime(work: Promise<unknown>): Promise<void> {
+  let late: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<void>((resolve) => {
+    late = setTimeout(resolve, FAREWELL_MS)
+  })
+  await Promise.race([work, tooLate])
+  clearTimeout(late)
+}
+
 /** What takes the open drawing's place. */
 export interface Replacement {
   reason: string
@@ -113,6 +126,7 @@ export class WorkKeeper {
    * `elsewhere`: see `DraftShelf.newest`.
    */
   async readDraft(elsewhere?: string): Promise<Draft | null> {
+    await Promise.allSettled(closing)
     const { open } = this
     // It didn't open, and is offered again.
     if (open.place) {
@@ -220,10 +234,6 @@ export class WorkKeeper {
   async flush(reason = 'draft:page-hide'): Promise<void> {
     if (!this.keepsDrafts || !this.holder.isOpen() || this.ended) return
     this.rest()
-    let late: ReturnType<typeof setTimeout> | undefined
-    const tooLate = new Promise<void>((resolve) => {
-      late = setTimeout(resolve, FAREWELL_MS)
-    })
     const written = this.snapshot(reason).then(
       () => this.writing,
       (error) => {
@@ -231,8 +241,7 @@ export class WorkKeeper {
         this.schedule('draft:again')
       },
     )
-    await Promise.race([written, tooLate])
-    clearTimeout(late)
+    await inTime(written)
   }
 
   /** The cloud has the work, or the user wants it no more. */
@@ -243,15 +252,23 @@ export class WorkKeeper {
     this.clearDraft()
   }
 
-  /** Nothing that still arrives is stored. */
-  end() {
+  /** The page closes. Until its last work is stored, the next one can't be offered that. */
+  close(): Promise<void> {
+    const closed = this.flush().then(() => inTime(this.end()))
+    closing.add(closed)
+    return closed.finally(() => closing.delete(closed))
+  }
+
+  /** Nothing that still arrives is stored. In the end its drafts are free for other pages. */
+  async end(): Promise<void> {
     this.rest()
     this.ended = true
-    for (const { place, isDismissed } of [this.open, ...this.others.values()])
-      void place?.then((held) => {
-        if (isDismissed) held.clear()
-        held.release()
-      })
+    const letGo = async ({ place, isDismissed }: Drawing) => {
+      const held = await place
+      if (isDismissed) held?.clear()
+      await held?.release()
+    }
+    await Promise.all([this.open, ...this.others.values()].map(letGo))
   }
 
   /** Where the draft lies, with all that was drawn: for whoever takes over the work, and its draft with that. */

@@ -73,7 +73,7 @@ test('two windows keep their drafts apart, and both come back, the newest first'
     const shown = window.loads[0]!.sceneJson
     window.draw(drawn)
     window.emit('scene.dirty', { dirty: true, reason: 'test' })
-    return { shown, close: () => window.work.keeper.flush().then(() => window.work.keeper.end()) }
+    return { shown, close: () => window.work.keeper.close() }
   }
   const [first, second] = [await open('a starter'), await open('a lamp')]
   expect(ask).not.toHaveBeenCalled()

@@ -66,8 +66,7 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   fault.moveTo({ x: 260, y: 480 })
   panel.wire('L1', 'VF.#28', 'L2', 'VF.#29', 'L3', 'VF.#30', 'VF.#33', 'M.U', 'VF.#34', 'M.V', 'VF.#35', 'M.W')
   panel.wire('VF.#11', 'VF.#12', 'VF.#10', 'S.1', 'S.2', 'VF.#18')
-  // However long a finger holds ▲, the motor stays slow.
-  drive.takeData({ panelState: { parameters: { 2008: 10, 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
+  drive.takeData({ panelState: { parameters: { 2202: 2, 2203: 2, 3003: 6, 3108: 0 } } })
   const page = await openPage()
   await openCanvasPage(page, 'tests/bench/wiring-page.ts')
   await page.evaluate((scene) => wiring.load(scene), new ControlManager(panel.panel).export())

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { requireSignIn } from '#common/user.ts'
 import { toast } from '#kit/dialogs.ts'
 import type { OpenProgram } from '#pages/plc-editor/program/open-program.ts'
@@ -22,6 +23,8 @@ export class Choosing {
   private readonly program: OpenProgram
   private readonly stage: Stage
   private readonly inserted: () => void
+  /** Who may use them all. On a slow line each question takes seconds: it is asked once. */
+  private admitted = ''
 
   /** `inserted` is called with the new element selected. */
   constructor(program: OpenProgram, stage: Stage, inserted: () => void) {
@@ -46,11 +49,12 @@ export class Choosing {
   choose = async (key: string) => {
     const { picker } = this
     if (!picker || this.state.busy) return
-    if (!FREE.has(key)) {
+    if (!FREE.has(key) && (!this.admitted || this.admitted !== getCurrentUserId())) {
       this.state.busy = key
       const mayUse = await requireSignIn().finally(() => {
         this.state.busy = null
       })
+      if (mayUse) this.admitted = getCurrentUserId()
       // Closed meanwhile, or something else was opened.
       if (!mayUse || this.picker !== picker) return
     }

@@ -32,5 +32,13 @@ test('whoever signs in over somebody’s draft sees it no more; who signs in ove
   signIn('Wang')
   await show()
   expect([work.value, failure.value]).toEqual([null, '作品不存在或未公开'])
+  // An answer for the one before them that comes late.
+  call.mockImplementationOnce(async () => {
+    signIn('Li')
+    return { success: 0, data: { _id: 'w1' } } as never
+  })
+  signIn('Zhao')
+  await show()
+  expect(work.value).toBeNull()
   removeLogin()
 })

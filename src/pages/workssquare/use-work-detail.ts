@@ -30,7 +30,10 @@ export function useWorkDetail(kind: SquareKind) {
   const isOpen = usePageLife()
 
   async function fetchWork(): Promise<string> {
+    const asker = getCurrentUserId()
     const reply = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id }, true)
+    // Whoever has signed in meanwhile may not see everything that the one before them saw.
+    if (asker !== getCurrentUserId()) return fetchWork()
     const found = answerOf(reply)
     if (found) work.value = reactive(found)
     return found ? '' : resultMessageOr(reply, '加载失败，点此重试')
@@ -49,7 +52,7 @@ export function useWorkDetail(kind: SquareKind) {
     if (wasEdited) void fetchWork()
     wasEdited = false
   })
-  // They may have signed in meanwhile, or somebody else has, who may not see everything that the one before them saw.
+  // They may have signed in meanwhile, or somebody else has.
   onPageShow(() => {
     const before = userId.value
     userId.value = getCurrentUserId()

@@ -105,6 +105,20 @@ export async function hold(page: Page, { x, y }: Point) {
   await page.mouse.up()
 }
 
+/**
+ * A thumb taps twice where it saw something, and `meanwhile` other things come up there. The second tap comes soon by its
+ * own time, however long a busy machine takes.
+ */
+export async function tapTwice(page: Page, place: Point, meanwhile?: () => Promise<unknown>) {
+  const devtools = await page.context().newCDPSession(page)
+  const began = Date.now() / 1000
+  for (const timestamp of [began, began + 0.15]) {
+    if (timestamp > began) await meanwhile?.()
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp })
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
+  }
+}
+
 /** A finger on an editor's view, as soon as no dialog that is still closing would catch it. */
 export async function tapView(page: Page, { x, y }: Point) {
   const isBare = ([x, y]: readonly [number, number]) =>

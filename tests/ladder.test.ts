@@ -4,7 +4,7 @@ import { createEmptyPlcDocument } from '#plc/document.ts'
 import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
-import { startAt, untilOpen, untilTold } from './browser.ts'
+import { startAt, tapTwice, untilOpen, untilTold } from './browser.ts'
 import { ladderHand, lastOf } from './ladder-hand.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
@@ -140,13 +140,7 @@ test('a thumb that confirms an address twice deletes nothing', async () => {
   await key.tap({ trial: true })
   const { x, y, width, height } = (await key.boundingBox())!
   // The tool that deletes comes up under this part of the key.
-  const place = { x: x + 0.6 * width, y: y + 0.35 * height }
-  const devtools = await page.context().newCDPSession(page)
-  const began = Date.now() / 1000
-  // The second tap comes so soon by its own time, however long a busy machine takes.
-  for (const timestamp of [began, began + 0.15])
-    for (const [type, touchPoints] of [['touchStart', [place]] as const, ['touchEnd', []] as const])
-      await devtools.send('Input.dispatchTouchEvent', { type, touchPoints: [...touchPoints], timestamp })
+  await tapTwice(page, { x: x + 0.6 * width, y: y + 0.35 * height })
   await press(page, '新增梯级')
   const program = await hand.until(({ rungs }) => rungs.length === 2)
   expect(lastOf(program, 'condition', 0)).toBeDefined()

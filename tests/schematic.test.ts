@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { schematicHandoffKey } from '#records/hand-overs.ts'
-import { drag, press, startAt, tapView, untilOpen } from './browser.ts'
+import { drag, press, startAt, tapTwice, tapView, untilOpen } from './browser.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
-import { app, runApp } from './running-app.ts'
+import { app, openPage, runApp } from './running-app.ts'
 import { signInAtHome } from './sign-in.ts'
 import { leaveStored, readOwn } from './storage.ts'
 
@@ -89,6 +89,22 @@ test('a new user draws with a template and its checker, steps through it, finds 
   await untilOpen(page)
   await press(page, '保存')
   expect(await savedBy(page, '存草稿')).toBe(id)
+})
+
+test('a thumb that taps twice on the templates has chosen none', async () => {
+  const page = await openPage()
+  await startAt(page, `${app.url}/${EDITOR}`)
+  await untilOpen(page)
+  await press(page, '更多')
+  const entry = page.getByRole('button', { name: '模板', exact: true })
+  // Once it no longer moves.
+  await entry.tap({ trial: true })
+  const { x, y, width, height } = (await entry.boundingBox())!
+  const template = page.getByRole('dialog', { name: '加载标准模板' }).getByRole('button').last()
+  await tapTwice(page, { x: x + width / 2, y: y + height / 2 }, () => template.tap({ trial: true }))
+  await press(page, '关闭')
+  await press(page, '更多')
+  await page.close()
 })
 
 const STEPS = ['SB2 按下', 'KM2 线圈得电', 'HL1 点亮', 'KM2 常开触点后闭合', 'SB2 复位', '动作演示完成']

@@ -12,6 +12,7 @@ import { configureCloud } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
 import { followKeyboard } from '#kit/keyboard.ts'
 import { startPages } from '#kit/pages/stack.ts'
+import { dropSecondTaps } from '#kit/second-taps.ts'
 import { openStorage } from '#kit/storage.ts'
 import App from './App.vue'
 import { AppObject } from './app-object.ts'
@@ -31,6 +32,7 @@ const storageReady = openStorage((error) => {
 configureCloud({ timeout: TIMEOUTS })
 startPages({ name: APP_NAME, routes: ROUTES })
 followKeyboard()
+dropSecondTaps()
 const app = createApp(App, { storageReady })
 handleErrors(app)
 // The bars are drawn at once; each page waits until the storage can answer it.

@@ -1,4 +1,5 @@
 import { shallowReactive } from 'vue'
+import { noteChange } from './second-taps.ts'
 
 /** Something that lies over a page, a dialog or a popup: the back key belongs to the topmost one. */
 export interface Overlay {
@@ -15,8 +16,11 @@ export const openOverlays: readonly Overlay[] = open
 /** Gives back what takes it off again. */
 export function addOverlay(overlay: Overlay): () => void {
   open.push(overlay)
+  noteChange()
   return () => {
     const at = open.indexOf(overlay)
-    if (at >= 0) open.splice(at, 1)
+    if (at < 0) return
+    open.splice(at, 1)
+    noteChange()
   }
 }

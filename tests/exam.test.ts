@@ -39,6 +39,9 @@ const press = (page: Page, name: string) =>
 const number = (page: Page, text: string) => page.getByText(`答题进度 ${text}`, { exact: true }).waitFor()
 const title = (page: Page) => page.locator('.page:not([inert]) .question h2').textContent()
 
+/** A question that has only just come takes no answer yet. */
+const READING_MS = 300
+
 /** Taps what the question says, or the opposite. */
 async function answer(page: Page, isRight = true) {
   const wanted = /答案是(..)/.exec((await title(page)) ?? '')?.[1]
@@ -101,6 +104,8 @@ test('choosing and then pressing "next", as in the real exam, skips nothing; han
     await number(page, `${place + 1}/100`)
     await answer(page)
     await page.clock.runFor(pause)
+    // A thumb that taps twice.
+    if (pause === 500) await answer(page)
     await press(page, '下一题')
   }
   await number(page, '5/100')
@@ -120,6 +125,7 @@ test('a mock exam is not left by mistake, outlives the app, is handed in again a
   await press(page, '开始考试')
   for (const [place, isRight] of [true, true, false].entries()) {
     await number(page, `${place + 1}/100`)
+    await page.waitForTimeout(READING_MS)
     await answer(page, isRight)
   }
   await number(page, '4/100')
@@ -203,6 +209,7 @@ test('an exam that is open in two windows counts as it was handed in; the other 
   await press(asked, '提前交卷')
   await asked.getByText('还有 99 题未答').waitFor()
 
+  await page.waitForTimeout(READING_MS)
   await answer(page)
   await number(page, '3/100')
   await press(page, '提前交卷')

@@ -15,6 +15,8 @@ import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } fro
 
 /** The answer is seen before the next question comes. */
 const ADVANCE_MS = 300
+/** Nobody has read the next question so soon: this is one more tap on the answer before. */
+const UNREAD_MS = 300
 /** Who chooses and then presses "next", as in the real exam, means the move that has just been made. */
 const SAME_MOVE_MS = 2000
 const GO_ON = {
@@ -126,7 +128,7 @@ export function useMockExam() {
   }
 
   function answer(value: Answer) {
-    if (isOverElsewhere()) return
+    if (Date.now() - movedAt < UNREAD_MS || isOverElsewhere()) return
     const isFirst = chosen.value === undefined
     movedAt = 0
     answers.set(question.value!.id, value)

@@ -6,6 +6,10 @@ import { legalPages } from './scripts/legal-pages.ts'
 import { pathWorker } from './scripts/path-worker.ts'
 import { serviceWorker } from './scripts/service-worker.ts'
 
+/** Small things. The lists of works look at the editors' drafts, and need no more of those. */
+const SHARED =
+  /\/src\/(common\/(?!json-compressor)|kit|records|clock|pages\/editing\/works\/(opened-drafts|draft-shelf|holds))|\/vant\//
+
 export default defineConfig({
   plugins: [vue(), pathWorker(), legalPages(), iconFont(), serviceWorker()],
   // Pictures and sounds drawn by art/; copied beside the app as they are.
@@ -17,13 +21,14 @@ export default defineConfig({
     license: { fileName: 'licences.md' },
     target: OLDEST_BROWSERS,
     chunkSizeWarningLimit: 900,
-    // What every start needs comes as one file, and what every editor needs as another: a slow phone spends longer on each
-    // file than on its content.
+    // What every start needs comes as one file, what many pages need as another, and what every editor needs as a third: a
+    // slow phone spends longer on each file than on its content.
     rolldownOptions: {
       output: {
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'] },
+            { name: 'shared', test: SHARED, minShareCount: 4 },
             { name: 'editing', test: /\/src\/(pages\/editing|view\/(bridge|frame|canvas))\//, minShareCount: 3 },
           ],
         },

@@ -606,6 +606,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     'SB1 nc': 'button_nc',
     SB2: 'button_no',
     SB3: 'stop_switch_no',
+    SQ1: 'limit_switch_nc',
     KM1: 'coil',
     'KM1 no': 'contact_no',
     'KM1 nc': 'contact_nc',
@@ -621,6 +622,8 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB2.1\nSB2.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB2']],
     ['L - SB3.1\nSB3.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB3']],
     ['L - SB2.1 - KM1 no.1 - SB1 nc.1\nSB2.2 - KM1 no.2 - SB1 nc.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
+    // A tank that has run low starts its pump.
+    ['L - SB2.1 - KM1 no.1 - SQ1.1\nSB2.2 - KM1 no.2 - SQ1.2 - KM1.1', []],
     ['L - SB1 nc.1\nSB1 nc.2 - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1', []],
     // Both hands start it.
     ['L - SB2.1 - KM1 no.1\nSB2.2 - SB1.1\nSB1.2 - KM1 no.2 - KM1.1', []],

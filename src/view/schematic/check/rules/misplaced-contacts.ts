@@ -124,7 +124,10 @@ function findBypassedStart({ context, own, isFedWithout }: Circuit): Words | und
       symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)),
   )
   if (!isFedWithout(others)) return undefined
-  const bypass = stops.find((stop) => !isFedWithout([...others, stop]) && isFedWithout([stop]))
+  // A sensor may well start the machine by itself.
+  const bypass = stops.find(
+    (stop) => stop.deviceType !== 'limit_switch' && !isFedWithout([...others, stop]) && isFedWithout([stop]),
+  )
   if (!bypass) return undefined
   const [button, name] = [displayNameOf(start), displayNameOf(bypass)]
   return {

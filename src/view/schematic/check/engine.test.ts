@@ -385,6 +385,19 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     ],
   ],
   [
+    'power_conversion',
+    ['U2 输入侧与输出侧接反'],
+    [
+      { U1: 'switching_power_supply', U2: 'switching_power_supply', HL1: 'lamp' },
+      'L - U1.1\n N - U1.2\n U1.3/4 - U2.3/4\n HL1.1/2 - U2.1/2',
+    ],
+    // Side by side; the second one is still to be fed.
+    [
+      { U1: 'switching_power_supply', U2: 'switching_power_supply', QF2: 'circuit_breaker_2p' },
+      'L - U1.1\n N - U1.2\n U1.3/4 - U2.3/4\n QF2.3/4 - U2.1/2',
+    ],
+  ],
+  [
     'single_phase_meter',
     ['PJ1 1 端子不是相线', 'PJ1 3 端子不是 N'],
     [{ PJ1: 'single_phase_meter' }, 'N - PJ1.1\n L - PJ1.3'],

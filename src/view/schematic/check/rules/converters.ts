@@ -17,6 +17,7 @@ import {
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { isConsumer } from './terminals.ts'
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail' | 'suggestedAction'>
 
@@ -85,9 +86,11 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
   const isSupplied = (pins: readonly number[]) =>
     pins.every((pin) => context.reachablePowers(symbol, pin).some(({ power }) => power !== 'PE'))
   const ids = [0, 1].map((pin) => symbol.pinList[pin]!.id)
-  // One that hangs on another converter waits for that.
-  const feeders = [...context.joinedPins(ids, { throughContacts: true })].flatMap((id) => context.ownerOf(id) ?? [])
-  if (isSupplied([2, 3]) && ![0, 1].some((pin) => isSupplied([pin])) && !feeders.some(isOutput))
+  const joined = [...context.joinedPins(ids, { throughContacts: true })].flatMap((id) => context.ownerOf(id) ?? [])
+  // One that hangs on another converter waits for that, one without a load there for the rest of its wires.
+  const feedsLoad = joined.some((place) => place.symbol !== symbol && isConsumer(place.symbol))
+  const isReversed = isSupplied([2, 3]) && ![0, 1].some((pin) => isSupplied([pin]))
+  if (isReversed && feedsLoad && !joined.some(isOutput))
     return {
       severity: 'warning',
       title: `${input}与${output}接反`,

@@ -259,7 +259,7 @@ function comparesSupplies(lamp: SchemaSymbol, context: CheckContext): boolean {
   )
 }
 
-const isConsumer = (symbol: SchemaSymbol) =>
+export const isConsumer = (symbol: SchemaSymbol) =>
   takesCurrent(symbol) || symbol.symbolRole === 'motor' || symbol.symbolType === 'receptacle'
 
 const CHANGE_OVER_SWITCHES: ReadonlySet<string> = new Set([

@@ -82,6 +82,14 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'HL on, EL off',
     'HL off, EL on',
   ],
+  [
+    'beside lamps in series, a coil behind a contact that closes and one that opens at the same moment',
+    `L S1.L, S1.L1 KH.A1, KH.A2 N, L KM.53/NO, KM.54/NO KM.A1, KM.A2 N, S1.L1 KM2.A1, KM2.A2 N,
+      L KH.1/NO, KH.2/NO KM2.61/NC, KM2.62/NC KM.A1, L EL.1, EL.2 EL2.1, EL2.2 N`.replace(/\s+/g, ' '),
+    'S1',
+    'KM up, KM2 up',
+    'KM up, KM2 down',
+  ],
   ['a motor behind a test lamp', 'L EL.1, EL.2 S1.L, S1.L1 M1.正转, M1.N N', 'S1', 'EL off', 'EL on, M1 stop'],
   [
     'one in the common wire, one in a branch',

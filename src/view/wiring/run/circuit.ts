@@ -89,12 +89,10 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** Of the same run as what the pins hold; none while they are being reached. */
   dcCircuitSnapshot: DcCircuitSnapshot | null = null
   private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
-  /** Of the same run. */
-  private readings: Readings | null = null
+  /** What loads in series leave each other, in the same run; none on a panel without any. */
+  private series: Readings | null = null
   /** Which supplies share a conductor, in the same run. */
   private readonly joinedSystems = new Map<string, boolean>()
-  /** Whether any load hangs on others, in the same run. */
-  private hasSeries: boolean | null = null
   private readonly sources = new Map<number, Pin>()
   private styles = new Map<Wire, WireStyle>()
   private cancelFinalCheck: (() => void) | null = null
@@ -260,14 +258,19 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** Volts between two pins of which loads in series may part one from its supply. */
   voltageAcross(one: Pin, other: Pin): number {
-    this.hasSeries ??= this.findSeries()
-    if (!this.hasSeries) return 0
-    this.readings ??= this.newReadings()
-    return this.readings.voltage(one, other)
+    return this.series?.voltage(one, other) ?? 0
+  }
+
+  /** All at once, before the first device switches: the contacts that it closes belong to the next run. */
+  private readSeries(): Readings | null {
+    if (!this.hasSeries()) return null
+    const readings = this.newReadings()
+    for (const { loads } of this.sprites) for (const load of loads) readings.voltage(...load)
+    return readings
   }
 
   /** A load between a supply and what none reaches. Without any, nothing there has a voltage. */
-  private findSeries(): boolean {
+  private hasSeries(): boolean {
     for (const { loads } of this.sprites)
       for (const [one, other] of loads) if (isBeforeOthers(one, other) || isBeforeOthers(other, one)) return true
     return false
@@ -358,8 +361,6 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
 
     this.dcCircuitSnapshot = null
-    this.readings = null
-    this.hasSeries = null
     this.joinedSystems.clear()
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
@@ -377,6 +378,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
     this.dcCircuitSnapshot = buildDcCircuitSnapshot(this.pins.pinList, wires.values(), isDcConductive)
     this.syncDcShortCircuitFaults(this.dcCircuitSnapshot.shortCircuitedSourceIds)
+    this.series = this.readSeries()
     const earthFaults = new Set<EarthFault | null>()
     for (const device of this.sprites) {
       device.onCircuitSettled()
@@ -386,7 +388,6 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
       const readings = this.newReadings()
-      this.readings = readings
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)

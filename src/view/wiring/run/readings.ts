@@ -51,7 +51,6 @@ export class Readings {
   private readonly joints = new Map<CircuitDevice, ReadonlyMap<Pin, ReadonlySet<Pin>>>()
   /** By a coil's first pin. */
   private readonly flowing = new Map<Pin, boolean>()
-  /** Of pins that hang on loads alone. */
   private readonly levels = new Map<Pin, Level | null>()
 
   /** `isOpen`: whether two pins hang on supplies that share no conductor. */
@@ -175,7 +174,12 @@ export class Readings {
   private levelAt(pin: Pin): Level | null {
     const known = this.levels.get(pin)
     if (known !== undefined) return known
-    for (const near of this.walk(pin)) if (isHeld(near)) return levelOf(near)
+    for (const near of this.walk(pin)) {
+      if (!isHeld(near)) continue
+      const level = levelOf(near)
+      this.levels.set(pin, level)
+      return level
+    }
     this.findLevels(pin)
     return this.levels.get(pin) ?? null
   }

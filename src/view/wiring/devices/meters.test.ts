@@ -68,6 +68,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
   ['a lamp behind a heater', 'L EH.1, EH.2 EL.1, EL.2 N', '', 'EL on, EH off'],
   ['a coil behind a lamp', 'L EL.1, EL.2 KM.A1, KM.A2 N', '', 'EL off, KM down'],
   ['a coil before a lamp', 'L KM.A1, KM.A2 EL.1, EL.2 N', '', 'EL off, KM down'],
+  ['the same on its lower A2', 'L KM.A1, KM.#11 EL.1, EL.2 N', '', 'EL off, KM down'],
   ['a coil beside a heater, both behind a lamp', 'L EL.1, EL.2 EH.1, EH.2 N, EL.2 KM.A1, KM.A2 N', '', 'EL on, KM up'],
   ['a household contactor before a lamp', 'L KH.A1, KH.A2 EL.1, EL.2 N', '', 'KH on'],
   ['the same contactor on 24 V', 'L G.L, N G.N, G.+V1 KH.A1, KH.A2 EL.1, EL.2 G.-V1', '', 'KH off'],

@@ -476,7 +476,8 @@ const isBeforeOthers = (pin: Pin, other: Pin) =>
   pin.reported !== POTENTIAL.none &&
   pin.reported !== POTENTIAL.neutral &&
   (other.isBehindLoad || other.reported === POTENTIAL.none) &&
-  other.lines.length > 0
+  // A coil's wire may sit on the second terminal of the same end.
+  (other.lines.length > 0 || other.getNeighbor().length > 0)
 
 /** Links inside a DC source never count: its terminals are joined by nothing but what hangs on them. */
 function isDcConductive(from: Pin, to: Pin): boolean {

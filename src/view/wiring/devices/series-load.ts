@@ -5,7 +5,6 @@ import { isInSeries } from './supply.ts'
 
 /** With less it neither shines nor warms, though a current flows. */
 const LEAST_VOLTS = 3
-const NO_VOLTS = 0.001
 
 /** A lamp or heater passes the live side on, so that several in series share the voltage. */
 export abstract class SeriesLoad extends Sprite {
@@ -18,17 +17,9 @@ export abstract class SeriesLoad extends Sprite {
     return isInSeries(this.pin(1), this.pin(2))
   }
 
-  /** What the others leave it. */
-  private get share() {
-    return this.circuit.voltageAcross(this.pin(1), this.pin(2))
-  }
-
   protected get isFed() {
-    return this.isInSeries ? this.share > LEAST_VOLTS : this.isAcross(1, 2)
-  }
-
-  override draws() {
-    return this.state !== 'off' || (this.isInSeries && this.share > NO_VOLTS)
+    if (!this.isInSeries) return this.isAcross(1, 2)
+    return this.circuit.voltageAcross(this.pin(1), this.pin(2)) > LEAST_VOLTS
   }
 
   override earthFault() {

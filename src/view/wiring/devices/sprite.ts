@@ -28,7 +28,7 @@ import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { type Joint, jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
-import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad, isSupplied } from './supply.ts'
+import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad, isInSeries, isSupplied } from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -51,6 +51,7 @@ const ORDER_OF_NAMES = 130
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
 /** Two of the same click within this time are one. */
 const SAME_CLICK_MS = 50
+const NO_VOLTS = 0.001
 
 /**
  * Every device on the panel. This class does the usual thing by the type's record: pins, joints by state, pictures,
@@ -214,6 +215,7 @@ export class Sprite implements CircuitDevice {
 
   /** Whether current flows between two pins that its record lists as a load. */
   draws(one: Pin, other: Pin): boolean {
+    if (isInSeries(one, other)) return this.circuit.voltageAcross(one, other) > NO_VOLTS
     const { kind } = this.circuit.resolveDcLoadSupply(one, other)
     if (kind !== 'not-dc') return kind === 'powered'
     return isAcrossLoad(one.reported, other.reported) && !this.circuit.isOpen(one, other)

@@ -92,6 +92,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'KM up, KM2 up',
     'KM up, KM2 down',
   ],
+  ['lamps in series that end on earth', 'L EL.1, EL.2 EL2.1, EL2.2 E', '', 'EL off, EL2 off'],
   ['a motor behind a test lamp', 'L EL.1, EL.2 S1.L, S1.L1 M1.正转, M1.N N', 'S1', 'EL off', 'EL on, M1 stop'],
   [
     'one in the common wire, one in a branch',

@@ -264,7 +264,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** All at once, before the first device switches: the contacts that it closes belong to the next run. */
   private readSeries(): Readings | null {
     if (!this.hasSeries()) return null
-    const readings = this.newReadings()
+    const readings = this.newReadings(false)
     for (const { loads } of this.sprites) for (const load of loads) readings.voltage(...load)
     return readings
   }
@@ -276,8 +276,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return false
   }
 
-  private newReadings() {
-    return new Readings(this.lines, (one, other) => this.isOpen(one, other))
+  private newReadings(returnsOverEarth: boolean) {
+    return new Readings(this.lines, (one, other) => this.isOpen(one, other), returnsOverEarth)
   }
 
   /** Where a supply can be joined to others. */
@@ -387,7 +387,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (!this.coordinator.willRepeat()) {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
-      const readings = this.newReadings()
+      const readings = this.newReadings(true)
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)

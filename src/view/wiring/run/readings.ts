@@ -48,15 +48,20 @@ const isOnMains = (pin: Pin) => isHeld(pin) && (MAINS_VOLTAGES.has(pin.pinType) 
 export class Readings {
   private readonly lines: LineManager
   private readonly isOpen: (one: Pin, other: Pin) => boolean
+  private readonly returnsOverEarth: boolean
   private readonly joints = new Map<CircuitDevice, ReadonlyMap<Pin, ReadonlySet<Pin>>>()
   /** By a coil's first pin. */
   private readonly flowing = new Map<Pin, boolean>()
   private readonly levels = new Map<Pin, Level | null>()
 
-  /** `isOpen`: whether two pins hang on supplies that share no conductor. */
-  constructor(lines: LineManager, isOpen: (one: Pin, other: Pin) => boolean) {
+  /**
+   * `isOpen`: whether two pins hang on supplies that share no conductor. `returnsOverEarth`: a meter finds what leaks to
+   * earth; no load is to work by it.
+   */
+  constructor(lines: LineManager, isOpen: (one: Pin, other: Pin) => boolean, returnsOverEarth: boolean) {
     this.lines = lines
     this.isOpen = isOpen
+    this.returnsOverEarth = returnsOverEarth
   }
 
   /** Closed contacts and coils at this pin. Current passes them both ways, also where supplies don't. */
@@ -211,7 +216,7 @@ export class Readings {
         const device = deviceOf(pin)
         for (const load of device?.loads ?? []) {
           const far = farEnd(load, pin)
-          const end = far && endOf(far)
+          const end = far && (this.returnsOverEarth || far.pinType !== earth) ? endOf(far) : null
           // Between two loose nets the first one has told of it.
           if (end !== null && (typeof end !== 'number' || end > at)) links.push([at, end, device!.loadPower])
         }

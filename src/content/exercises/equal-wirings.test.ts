@@ -293,6 +293,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     'FR.2/T1 KM2.1/L1',
   ],
   [
+    'common-star-delta-by-timer',
+    'delta waiting for star to open, which may be the slower one at the start',
+    '-KT.6/NO KM3.61/NC, +KT.2/A1 KM1.83/NO, +KM1.84/NO KM3.61/NC',
+    ...['KT.2/A1 KM1.83/NO', 'KM1.84/NO KM3.61/NC'],
+  ],
+  [
     'common-start-in-order',
     'both motors behind one overload relay',
     [phases('-', `KM1:${ABOVE}`, `KM2:${ABOVE}`), phases('+', `FR1:${BELOW}`, `KM2:${ABOVE}`)].join(', '),
@@ -369,6 +375,12 @@ test.for<[what: string, key: string, changes: string, missing: string[]]>([
     '-SB1.12/NC SB3.23/NO, -KM1.53/NO KM2.53/NO, -KM2.54/NO KM1.83/NO, -KM1.84/NO KM2.A1, ' +
       '+KM1.A1 SB3.23/NO, +SB3.23/NO KM2.53/NO, +KM2.54/NO KM2.A1',
     ['SB2.24/NO KM1.54/NO'],
+  ],
+  [
+    'led the start button through a contact that opens before the contactor holds itself',
+    'common-hold',
+    '-SB2.24/NO KM.54/NO, +SB2.24/NO KM.61/NC, +KM.62/NC KM.A1, +KM.A1 KM.54/NO',
+    ['SB2.24/NO KM.A1'],
   ],
 ])('whoever has %s so far is told to go on from there', async ([, key, changes, missing]) => {
   const { wireOf, originalLines, check } = await openExercise(key)

@@ -42,9 +42,13 @@ function delaysRelease({ record }: Device) {
   return [record.pins[normallyOpen - 1]?.when].flat().includes('working')
 }
 
+/** While a switch or a contactor changes over, all its contacts are open. */
+export const CHANGING = ''
+
 /** What becomes of a relay while its coil is fed, or isn't. */
 export function followCoil(device: Device, state: string, isFed: boolean): string {
-  if (!isTimer(device)) return isFed ? workingState(device) : device.record.first
+  const { first } = device.record
+  if (!isTimer(device)) return !isFed ? first : state === first ? CHANGING : workingState(device)
   if (delaysRelease(device)) return isFed ? 'finished' : state.replace('finished', 'working')
   return isFed ? state.replace('stop', 'working') : 'stop'
 }

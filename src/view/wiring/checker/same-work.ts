@@ -3,6 +3,7 @@ import { buildPinUnionFind, joinWires, type PinWire, pinsOfWires } from '#catalo
 import { type Device, isOverloadRelay, mainPins, readDevices } from './current-paths.ts'
 import {
   areContactsKnown,
+  CHANGING,
   elapse,
   isRelay,
   isTimer,
@@ -19,8 +20,6 @@ import { isFed, kindOf, type Load, type Rest, WorkedCircuit } from './worked-cir
 const MOST_OPERATED = 3
 /** Circuits larger than those of exercises aren't worked through. */
 const MOST_SITUATIONS = 500
-/** While a switch changes over, all its contacts are open. */
-const CHANGING = ''
 
 const isLight = ({ letters }: Device) => letters === 'HL' || letters === 'HA'
 /** Its contacts, coils and lights may be wired in any way that does the same. At other devices each wire counts. */

@@ -2,9 +2,6 @@ import { joinWires, type PinWire } from '#catalogue/devices/wire-sets.ts'
 import type { Device } from './current-paths.ts'
 import { followCoil, isRelay, type Joint } from './device-states.ts'
 
-/** Relays that still switch after so many steps never come to rest. */
-const MOST_STEPS = 12
-
 export interface Load {
   /** Its device, and the place of that in the list. */
   readonly device: Device
@@ -68,19 +65,22 @@ export class WorkedCircuit {
     return this.endsOfLoads.map((ends) => ends.map((net) => carried[net]!))
   }
 
-  /** Where the relays come to rest, if they do. */
-  settle(states: readonly string[], steps = MOST_STEPS): Rest | null {
+  /** Where the relays come to rest, if they do, whichever of them is the quickest. */
+  settle(states: readonly string[]): Rest | null {
     const key = states.join()
-    let rest = this.rests.get(key)
-    if (rest !== undefined) return rest
+    const known = this.rests.get(key)
+    if (known !== undefined) return known
+    // Whatever comes back here goes round for ever.
+    this.rests.set(key, null)
     const fed = this.feed(({ of, when }) => !when || when.includes(states[of]!))
-    const next = [...states]
-    for (const [at, { of, device }] of this.loads.entries())
-      if (isRelay(device)) next[of] = followCoil(device, states[of]!, isFed(fed[at]!))
-    if (next.join() === key) rest = { states, shown: fed.map((ends, at) => show(ends, this.loads[at]!)) }
-    else rest = steps > 0 ? this.settle(next, steps - 1) : null
-    this.rests.set(key, rest)
-    return rest
+    const next = this.loads.flatMap(({ of, device }, at) => {
+      const state = isRelay(device) ? followCoil(device, states[of]!, isFed(fed[at]!)) : states[of]!
+      return state === states[of] ? [] : [this.settle(states.with(of, state))]
+    })
+    const [rest = { states, shown: fed.map((ends, at) => show(ends, this.loads[at]!)) }] = next
+    const isSame = next.every((other) => other?.states.join() === rest?.states.join())
+    this.rests.set(key, isSame ? rest : null)
+    return isSame ? rest : null
   }
 }
 

@@ -299,6 +299,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     ...['KT.2/A1 KM1.83/NO', 'KM1.84/NO KM3.61/NC'],
   ],
   [
+    'common-two-places',
+    'a contact that closes after an overload beside a start button',
+    '+FR.97/NO SB3.23/NO, +FR.98/NO SB3.24/NO',
+    ...['FR.97/NO SB3.23/NO', 'FR.98/NO SB3.24/NO'],
+  ],
+  [
     'common-start-in-order',
     'both motors behind one overload relay',
     [phases('-', `KM1:${ABOVE}`, `KM2:${ABOVE}`), phases('+', `FR1:${BELOW}`, `KM2:${ABOVE}`)].join(', '),

@@ -44,6 +44,10 @@ function delaysRelease({ record }: Device) {
 
 /** While a switch or a contactor changes over, all its contacts are open. */
 export const CHANGING = ''
+/** Those of a switch may also all be closed: one closes before another one has opened. */
+export const BRIDGING = '*'
+
+export const isClosedIn = ({ when }: Joint, state: string) => !when || state === BRIDGING || when.includes(state)
 
 /** What becomes of a relay while its coil is fed, or isn't. */
 export function followCoil(device: Device, state: string, isFed: boolean): string {

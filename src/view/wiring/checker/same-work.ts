@@ -3,8 +3,10 @@ import { buildPinUnionFind, joinWires, type PinWire, pinsOfWires } from '#catalo
 import { type Device, isOverloadRelay, mainPins, readDevices } from './current-paths.ts'
 import {
   areContactsKnown,
+  BRIDGING,
   CHANGING,
   elapse,
+  isClosedIn,
   isRelay,
   isTimer,
   type Joint,
@@ -77,7 +79,6 @@ export function watchWork(
    * a coil that hasn't pulled in by its start button.
    */
   const barriers = devices.flatMap((device, of) => {
-    const isClosedIn = (joint: Joint, state: string) => joint.when?.includes(state) ?? true
     if (!isControl(device)) return { isClosed: (joint: Joint) => joint.of !== of, behind: loads }
     const coils = loads.filter((load) => !isLight(load.device))
     if (isRelay(device))
@@ -144,11 +145,13 @@ export function watchWork(
       const operated = switches.filter((of) => one.states[of] !== usual[of])
       for (const of of switches) {
         if (operated.length === MOST_OPERATED && !operated.includes(of)) continue
-        const [first, second] = set([one, other], of, CHANGING)
-        if (!first !== !second) return false
-        if (!first || !second) continue
-        for (const state of statesOf(devices[of]!))
-          if (state !== one.states[of]) situations.push(set([first, second], of, state))
+        for (const between of [CHANGING, BRIDGING]) {
+          const [first, second] = set([one, other], of, between)
+          if (!first !== !second) return false
+          if (!first || !second) continue
+          for (const state of statesOf(devices[of]!))
+            if (state !== one.states[of]) situations.push(set([first, second], of, state))
+        }
       }
     }
     return true

@@ -1,6 +1,6 @@
 import { joinWires, type PinWire } from '#catalogue/devices/wire-sets.ts'
 import type { Device } from './current-paths.ts'
-import { followCoil, isRelay, type Joint } from './device-states.ts'
+import { followCoil, isClosedIn, isRelay, type Joint } from './device-states.ts'
 
 export interface Load {
   /** Its device, and the place of that in the list. */
@@ -72,7 +72,7 @@ export class WorkedCircuit {
     if (known !== undefined) return known
     // Whatever comes back here goes round for ever.
     this.rests.set(key, null)
-    const fed = this.feed(({ of, when }) => !when || when.includes(states[of]!))
+    const fed = this.feed((joint) => isClosedIn(joint, states[joint.of]!))
     const next = this.loads.flatMap(({ of, device }, at) => {
       const state = isRelay(device) ? followCoil(device, states[of]!, isFed(fed[at]!)) : states[of]!
       return state === states[of] ? [] : [this.settle(states.with(of, state))]

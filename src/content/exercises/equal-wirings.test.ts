@@ -299,6 +299,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     ...['KT.2/A1 KM1.83/NO', 'KM1.84/NO KM3.61/NC'],
   ],
   [
+    'common-hold',
+    'an idle contact with both ends before the breaker',
+    '+QF.1 KM.61/NC, +QF.1 KM.62/NC',
+    ...['QF.1 KM.61/NC', 'QF.1 KM.62/NC'],
+  ],
+  [
     'common-two-places',
     'a contact that closes after an overload beside a start button',
     '+FR.97/NO SB3.23/NO, +FR.98/NO SB3.24/NO',

@@ -54,7 +54,10 @@ export function followUser(
   while (improve());
 
   // A wire that changes nothing is one too many, unless it belongs to a contact that helps another one.
-  const contacts = readDevices(panel, pins).flatMap(({ switched }) => switched)
+  const { rootOf } = joinWires([...bridges, ...user])
+  const contacts = readDevices(panel, pins).flatMap(({ switched }) =>
+    switched.filter(([one, other]) => rootOf(one) !== rootOf(other)),
+  )
   for (const wire of first.wrong) {
     const ends = [wire.start, wire.end]
     for (const pin of ends) {

@@ -224,6 +224,11 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     '-KM.84/NO HL1.X1, -FR.95/NC KM.83/NO, -KM.83/NO KM.71/NC, +FR.95/NC KM.71/NC, +KM.2/T1 HL1.X1',
   ],
   [
+    'exam-jog-and-run',
+    'the jog button also parting the start button from the coil',
+    '-SB2.24/NO SB3.24/NO, -KM.54/NO SB3.11/NC, +SB2.24/NO KM.54/NO, +KM.54/NO SB3.11/NC',
+  ],
+  [
     'common-delayed-start',
     'the contactor also holding itself',
     '-KT.6/NO KM.A1, +KT.6/NO KM.53/NO, +KM.53/NO KM.A1, +KM.54/NO KT.2/A1',
@@ -307,6 +312,12 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
   [
     'common-two-places',
     'a contact that closes after an overload beside a start button',
+    '+FR.97/NO SB3.23/NO, +FR.98/NO SB3.24/NO',
+    ...['FR.97/NO SB3.23/NO', 'FR.98/NO SB3.24/NO'],
+  ],
+  [
+    'common-jog-and-run',
+    'a contact that closes after an overload beside a jog button',
     '+FR.97/NO SB3.23/NO, +FR.98/NO SB3.24/NO',
     ...['FR.97/NO SB3.23/NO', 'FR.98/NO SB3.24/NO'],
   ],

@@ -118,6 +118,13 @@ export function watchWork(
     (of) => !isRelay(devices[of]!) && joints.some((joint) => joint.of === of && joint.when),
   )
 
+  const showsSame = (one: Rest, other: Rest) =>
+    loads.every(({ device }, at) => {
+      const [shown, own] = [one.shown[at], other.shown[at]]
+      // A timer may go on after its work is done.
+      return shown === own || (isTimer(device) && (!shown || !own))
+    })
+
   function worksAlike(mine: WorkedCircuit) {
     const set = ([one, other]: readonly [Rest, Rest], of: number, state: string, own = state) =>
       [theirs.settle(one.states.with(of, state)), mine.settle(other.states.with(of, own))] as const
@@ -127,12 +134,8 @@ export function watchWork(
       // Two contactors that race for their interlocks do so in both.
       if (!one && !other) continue
       if (!one || !other) return false
-      for (const [at, load] of loads.entries()) {
-        const [shown, own] = [one.shown[at]!, other.shown[at]!]
-        if (shown) everFed.add(load)
-        // A timer may go on after its work is done.
-        if (shown !== own && !(isTimer(load.device) && (!shown || !own))) return false
-      }
+      if (!showsSame(one, other)) return false
+      for (const [at, load] of loads.entries()) if (one.shown[at]) everFed.add(load)
       const key = `${one.states} ${other.states}`
       if (met.has(key)) continue
       met.add(key)
@@ -149,6 +152,7 @@ export function watchWork(
           const [first, second] = set([one, other], of, between)
           if (!first !== !second) return false
           if (!first || !second) continue
+          if (between === BRIDGING && !showsSame(first, second)) return false
           for (const state of statesOf(devices[of]!))
             if (state !== one.states[of]) situations.push(set([first, second], of, state))
         }

@@ -137,6 +137,7 @@ async function saveUnheard(page: Page, button: string): Promise<string> {
   )
   await press(page, button)
   await untilTold(page, '保存失败')
+  await page.getByPlaceholder('请输入作品标题').waitFor({ state: 'detached' })
   return id
 }
 

@@ -116,6 +116,7 @@ test('a window that starts anew shows its own work, whatever another one has ope
   await press(page, '保存')
   await press(page, '发布')
   await untilTold(page, '保存失败')
+  await page.getByPlaceholder('请输入作品标题').waitFor({ state: 'detached' })
   expect((await publish(page, '电灯')).id).toBe(id)
   expect(await published(id)).toEqual(['电灯', 'LampSprite'])
 })

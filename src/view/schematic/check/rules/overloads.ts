@@ -67,13 +67,10 @@ export function readRelay(device: DeviceRecord, context: CheckContext): Relay | 
   if (device.deviceType !== 'overload' || !body || symbols.length < 2) return undefined
   const [inlets, outlets] = halves(body)
   const joined = context.joinedPins(inlets, { throughContacts: false, avoids: (id) => outlets.includes(id) })
-  const contactors = context.devices.filter(({ deviceType, members }) =>
-    members.some((id) => {
-      const symbol = context.sheet.symbols.get(id)
-      return (
-        deviceType === 'contactor' && symbol?.symbolRole === 'main' && halves(symbol)[1].some((id) => joined.has(id))
-      )
-    }),
+  const isFeeder = (symbol: SchemaSymbol) =>
+    symbol.symbolRole === 'main' && halves(symbol)[1].some((id) => joined.has(id))
+  const contactors = context.devices.filter(
+    ({ deviceType, deviceId }) => deviceType === 'contactor' && context.membersOf(deviceId).some(isFeeder),
   )
   return contactors.length > 0 ? { device, inlets, contactors } : undefined
 }

@@ -37,6 +37,7 @@ export default function bench() {
   }
   const routed = Array.from({ length: 9 }, route).sort((a, b) => a - b)
   const checked = new TestSheet(largeSchematic(6))
+  const large = new TestSheet(largeSchematic(26))
   return [
     { what: `route all wires, ${size}`, median: routed[4]!.toFixed(0), worst: routed.at(-1)!.toFixed(0) },
     {
@@ -58,5 +59,6 @@ export default function bench() {
       what: `check ${checked.symbols.size} symbols, every two of 12 start buttons pressed together`,
       ...measure(() => runCheckEngine(checked)),
     },
+    { what: `check ${large.symbols.size} symbols`, ...measure(() => runCheckEngine(large)) },
   ]
 }

@@ -8,6 +8,7 @@ import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
 import { hasPowerConflict, isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { Feeding } from './feeding.ts'
 import { type Link, linksOf, type Polarity } from './links.ts'
 import {
   assignDistinctPhases,
@@ -59,6 +60,7 @@ export class CheckContext {
   private readonly conductors = disjointSets<string>()
   /** What converters would feed if they were switched on. Found when somebody asks. */
   private derived: Map<string, PowerKind> | undefined
+  private feeding: Feeding<SchemaSymbol> | undefined
   /** By symbol, then by pin. */
   private readonly links = new Map<string, readonly (readonly Link[])[]>()
   private readonly reached = new Map<string, readonly Reach[]>()
@@ -236,25 +238,28 @@ export class CheckContext {
 
   /** Whether anything could feed the pin from outside its symbol while the contacts of the others stay open. */
   isFedWithout(symbol: SchemaSymbol, pin: number, others: ReadonlySet<SchemaSymbol>): boolean {
+    this.feeding ??= this.findFeeding()
+    return this.feeding.isFed(this.conductorOf(symbol, pin), symbol, others)
+  }
+
+  private findFeeding(): Feeding<SchemaSymbol> {
     const derived = this.derived ?? this.deriveOutputs()
-    const reached = new Set([symbol.pinList[pin]!.id])
-    // The set grows while it is walked.
-    for (const id of reached) {
-      const place = this.ownerOf(id)
-      if (!place) continue
-      const { symbol: owner, pin: at } = place
-      const power = owner.pinList[at]!.originPower ?? derived.get(id)
-      if (power && power !== 'PE' && !isSecondaryPower(power) && owner !== symbol) {
-        if (owner.symbolRole === 'origin' || ISOLATING.has(owner.symbolType)) return true
+    const feeding = new Feeding<SchemaSymbol>()
+    for (const symbol of this.symbols)
+      for (const [pin, { id, originPower }] of symbol.pinList.entries()) {
+        const conductor = this.conductors.find(id)
+        const leadTo = (to: number, isFixed: boolean) => {
+          if (symbol.pinList[to]) feeding.addWay(conductor, this.conductorOf(symbol, to), symbol, isFixed)
+        }
+        for (const { to } of this.linksAt(symbol, pin)) leadTo(to, false)
+        const power = originPower ?? derived.get(id)
+        if (!power || power === 'PE' || isSecondaryPower(power)) continue
+        if (symbol.symbolRole === 'origin' || ISOLATING.has(symbol.symbolType)) feeding.addSource(conductor, symbol)
         // An autotransformer or a rectifier hands on what its inputs get.
-        const inputs = owner.symbolType === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS
-        for (const input of inputs) if (owner.pinList[input]) reached.add(owner.pinList[input].id)
+        else
+          for (const to of symbol.symbolType === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS) leadTo(to, true)
       }
-      for (const end of this.wiresFrom(id)) reached.add(end)
-      if (owner !== symbol && !others.has(owner))
-        for (const { to } of this.linksAt(owner, at)) if (owner.pinList[to]) reached.add(owner.pinList[to].id)
-    }
-    return false
+    return feeding
   }
 
   isFromMains = ({ source }: Reach) => this.ownerOf(source)?.symbol.symbolRole === 'origin'

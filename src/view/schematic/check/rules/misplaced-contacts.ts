@@ -14,17 +14,20 @@ interface Circuit {
   context: CheckContext
   /** Of the coil's device. */
   own: readonly SchemaSymbol[]
+  /** The same for all coils. */
+  hands: Hands
   isFedWithout(open: readonly SchemaSymbol[]): boolean
 }
 
 /** Contacts of the wrong kind, or in the wrong place, by which a coil can't start or can't be stopped. */
 export const checkMisplacedContacts: Rule = function* (context) {
+  const hands = findHands(context)
   for (const coil of context.symbols) {
     if (coil.symbolRole !== 'coil' || !coil.deviceId || context.wiredPins(coil).length < 2) continue
     const isFedWithout: Circuit['isFedWithout'] = (open) =>
       [0, 1].every((pin) => context.isFedWithout(coil, pin, new Set(open)))
     if (!isFedWithout([])) continue
-    const circuit = { coil, context, own: context.membersOf(coil.deviceId), isFedWithout }
+    const circuit = { coil, context, own: context.membersOf(coil.deviceId), hands, isFedWithout }
     const fault =
       findWrongHold(circuit) ??
       findOpenStop(circuit) ??
@@ -41,9 +44,42 @@ const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
   return contacts.length > 0 && contacts.every(({ when }) => when === kind)
 }
 
-/** A limit switch may well be held closed by a cover, and opened by nobody's hand. */
-const buttonsIn = ({ symbols }: CheckContext) =>
-  symbols.filter((symbol) => symbol.symbolRole === 'switch' && symbol.deviceType === 'switch' && isMomentary(symbol))
+/** What hands work on the sheet. */
+interface Hands {
+  buttons: readonly SchemaSymbol[]
+  /** Closed until they are pressed. */
+  stops: readonly SchemaSymbol[]
+  /** All other contacts that may stand open, but for those that only protect. */
+  others: readonly SchemaSymbol[]
+  /** Of each device with open and closed contacts, and no others. */
+  opposed: readonly { tagName: string; open: readonly SchemaSymbol[]; closed: readonly SchemaSymbol[] }[]
+}
+
+function findHands(context: CheckContext): Hands {
+  const { symbols, devices } = context
+  const switches = symbols.filter(({ symbolRole }) => symbolRole === 'switch')
+  const stops = switches.filter((symbol) => isAll(symbol, 'device.ncClosed') && isStop(symbol))
+  const isStopping = new Set(stops)
+  return {
+    // A limit switch may well be held closed by a cover, and opened by nobody's hand.
+    buttons: switches.filter((symbol) => symbol.deviceType === 'switch' && isMomentary(symbol)),
+    stops,
+    others: symbols.filter(
+      (symbol) =>
+        !isStopping.has(symbol) &&
+        !/breaker|rcd|isolation|thermal_relay_contact_nc/.test(symbol.symbolType) &&
+        symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)),
+    ),
+    opposed: devices.flatMap(({ deviceId, deviceType, tagName }) => {
+      if (!/switch$/.test(deviceType)) return []
+      const members = context.membersOf(deviceId)
+      const open = members.filter((symbol) => isAll(symbol, 'device.noClosed'))
+      const closed = members.filter((symbol) => isAll(symbol, 'device.ncClosed'))
+      const areAll = open.length + closed.length === members.length
+      return open.length > 0 && closed.length > 0 && areAll ? [{ tagName, open, closed }] : []
+    }),
+  }
+}
 
 export const areSideBySide = (context: CheckContext, ...symbols: readonly [SchemaSymbol, SchemaSymbol]) => {
   const [one, other] = symbols.map((symbol) =>
@@ -56,10 +92,9 @@ export const areSideBySide = (context: CheckContext, ...symbols: readonly [Schem
 }
 
 /** A closed contact beside a start button, or an open one beside a stop button. */
-function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | undefined {
-  const buttons = buttonsIn(context)
+function findWrongHold({ coil, context, own, hands, isFedWithout }: Circuit): Words | undefined {
   const besides = (kind: ContactCondition, other: ContactCondition) =>
-    buttons.find(
+    hands.buttons.find(
       (button) =>
         isAll(button, other) &&
         own.some((one) => isAll(one, kind) && areSideBySide(context, one, button) && !isFedWithout([one, button])),
@@ -88,8 +123,8 @@ function findWrongHold({ coil, context, own, isFedWithout }: Circuit): Words | u
 }
 
 /** A button that has to be held down though the coil holds itself: a stop button that should be closed. */
-function findOpenStop({ coil, context, own, isFedWithout }: Circuit): Words | undefined {
-  const buttons = buttonsIn(context).filter((button) => isAll(button, 'device.noClosed'))
+function findOpenStop({ coil, context, own, hands, isFedWithout }: Circuit): Words | undefined {
+  const buttons = hands.buttons.filter((button) => isAll(button, 'device.noClosed'))
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
   const starters = buttons.filter((button) => holds.some((one) => areSideBySide(context, one, button)))
   // It may be another coil that the contact starts or holds.
@@ -108,21 +143,13 @@ function findOpenStop({ coil, context, own, isFedWithout }: Circuit): Words | un
 }
 
 /** A closed button beside the start button, in place of in front of it. */
-function findBypassedStart({ context, own, isFedWithout }: Circuit): Words | undefined {
+function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Words | undefined {
+  const { buttons, stops, others } = hands
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
-  const start = buttonsIn(context).find(
+  const start = buttons.find(
     (button) => isAll(button, 'device.noClosed') && holds.some((one) => areSideBySide(context, one, button)),
   )
   if (!start) return undefined
-  const stops = context.symbols.filter(
-    (symbol) => symbol.symbolRole === 'switch' && isAll(symbol, 'device.ncClosed') && isStop(symbol),
-  )
-  const others = context.symbols.filter(
-    (symbol) =>
-      !stops.includes(symbol) &&
-      !/breaker|rcd|isolation|thermal_relay_contact_nc/.test(symbol.symbolType) &&
-      symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)),
-  )
   if (!isFedWithout(others)) return undefined
   // A sensor may well start the machine by itself.
   const bypass = stops.find(
@@ -143,15 +170,9 @@ const isEmergencyStop = ({ symbolRole, deviceType }: SchemaSymbol) =>
 const isStop = (symbol: SchemaSymbol) => isEmergencyStop(symbol) || isMomentary(symbol)
 
 /** One device's open and closed contact in a row never conduct together. */
-function findOpposedContacts({ context, own, isFedWithout }: Circuit): Words | undefined {
+function findOpposedContacts({ own, hands, isFedWithout }: Circuit): Words | undefined {
   if (!isFedWithout(own)) return undefined
-  for (const { deviceId, deviceType, tagName } of context.devices) {
-    if (!/switch$/.test(deviceType)) continue
-    const members = context.membersOf(deviceId)
-    const [open, closed] = (['device.noClosed', 'device.ncClosed'] as const).map((kind) =>
-      members.filter((symbol) => isAll(symbol, kind)),
-    ) as [SchemaSymbol[], SchemaSymbol[]]
-    if (!open[0] || !closed[0] || open.length + closed.length < members.length) continue
+  for (const { tagName, open, closed } of hands.opposed) {
     if (isFedWithout([...own, ...open]) || isFedWithout([...own, ...closed])) continue
     return {
       severity: 'warning',

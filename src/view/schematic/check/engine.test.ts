@@ -690,6 +690,21 @@ test('star and delta need more between them than a timer', () => {
   expect(without('KM2 nc')).toEqual([])
 })
 
+test('a star point that hangs on the earth or the neutral is told, whatever is switched on', () => {
+  const words = (wire: string) => {
+    const scene = CIRCUITS.starDelta()
+    const [startPinId, endPinId] = wire.split(' - ') as [string, string]
+    scene.lines.push({ id: 'wrong', startPinId, endPinId })
+    return runCheckEngine(new TestSheet(scene), ['motor']).map(({ title }) => title)
+  }
+  expect(words('PE.1 - KM3 main.4')).toEqual(['M1 星点接到了 PE'])
+  expect(words('N.1 - KM3 main.5')).toEqual(['M1 星点接到了 N'])
+  expect(words('PE.1 - M1.7')).toEqual([])
+  expect(titles({ M1: 'star_delta_motor' }, 'L1/L2/L3 - M1.1/2/3\nM1.4 - M1.5 - M1.6 - PE - M1.7', 'motor')).toEqual([
+    'M1 星点接到了 PE',
+  ])
+})
+
 test('a timer whose contacts are changed over starts the motor in delta', () => {
   const scene = CIRCUITS.starDelta()
   const kindOf = { 'KT1 nc': 'on_delay_contact_no', 'KT1 no': 'on_delay_contact_nc' } as const

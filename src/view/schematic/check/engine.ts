@@ -23,7 +23,7 @@ import { checkOverloads } from './rules/overloads.ts'
 import { checkPowerConflicts } from './rules/powers.ts'
 import { checkResidualCurrents } from './rules/residual-currents.ts'
 import { checkReversers } from './rules/reversers.ts'
-import { checkStarFirst } from './rules/star-delta.ts'
+import { checkStarFirst, checkStarPoints } from './rules/star-delta.ts'
 import { checkStopButtons } from './rules/stop-buttons.ts'
 import { checkSplitSupplies } from './rules/supplies.ts'
 import {
@@ -39,7 +39,7 @@ import { checkTwoWaySwitches } from './rules/two-way-switches.ts'
 const CHECKS = {
   short_circuit: [checkPowerConflicts],
   coil: [checkCoils, checkCircularCoils, checkMisplacedContacts, checkStopButtons],
-  motor: [checkMotors, checkInterlocks, checkReversers, checkOverloads, checkStarFirst],
+  motor: [checkMotors, checkInterlocks, checkReversers, checkOverloads, checkStarFirst, checkStarPoints],
   power_conversion: [checkPowerConverters, checkAutotransformers, checkSplitSupplies],
   single_phase_meter: [checkSinglePhaseMeters],
   ct_three_phase_meter: [checkCtThreePhaseMeters],

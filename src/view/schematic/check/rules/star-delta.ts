@@ -1,9 +1,16 @@
+import type { PowerKind } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
 import { isTimer } from '#view/schematic/model/device-state.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+/** Of the poles of a main contact. */
+const UPPER = [0, 1, 2]
+const LOWER = [3, 4, 5]
+/** Of a motor's windings. */
+const FAR_ENDS = [3, 4, 5]
 
 /** A timer must lead from star to delta: the other way round the motor starts with its full current. */
 export const checkStarFirst: Rule = function* (context) {
@@ -32,12 +39,43 @@ export const checkStarFirst: Rule = function* (context) {
   }
 }
 
+/** The far ends of its windings are joined to one another in star, and to nothing else. */
+export const checkStarPoints: Rule = function* (context) {
+  for (const motor of context.symbols) {
+    if (motor.symbolType !== 'star_delta_motor') continue
+    const points = [{ symbol: motor, side: FAR_ENDS }]
+    for (const device of contactorsOf(motor, context)) {
+      const symbol = mainOf(device, context)!
+      points.push(...[UPPER, LOWER].map((side) => ({ symbol, side })))
+    }
+    const stars = points.filter(({ symbol, side }) => areJoined(symbol, side, context))
+    const joined = context.joinedPins(
+      stars.map(({ symbol, side }) => symbol.pinList[side[0]!]!.id),
+      { throughContacts: false },
+    )
+    const kinds = Array.from(joined, (id) => context.sheet.pinManager.get(id)?.originPower)
+    const [kind, why, otherwise] = WRONG_STARS.find(([wrong]) => kinds.includes(wrong)) ?? []
+    if (kind)
+      yield about(motor, '电机检查', {
+        severity: 'warning',
+        title: `星点接到了 ${kind}`,
+        detail: `星形连接时，W2、U2、V2 只能互相短接，星点不接别的导线。${why}`,
+        suggestedAction: `拆除星点上的 ${kind} 线${otherwise}。`,
+      })
+  }
+}
+
+const WRONG_STARS: readonly (readonly [kind: PowerKind, why: string, otherwise: string])[] = [
+  ['PE', '三相电流稍有不平衡，就有电流流入保护线：漏电保护器会跳闸。', '，PE 只接电动机的接地端子'],
+  ['N', '三相电流不平衡时，零线上会有电流。', ''],
+]
+
 const mainOf = ({ deviceId }: DeviceRecord, context: CheckContext): SchemaSymbol | undefined =>
   context.membersOf(deviceId).find(({ symbolRole }) => symbolRole === 'main')
 
 /** Those whose main contacts are wired to the far ends of its windings. */
 function contactorsOf(motor: SchemaSymbol, context: CheckContext): DeviceRecord[] {
-  const ends = [3, 4, 5].map((pin) => context.conductorOf(motor, pin))
+  const ends = FAR_ENDS.map((pin) => context.conductorOf(motor, pin))
   return context.devices.filter((device) => {
     const main = device.deviceType === 'contactor' ? mainOf(device, context) : undefined
     return main?.pinList.some((_, pin) => ends.includes(context.conductorOf(main, pin)))
@@ -45,10 +83,9 @@ function contactorsOf(motor: SchemaSymbol, context: CheckContext): DeviceRecord[
 }
 
 /** All poles of one side hang together. */
-function joinsStar(device: DeviceRecord, context: CheckContext): boolean {
-  const main = mainOf(device, context)!
-  return [
-    [0, 1, 2],
-    [3, 4, 5],
-  ].some((side) => new Set(side.map((pin) => context.conductorOf(main, pin))).size === 1)
-}
+const joinsStar = (device: DeviceRecord, context: CheckContext): boolean =>
+  [UPPER, LOWER].some((side) => areJoined(mainOf(device, context)!, side, context))
+
+/** By wires. */
+const areJoined = (symbol: SchemaSymbol, pins: readonly number[], context: CheckContext) =>
+  new Set(pins.map((pin) => context.conductorOf(symbol, pin))).size === 1

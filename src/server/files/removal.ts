@@ -13,17 +13,21 @@ const AT_ONCE = 100
 export async function removeFiles({ db, files }: Cloud) {
   for (;;) {
     const ended = await db.query<{ path: string }>(
-      'select path from uploads where user_id is null and unused_since is not null limit $1',
+      'select path from uploads where user_id is null and unused_since is not null order by unused_since limit $1',
       [AT_ONCE],
     )
     if (!ended.length) return
     const tries = await Promise.allSettled(ended.map(({ path }) => files.remove(path)))
-    const removed = ended.filter((_, index) => tries[index]!.status === 'fulfilled').map(({ path }) => path)
+    const endedAs = (status: string) =>
+      ended.filter((_, index) => tries[index]!.status === status).map(({ path }) => path)
+    const removed = endedAs('fulfilled')
     // Copies of works by others may still name a picture: nobody may put another one there.
     await db.query(`delete from uploads where path = any($1) and (stored_at is null or path like '%-thumb/%')`, [
       removed,
     ])
     await db.query('update uploads set unused_since = null where path = any($1)', [removed])
+    // They go to the end of the queue, so that what the store always refuses keeps no others waiting.
+    await db.query('update uploads set unused_since = now() where path = any($1)', [endedAs('rejected')])
     const failed = tries.find((attempt) => attempt.status === 'rejected')
     if (failed) throw failed.reason
   }

@@ -183,6 +183,25 @@ test('a slow store keeps nobody waiting, and a file that it did not remove goes 
   for (const to of asked) expect((await cloud.request(`/files/${to}`)).status).toBe(404)
 })
 
+test('files that the store always refuses keep no others from going', async () => {
+  const { db, cloud: running } = cloud
+  const { files } = running
+  await db.query(
+    `insert into uploads (path, unused_since)
+     select 'refused-' || n, now() - interval '1 hour' from generate_series(1, 100) n union all select 'good', now()`,
+  )
+  const remove = async (path: string) => {
+    if (path.startsWith('refused')) throw new Error('The store refuses')
+  }
+  running.files = Object.assign(Object.create(files), { remove })
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  for (let round = 0; round < 2; round++) await runJobs(running)
+  log.mockRestore()
+  running.files = files
+  expect(await db.query(`select path from uploads where path = 'good' and unused_since is not null`)).toEqual([])
+  await db.query(`delete from uploads where path like 'refused-%'`)
+})
+
 test('what one user stores in a day has a limit', async () => {
   const large = Buffer.concat([PNG, Buffer.alloc(9.9 * 1024 * 1024)])
   const store = async (n: number, person = ann) => {

@@ -26,6 +26,9 @@ export const areContactsKnown = ({ record }: Device) =>
     record.pins.some(({ joins, when }, at) => when && pair.includes(at + 1) && pair.includes(Number(joins))),
   )
 
+/** Some contact of it opens and closes. */
+export const isSwitched = ({ record }: Device) => record.pins.some(({ joins, when }) => joins && when)
+
 export const isTimer = ({ letters, loads }: Device) => letters === 'KT' && loads.length > 0
 /** What its coil switches, and nobody else. */
 export const isRelay = (device: Device) =>

@@ -142,6 +142,19 @@ test('a double-coil valve keeps its position; both coils at once are a fault', (
   expect(panel.tap('S1').message('Y1')).toBe('异常')
 })
 
+test.each([
+  ['L', 'N', 'on', []],
+  ['L', 'E', 'off', ['漏电']],
+  ['G1.+V1', 'G1.-V1', 'off', []],
+  ['T1.24V', 'T1.6', 'off', []],
+])('a fluorescent tube and a ballast between %s and %s', (a, b, state, toasts) => {
+  const types = { E1: 'LampTubeSprite', X1: 'ElectronicBallastSprite' }
+  const panel = testPanel({ ...types, G1: 'SwitchPowerSprite', T1: 'ControlTransformerSprite' })
+    .wire('L', 'G1.L', 'N', 'G1.N', 'L', 'T1.1', 'N', 'T1.2')
+    .wire(a, 'X1.L', b, 'X1.N', a, 'E1.1', 'E1.3', b)
+  expect([...panel.states('E1', 'X1'), panel.toasts]).toEqual([state, state, toasts])
+})
+
 test('a fluorescent tube works behind its ballast', () => {
   const panel = testPanel({ S1: 'SpstSwitchSprite', T1: 'ElectronicBallastSprite', E1: 'LampTubeSprite' }).wire(
     'L',

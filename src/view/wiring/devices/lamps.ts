@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { SeriesLoad } from './series-load.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, hasDcPlus, isAcSupply, isHot, isInSeries } from './supply.ts'
+import { hasDcPlus, isAcSupply, isBelowMains, isHot, isInSeries } from './supply.ts'
 
 /** An incandescent lamp for 220 V. */
 class Lamp extends SeriesLoad {
@@ -50,11 +50,12 @@ class Buzzer extends IndicatorLight {
 /** Pins 1 and 2 are the contacts of one end, 3 and 4 those of the other. */
 class LampTube extends Sprite {
   override onCircuitSettled() {
-    this.setStateIfChanged(this.isAcross(1, 3, isAcSupply) ? 'on' : 'off')
+    const works = this.isAcross(1, 3, isAcSupply) && !isBelowMains(this.pin(1), this.pin(3))
+    this.setStateIfChanged(works ? 'on' : 'off')
   }
 
   override earthFault() {
-    return earthFaultAcross(...this.codes(1, 2, 3, 4))
+    return this.earthFaultBetween(this.pin(1), this.pin(3))
   }
 }
 

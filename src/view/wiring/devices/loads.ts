@@ -2,7 +2,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { SeriesLoad } from './series-load.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply } from './supply.ts'
+import { isAcSupply, isBelowMains } from './supply.ts'
 
 /** Works between two different potentials on its first two pins, and says so if its record has the words. */
 class SimpleLoad extends Sprite {
@@ -56,7 +56,7 @@ class DoubleValve extends Sprite {
 
 class ElectronicBallast extends Sprite {
   override onCircuitSettled() {
-    const works = this.isAcross(1, 2, isAcSupply)
+    const works = this.isAcross(1, 2, isAcSupply) && !isBelowMains(this.pin(1), this.pin(2))
     if (!this.switchTo(works ? 'on' : 'off')) return
     if (works) this.say('run')
     else this.hideMsg()

@@ -4,7 +4,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isHot, isPhase, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
+import { isAcSupply, isBelowMains, isHot, isPhase, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
 
 const { neutral, live, none, earth, pending } = POTENTIAL
 
@@ -140,13 +140,6 @@ class SolidStateController extends TemperatureController {
     return this.heats ? [this.pin(pin.reported === neutral ? 4 : 3)] : []
   }
 }
-
-/** Of a transformer: 36 V and 24 V. */
-const LOW_VOLTAGES: ReadonlySet<number> = new Set([400, 300])
-
-/** With 24 V no supply starts that is made for the mains, and a transformer gives nothing of direct current. */
-const isBelowMains = (...ends: Pin[]) =>
-  hasDcPlus(...ends) || ends.some(({ reportedVoltage }) => LOW_VOLTAGES.has(reportedVoltage))
 
 /** 24 V DC from 220 V AC. */
 class SwitchPower extends Sprite {

@@ -18,6 +18,16 @@ export const isAcSupply = (a: number, b: number) => a !== b && AC_SUPPLY_SUMS.ha
 export const hasDcPlus = (...ends: Pin[]) =>
   ends.some(({ resolvedWireDcPolarity, reported }) => resolvedWireDcPolarity === 'positive' && reported !== neutral)
 
+/** Of a transformer: 36 V and 24 V. */
+const LOW_VOLTAGES: ReadonlySet<number> = new Set([400, 300])
+
+/**
+ * With 24 V nothing starts that is made for the mains alone: no supply and no fluorescent tube. And a transformer gives
+ * nothing of direct current.
+ */
+export const isBelowMains = (...ends: Pin[]) =>
+  hasDcPlus(...ends) || ends.some(({ reportedVoltage }) => LOW_VOLTAGES.has(reportedVoltage))
+
 const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
 export const isPhase = (code: number) => PHASES.has(code)
 /** The live conductor of a house or one of the three phases. */

@@ -12,6 +12,7 @@ test('a text label keeps its words, size and colour, and grows with them', () =>
   const { width } = label
   label.takeData({ ...label.data, docText: '控制回路与主回路' })
   expect(label.width).toBeGreaterThan(width)
+  expect(stored('TextSprite', { data: { docText: 'A', docFontSize: 1e9 } }).height).toBeLessThan(10_000)
 })
 
 test.each([

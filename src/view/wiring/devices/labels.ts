@@ -17,7 +17,7 @@ class TextLabel extends Sprite {
   protected override onData() {
     const { data, words } = this
     data.docText = textOf(data.docText)
-    data.docFontSize = storedSize(Number(data.docFontSize), 14)
+    data.docFontSize = Math.min(LARGEST_FONT, storedSize(Number(data.docFontSize), 14))
     data.docFill = textOf(data.docFill) || '#9AA5B3'
     words.set({ text: data.docText as string, fontSize: data.docFontSize as number, fill: data.docFill as string })
     const { width, height } = words.box()
@@ -44,6 +44,8 @@ class TextLabel extends Sprite {
   }
 }
 
+/** In a stranger's work a letter must not cover the whole panel. */
+const LARGEST_FONT = 1000
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** A picture that lies under the devices and takes any size. */

@@ -193,6 +193,9 @@ test('a glow starter flashes three times and opens', () => {
   const panel = testPanel({ X1: 'GlowStarterSprite' }).wire('L', 'X1.1', 'N', 'X1.2')
   const shown = [1, 2, 3, 4, 5, 6, 7].map(() => panel.wait(500).message('X1'))
   expect(shown).toEqual(['放电', '', '放电', '', '放电', '', '断开'])
+  const low = testPanel({ X1: 'GlowStarterSprite', G1: 'SwitchPowerSprite' })
+  low.wire('L', 'G1.L', 'N', 'G1.N', 'G1.+V1', 'X1.1', 'G1.-V1', 'X1.2')
+  expect(low.wait(500).message('X1')).toBe('')
 })
 
 test('the autotransformer feeds its taps once its star point is closed', () => {

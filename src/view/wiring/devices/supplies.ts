@@ -17,7 +17,7 @@ class GlowStarter extends Sprite {
 
   override onCircuitSettled() {
     const [a, b] = [this.code(1), this.code(2)]
-    if (a === b || !GLOWS.has(a + b)) {
+    if (a === b || !GLOWS.has(a + b) || isBelowMains(this.pin(1), this.pin(2))) {
       this.cancelStep?.()
       this.cancelStep = null
       this.hideMsg()

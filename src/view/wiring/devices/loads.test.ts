@@ -26,6 +26,9 @@ test.each([
   'SwitchPowerSprite',
   'LimitSwitch2Sprite',
   'VibratingMotorSprite',
+  'SolenoidValveSprite',
+  'SolenoidValve2Sprite',
+  'SolenoidWaterValveSprite',
 ])('%s tells what is wrong at its earth terminal', (type) => {
   const toasts = ['E', 'N', 'L2'].map((supply) => testPanel({ X1: type }).wire(supply, 'X1.PE').toasts)
   expect(toasts).toEqual([[], ['PE 接错了'], ['漏电']])

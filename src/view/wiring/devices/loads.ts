@@ -1,8 +1,11 @@
+import type { EarthFault } from '#view/wiring/run/device.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { SeriesLoad } from './series-load.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply, isBelowMains } from './supply.ts'
+import { earthFaultAt, isAcSupply, isBelowMains } from './supply.ts'
+
+const worst = (one: EarthFault | null, other: EarthFault | null) => (one === 'leak' ? one : (other ?? one))
 
 /** Works between two different potentials on its first two pins, and says so if its record has the words. */
 class SimpleLoad extends Sprite {
@@ -22,7 +25,7 @@ class SimpleLoad extends Sprite {
   }
 
   override earthFault() {
-    return this.earthFaultBetween(this.pin(1), this.pin(2))
+    return worst(super.earthFault(), this.earthFaultBetween(this.pin(1), this.pin(2)))
   }
 }
 
@@ -48,9 +51,9 @@ class DoubleValve extends Sprite {
   }
 
   override earthFault() {
-    const [a, b, , c, d] = this.pins as [Pin, Pin, Pin, Pin, Pin]
-    const faults = [this.earthFaultBetween(a, b), this.earthFaultBetween(c, d)]
-    return faults.includes('leak') ? 'leak' : (faults.find(Boolean) ?? null)
+    const [a, b, earth, c, d, otherEarth] = this.pins as [Pin, Pin, Pin, Pin, Pin, Pin]
+    const coils = worst(this.earthFaultBetween(a, b), this.earthFaultBetween(c, d))
+    return worst(coils, worst(earthFaultAt(earth), earthFaultAt(otherEarth)))
   }
 }
 

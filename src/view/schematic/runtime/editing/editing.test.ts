@@ -215,6 +215,15 @@ test('a switch with fewer sections keeps the lines of those that remain', () => 
   expect(page.export().lines).toHaveLength(3)
 })
 
+test('a text that is confirmed as it was brings no complaint', () => {
+  add('TextSprite')
+  const update = { text: '主电路', fontSize: 14, fill: '#111827', manualSize: false }
+  for (const _ of ['written', 'confirmed']) page.send('schema.selection.text.update', update)
+  expect(toasts()).toEqual([])
+  page.send('mode.readonly.set', { readonly: true }).send('schema.selection.text.update', update)
+  expect(toasts()).toEqual(['当前文本不可编辑'])
+})
+
 test('a contact is bound by hand, other symbols are not', () => {
   add('coil', 'KM1')
   page.send('schema.selection.bind', { bindResult: { tagName: 'KM2', deviceType: 'contactor' } })

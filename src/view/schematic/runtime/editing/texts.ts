@@ -19,10 +19,12 @@ export function textOptions({ selection: { symbol } }: Desk): TextState | null {
 }
 
 /** Gives the chosen text other words and another look. Its box follows them unless a hand has drawn it. */
-export function updateText({ selection: { symbol }, edits }: Desk, update: TextUpdate): boolean {
-  if (symbol?.symbolType !== 'TextSprite') return false
+export function updateText({ selection: { symbol }, modes, edits }: Desk, update: TextUpdate): boolean {
+  if (symbol?.symbolType !== 'TextSprite' || modes.isEditingLocked) return false
   if (!update.text) throw new Error('文本不能为空')
-  return edits.edit('schema.selection.text.update', () => writeText(symbol, update))
+  edits.edit('schema.selection.text.update', () => writeText(symbol, update))
+  // Who confirms it as it was has done nothing wrong.
+  return true
 }
 
 function writeText(symbol: SchemaSymbol, { text, fontSize, fill, manualSize, ...size }: TextUpdate) {

@@ -89,8 +89,8 @@ export function useSchemaEditor() {
     if (!answer) return
     const { issue, action } = answer
     if (action?.type === 'edit_tag') void editing.editTag(action.symbolId ?? issue.symbolId)
-    else if (action) line.send('schema.check.action', { issue, action })
-    else line.send('schema.check.focus', { issue })
+    else if (!action) line.send('schema.check.focus', { issue })
+    else if (action.type === 'focus' || modes.mayEdit()) line.send('schema.check.action', { issue, action })
   })
 
   /** What comes now is another work: saving it must not write over the one that was open. */

@@ -118,7 +118,7 @@ export function handlersOf(view: View): Handlers<Commands> {
       renderer.focus(action.symbolId ?? issue.symbolId)
       const { deviceType, tagName } = action
       if (!deviceType || !tagName) throw new Error('缺少绑定目标')
-      bindSelected(renderer, { deviceType, tagName }, action.contactIds)
+      if (!bindSelected(renderer, { deviceType, tagName }, action.contactIds)) throw new Error('当前模式不支持编辑')
       view.toast(`已绑定到 ${tagName}`)
       return true
     }, '问题所在的符号已不在图纸上'),

@@ -69,7 +69,12 @@ test('who lets the checker bind contacts to the coil that was meant no longer re
     return page.heard('schema.check.result')[0]!.issues.filter(({ category }) => /^设备/.test(category))
   }
   const issue = findings().find(({ title }) => title === 'KA1 与 KM1 编号相同但类型不同')!
-  page.send('schema.check.action', { issue, action: issue.actions.find(({ type }) => type === 'bind_to_device')! })
+  const action = issue.actions.find(({ type }) => type === 'bind_to_device')!
+  const toasts = () => page.heard('host.toast.request').map(({ title }) => title)
+  page.send('schema.mode.learning.set', { enabled: true }).send('schema.check.action', { issue, action })
+  expect(toasts()).toEqual(['当前模式不支持编辑'])
+  page.send('schema.mode.learning.set', { enabled: false }).send('schema.check.action', { issue, action })
+  expect(toasts()).toEqual(['已绑定到 KM1'])
   expect(findings()).toEqual([])
   page.send('history.undo', undefined)
   expect(findings().map(({ title }) => title)).toContain(issue.title)

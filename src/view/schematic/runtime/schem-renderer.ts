@@ -133,6 +133,8 @@ export class SchemRenderer implements Desk {
 
   editText({ id, docText = '', docFontSize = 0, docFill = '' }: SchemaSymbol) {
     if (this.modes.isEditingLocked) return
+    // A line that runs across it has taken the taps.
+    this.selection.select({ kind: 'symbol', id })
     const text = { text: docText, fontSize: docFontSize, fill: docFill }
     this.page.emit('host.textInput.request', { source: 'schematic', targetId: id, ...text })
   }

@@ -171,6 +171,20 @@ test('lines under one finger are chosen one after the other', async () => {
   expect(selection.line?.id).toBe('b')
 })
 
+test('a text that is tapped twice is the one that is written anew, also where a line runs across it', async () => {
+  const text = (docText: string) => ({ symbolType: 'TextSprite', docText }) as const
+  const page = await openSheet(buildScene({ A: text('照明'), B: text('电机'), HL1: 'lamp', HL2: 'lamp' }, ''))
+  const { x, y } = page.symbol('B')
+  const waypoints = [x - 56, x + 112].map((x) => ({ x, y: y + 14 }))
+  page.editor.sheet.lineManager.addLine({ id: 'a', startPinId: 'HL1.1', endPinId: 'HL2.1', waypoints })
+  page.tap('A')
+  page.editor.app.advance(1000)
+  page.tap({ x: x + 28, y: y + 14 }).tap({ x: x + 28, y: y + 14 })
+  expect(page.heard('host.textInput.request')).toMatchObject([{ targetId: 'B' }])
+  page.send('schema.selection.text.options.request', { requestId: 'a' })
+  expect(page.heard('schema.selection.text.options.result')[0]!.options?.text).toBe('电机')
+})
+
 test('a stretch of a line is pushed aside by its handle', async () => {
   const page = await twoLamps()
   page.editor.app.scene.panBy(0, 100)

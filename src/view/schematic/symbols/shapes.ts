@@ -13,8 +13,11 @@ const SMALLEST_PICTURE = 20
 const positive = (value: unknown, least: number): number | undefined =>
   Number.isFinite(Number(value)) && Number(value) > 0 ? Math.max(least, Number(value)) : undefined
 
+/** What is known of a symbol, which need not be placed yet. */
+type Described = Partial<SymbolJson> & Pick<SymbolJson, 'symbolType'>
+
 /** The fields that a shape has besides all others, complete; nothing for symbols of a fixed size. */
-export function shapeFields(record: SymbolJson): Partial<SymbolJson> {
+export function shapeFields(record: Described): Partial<SymbolJson> {
   const { symbolType, width, height, lineLength } = record
   if (!isShape(record)) return {}
   if (isFreeLine(record)) return { lineLength: Math.max(SMALLEST, Number(lineLength || width) || 84) }
@@ -23,14 +26,14 @@ export function shapeFields(record: SymbolJson): Partial<SymbolJson> {
   return { width: Math.max(SMALLEST, Number(width) || 84), height: Math.max(SMALLEST, Number(height) || 56) }
 }
 
-function pictureFields(record: SymbolJson): ShapeFields {
+function pictureFields(record: Described): ShapeFields {
   const { cloudImgUrl, imgUrl, uploaded = false } = { ...record, ...(record.data as ShapeFields) }
   const size = { width: Number(record.width) || 100, height: Number(record.height) || 100 }
   return { ...size, imgUrl: pictureAddress({ cloudImgUrl, imgUrl }), cloudImgUrl: cloudImgUrl ?? '', uploaded }
 }
 
 /** A box that no hand has drawn is at least as large as its words. */
-function textFields(record: SymbolJson): ShapeFields {
+function textFields(record: Described): ShapeFields {
   const fields = { ...record, ...record.data } as Record<string, unknown>
   const docText = String(fields.docText || '新建文本')
   const docFontSize = positive(fields.docFontSize, 1) ?? 14

@@ -41,6 +41,18 @@ test('symbols that are added one after the other at the same place stand side by
   })
 })
 
+test('a long text covers nothing that stands where it ends', () => {
+  const lamp = symbolBox(add('lamp'))
+  const point = { x: lamp.minX - 140, y: lamp.minY + 42 }
+  page.send('schema.symbol.add', {
+    symbolType: 'TextSprite',
+    point,
+    extInfo: { docText: '三相异步电动机的正反转控制' },
+  })
+  const text = page.editor.selection.symbol!
+  expect(text.x + text.width! < lamp.minX || text.y > lamp.maxY).toBe(true)
+})
+
 test('a contact waits for its device, and again when that is undone', () => {
   const contact = add('contact_no', 'X5')
   expect(contact.deviceId).toBeUndefined()

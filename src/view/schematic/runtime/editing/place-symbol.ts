@@ -6,6 +6,7 @@ import type { Point, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { pinPlace, snap, snapPoint, symbolPins, turned } from '#view/schematic/model/symbol-shape.ts'
 import { toUpperTag } from '#view/schematic/model/tags.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
+import { shapeFields } from '#view/schematic/symbols/shapes.ts'
 import { createSchemaSymbol, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { bindByTag, deviceTypeFor, leaveDevice } from './binding.ts'
 import { freePoint, uncoveredPoint } from './free-point.ts'
@@ -55,7 +56,8 @@ export function placeFromPicker(sheet: Sheet, item: CatalogueItem, at: Point, ta
   // Asked first: a tag that can't be used places nothing.
   const deviceType = requiresDevice ? deviceTypeFor(sheet, type, tag) : undefined
   const fields = { ...more, originPower }
-  const symbol = placeSymbol(sheet, type, freePoint(sheet, { ...fields, symbolType: type }, at), fields)
+  const shape = { ...fields, symbolType: type }
+  const symbol = placeSymbol(sheet, type, freePoint(sheet, { ...shape, ...shapeFields(shape) }, at), fields)
   if (requiresDevice) bindByTag(sheet, symbol, tag, deviceType)
   else if (tag) Object.assign(symbol, { tagName: toUpperTag(tag), displayTag: toUpperTag(tag) })
   return symbol

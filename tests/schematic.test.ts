@@ -91,6 +91,27 @@ test('a new user draws with a template and its checker, steps through it, finds 
   expect(await savedBy(page, '存草稿')).toBe(id)
 })
 
+test('a Chinese keyboard takes in its letters before Enter confirms the tag', async () => {
+  const page = await openPage()
+  await startAt(page, `${app.url}/${EDITOR}`)
+  await untilOpen(page)
+  await press(page, '更多')
+  await press(page, '模板')
+  await page.getByText('自锁回路').click()
+  await press(page, '继续')
+  await page.getByText('是否继续？').waitFor({ state: 'detached' })
+  await tapView(page, COIL)
+  await press(page, '编辑')
+  await page.getByLabel('编号', { exact: true }).click()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: 'km', selectionStart: 2, selectionEnd: 2 })
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', windowsVirtualKeyCode: 229 })
+  await keyboard.send('Input.insertText', { text: 'km7' })
+  await page.keyboard.press('Enter')
+  await page.getByRole('toolbar', { name: 'KM7' }).waitFor()
+  await page.close()
+})
+
 test('a thumb that taps twice on the templates has chosen none', async () => {
   const page = await openPage()
   await startAt(page, `${app.url}/${EDITOR}`)

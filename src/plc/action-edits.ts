@@ -37,17 +37,25 @@ export const updateActionById = (
 type CoilOp = 'out' | 'set' | 'rst'
 const COIL_CYCLE: readonly string[] = ['out', 'set', 'rst']
 
-function withCoilOp(action: LadderAction, op: string): LadderAction {
-  if (action.type === 'coil') return { ...action, op }
-  return action.type === 'coilRange' ? { ...action, op: op === 'out' ? 'set' : op } : action
+const COIL_ADDRESSES = { coil: 'target', coilRange: 'start' } as const
+
+/** A range of coils knows no OUT. Timers and counters can only be reset: their coil moves to a free output. */
+function withCoilOp(document: PlcProgramDocument, rungId: string, action: LadderAction, wanted: string): LadderAction {
+  const { type } = action
+  if (type !== 'coil' && type !== 'coilRange') return action
+  const op = type === 'coilRange' && wanted === 'out' ? 'set' : wanted
+  const key = COIL_ADDRESSES[type]
+  const area = parseOperandAddress(action[key])?.area ?? ''
+  const movesOn = (area === 'T' || area === 'C') && op !== 'rst'
+  return { ...action, op, ...(movesOn && { [key]: createDefaultAction(document, { id: rungId }, type)[key] }) }
 }
 
 export const setCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string, op: CoilOp) =>
-  updateActionById(document, rungId, actionId, (action) => withCoilOp(action, op))
-/** OUT, SET and RST in turn; a range of coils knows no OUT. */
+  updateActionById(document, rungId, actionId, (action) => withCoilOp(document, rungId, action, op))
+/** OUT, SET and RST in turn. */
 export const cycleCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string) =>
   updateActionById(document, rungId, actionId, (action) =>
-    withCoilOp(action, nextInCycle(COIL_CYCLE, String(action.op))),
+    withCoilOp(document, rungId, action, nextInCycle(COIL_CYCLE, String(action.op))),
   )
 
 /** Siemens boxes get a branch for every input besides the first; the drawing lays them beside the closing group. */
@@ -124,7 +132,9 @@ export function replaceRungAction(
   const { type, op } = choiceOf(key)
   if (!rung || !old) return document
   if (old.type === type) {
-    return op ? updateActionById(document, rungId, actionId, (action) => withCoilOp(action, op)) : document
+    return op
+      ? updateActionById(document, rungId, actionId, (action) => withCoilOp(document, rungId, action, op))
+      : document
   }
   if (refuses(document, rung, type)) return document
   const action: LadderAction = {

@@ -134,11 +134,13 @@ function usedStretches({ dialect, rungs }: PlcProgramDocument, memory: string, t
   return used
 }
 
+/** Of the FX family: above them lie special relays and registers, and timers that keep their time. */
+const LAST_ORDINARY: Readonly<Record<string, number>> = { M: FIRST_SPECIAL - 1, D: FIRST_SPECIAL - 1, T: 245 }
+
 /** The highest index that a new element may take. */
 function lastIndex(dialect: string, area: string): number {
   const bound = dialectProfile(dialect).deviceBounds[area] ?? Number.MAX_SAFE_INTEGER
-  const hasSpecials = dialect !== 'siemens' && (area === 'M' || area === 'D')
-  return hasSpecials ? Math.min(bound, FIRST_SPECIAL - 1) : bound
+  return dialect === 'siemens' ? bound : Math.min(bound, LAST_ORDINARY[area] ?? bound)
 }
 
 /**

@@ -135,6 +135,17 @@ test('a Siemens counter brings its inputs, and they go with it', () => {
   expect(replaceRungAction(replaced, 'r', counter!.id, 'coil').rungs[0]).not.toHaveProperty('outputBranches')
 })
 
+test.each([
+  ['fx', 'coil', 'T0', 'coil', { op: 'out', target: 'Y0' }],
+  ['fx', 'coil', 'M5', 'coil', { op: 'out', target: 'M5' }],
+  ['siemens', 'coilRange', 'C3', 'coilrange-set', { op: 'set', start: 'Q0' }],
+] as const)('%s: a %s that resets %s becomes a %s', (dialect, type, ref, choice, after) => {
+  const document = program([], [], dialect)
+  const reset = { id: 'a', type, op: 'rst', [type === 'coil' ? 'target' : 'start']: ref }
+  const rungs = [{ ...document.rungs[0]!, actions: [reset] }]
+  expect(replaceRungAction({ ...document, rungs }, 'r', 'a', choice).rungs[0]!.actions).toMatchObject([after])
+})
+
 test('a rung that started at an input of a counter outlives it', () => {
   const branch: Partial<LadderOutputBranch> = {
     kind: 'pinInput',
@@ -174,6 +185,7 @@ const free: [dialect: Dialect, used: string[], area: string, range: [start?: num
   ['fx', ['X0', 'X1'], 'X', [0, 1], 1],
   ['fx', ['M3', 'M8013'], 'M', [], 4],
   ['fx', ['X377'], 'X', [], 0],
+  ['fx', ['T3', 'T250'], 'T', [], 4],
   ['siemens', ['VW0'], 'VW', [], 2],
   ['siemens', ['VB4'], 'VW', [], 6],
   ['siemens', ['V3.0'], 'VD', [], 4],

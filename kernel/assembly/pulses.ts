@@ -24,6 +24,8 @@ class Train {
   /** Pulses to put out; 0 for no end. */
   target: i64
   count: i64
+  /** Of all trains since the PLC started. */
+  total: i64
   /** Grows by `pace` each µs; a pulse ends at `length` and is high up to `high`. */
   phase: i64
   pace: i64
@@ -94,6 +96,7 @@ export function advancePulses(ms: u32): void {
       train.done = true
     }
     train.count += pulses
+    train.total += pulses
     if (dialect != Dialect.Siemens) {
       const total = totalOf(channel)
       total.number = total.number + <i32>pulses
@@ -186,6 +189,8 @@ export function writePulses(): void {
     json.yesNo(train.done)
     json.key('count')
     json.whole(train.count)
+    json.key('total')
+    json.whole(train.total)
     json.key('target')
     json.whole(train.target)
     json.key('frequency')

@@ -18,6 +18,8 @@ export interface PulseState {
   done: boolean
   /** Pulses of the present train, which starts at 0. */
   count: number
+  /** Pulses of all trains since the PLC started. */
+  total: number
   /** Pulses asked for; 0 for a train without end. */
   target: number
   frequency: number

@@ -104,6 +104,7 @@ test('the lists of a Siemens program read its inputs and outputs, and spread the
             active: true,
             done: false,
             count: 5,
+            total: 5,
             target: 0,
             frequency: 0,
             period: 10,

@@ -402,7 +402,7 @@ export class ReferencePlc {
     const frequency = this.memory.number(action.freq, action.fxDouble)
     const wanted = Math.max(0, this.memory.number(action.pulses, action.fxDouble))
     if (this.rises(action.id, power) && frequency > 0)
-      this.pulses.set(output.index, new Pulse({ frequency, wanted, output: `Y${output.index}`, owner: action.id }))
+      this.startPulse(output.index, { frequency, wanted, output: `Y${output.index}`, owner: action.id })
     const pulse = this.pulses.get(output.index)
     if (pulse?.owner === action.id) {
       if (!power) pulse.active = false
@@ -426,12 +426,16 @@ export class ReferencePlc {
     if (control < 128) {
       if (running) running.active = false
     } else if (control & 64) {
-      if (cycle > 0 && wanted > 0) this.pulses.set(channel, new Pulse({ frequency: cycle, wanted, output }))
+      if (cycle > 0 && wanted > 0) this.startPulse(channel, { frequency: cycle, wanted, output })
     } else if (cycle > 0) {
       const unit = control & 8 ? 1000 : 1
-      this.pulses.set(channel, new Pulse({ period: cycle, width, unit, output }))
+      this.startPulse(channel, { period: cycle, width, unit, output })
     }
     this.memory.turn({ area: 'SM', index: IDLE_BITS[channel]! }, this.isIdle(channel))
+  }
+
+  private startPulse(channel: number, setting: PulseSetting): void {
+    this.pulses.set(channel, new Pulse(setting, this.pulses.get(channel)?.state.total))
   }
 
   /** No counted train runs. */
@@ -496,8 +500,11 @@ class Pulse {
   /** Millionths of a pulse before its present frequency, and the time at which that began. */
   private earlier = { pulses: 0, micros: 0 }
   private readonly setting: Required<PulseSetting>
+  private readonly ofOthers: number
 
-  constructor(setting: PulseSetting) {
+  /** `ofOthers`: all pulses of the trains before it. */
+  constructor(setting: PulseSetting, ofOthers = 0) {
+    this.ofOthers = ofOthers
     this.setting = { owner: '', frequency: 0, wanted: 0, period: 0, width: 0, unit: 1, ...setting }
   }
 
@@ -541,6 +548,7 @@ class Pulse {
       active: this.active,
       done: this.done,
       count: this.count,
+      total: this.ofOthers + this.count,
       target: wanted,
       frequency: period === 0 ? frequency : 1e6 / (period * unit),
       period,

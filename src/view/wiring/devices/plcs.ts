@@ -37,7 +37,8 @@ abstract class TransistorPlc extends PlcDevice {
     })
     for (const output of busy) if (!on.has(output)) this.ending.add(output)
     try {
-      if (this.ending.size > 0) this.circuit.run()
+      // They came before the program switched anything: their driver still turns the way it did.
+      if (this.ending.size > 0 || (busy.length > 0 && !this.hasOutputs(on))) this.circuit.run()
     } finally {
       this.ending.clear()
     }

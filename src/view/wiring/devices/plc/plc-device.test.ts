@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { builtInExampleItems } from '#plc/examples/index.ts'
-import type { EngineAction, PlcEngineProgram } from '#plc/types.ts'
+import type { EngineAction, EngineRung, PlcEngineProgram } from '#plc/types.ts'
 import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
 import { Box, Group, type Node } from '#view/canvas/index.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
@@ -138,34 +138,56 @@ function pulses(dialect: string): PlcEngineProgram {
   return (isFx ? { ...head, rungs } : { ...head, dialect: 'siemens', networks: rungs }) as PlcEngineProgram
 }
 
+/** The same, and as soon as they are out, as many with the output for the direction on. */
+function thereAndBack(dialect: string): PlcEngineProgram {
+  const program = pulses(dialect)
+  const rungs = program.rungs ?? program.networks!
+  const isFx = dialect === 'fx'
+  const contact = (op: string, area: string, index: number) => ({
+    id: `c ${area}`,
+    type: 'contact',
+    op,
+    ref: { area, index },
+  })
+  const set = (area: string, index: number) => ({ id: `set ${area}`, type: 'coil', op: 'SET', target: { area, index } })
+  const done = isFx ? contact('NO', 'M', 8029) : contact('RISING', 'SM', 8 * 66 + 7)
+  const turn = {
+    condition: { id: 's', type: 'series', children: [done, contact('NO', isFx ? 'X' : 'I', 0)] },
+    actions: [isFx ? set('Y', 3) : set('Q', 2), set('M', 1)],
+  }
+  const back = {
+    condition: { ...contact('NO', 'M', 1), id: 'turned' },
+    actions: [{ ...rungs[0]!.actions.at(-1)!, id: 'back' }],
+  }
+  rungs.push({ id: 'r2', title: '', ...turn } as EngineRung, { id: 'r3', title: '', ...back } as EngineRung)
+  return program
+}
+
 const positionOf = (panel: ReturnType<typeof testPanel>, name = 'M1') => Number(panel.device(name).data.positionMm)
 
 const transistors: [type: string, dialect: string, plus: string, minus: string, marks: string[], supply: string[]][] = [
-  ['Plc2ST40Sprite', 'siemens', 'L+', 'M', ['1M', 'I0.0', 'Q0.0'], ['A1.L+', 'A1.2L+', 'A1.M', 'A1.2M']],
-  ['Plc3umtSprite', 'fx', '24V', '0V', ['S/S', 'X0', 'Y0'], ['A1.24V', 'A1.+V0']],
+  ['Plc2ST40Sprite', 'siemens', 'L+', 'M', ['1M', 'I0.0', 'Q0.0', 'Q0.2'], ['A1.L+', 'A1.2L+', 'A1.M', 'A1.2M']],
+  ['Plc3umtSprite', 'fx', '24V', '0V', ['S/S', 'X0', 'Y0', 'Y3'], ['A1.24V', 'A1.+V0']],
 ]
-test.each(transistors)('%s moves a slide, pulse by pulse', async (type, dialect, plus, minus, marks, supply) => {
-  const { panel, download } = plcPanel(type, {
+/** The PLC's first output sends pulses over a switch, another one gives the direction. */
+function slidePanel([type, , plus, minus, marks, supply]: (typeof transistors)[number]) {
+  const plc = plcPanel(type, {
     B1: 'ProximityPNPSensorSprite',
     S1: 'SpstSwitchSprite',
     U1: 'StepperDriverSprite',
     M1: 'StepperSlideSprite',
   })
-  const [common, input, output] = marks.map((mark) => `A1.${mark}`) as [string, string, string]
-  panel.wire(`A1.${minus}`, common, `A1.${plus}`, 'B1.#1', `A1.${minus}`, 'B1.#2', 'B1.#3', input, ...supply)
-  panel.wire(
-    `A1.${plus}`,
-    'U1.VCC',
-    `A1.${minus}`,
-    'U1.GND',
-    output,
-    'S1.1',
-    'S1.2',
-    'U1.PUL+',
-    'U1.PUL-',
-    `A1.${minus}`,
-  )
+  const { panel } = plc
+  const [common, input, output, direction] = marks.map((mark) => `A1.${mark}`) as [string, string, string, string]
+  const [p, m] = [`A1.${plus}`, `A1.${minus}`]
+  panel.wire(m, common, p, 'B1.#1', m, 'B1.#2', 'B1.#3', input, ...supply, p, 'U1.VCC', m, 'U1.GND')
+  panel.wire(output, 'S1.1', 'S1.2', 'U1.PUL+', 'U1.PUL-', m, direction, 'U1.DIR+', 'U1.DIR-', m)
   panel.wire('U1.A+', 'M1.A+', 'U1.A-', 'M1.A-', 'U1.B+', 'M1.B+', 'U1.B-', 'M1.B-')
+  return { ...plc, output }
+}
+test.each(transistors)('%s moves a slide, pulse by pulse', async (...row) => {
+  const [type, dialect] = row
+  const { panel, download, output } = slidePanel(row)
   await download(pulses(dialect))
   const home = positionOf(panel)
   // Half a turn of the screw with 5 mm a turn: at first the driver's wire is open.
@@ -182,6 +204,15 @@ test.each(transistors)('%s moves a slide, pulse by pulse', async (type, dialect,
   // The smaller one adds up what it has ever sent.
   const count = dialect === 'fx' ? 6400 : 3200
   expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ count, active: false, level: false })
+})
+
+test.each(transistors)('%s loses no pulse where a slide turns back at once', async (...row) => {
+  const { panel, download } = slidePanel(row)
+  await download(thereAndBack(row[1]))
+  const home = positionOf(panel)
+  panel.tap('S1').press('B1').wait(1600)
+  expect(home - positionOf(panel)).toBeGreaterThan(2.4)
+  expect(positionOf(panel.wait(2000))).toBe(home)
 })
 
 const relayOutputs: [type: string, dialect: string, plus: string, minus: string, marks: string[]][] = [

@@ -299,9 +299,13 @@ export class PlcDevice extends Sprite implements LadderLive {
     return new Set(this.all('output').flatMap(({ index }) => (outputs[output + index] ? [index] : [])))
   }
 
+  protected hasOutputs(on: ReadonlySet<number>): boolean {
+    return on.size === this.on.size && [...on].every((output) => this.on.has(output))
+  }
+
   /** The circuit runs once more when one has changed. */
   protected setOutputs(on: ReadonlySet<number>) {
-    if (on.size === this.on.size && [...on].every((output) => this.on.has(output))) return
+    if (this.hasOutputs(on)) return
     this.on.clear()
     for (const output of on) this.on.add(output)
     this.circuit.runSoon()

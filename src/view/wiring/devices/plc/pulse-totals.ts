@@ -8,13 +8,12 @@ export class PulseTotals {
     return this.totals.get(output)?.sent ?? 0
   }
 
-  /** Takes the count of the present train and answers whether any pulses have come. */
-  follow(output: number, { count = 0 }: Partial<PulseState> = {}): boolean {
-    const now = Math.max(0, Math.floor(count)) || 0
+  /** Takes what the kernel has counted and answers whether any pulses have come. */
+  follow(output: number, { total = 0 }: Partial<PulseState> = {}): boolean {
     const { seen, sent } = this.totals.get(output) ?? { seen: 0, sent: 0 }
-    // A new train begins at 0.
-    const more = now < seen ? now : now - seen
-    this.totals.set(output, { seen: now, sent: sent + more })
+    // After a power cut it begins at 0.
+    const more = total < seen ? total : total - seen
+    this.totals.set(output, { seen: total, sent: sent + more })
     return more > 0
   }
 }

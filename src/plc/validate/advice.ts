@@ -1,4 +1,5 @@
 // What the user reads in place of a check's message.
+import { formatOperandAddress } from '#plc/address.ts'
 import { plainFormat } from '#plc/display.ts'
 import { toEngineProgram } from '#plc/engine-program.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
@@ -54,7 +55,10 @@ const unreadableRung = (document: PlcProgramDocument) =>
 
 export function friendlyValidationMessages(document: PlcProgramDocument, errors: readonly string[]): string[] {
   const names = new Map(document.rungs.map(({ id }, index) => [id, `第 ${index + 1} 个梯级`]))
-  const { formatTextWithSymbols } = plainFormat(document.dialect)
+  const { formatDeviceRef, formatTextWithSymbols } = plainFormat(document.dialect)
+  /** X ends at 377, and I at 31.7. */
+  const numberIn = (area = '', index = '') =>
+    formatDeviceRef(formatOperandAddress(area, Number(index))).slice(area.length)
 
   /** "rung(r1).actions(a2).target" is the target of an output in the first rung. */
   function placeOf(path = ''): string {
@@ -73,6 +77,7 @@ export function friendlyValidationMessages(document: PlcProgramDocument, errors:
       const rung = found.detail === undefined ? undefined : unreadableRung(document)
       return fill(advice, {
         ...Object.fromEntries(shown),
+        bound: numberIn(found.area, found.bound),
         rungName: found.rung ? placeOf(found.rung) : rung ? `${names.get(rung.id)}` : '',
         at: placeOf(found.path),
         otherAt: placeOf(found.other),

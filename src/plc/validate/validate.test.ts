@@ -346,6 +346,10 @@ const advice: [raw: string, text: string][] = [
     'rung(r).actions.target.index 超出 D 区最大地址上界 8511（当前: 9000）',
     '有一个地址超出 D 区可用范围（最大 8511），请改小编号。',
   ],
+  [
+    'network(n1).condition.ref.index 超出 I 区最大地址上界 255（当前: 256）',
+    '有一个地址超出 I 区可用范围（最大 31.7），请改小编号。',
+  ],
   ['id 重复: c1', '程序里有重复元件，可能是复制后冲突。请删除重复元件或重新添加后再调试。'],
   [
     'network(n2).actions(a1).target.area 建议使用 VW',

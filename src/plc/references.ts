@@ -134,8 +134,8 @@ function usedStretches({ dialect, rungs }: PlcProgramDocument, memory: string, t
   return used
 }
 
-/** Of the FX family: above them lie special relays and registers, and timers that keep their time. */
-const LAST_ORDINARY: Readonly<Record<string, number>> = { M: FIRST_SPECIAL - 1, D: FIRST_SPECIAL - 1, T: 245 }
+/** Of the FX family. Above lie special relays and registers, timers that keep their time, and high-speed counters. */
+const LAST_ORDINARY: Readonly<Record<string, number>> = { M: FIRST_SPECIAL - 1, D: FIRST_SPECIAL - 1, T: 245, C: 234 }
 
 /** The highest index that a new element may take. */
 function lastIndex(dialect: string, area: string): number {

@@ -186,6 +186,7 @@ const free: [dialect: Dialect, used: string[], area: string, range: [start?: num
   ['fx', ['M3', 'M8013'], 'M', [], 4],
   ['fx', ['X377'], 'X', [], 0],
   ['fx', ['T3', 'T250'], 'T', [], 4],
+  ['inovance-h', ['C0', 'C234'], 'C', [], 1],
   ['siemens', ['VW0'], 'VW', [], 2],
   ['siemens', ['VB4'], 'VW', [], 6],
   ['siemens', ['V3.0'], 'VD', [], 4],

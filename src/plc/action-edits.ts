@@ -37,17 +37,27 @@ export const updateActionById = (
 type CoilOp = 'out' | 'set' | 'rst'
 const COIL_CYCLE: readonly string[] = ['out', 'set', 'rst']
 
-const COIL_ADDRESSES = { coil: 'target', coilRange: 'start' } as const
+/** The field that holds the address. */
+const COILS: ReadonlyMap<string, 'target' | 'start'> = new Map([
+  ['coil', 'target'],
+  ['coilRange', 'start'],
+])
 
-/** A range of coils knows no OUT. Timers and counters can only be reset: their coil moves to a free output. */
+/** The address of a coil, if it may have it with that operation too: timers and counters can only be reset. */
+function keptAddress(action: LadderAction, op: string): string | undefined {
+  const key = COILS.get(action.type)
+  const ref = key && (action[key] as string | undefined)
+  const area = parseOperandAddress(ref)?.area
+  return (area === 'T' || area === 'C') && op !== 'rst' ? undefined : ref
+}
+
+/** A range of coils knows no OUT. */
 function withCoilOp(document: PlcProgramDocument, rungId: string, action: LadderAction, wanted: string): LadderAction {
   const { type } = action
-  if (type !== 'coil' && type !== 'coilRange') return action
+  const key = COILS.get(type)
+  if (!key) return action
   const op = type === 'coilRange' && wanted === 'out' ? 'set' : wanted
-  const key = COIL_ADDRESSES[type]
-  const area = parseOperandAddress(action[key])?.area ?? ''
-  const movesOn = (area === 'T' || area === 'C') && op !== 'rst'
-  return { ...action, op, ...(movesOn && { [key]: createDefaultAction(document, { id: rungId }, type)[key] }) }
+  return { ...action, op, [key]: keptAddress(action, op) ?? createDefaultAction(document, { id: rungId }, type)[key] }
 }
 
 export const setCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string, op: CoilOp) =>
@@ -120,7 +130,7 @@ export function insertRungAction(
   return { document: updateRungById(document, rungId, () => ({ ...rung, outputBranches })), id: action.id }
 }
 
-/** Another instruction in the place of an action; id and comment stay. The same instruction only changes its operation. */
+/** Another instruction in the place of an action; id and comment stay, and so does the address of a coil among coils. */
 export function replaceRungAction(
   document: PlcProgramDocument,
   rungId: string,
@@ -137,9 +147,12 @@ export function replaceRungAction(
       : document
   }
   if (refuses(document, rung, type)) return document
+  const address = COILS.get(type)
+  const ref = op && address && keptAddress(old, op)
   const action: LadderAction = {
     ...createDefaultAction(document, rung, type),
     ...(op && { op }),
+    ...(ref && { [address]: ref }),
     id: old.id,
     ...(old.comment !== undefined && { comment: old.comment }),
   }

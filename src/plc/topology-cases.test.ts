@@ -139,6 +139,9 @@ test.each([
   ['fx', 'coil', 'T0', 'coil', { op: 'out', target: 'Y0' }],
   ['fx', 'coil', 'M5', 'coil', { op: 'out', target: 'M5' }],
   ['siemens', 'coilRange', 'C3', 'coilrange-set', { op: 'set', start: 'Q0' }],
+  ['siemens', 'coilRange', 'C3', 'coil', { op: 'out', target: 'Q0' }],
+  ['siemens', 'coilRange', 'Q3', 'coil', { op: 'out', target: 'Q3' }],
+  ['siemens', 'coil', 'Q3', 'coilrange-set', { op: 'set', start: 'Q3' }],
 ] as const)('%s: a %s that resets %s becomes a %s', (dialect, type, ref, choice, after) => {
   const document = program([], [], dialect)
   const reset = { id: 'a', type, op: 'rst', [type === 'coil' ? 'target' : 'start']: ref }

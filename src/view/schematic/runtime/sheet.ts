@@ -1,3 +1,4 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { applyLoadResult } from '#view/schematic/circuit/sheet.ts'
 import { createDeviceModel } from '#view/schematic/model/device-model.ts'
@@ -79,6 +80,8 @@ export class Sheet {
         applyLoadResult(symbol, standing.loadResult)
     }
 
+    for (const { deviceId } of devices) this.restOutOfReach(deviceId)
+
     const { lineManager } = this
     const ways = new Map(Array.from(lineManager.getAll(), ({ id, found }) => [id, found]))
     lineManager.clear()
@@ -87,6 +90,14 @@ export class Sheet {
       const line = lineManager.addLine(record)
       if (line) lineManager.letWait(line, ways.get(line.id))
     }
+  }
+
+  /** A device that no hand reaches any more comes to rest: nobody could reset it. */
+  restOutOfReach(deviceId: string | undefined) {
+    const model = this.deviceRegistry.getController(deviceId)
+    if (!model || model.members.some((id) => 'hand' in SYMBOLS[this.symbols.get(id)!.symbolType])) return
+    model.setManualState(false)
+    model.setTripped(false)
   }
 
   private standingDevice({ deviceId, deviceType, tagName, members }: DeviceRecord) {

@@ -65,14 +65,10 @@ function unbind(sheet: Sheet, symbol: SchemaSymbol) {
   followDevice(symbol, undefined)
 }
 
-/** A device that is left by its last symbol goes. One that no hand reaches any more comes to rest: nobody could reset it. */
-export function leaveDevice({ deviceRegistry, symbols }: Sheet, { id, deviceId }: SchemaSymbol) {
-  deviceRegistry.unbindSymbol(deviceId, id)
-  const model = deviceRegistry.getController(deviceId)
-  const hasHand = (member: string) => 'hand' in SYMBOLS[symbols.get(member)!.symbolType]
-  if (!model || model.device.members.some(hasHand)) return
-  model.setManualState(false)
-  model.setTripped(false)
+/** A device that is left by its last symbol goes. */
+export function leaveDevice(sheet: Sheet, { id, deviceId }: SchemaSymbol) {
+  sheet.deviceRegistry.unbindSymbol(deviceId, id)
+  sheet.restOutOfReach(deviceId)
 }
 
 /** A tag that two devices share binds nothing. */

@@ -77,6 +77,13 @@ test('contacts of a tripped thermal relay close again when its body gets another
   }
 })
 
+test('contacts of a tripped thermal relay close again when its body is undone', () => {
+  const { id } = add('thermal_relay_contact_nc', 'FR1')
+  page.editor.trigger(add('thermal_relay', 'FR1'))
+  page.send('history.undo', undefined)
+  expect(page.editor.sheet.deviceRegistry.getState(page.symbol(id).deviceId)!.tripped).toBe(false)
+})
+
 test('who gives a plain contact the tag of a thermal relay learns which symbol follows it', () => {
   add('thermal_relay', 'FR1')
   const { id } = add('contact_nc', 'FR1')

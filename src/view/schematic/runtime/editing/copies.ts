@@ -2,7 +2,7 @@ import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { hasOwnTag } from '#view/schematic/runtime/selection-record.ts'
 import { bind } from './binding.ts'
 import { copySymbol } from './place-symbol.ts'
-import { nextOwnTag, ownTagPrefix } from './suggest-tag.ts'
+import { nextDeviceTag, nextOwnTag, ownTagPrefix } from './suggest-tag.ts'
 
 /** Puts a copy of the chosen symbol beside it, as another part of the same device. */
 export function duplicate({ selection, sheet, edits }: Desk): boolean {
@@ -32,7 +32,7 @@ export function duplicateDevice({ selection, sheet, edits }: Desk): boolean {
   const members = sheet.membersOf(device.deviceId)
   let lastId = ''
   const done = edits.edit('schema.selection.duplicateDeviceGroup', () => {
-    const twin = deviceRegistry.createDevice(device.deviceType)
+    const twin = deviceRegistry.createDevice(device.deviceType, nextDeviceTag(sheet, device.deviceType))
     for (const member of members) {
       const copy = copySymbol(sheet, member)
       bind(sheet, copy, twin, twin.tagName)

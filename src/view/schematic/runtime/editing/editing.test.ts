@@ -134,6 +134,7 @@ test('symbols placed one after the other become the devices that one means', () 
     [['on_delay_time_coil', 'off_delay_time_coil', 'off_delay_contact_no', 'on_delay_contact_nc'], 'KT1 KT2 KT2 KT1'],
     [['coil', 'button_no', 'contact_no', 'coil', 'contact_no', 'contact_no'], 'KM1 SB1 KM1 KM2 KM2 KM2'],
     [['button_no', 'contact_nc'], 'SB1 SB1'],
+    [['circuit_breaker_1p', 'rcd_2p', 'circuit_breaker_1p', 'rcd_2p'], 'QF1 QF2 QF3 QF4'],
     [
       ['coil', 'contact_no', 'on_delay_time_coil', 'fuse', 'contact_no', 'fuse', 'contact_no'],
       'KM1 KM1 KT1 FU KT1 FU2 KT1',

@@ -1,8 +1,10 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import { type CatalogueItem, catalogueItem } from '#catalogue/symbols/palette.ts'
+import type { DeviceType } from '#catalogue/symbols/record.ts'
 import { hasCoil } from '#view/schematic/model/device-state.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
-import { SchemaTagInfer, toUpperTag } from '#view/schematic/model/tags.ts'
+import { normalizeTag, SchemaTagInfer, toUpperTag } from '#view/schematic/model/tags.ts'
+import { hasOwnTag } from '#view/schematic/runtime/selection-record.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { isContact } from './binding.ts'
 
@@ -17,6 +19,17 @@ export function nextOwnTag({ symbols }: Sheet, prefix: string): string {
     .filter((tag) => tag.startsWith(letters) && /^\d*$/.test(tag.slice(letters.length)))
     .map((tag) => Number(tag.slice(letters.length) || 1))
   return numbers.length > 0 ? `${letters}${Math.max(...numbers) + 1}` : letters
+}
+
+/** The first number that neither a device has nor a symbol for itself: two breakers on a sheet are never both QF2. */
+export function nextDeviceTag(
+  { deviceRegistry, symbols }: Sheet,
+  deviceType: DeviceType,
+  prefix?: string,
+  avoided: readonly string[] = [],
+): string {
+  const own = [...symbols.values()].filter(hasOwnTag).map(({ tagName }) => normalizeTag(tagName))
+  return deviceRegistry.getRecommendedTag(deviceType, prefix, [...avoided, ...own])
 }
 
 /** Of these a device has one. */
@@ -63,5 +76,5 @@ export function suggestTag(sheet: Sheet, item: CatalogueItem, atHand: readonly (
   // A main contact KM1 would seem to belong to the coil of KA1.
   const relays = symbolRole === 'main' ? latest.filter(({ deviceType }) => deviceType === 'relay') : []
   const avoided = relays.map(({ tagName }) => tagName.replace(/^[A-Z]+/, prefix ?? ''))
-  return deviceRegistry.getRecommendedTag(types[0], prefix, avoided)
+  return nextDeviceTag(sheet, types[0], prefix, avoided)
 }

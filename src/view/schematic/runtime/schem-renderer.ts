@@ -132,7 +132,7 @@ export class SchemRenderer implements Desk {
   refusesPress = () => this.running.refusesPress()
 
   editText({ id, docText = '', docFontSize = 0, docFill = '' }: SchemaSymbol) {
-    if (this.modes.isEditingLocked) return
+    if (this.modes.isEditingLocked || this.modes.marquee) return
     // A line that runs across it has taken the taps.
     this.selection.select({ kind: 'symbol', id })
     const text = { text: docText, fontSize: docFontSize, fill: docFill }

@@ -96,6 +96,15 @@ test('a frame is drawn larger by its handle, in one step that can be undone', as
   expect(frame()).toEqual([84, 56])
 })
 
+test('two taps on a text ask for its words, but not while fingers frame symbols', async () => {
+  const page = await openSheet(buildScene({ A: 'TextSprite' }, ''))
+  const asked = [false, true].map((enabled) => {
+    page.send('mode.marquee.set', { enabled }).tap('A').tap('A')
+    return page.heard('host.textInput.request').map(({ targetId }) => targetId)
+  })
+  expect(asked).toEqual([['A'], []])
+})
+
 const twoLamps = () => openSheet(buildScene({ HL1: 'lamp', HL2: 'lamp' }, ''))
 
 test('two taps join two terminals, two more part them; a terminal tapped twice is nothing', async () => {

@@ -13,6 +13,7 @@ import { feedOutputs, type PlacedLoad, startConverters } from './start-converter
 
 /** A circuit that still changes after so many passes counts as unsettled. */
 export const SETTLE_LIMIT = 12
+export const UNSETTLED = '回路未稳定，请检查自锁/互锁'
 
 export interface SolverSymbol extends NetSymbol, Pick<SymbolJson, 'id' | 'tagName' | 'displayTag' | 'originPower'> {
   load?: LoadKind

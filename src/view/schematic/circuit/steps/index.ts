@@ -2,6 +2,7 @@ import type { SymbolType } from '#catalogue/symbols/index.ts'
 import type { DeviceType } from '#catalogue/symbols/record.ts'
 import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { unsupportedSymbolTypes } from '#view/schematic/circuit/shadow.ts'
+import { UNSETTLED } from '#view/schematic/circuit/simulate.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { describeBlocker } from './blocked.ts'
 import { withState } from './device-steps.ts'
@@ -40,9 +41,11 @@ export function buildSchemaDebugFrames(
   const isBlocked =
     steps.every(({ kind }) => kind === 'input_action') &&
     steps.some(({ affectedDeviceIds }) => affectedDeviceIds.some(isButton))
-  const note = isBlocked ? describeBlocker(start, final, index) : undefined
+  const blocker = isBlocked ? describeBlocker(start, final, index) : undefined
   const released = releaseInputs(solved, autoReleaseDeviceIds)
+  const pressed = final
   if (released) final = stepThrough(steps, solved, final, released)
+  const note = pressed.result.stable && final.result.stable ? blocker : UNSETTLED
   steps.push({
     id: `stable:${steps.length}`,
     title: '完成',

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { isInConflict, propagatePower } from '#view/schematic/circuit/live-circuit.ts'
 import { applyRendererPatch } from '#view/schematic/circuit/patch.ts'
 import { sheetLoadResults } from '#view/schematic/circuit/sheet.ts'
+import { UNSETTLED } from '#view/schematic/circuit/simulate.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS, TEMPLATES } from '#view/schematic/testing/circuits.ts'
 import { TestSheet } from '#view/schematic/testing/test-sheet.ts'
@@ -87,6 +88,17 @@ test('of a button that does nothing the last step says what keeps the coil off',
   expect(noteOf(sheet, 'SB2')).toBeUndefined()
   sheet.trip('FR1')
   expect(noteOf(sheet, 'SB3')).toBe('FR1 常闭触点断开，KM2 线圈不能得电')
+})
+
+test('of a contactor that chatters the last step says so, also when its button is let go again', () => {
+  for (const [type, held] of [['switch_self_lock_no'], ['button_no', 'switch:SB1']] as const) {
+    const scene = buildScene(
+      { SB1: type, 'KM1 nc': 'contact_nc', KM1: 'coil' },
+      'L - SB1.1\nSB1.2 - KM1 nc.1\nKM1 nc.2 - KM1.1\nKM1.2 - N',
+    )
+    const frames = stepsOf(new TestSheet(scene), (hand) => hand.press('SB1'), held)
+    expect(frames.at(-1)!.note).toBe(UNSETTLED)
+  }
 })
 
 test('a changeover passes through its open middle', () => {

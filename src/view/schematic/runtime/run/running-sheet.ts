@@ -1,6 +1,7 @@
 import type { Clock } from '#clock.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
 import { rememberCircuit } from '#view/schematic/circuit/sheet.ts'
+import { UNSETTLED } from '#view/schematic/circuit/simulate.ts'
 import { StepPlayer, type StepStatus } from '#view/schematic/circuit/steps/player.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import { HeldButtons } from '#view/schematic/runtime/touch/held-buttons.ts'
@@ -65,7 +66,7 @@ export class RunningSheet {
       stepInstead: () => this.steps.run(),
       show: host.onChange,
       afterRun: (isStable) => {
-        if (!isStable) host.toast({ title: '回路未稳定，请检查自锁/互锁', icon: 'none' })
+        if (!isStable) host.toast({ title: UNSETTLED, icon: 'none' })
         this.timers.follow()
         this.settled(true)
       },

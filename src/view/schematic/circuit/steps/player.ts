@@ -55,8 +55,9 @@ export class StepPlayer {
     this.stage = stage
   }
 
-  get isEnabled() {
-    return this.enabled
+  /** Whether changes are shown in steps. A sheet that holds what no step can show goes on as always. */
+  get isStepping() {
+    return this.enabled && canBuildSteps(this.stage.sheet.symbols.values())
   }
 
   /** While steps are left, nothing new may be pressed. */
@@ -72,7 +73,7 @@ export class StepPlayer {
     this.index = -1
     this.releasesHeld = false
     this.baseline = enabled ? this.settledCircuit() : undefined
-    this.stage.setClockPaused(enabled)
+    this.stage.setClockPaused(this.isStepping)
     if (!enabled) endPhases(this.stage.sheet)
     this.stage.show(nothing(), [], false)
     this.stage.onStatus(this.status)
@@ -136,7 +137,7 @@ export class StepPlayer {
       hasRuntimeTimers: this.stage.sheet.deviceRegistry.getAll().some(({ deviceType }) => isTimer(deviceType)),
       title: frame?.title ?? '',
       detail: frame?.detail ?? '',
-      clockPolicy: frame?.clockPolicy ?? (enabled ? 'paused' : 'running'),
+      clockPolicy: frame?.clockPolicy ?? (this.isStepping ? 'paused' : 'running'),
       frames: frames.map(({ patch: _, reversePatch: __, affectedDeviceIds: ___, ...shown }) => shown),
     }
   }

@@ -74,9 +74,9 @@ export class RunningSheet {
     this.bench = {
       deviceRegistry: sheet.deviceRegistry,
       // Step by step, the moment in which nothing conducts is a step of its own.
-      runOpen: () => !this.steps.isEnabled && this.run(),
+      runOpen: () => !this.steps.isStepping && this.run(),
     }
-    const isStepping = () => this.steps.isEnabled
+    const isStepping = () => this.steps.isStepping
     const remember = () => this.remember()
     this.buttons = new HeldButtons({ ...this.bench, sheet, clock, isStepping, remember, onMove: this.moved })
   }

@@ -110,6 +110,25 @@ test('a push button is let go within its steps', async () => {
   expect(page.isOn('M1')).toBe(true)
 })
 
+test('in an older drawing, whose buttons no step can show, the circuit works while steps are switched on', async () => {
+  const page = await openSheet(
+    buildScene(
+      {
+        SB1: 'button_no',
+        KT1: 'on_delay_time_coil',
+        'KT1 no': 'on_delay_contact_no',
+        HL1: 'lamp',
+        SB2: 'latching_button',
+      },
+      'L - SB1.1 - KT1 no.1\nSB1.2 - KT1.1\nKT1 no.2 - HL1.1\nN - KT1.2 - HL1.2',
+    ),
+  )
+  page.send('schema.stepDebug.start', undefined).down('SB1').clock.advance(5100)
+  expect(page.isOn('HL1')).toBe(true)
+  page.up('SB1').clock.advance(100)
+  expect([page.isOn('KT1'), page.isOn('HL1')]).toEqual([false, false])
+})
+
 test('timers count on when the steps are left out, with either delay', async () => {
   const offDelay = buildScene(
     { SB1: 'switch_self_lock_no', KT1: 'off_delay_time_coil', 'KT1 no': 'off_delay_contact_no', HL1: 'lamp' },

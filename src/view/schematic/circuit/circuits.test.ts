@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
+import { RIGHT_CIRCUITS } from '#view/schematic/testing/right-circuits.ts'
 import { type Evaluator, TestSheet } from '#view/schematic/testing/test-sheet.ts'
 import { isInConflict } from './live-circuit.ts'
 
@@ -85,6 +86,22 @@ for (const evaluator of ['solver', 'sheet'] satisfies Evaluator[]) {
     expect([sheet.isOn('HL1'), sheet.powers('XS1.3')]).toEqual([false, 'L'])
     sheet.release('QF1')
     expect(sheet.powers('XS1.3')).toBe('')
+  })
+
+  test(`${evaluator}: relays in star are in, and let go when a phase is missing`, () => {
+    const scene = RIGHT_CIRCUITS['relays in star, which tell of a missing phase']!()
+    const sheet = new TestSheet(scene, evaluator)
+    const seen = () => ['KA1', 'KA2', 'KA3', 'HA1'].map((name) => sheet.isOn(name))
+    expect(seen()).toEqual([false, false, false, false])
+    sheet.press('QF')
+    expect(seen()).toEqual([true, true, true, false])
+    scene.lines.splice(
+      scene.lines.findIndex(({ id }) => id === 'L2-QF.2'),
+      1,
+    )
+    const without = new TestSheet(scene, evaluator)
+    without.press('QF')
+    expect(without.isOn('HA1')).toBe(true)
   })
 
   test(`${evaluator}: of contactors that lock each other out the same one always wins`, () => {

@@ -59,6 +59,8 @@ export interface Terminals {
   areShorted(a: number, b: number): boolean
   /** Of a lamp: what stands at both ends of the rows that it makes with others, or at its own. */
   endsOfRow(): Iterable<readonly [readonly PowerKind[], readonly PowerKind[]]>
+  /** Of a coil: it makes a star with two others. */
+  isInStar(): boolean
 }
 
 /** Two evaluators run these rules; the sheet's own one judges a few faults more loosely. */

@@ -13,7 +13,7 @@ import { evaluateMotor, phaseAt } from './motors.ts'
 export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadResult {
   switch (kind) {
     case 'coil':
-      return { energized: isCoilFed(at.powers(0), at.powers(1)) && at.isOneCircuit(0, 1) && !isBridged(at) }
+      return { energized: isCoilBetweenPoles(at) || at.isInStar() }
     case 'lamp':
       return evaluateLamp(at, judge)
     case 'indicator':
@@ -49,6 +49,9 @@ export const isCoilFed = (a: Kinds, b: Kinds) =>
   some(a.filter(isWorking), b.filter(isWorking), (x, y) =>
     isDcPower(x) || isDcPower(y) ? isOppositeDcPair(x, y) : x !== y,
   )
+
+const isCoilBetweenPoles = (at: Terminals) =>
+  isCoilFed(at.powers(0), at.powers(1)) && at.isOneCircuit(0, 1) && !isBridged(at)
 
 /** L is a supply of its own: between it and a numbered phase no known voltage stands. */
 const canFeedConverter = (a: Kinds, b: Kinds) =>

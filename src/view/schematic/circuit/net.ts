@@ -41,6 +41,8 @@ interface Link {
   resistor: boolean
 }
 
+const THREE_PHASES = (['L1', 'L2', 'L3'] as const).map(bitOf)
+
 /** Steps that all searches for lamps in series may take in one pass: a sheet needs some thousand. */
 const SEARCH_BUDGET = 1_000_000
 
@@ -63,6 +65,8 @@ export class Net {
   private readonly closed: Uint8Array
   /** The other pin of a lamp, or -1. */
   private readonly beyondLamp: Int32Array
+  /** The pins of all loads, those of a coil with the other one. */
+  private readonly loadPins = new Map<number, number | undefined>()
   /** The supply that a pin feeds, where that isn't the mains. */
   private readonly supplies = new Map<number, string>()
   /** Those of them that give direct current. */
@@ -94,7 +98,11 @@ export class Net {
     this.beyondLamp = new Int32Array(count).fill(-1)
     symbols.forEach((symbol, i) => {
       const first = this.firstPins[i]!
-      if (SYMBOLS[symbol.symbolType].load === 'lamp') {
+      const { load } = SYMBOLS[symbol.symbolType]
+      if (load)
+        for (const pin of symbol.pinIds.keys())
+          this.loadPins.set(first + pin, load === 'coil' ? first + 1 - pin : undefined)
+      if (load === 'lamp') {
         this.beyondLamp[first] = first + 1
         this.beyondLamp[first + 1] = first
       }
@@ -273,6 +281,15 @@ export class Net {
     return !(origins[of[pin]!]! & carried)
   }
 
+  /** Whether three coils hang together, and each on a phase of its own: then each has that phase's voltage. */
+  private isInStar(coil: number): boolean {
+    const hasPhase = (pin: number | undefined) => pin !== undefined && THREE_PHASES.includes(this.felt(pin))
+    const [dead, live] = this.powers[coil] ? [coil + 1, coil] : [coil, coil + 1]
+    if (this.powers[dead] || !hasPhase(live)) return false
+    const ends = [...this.loadPins].filter(([pin]) => this.areShorted(pin, dead)).map(([, other]) => other)
+    return ends.length === 3 && ends.every(hasPhase) && new Set(ends.map((pin) => this.felt(pin!))).size === 3
+  }
+
   /** Joined by nothing but wires and closed contacts: no voltage can stand between them. */
   areShorted(a: number, b: number): boolean {
     const { of } = this.groups.narrow
@@ -380,6 +397,7 @@ export class Net {
       isOneCircuit: (a, b) => this.circuitOf(first + a) === this.circuitOf(first + b),
       areShorted: (a, b) => this.areShorted(first + a, first + b),
       endsOfRow: () => this.endsOfRow(first),
+      isInStar: () => this.isInStar(first),
     }
   }
 

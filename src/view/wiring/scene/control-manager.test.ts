@@ -231,3 +231,13 @@ test('a setting or a pulse count makes no step of its own', async () => {
   expect(scenes.history.canUndo).toBe(false)
   expect(scenes.export()).toContain('HL1')
 })
+
+test('a name that was taken away comes back with no undo', async () => {
+  const { scenes, panel, lamp } = await lampScene()
+  const name = (alias?: string) => scenes.edit('name', () => lamp.takeData({ ...lamp.data, alias }), false)
+  await name('HL1')
+  for (const x of [1, 2]) await scenes.edit('move', () => panel.moveDevice(lamp, { x, y: 0 }))
+  await name()
+  for (const _ of [1, 2]) expect(await scenes.undo()).toBe(true)
+  expect(lamp.alias).toBe('')
+})

@@ -46,7 +46,7 @@ export function carryLiveData(live: SceneJson, target: SceneJson): SceneJson {
       const now = node.id && present.get(node.id)
       const type = nodeType(node)
       if (!now || !type.endsWith('Sprite') || nodeType(now) !== type) return node
-      const data: SceneNode['data'] = { ...node.data, ...now.data, meta: node.data?.meta }
+      const data: SceneNode['data'] = { ...now.data, meta: node.data?.meta }
       for (const field of type === 'TextSprite' ? [...TEXT_FIELDS, RAIL_FIELD] : [RAIL_FIELD]) {
         if (node.data && field in node.data) data[field] = node.data[field]
         else delete data[field]

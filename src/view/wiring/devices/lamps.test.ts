@@ -35,6 +35,12 @@ test('lamps in series light together and go out together', () => {
   expect(panel.unwire('H3.2', 'N').states('H1', 'H2', 'H3')).toEqual(['off', 'off', 'off'])
 })
 
+test('a lamp is dark before the coils that hang behind it', () => {
+  const panel = testPanel({ H1: 'LampSprite', K1: 'AcContactorSprite', K2: 'AcContactorSprite' })
+  panel.wire('L1', 'H1.1', 'H1.2', 'K1.A1', 'K1.A2', 'L2', 'H1.2', 'K2.A1', 'K2.A2', 'L2')
+  expect(panel.states('H1', 'K1')).toEqual(['off', 'down'])
+})
+
 test('a lamp glows on 24 V; two in series stay dark together', () => {
   const panel = testPanel({ G: 'SwitchPowerSprite', H1: 'LampSprite', H2: 'LampSprite' })
   panel.wire('L', 'G.L', 'N', 'G.N', 'G.+V1', 'H1.1', 'H1.2', 'G.-V1')

@@ -3,8 +3,8 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Sprite } from './sprite.ts'
 import { isInSeries } from './supply.ts'
 
-/** With less it neither shines nor warms, though a current flows. */
-const LEAST_VOLTS = 3
+/** With less it neither shines nor warms, though a current flows: it has next to nothing behind a coil or two. */
+const LEAST_VOLTS = 20
 
 /** A lamp or heater passes the live side on, so that several in series share the voltage. */
 export abstract class SeriesLoad extends Sprite {

@@ -148,4 +148,4 @@ const isRoute = (cells: unknown): cells is Cell[] =>
 
 /** Older scenes hold "M 10 20 L 10 80": the numbers in turn are x and y. */
 const pathNumbers = (path: unknown): number[] =>
-  typeof path === 'string' && path.length < 100_000 ? (path.match(/-?\d+(\.\d+)?/g) ?? []).map(Number) : []
+  typeof path === 'string' && path.length < 100_000 ? (path.match(/-?\d+(\.\d+)?(e[-+]?\d+)?/g) ?? []).map(Number) : []

@@ -68,7 +68,7 @@ const inputBox = ({ pins, key }: InputBox): Drawer => {
       const rows = pinRows(pins, box)
       const [first, last] = [rows[0]!.y, rows.at(-1)!.y]
       const [left, right] = [room(action, texts), box.width - EDGE]
-      const [top, bottom] = [first - 16, last + 16]
+      const [top, bottom] = [first - 16, last + 12]
       const parts: DrawnPart[] = [
         lead(left, first),
         wire(right, box.width, first),

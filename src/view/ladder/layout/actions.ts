@@ -5,7 +5,7 @@ import { square } from './condition.ts'
 import type { Drawing, PowerSource, Rect } from './drawing.ts'
 import type { LadderMeasures } from './measures.ts'
 import { COIL } from './sizes.ts'
-import { noteRows } from './texts.ts'
+import { NOTE, noteRows } from './texts.ts'
 
 /** Beside an output there is some room. */
 const LEAST_NOTE = 100
@@ -39,7 +39,7 @@ export function drawAction(
 
   const notes = notesOf(action, measures)
   if (notes.length) {
-    const below = action.type === 'coil' ? y + COIL.height - 4 : bottom + 2
+    const below = action.type === 'coil' ? y + COIL.height - 4 : bottom + NOTE.gap
     const rows = noteRows(notes, x + area.width / 2, below, Math.max(area.width, LEAST_NOTE))
     drawings.push({ x: 0, y: 0, parts: rows })
   }

@@ -1,15 +1,30 @@
 // Output branches run below the rung's line, each on a lane of its own.
+import type { BoxLayout } from '#plc/drawing/drawn.ts'
 import { isGroup } from '#plc/logic-tree.ts'
-import type { LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
+import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
 import { depthWithNotes } from './condition.ts'
 import { type LadderMeasures, lanesBelow } from './measures.ts'
 import { COIL, LANE, LEAST_RUNG_HEIGHT, RUNG_PADDING, RUNG_TITLE_HEIGHT, SLOT } from './sizes.ts'
+import { NOTE } from './texts.ts'
 
 /** Whether the node is a branch of a parallel group, and not its first. */
 function isOnLowerBranch(tree: LadderLogicNode, id: string | undefined): boolean {
   if (!id || !isGroup(tree)) return false
   if (tree.type === 'parallel' && tree.children.findIndex((child) => child.id === id) > 0) return true
   return tree.children.some((child) => isOnLowerBranch(child, id))
+}
+
+/** The lanes that something fills besides its own when it reaches so far below its line. */
+const lanesReached = (depth: number) => Math.max(0, Math.ceil((depth - (LANE - SLOT / 2)) / LANE))
+
+/** From an output's line to the end of its box, or of the note below that. */
+const depthOfOutput = ({ type, comment }: LadderAction, { height, verticalOffset }: BoxLayout) =>
+  height / 2 + verticalOffset + (type !== 'coil' && comment?.trim() ? NOTE.gap + NOTE.lineHeight : 0)
+
+/** The lanes that the rung's own output fills: a box may reach below the next line. */
+export function lanesOfOutput(rung: LadderRung, measures: LadderMeasures): number {
+  const output = rung.actions.at(-1)
+  return output ? lanesReached(depthOfOutput(output, measures.output(rung, output))) : 0
 }
 
 /** The lanes that a branch fills besides its own. */
@@ -20,11 +35,8 @@ function furtherLanes({ extraCondition, actions }: LadderOutputBranch, measures:
     depth = Math.max(depth, height - baseline)
   }
   const action = actions.at(-1)
-  if (action) {
-    const { height, verticalOffset } = measures.action(action)
-    depth = Math.max(depth, height / 2 + verticalOffset)
-  }
-  return Math.max(0, Math.ceil((depth - (LANE - SLOT / 2)) / LANE))
+  if (action) depth = Math.max(depth, depthOfOutput(action, measures.action(action)))
+  return lanesReached(depth)
 }
 
 export interface RungSize {
@@ -57,12 +69,18 @@ const CONTENT_HEIGHT = COIL.height - 6
 /** So much of the padding at the rung's foot may hold the names of its lowest contacts. */
 const ROOM_FOR_NOTES = 10
 
-function depthOfBranches({ condition, outputBranches = [] }: LadderRung, measures: LadderMeasures): number {
+function depthOfBranches(rung: LadderRung, measures: LadderMeasures): number {
+  const { condition, outputBranches = [] } = rung
   const branches = outputBranches.filter((branch) => !measures.isPinInput(branch))
   if (!branches.length) return 0
-  let lanes = lanesBelow(measures.node(condition))
+  const outputLanes = lanesOfOutput(rung, measures)
+  let lanes = Math.max(lanesBelow(measures.node(condition)), outputLanes)
+  const straight = new Set<string>()
   for (const branch of branches) {
-    if (!isOnLowerBranch(condition, branch.junctionNodeId)) lanes += 1 + furtherLanes(branch, measures)
+    const { junctionNodeId: id = '' } = branch
+    const goesOn = !outputLanes && !straight.has(id) && isOnLowerBranch(condition, id)
+    if (goesOn) straight.add(id)
+    lanes += furtherLanes(branch, measures) + (goesOn ? 0 : 1)
   }
   return lanes * LANE + SLOT / 2
 }
@@ -86,7 +104,7 @@ interface BranchPlan {
 interface PlanContext {
   measures: LadderMeasures
   centreY: number
-  /** Lanes that the condition fills. */
+  /** Lanes that the condition and the rung's output fill. */
   reservedLanes: number
   junctionX: (branch: LadderOutputBranch) => number
   /** The line of the lower parallel branch on which it leaves. */
@@ -110,7 +128,8 @@ export function planOutputBranches(outputBranches: readonly LadderOutputBranch[]
   let lanes = context.reservedLanes
   const visit = (parent: string | undefined, originY: number) => {
     for (const { branch, junctionX } of hangingOn(parent)) {
-      const given = context.givenCentreY(branch)
+      const line = context.givenCentreY(branch)
+      const given = plan.branches.some((other) => other.centreY === line) ? undefined : line
       lanes = given === undefined ? lanes + 1 : Math.max(lanes, Math.floor((given - rungCentreY) / LANE))
       const centreY = given ?? rungCentreY + lanes * LANE
       lanes += furtherLanes(branch, measures)

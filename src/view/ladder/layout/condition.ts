@@ -5,8 +5,8 @@ import type { GridSlot } from '#view/ladder/commands.ts'
 import { type Drawing, dot, line, type Rect, wire } from './drawing.ts'
 import type { LadderMeasures, NodeLayout } from './measures.ts'
 import { BRANCH_GAP, CONTACT, GAP, SLOT } from './sizes.ts'
-import { drawLeaf, type Leaf } from './symbols.ts'
-import { NOTE_GAP, noteRoom, noteRows } from './texts.ts'
+import { belowElement, drawLeaf, type Leaf } from './symbols.ts'
+import { NOTE, noteRows } from './texts.ts'
 
 /** What can be selected inside a rung. */
 export interface ElementKey {
@@ -120,9 +120,8 @@ function drawElement(node: Leaf, x: number, y: number, width: number, { measures
     ...drawLeaf(node, symbolTexts(measures), width),
     source: { kind: 'logic', nodeId: node.id },
   })
-  const notes = notesOf(node, measures)
-  if (notes.length)
-    sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, CONTACT.height + NOTE_GAP, width + GAP - 3) })
+  const { notes, top } = textsBelow(node, measures)
+  if (notes.length) sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, top, width + GAP - 3) })
 }
 
 const symbolTexts = ({ dialect, contactLabel, texts }: LadderMeasures) => ({
@@ -138,9 +137,17 @@ function notesOf(node: Leaf, measures: LadderMeasures): string[] {
   return [measures.dialect === 'fx' || !isAbove ? name : '', node.comment?.trim() ?? ''].filter(Boolean)
 }
 
-/** From the node's line down to the end of its lowest contact, or of the names below that. */
+/** The notes below an element. Siemens comparisons have an operand there already. */
+function textsBelow(node: Leaf, measures: LadderMeasures) {
+  const notes = notesOf(node, measures)
+  const operands = node.type === 'compare' && measures.dialect === 'siemens' ? 1 : 0
+  const top = belowElement(notes.length + operands) + operands * LABEL
+  return { notes, top, end: top + notes.length * NOTE.lineHeight }
+}
+
+/** From the node's line down to the end of the texts below its lowest element. */
 export function depthWithNotes(node: LadderLogicNode, measures: LadderMeasures): number {
-  if (!isGroup(node)) return CONTACT.height / 2 + noteRoom(notesOf(node, measures).length)
+  if (!isGroup(node)) return textsBelow(node, measures).end - CONTACT.height / 2
   const children = placeChildren(node, 0, 0, measures)
   return Math.max(0, ...children.map((child) => child.y + depthWithNotes(child.node, measures)))
 }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import type { LadderAction, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import { intersects } from '#view/canvas/index.ts'
 import { coil, contact, program, rung, series } from '#view/ladder/testing/test-page.ts'
 import { layoutDocument } from './document.ts'
 import type { RungPicture } from './rung.ts'
@@ -72,6 +74,83 @@ test('a side input ends at its pin, and is open without a condition', () => {
   expect([first, second![0], more]).toEqual([[10, 34], 88, []])
   const closed = wires({ extraCondition: contact('reset', 'I1') })
   expect(closed.map(([from]) => from)).toEqual([10, 34, 74, 92])
+})
+
+const device = (ref: string) => ({ kind: 'device' as const, ref })
+const long = '一号输送带正转接触器'
+const timer: LadderAction = { id: 't', type: 'ton', timer: 'T37', preset: { kind: 'const', value: 50 } }
+const counter: LadderAction = { id: 'c', type: 'ctu', counter: 'C0', preset: 5 }
+const resets = { id: 'r', kind: 'pinInput' as const, target: { actionId: 'c', pin: 'R' }, actions: [] }
+const behind = (id: string) => ({ id: `${id}-branch`, junctionNodeId: id, actions: [coil(`${id}-coil`)] })
+const crowded: [name: string, dialect: PlcProgramDocument['dialect'], more: Partial<LadderRung>][] = [
+  ['a timer above a coil', 'siemens', { actions: [timer], outputBranches: [behind('r-contact')] }],
+  ['a counter above a coil', 'siemens', { actions: [counter], outputBranches: [resets, behind('r-contact')] }],
+  [
+    'a timer beside a lower parallel branch with a coil',
+    'siemens',
+    { condition: parallel('p', 'a', 'b'), actions: [timer], outputBranches: [behind('b')] },
+  ],
+  [
+    'two coils behind one lower parallel branch',
+    'fx',
+    { condition: parallel('p', 'a', 'b'), outputBranches: [behind('b'), { ...behind('b'), id: 'second' }] },
+  ],
+  [
+    'names and comments in a parallel group',
+    'fx',
+    {
+      condition: { id: 'p', type: 'parallel', children: ['a', 'b'].map((id) => ({ ...contact(id), comment: '按钮' })) },
+    },
+  ],
+  [
+    'a comment below a comparison',
+    'siemens',
+    {
+      condition: {
+        id: 'p',
+        type: 'parallel',
+        children: [
+          { id: 'a', type: 'compare', op: 'ge', left: device('VW0'), right: device('VW2'), comment: '上限' },
+          contact('b', 'I0'),
+        ],
+      },
+    },
+  ],
+  [
+    'comparisons of devices with long names',
+    'fx',
+    {
+      condition: series(
+        { id: 'a', type: 'compare', op: 'ge', left: device('D0'), right: device('D0') },
+        { id: 'b', type: 'compare', op: 'lt', left: device('D0'), right: device('D0') },
+      ),
+    },
+  ],
+]
+test.each(crowded)('no text is covered: %s', (_, dialect, more) => {
+  const symbolTable = [
+    { address: 'X0', symbol: '启动' },
+    { address: 'D0', symbol: long },
+  ]
+  // Wide enough that nothing scrolls.
+  const { rungs } = layoutDocument(program([rung('r', more)], dialect, { symbolTable }), { ...VIEW, width: 1024 })
+  const { inside, outside, height } = rungs[0]!.picture
+  const marks = [...inside.drawings, ...outside.drawings].flatMap(({ x, y, parts }, drawing) =>
+    parts.flatMap((part) => {
+      if (part.kind === 'box') return { ...part, x: x + part.x, y: y + part.y, drawing }
+      if (part.kind !== 'text') return []
+      const width = measureTextWidth(part.text, part.fontSize)
+      const left = x + part.x - { left: 0, center: width / 2, right: width }[part.align]
+      // Letters fill less than their line.
+      const top = y + part.y + 0.3 * part.fontSize
+      return { kind: 'text', text: part.text, x: left, y: top, width, height: 0.9 * part.fontSize, drawing }
+    }),
+  )
+  const covered = marks.flatMap((text) => {
+    const others = marks.filter((other) => other.drawing !== text.drawing && intersects(text, other))
+    return text.kind === 'text' && (others.length || text.y + text.height > height - 8) ? [text] : []
+  })
+  expect(covered).toEqual([])
 })
 
 test('an output that leaves no room scrolls together with its condition', () => {

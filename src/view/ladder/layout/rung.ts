@@ -4,7 +4,7 @@ import { topLevelNodes } from '#plc/logic-tree.ts'
 import type { BranchFrom, LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
 import type { GridSlot } from '#view/ladder/commands.ts'
 import { drawAction } from './actions.ts'
-import { type PlannedBranch, planOutputBranches, type RungSize } from './branches.ts'
+import { lanesOfOutput, type PlannedBranch, planOutputBranches, type RungSize } from './branches.ts'
 import { collectSpans, drawNode, newSheet, type Sheet, type Span, square } from './condition.ts'
 import { dot, line, type PowerSource, wire } from './drawing.ts'
 import { type LadderMeasures, lanesBelow } from './measures.ts'
@@ -109,12 +109,13 @@ class RungLayout {
     this.frontEnd = slotX + SLOT
     const isWide = this.columns.scrolls && this.edge - LEFT_RAIL < LEAST_CONDITION
     if (isWide) this.edge = this.frontEnd
+    const outputLanes = lanesOfOutput(this.rung, this.measures)
     const plan = planOutputBranches(this.branches, {
       measures: this.measures,
       centreY: this.size.centreY,
-      reservedLanes: lanesBelow(this.measures.node(this.rung.condition)),
+      reservedLanes: Math.max(lanesBelow(this.measures.node(this.rung.condition)), outputLanes),
       junctionX: (branch) => this.junctionX(branch),
-      givenCentreY: ({ junctionNodeId }) => this.spans.get(junctionNodeId!)?.lineY,
+      givenCentreY: ({ junctionNodeId }) => (outputLanes ? undefined : this.spans.get(junctionNodeId!)?.lineY),
     })
     this.scroll(isWide)
 

@@ -1,6 +1,7 @@
 // The symbols of a condition's elements, from the top left of each.
 
 import { comparisonBytes } from '#plc/comparison.ts'
+import { plainFormat } from '#plc/display.ts'
 import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
@@ -16,6 +17,8 @@ const TOP = 8
 const BOTTOM = CONTACT.height - 8
 /** Of an address above its contact. */
 const LABEL_TOP = -14
+/** Of a text below its element. Where a second one follows, both stand closer: the next branch has its address there. */
+export const belowElement = (rows: number) => (rows > 1 ? BOTTOM : CONTACT.height) + 2
 const SERIF = 5
 const PULSE_WIDTH = 10
 
@@ -81,7 +84,7 @@ const compareLine = (node: LadderCompare, dialect: Dialect, text: OperandText) =
 
 const COMPARE_WIDTH = { min: 76, max: 240 }
 
-export function compareWidth(node: LadderCompare, dialect: Dialect, text: OperandText): number {
+function widthFor(node: LadderCompare, dialect: Dialect, text: OperandText): number {
   const wanted =
     dialect === 'siemens'
       ? Math.max(
@@ -90,10 +93,18 @@ export function compareWidth(node: LadderCompare, dialect: Dialect, text: Operan
           measureTextWidth(text(node.right), 12),
         )
       : Math.ceil(measureTextWidth(compareLine(node, dialect, text), 12) * 1.2)
-  return Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, wanted + 28))
+  return wanted + 28
 }
 
-function compare(node: LadderCompare, dialect: Dialect, text: OperandText, width: number): Symbol {
+/** Addresses stand alone where there is no room for their names. */
+const fitting = (node: LadderCompare, dialect: Dialect, named: OperandText): OperandText =>
+  widthFor(node, dialect, named) > COMPARE_WIDTH.max ? plainFormat(dialect).formatOperand : named
+
+export const compareWidth = (node: LadderCompare, dialect: Dialect, named: OperandText) =>
+  Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, widthFor(node, dialect, fitting(node, dialect, named))))
+
+function compare(node: LadderCompare, dialect: Dialect, named: OperandText, width: number): Symbol {
+  const text = fitting(node, dialect, named)
   const inset = dialect === 'siemens' ? 10 : 8
   const [left, right] = [inset, width - inset]
   const parts: DrawnPart[] = [lead(0, left), lead(right, width), plate(left), plate(right)]
@@ -102,7 +113,7 @@ function compare(node: LadderCompare, dialect: Dialect, text: OperandText, width
     parts.push(
       centred(operatorOf(node, dialect), width / 2, textTop, { bold: true, ...live }),
       centred(text(node.left), width / 2, LABEL_TOP, live),
-      centred(text(node.right), width / 2, CONTACT.height + 2, live),
+      centred(text(node.right), width / 2, belowElement(node.comment?.trim() ? 2 : 1), live),
     )
   } else {
     for (const y of [TOP, BOTTOM]) {

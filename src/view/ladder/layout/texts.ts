@@ -47,11 +47,8 @@ function wrapParagraph(text: string, room: number, fontSize: number, most: numbe
   return [...lines, cutText(line.trimEnd(), room, fontSize)]
 }
 
-const NOTE = { fontSize: 10, lineHeight: 12 }
-/** Between an element and its notes. */
-export const NOTE_GAP = 2
-/** What so many rows take below their element. */
-export const noteRoom = (rows: number) => (rows ? NOTE_GAP + rows * NOTE.lineHeight : 0)
+/** `gap`: between an output and its note. */
+export const NOTE = { fontSize: 10, lineHeight: 12, gap: 2 }
 
 /** Small rows below an element, cut where the next one's begin. */
 export const noteRows = (texts: readonly string[], centreX: number, y: number, width: number): DrawnText[] =>

@@ -60,11 +60,12 @@ export function friendlyValidationMessages(document: PlcProgramDocument, errors:
   const numberIn = (area = '', index = '') =>
     formatDeviceRef(formatOperandAddress(area, Number(index))).slice(area.length)
 
+  const partsOf = (path = '') => /^(?:rung|network)\(([^)]*)\)(.*)$/s.exec(path) ?? ['', '', '']
+  const rungOf = (path?: string) => names.get(partsOf(path)[1]!)
   /** "rung(r1).actions(a2).target" is the target of an output in the first rung. */
-  function placeOf(path = ''): string {
-    const [, id, rest] = /^(?:rung|network)\(([^)]*)\)(.*)$/s.exec(path) ?? [undefined, '', '']
-    const steps = [...rest!.matchAll(/\.(\w+)(?:\([^)]*\))?/g)].flatMap(([, step]) => STEPS[step!] ?? [])
-    return [names.get(id!) ?? '当前梯级', ...steps].join('的')
+  function placeOf(path?: string): string {
+    const steps = [...partsOf(path)[2]!.matchAll(/\.(\w+)(?:\([^)]*\))?/g)].flatMap(([, step]) => STEPS[step!] ?? [])
+    return [rungOf(path) ?? '当前梯级', ...steps].join('的')
   }
 
   function advise(raw: string): string {
@@ -75,7 +76,7 @@ export function friendlyValidationMessages(document: PlcProgramDocument, errors:
       if (!found) continue
       const shown = Object.entries(found).map(([name, value]) => [name, formatTextWithSymbols(value)])
       const rung = found.detail === undefined ? undefined : unreadableRung(document)
-      return fill(advice, {
+      const told = fill(advice, {
         ...Object.fromEntries(shown),
         bound: numberIn(found.area, found.bound),
         rungName: found.rung ? placeOf(found.rung) : rung ? `${names.get(rung.id)}` : '',
@@ -83,6 +84,9 @@ export function friendlyValidationMessages(document: PlcProgramDocument, errors:
         otherAt: placeOf(found.other),
         examples: EXAMPLES[document.dialect],
       })
+      // In a long program nobody finds "an address".
+      const where = rungOf(found.path)
+      return where && !told.includes(where) ? `${where}：${told}` : told
     }
     return `程序里有一处设置不正确：${text}`
   }

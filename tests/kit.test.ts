@@ -85,6 +85,21 @@ test('only its buttons answer a modal; what may be left open closes as cancelled
   await heard(page).toEqual(['home load {}', 'home show', 'modal true', 'actions null'])
 })
 
+test('Enter doesn’t press a button once more that lies under the dialog it has opened', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const button = document.createElement('button')
+    button.onclick = () => void window.kit.showModal({ title: '删除作品' })
+    document.body.append(button)
+    button.focus()
+  })
+  await page.keyboard.press('Enter')
+  await page.getByRole('alertdialog').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '取消' }).click()
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+})
+
 /** What a finger finds beside a dialog right after it was answered. */
 const touchedAfter = (page: Page, answer: string) =>
   page.getByRole('button', { name: answer }).evaluate(async (button: HTMLElement) => {

@@ -4,7 +4,7 @@ import type { PowerKind } from '#catalogue/symbols/record.ts'
 export interface LoadResult {
   /** Coils, converters, voltmeters. */
   energized?: boolean
-  /** Transformers: the upper end of the secondary is earthed, and so is its neutral. */
+  /** Transformers: the upper end of the secondary is on the earth or the neutral, and so is its own neutral. */
   isTurned?: boolean
   /** Lamps, alarms, bells and buzzers. */
   lit?: boolean
@@ -47,6 +47,8 @@ export interface Terminals {
   isWired(pin: number): boolean
   /** Equal for pins that wires and closed contacts join outside the symbol. */
   node(pin: number): number
+  /** The neutral of the mains is there. */
+  isNeutral(pin: number): boolean
   /** What it carries gets there through diodes only. */
   isRectified(pin: number): boolean
   /** It lies between resistors that lead to different kinds, or between two supplies in series. */

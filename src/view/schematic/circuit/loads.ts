@@ -25,7 +25,7 @@ export function evaluateLoad(kind: LoadKind, at: Terminals, judge: Judge): LoadR
       return evaluateAutotransformer(at)
     case 'single_phase_transformer': {
       const energized = isConverterFed(at) && !isDirect(at)
-      const isEarthed = (pin: number) => at.earth(pin).includes('PE')
+      const isEarthed = (pin: number) => at.earth(pin).includes('PE') || at.isNeutral(pin)
       return isEarthed(2) && !isEarthed(3) ? { energized, isTurned: true } : { energized }
     }
     case 'switching_power_supply':

@@ -41,6 +41,7 @@ interface Link {
   resistor: boolean
 }
 
+const NEUTRAL = bitOf('N')
 const THREE_PHASES = (['L1', 'L2', 'L3'] as const).map(bitOf)
 
 /** Steps that all searches for lamps in series may take in one pass: a sheet needs some thousand. */
@@ -237,6 +238,9 @@ export class Net {
       rows: this.hasDiodes ? findJoints(sources, ({ row }) => row, kinship) : joints,
       earthed: new Set(earths.flatMap(({ plain }) => (live.has(plain) ? [] : [plain]))),
       circuits: findCircuits(sources, kinship),
+      neutral: new Set(
+        sources.flatMap(({ kind, supply, node }) => (kind === NEUTRAL && supply === MAINS ? [node] : [])),
+      ),
       direct: new Set(phases.flatMap(({ group }) => (mixed.has(group) ? [] : [group]))),
     }
   }
@@ -391,6 +395,7 @@ export class Net {
       earth: (pin) => kindsIn(this.isEarthed(first + pin) ? EARTH : this.powers[first + pin]!),
       isWired: (pin) => this.wires[first + pin]!.length > 0,
       node: (pin) => this.nodeOf(first + pin),
+      isNeutral: (pin) => this.feeds.neutral.has(this.groups.narrow.of[first + pin]!),
       isRectified: (pin) => this.isRectified(first + pin),
       isDivided: (pin) => hasSeveral(this.felt(first + pin) & ~SECONDARY) && this.isTolerated(first + pin),
       isDirect: (pin) => this.isDirect(first + pin),
@@ -433,6 +438,8 @@ interface Feeding {
   /** The groups that an earthed end of a secondary belongs to. */
   earthed: ReadonlySet<number>
   circuits: ReadonlyMap<number, string>
+  /** The nodes on which the neutral of the mains is. */
+  neutral: ReadonlySet<number>
   /** The groups that power supplies alone feed, with direct current. */
   direct: ReadonlySet<number>
 }

@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import { DEVICES } from '#catalogue/devices/index.ts'
-import { type Box, type DeviceRecord, type MovingPart, type Pin, printedMark } from '#catalogue/devices/record.ts'
+import {
+  type Box,
+  BUBBLE_SIZES,
+  type DeviceRecord,
+  type MovingPart,
+  type Pin,
+  printedMark,
+} from '#catalogue/devices/record.ts'
 import { DRAWINGS } from './devices/index.ts'
 import { drawDevice } from './engine/drawing.ts'
 import { textWidth } from './engine/text.ts'
@@ -23,12 +30,13 @@ const underPart = (box: Box, { x, y, width, height }: MovingPart) =>
 /** Places where the panel writes or draws, by what they show. */
 const drawnByCode = ({ screens, bubbles, caption }: DeviceRecord): [string, Box][] => [
   ...Object.entries(screens ?? {}),
-  ...Object.entries(bubbles ?? {}).map(([name, { text, x, y, type }]): [string, Box] => [
-    `message ${name}`,
-    type === 'works'
-      ? { x, y, width: textWidth(text, 10) + 5, height: 20 }
-      : { x, y, width: textWidth(text, 12) + 16, height: 34 },
-  ]),
+  ...Object.entries(bubbles ?? {}).map(([name, { text, x, y, type }]): [string, Box] => {
+    const { fontSize, padding } = BUBBLE_SIZES[type ?? 'fault']
+    return [
+      `message ${name}`,
+      { x, y, width: textWidth(text, fontSize) + 2 * padding, height: 1.5 * fontSize + 2 * padding },
+    ]
+  }),
   ...(caption?.text && caption.width === undefined
     ? [
         ['caption', { x: caption.x ?? 0, y: (caption.y ?? 0) + 3, width: textWidth(caption.text, 12), height: 12 }] as [

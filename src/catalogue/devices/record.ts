@@ -148,6 +148,12 @@ export interface Bubble {
   readonly type?: 'works'
 }
 
+/** How large the panel writes them, and the room around the words. That all is well takes less: the device shows it too. */
+export const BUBBLE_SIZES = {
+  works: { fontSize: 10, padding: 2.5 },
+  fault: { fontSize: 12, padding: 8 },
+}
+
 export interface MovingPart {
   /** Name in `images`, or a file that several types share. */
   readonly image: string

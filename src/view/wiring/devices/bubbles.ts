@@ -1,3 +1,4 @@
+import { BUBBLE_SIZES } from '#catalogue/devices/record.ts'
 import { Box, type Group, TextNode } from '#view/canvas/index.ts'
 
 export interface Message {
@@ -8,12 +9,6 @@ export interface Message {
 }
 
 const COLOUR = { works: '#1FA463', warning: '#F79B31', error: '#FF4B4B' }
-/** That all is well takes less room than a fault: the device shows it too. */
-const SIZE = {
-  works: { fontSize: 10, padding: 2.5 },
-  warning: { fontSize: 16, padding: 8 },
-  error: { fontSize: 16, padding: 8 },
-}
 
 /** What a device tells its user, each message under a name of its own. They stay upright however the device is turned. */
 export class Bubbles {
@@ -30,7 +25,7 @@ export class Bubbles {
     const content = `${text} ${x} ${y} ${type}`
     if (!text || this.shown.get(name)?.name === content) return
     this.hide(name)
-    const { fontSize, padding } = SIZE[type]
+    const { fontSize, padding } = BUBBLE_SIZES[type === 'works' ? type : 'fault']
     const words = new TextNode({ text, fontSize, x: padding, y: padding, fill: '#fff', hittable: false })
     const { width, height } = words.box()
     // Only the corner itself means that no place was given.

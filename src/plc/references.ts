@@ -15,7 +15,8 @@ export interface DeviceUse<Ref> {
   written: boolean
 }
 
-function spanOf(action: object, span: ParamSpec['span'], dialect: string): number {
+/** How many devices an operand takes from its address upward. */
+export function spanOf(action: object, span: ParamSpec['span'], dialect: string): number {
   if (span === undefined) return 1
   if (typeof span === 'number') return span
   if (typeof span === 'object') return span[dialectProfile(dialect).dialect]

@@ -130,7 +130,7 @@ export const MESSAGES = {
   dataType: wrong('{path}.dataType 必须是 {types}', '{at}的数据类型不适合这条指令，请重新选择。'),
   beyondArea: wrong(
     '{path} 超出 {area} 宽度范围（需要 {area}{index}..{last}）',
-    '{at}太靠近 {area} 区的末尾，放不下整个数值，请改小编号。',
+    '{at}太靠近 {area} 区的末尾，放不下全部内容，请改小编号。',
   ),
   resultBits: wrong(
     '{path}.target 在 FX {mnemonic} 下会占用连续三位，地址越界（需要 {first}..{last}）',

@@ -1,8 +1,10 @@
 // Which rule checks an instruction in which dialect, and what every rule is handed. The rules themselves stand in the
 // rows of the instruction catalogue.
+import { byteAreaWidth } from '#plc/data-types.ts'
 import type { PlcDialectProfile } from '#plc/dialects.ts'
 import type { InstructionRule, ValidationContext } from '#plc/instructions/definition.ts'
 import { instructionDefinitions } from '#plc/instructions/index.ts'
+import { spanOf } from '#plc/references.ts'
 import type { DeviceRef, EngineAction, EngineOperand } from '#plc/types.ts'
 import { DIALECTS, type Dialect } from '#plc/types.ts'
 import { boundOf, isWhole } from './checks.ts'
@@ -77,6 +79,23 @@ export function operandChecks(
   return { validateDeviceRef, validateNumericOperand }
 }
 
+/** An instruction whose block doesn't fit its area would do nothing at all. */
+function validateBlocks(
+  action: EngineAction,
+  path: string,
+  { dialect, deviceBounds }: PlcDialectProfile,
+  errors: string[],
+) {
+  for (const { key, span } of instructionDefinitions.get(action.type)!.params) {
+    const { area, index } = (action[key] ?? {}) as Partial<DeviceRef>
+    const bound = boundOf(deviceBounds, String(area))
+    if (typeof span !== 'string' || bound === undefined || !isWhole(index, 0, bound)) continue
+    const width = byteAreaWidth(String(area)) ?? (dialect === 'fx' && action.fxDouble ? 2 : 1)
+    const last = index + width * spanOf(action, span, dialect) - 1
+    if (last > bound) errors.push(MESSAGES.beyondArea.text({ path: `${path}.${key}`, area: String(area), index, last }))
+  }
+}
+
 export function validateEngineAction(
   action: EngineAction,
   usedIds: Set<unknown>,
@@ -101,4 +120,5 @@ export function validateEngineAction(
     ...operandChecks(profile, errors, deviceBounds),
   }
   validator.validate(action, context, errors)
+  validateBlocks(action, path, profile, errors)
 }

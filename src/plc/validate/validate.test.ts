@@ -113,6 +113,19 @@ const cases: [dialect: Dialect, type: string, fields: object, messages: string[]
     ['.count 传送点数必须是 1..255 的整数'],
   ],
   ['siemens', 'blkmov', { source: ref('VB0'), target: ref('VB9'), count: at('VW4') }, []],
+  [
+    'siemens',
+    'blkmov',
+    { dataType: 'word', source: ref('VW0'), target: ref('VW8188'), count: k(3) },
+    ['.target 超出 VW 宽度范围（需要 VW8188..8193）'],
+  ],
+  [
+    'fx',
+    'fmov',
+    { fxDouble: true, source: k(0), target: ref('D8508'), count: k(3) },
+    ['.target 超出 D 宽度范围（需要 D8508..8513）'],
+  ],
+  ['fx', 'sft', { start: ref('M8508'), input: ref('X0'), length: 4 }, []],
 
   [
     'fx',

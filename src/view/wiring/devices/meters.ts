@@ -16,9 +16,9 @@ class Ammeter extends Sprite {
     const passing = this.coils.map((coil) => readings.through(coil))
     const flows = passing.some((draws) => draws.some(({ isFlowing }) => isFlowing))
     this.setStateIfChanged(flows && this.isRight(passing) ? 'on' : 'off')
-    const isSecondary = passing.some((draws) => draws.some(({ isInduced }) => isInduced))
-    if (isSecondary !== this.isSecondary && this.pins.some(({ isEarthed }) => isEarthed)) this.switched()
-    this.isSecondary = isSecondary
+    const before = this.isSecondary
+    this.isSecondary = passing.some((draws) => draws.some(({ isInduced }) => isInduced))
+    if (this.isSecondary !== before && this.pins.some(({ isEarthed }) => isEarthed)) this.switched()
   }
 
   /** What else an energy meter asks for: by coil, what its current comes from. */

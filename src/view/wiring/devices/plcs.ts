@@ -60,8 +60,9 @@ class LargerTransistorPlc extends TransistorPlc {
     for (const plus of this.all('outputCommon')) {
       const minus = this.all('outputReturn').find(({ group }) => group === plus.group)!
       const isFed = this.circuit.has24V(plus.pin, minus.pin, DC_LOAD_24V_POSITIVE_FIRST)
-      if (isFed !== this.fed.has(plus.group)) this.switched()
+      const before = this.fed.has(plus.group)
       set(this.fed, plus.group, isFed)
+      if (isFed !== before) this.switched()
     }
     super.onCircuitSettled()
   }

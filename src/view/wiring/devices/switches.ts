@@ -60,9 +60,9 @@ class CardSwitch extends Sprite {
   }
 
   override onCircuitSettled() {
-    const hasNeutral = this.code(3) === POTENTIAL.neutral
-    if (hasNeutral !== this.hasNeutral) this.switched()
-    this.hasNeutral = hasNeutral
+    const before = this.hasNeutral
+    this.hasNeutral = this.code(3) === POTENTIAL.neutral
+    if (this.hasNeutral !== before) this.switched()
   }
 
   override neighbours(pin: Pin) {

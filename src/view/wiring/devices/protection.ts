@@ -5,7 +5,7 @@ import { Breaker } from './breakers.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply, isMains, isThreePhase } from './supply.ts'
+import { isAcSupply, isHot, isMains, isThreePhase } from './supply.ts'
 
 const { none, neutral, l1, l2, l3 } = POTENTIAL
 
@@ -61,10 +61,15 @@ class MotorProtector extends Sprite {
 
   override onCircuitSettled() {
     const state = this.findState()
-    if (state === 'normal' || (state === 'phaseLoss' && this.hasSupply)) this.overloaded = false
     this.switchTo(state)
     if (state === 'normal') this.hideMsg()
     else this.say(state === 'on' ? 'run' : state)
+  }
+
+  /** An undo sets it too. What has no supply of its own keeps an overload while a phase is missing. */
+  override setState(state: string) {
+    super.setState(state)
+    if (state !== 'phaseLoss' || this.hasSupply) this.overloaded = state === 'overload'
   }
 
   private findState() {
@@ -140,7 +145,6 @@ class VoltageProtector extends Sprite {
     bold: true,
     align: 'center',
   })
-  private status: 'off' | 'delay' | 'on' | 'fault' | 'wiringError' = 'off'
   private pending: (() => void)[] = []
   /** Calls off the trip that is under way. */
   private cancelTrip: (() => void) | null = null
@@ -156,42 +160,46 @@ class VoltageProtector extends Sprite {
 
   override onCircuitSettled() {
     const half = this.pins.length / 2
-    const codes = this.pins.map(({ reported }) => reported)
+    // 24 V from a supply or transformer lies far below what it lets through.
+    const codes = this.pins.map(({ reported, reportedVoltage }) => (isHot(reported) ? reportedVoltage : reported))
     const [outputs, inputs] = [codes.slice(0, half), codes.slice(half)]
     const isFed = isSupply(inputs)
     if (isFed && this.hasVoltageFault) {
-      if (this.status !== 'fault') this.cancelTrip ??= this.after(TRIP_MS, () => this.trip())
+      if (this.state !== 'fault') this.cancelTrip ??= this.after(TRIP_MS, () => this.trip())
       return
     }
     this.cancelTrip?.()
     this.cancelTrip = null
     if (isFed) {
-      if (this.status !== 'delay' && this.status !== 'on') this.startDelay()
+      if (this.state !== 'on') this.switchTo('delay')
       return
     }
+    this.switchTo('off')
     // Two swapped wires of the small one can't be told from a supply that is off.
     const isWrong = isSupply(outputs) || (half > 2 && inputs.every((code) => code !== none))
-    if (isWrong) this.enter('wiringError', DARK, BRIGHT, this.wrongText)
-    else this.enter('off', DARK, DARK)
+    this.protect.opacity = isWrong ? BRIGHT : DARK
+    this.countdown.text = isWrong ? this.wrongText : ''
   }
 
-  private enter(status: typeof this.status, power: number, protect: number, text = '') {
-    if (status === this.status) return
+  /** Whoever puts it into a state, an undo too, finds its lamps and its countdown as that state demands. */
+  override setState(state: string) {
+    super.setState(state)
     for (const cancel of this.pending) cancel()
     this.pending = []
-    this.status = status
-    this.power.opacity = power
-    this.protect.opacity = protect
-    this.countdown.text = text
-    this.switchTo(status === 'wiringError' ? 'off' : status)
+    this.countdown.text = ''
+    if (state === 'delay') {
+      this.startDelay()
+      return
+    }
+    this.power.opacity = state === 'on' ? BRIGHT : DARK
+    this.protect.opacity = state === 'fault' ? BRIGHT : DARK
+    if (state === 'fault') this.blink(false)
   }
 
   private trip() {
     this.cancelTrip?.()
     this.cancelTrip = null
-    if (!this.hasVoltageFault) return
-    this.enter('fault', DARK, BRIGHT)
-    this.blink(false)
+    if (this.hasVoltageFault) this.switchTo('fault')
   }
 
   private blink(isBright: boolean) {
@@ -204,7 +212,7 @@ class VoltageProtector extends Sprite {
   }
 
   private startDelay() {
-    this.enter('delay', this.power.opacity, this.protect.opacity, `${DELAY_SECONDS}s`)
+    this.countdown.text = `${DELAY_SECONDS}s`
     for (let second = 1; second < DELAY_SECONDS; second++)
       this.pending.push(
         this.after(second * 1000, () => {
@@ -219,7 +227,7 @@ class VoltageProtector extends Sprite {
         }),
       )
     this.pending.push(
-      this.after(DELAY_SECONDS * 1000, () => (this.hasVoltageFault ? this.trip() : this.enter('on', BRIGHT, DARK))),
+      this.after(DELAY_SECONDS * 1000, () => (this.hasVoltageFault ? this.trip() : this.switchTo('on'))),
     )
   }
 }

@@ -106,6 +106,15 @@ test('a voltage protector lets the supply through after five good seconds', () =
   expect([panel.wait(20).state('F1'), panel.code('F1.OUT-L')]).toEqual(['on', 1])
 })
 
+test.each([
+  ['G1.+V1', 'G1.-V1'],
+  ['T1.24V', 'T1.6'],
+])('a voltage protector takes %s for no supply', (live, back) => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', T1: 'ControlTransformerSprite', F1: 'Ouvp2PSprite' })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'L', 'T1.1', 'N', 'T1.2', live, 'F1.IN-L', back, 'F1.IN-N')
+  expect(panel.wait(6000).state('F1')).toBe('off')
+})
+
 test('a stored voltage fault trips the protector a second later; once it is gone, the delay begins anew', () => {
   const panel = testPanel({ S1: 'SpstSwitchSprite', F1: 'Ouvp2PSprite' })
   const mark = (voltageFault?: unknown) => {

@@ -87,3 +87,20 @@ test.each([
   const panel = testPanel({ S1: 'SpstSwitchSprite', B1: type }).wire('L', 'S1.1', 'S1.2', 'B1.#1', 'N', 'B1.#2')
   expect([panel.code('B1.#4'), panel.tap('S1').code('B1.#4'), panel.tap('S1').code('B1.#4')]).toEqual([2, code, 2])
 })
+
+test.each(['G1.+V1', 'G1.-V1'])('a sensor with both supply terminals on %s sees nothing', (terminal) => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', B1: 'ProximityPNPSensorSprite' })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', terminal, 'B1.#1', terminal, 'B1.#2').press('B1')
+  expect(panel.code('B1.#3')).toBe(2)
+})
+
+test.each([
+  ['ProximityPNPSensor4WireSprite', '#1', '#2'],
+  ['LiquidLevelRelaySprite', 'A1', 'A2'],
+  ['CardSwitchSprite', '#1', '#3'],
+])('%s that gets its supply asks for one more run, also where runs nest', (type, live, neutral) => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', B1: type })
+  panel.panel.circuit.coordinator.setMode('legacy')
+  panel.wire('L', `B1.${live}`, 'N', 'S1.1', 'S1.2', `B1.${neutral}`)
+  expect(panel.runsIn(() => panel.tap('S1'))).toBe(2)
+})

@@ -1,10 +1,7 @@
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { hasDcPlus, isAcSupply } from './supply.ts'
-
-const { none, earth } = POTENTIAL
 
 /** A finger held on it stands for a target in front of it. With two wires it is a plain contact. */
 class Sensor extends Sprite {
@@ -30,12 +27,9 @@ class SuppliedSensor extends Sensor {
   }
 
   override onCircuitSettled() {
-    const [plus, minus] = [this.pin(1), this.pin(2)]
-    const isWired = this.codes(1, 2).every((code) => code !== none && code !== earth)
-    // An earthed minus may reach it over the earth bar.
-    const isSupplied = isWired ? !this.circuit.isOpen(plus, minus) : this.circuit.has24V(plus, minus)
-    if (isSupplied !== this.isSupplied) this.switched()
-    this.isSupplied = isSupplied
+    const before = this.isSupplied
+    this.isSupplied = this.isAcross(1, 2)
+    if (this.isSupplied !== before) this.switched()
   }
 
   override neighbours(pin: Pin) {
@@ -47,18 +41,22 @@ class SuppliedSensor extends Sensor {
 const npn = of(SuppliedSensor, 2)
 const pnp = of(SuppliedSensor, 1)
 
-/** What taps do to the pressure, one after the other. */
-const PRESSURES = ['off', 'up', 'off', 'down']
 const PRESSURE_WORDS: Readonly<Record<string, string>> = { off: '正常压力', up: '高于上限', down: '低于下限' }
 
+/** Taps take the pressure over one limit, back, over the other limit and back again. */
 class ContactGauge extends Sprite {
-  private step = 0
+  private next = 'up'
 
   override onTap() {
-    this.step = (this.step + 1) % PRESSURES.length
-    this.setState(PRESSURES[this.step]!)
-    this.setText(PRESSURE_WORDS[this.state]!)
+    this.setState(this.state === 'off' ? this.next : 'off')
     this.circuit.run()
+  }
+
+  /** An undo sets it too. */
+  override setState(state: string) {
+    super.setState(state)
+    this.setText(PRESSURE_WORDS[state]!)
+    if (state !== 'off') this.next = state === 'up' ? 'down' : 'up'
   }
 
   /** The pointer touches one limit or the other, and nothing flows back into it. */
@@ -85,9 +83,9 @@ class LevelRelay extends Sprite {
   private readonly output = this.addScreen('output', { ...LAMP, fill: '#FF5A5F' })
 
   override onCircuitSettled() {
-    const active = this.isAcross(1, 2, isAcSupply) && !hasDcPlus(this.pin(1), this.pin(2))
-    if (active !== this.active) this.switched()
-    this.active = active
+    const before = this.active
+    this.active = this.isAcross(1, 2, isAcSupply) && !hasDcPlus(this.pin(1), this.pin(2))
+    if (this.active !== before) this.switched()
     this.tell()
   }
 

@@ -189,11 +189,15 @@ class TimeSwitch extends Sprite {
   }
 
   override onTap() {
-    const turnsOn = this.state !== 'on'
-    this.setState(turnsOn ? 'on' : 'off')
-    if (turnsOn) this.say('on')
-    else this.hideMsg()
+    this.setState(this.state === 'on' ? 'off' : 'on')
     this.circuit.run()
+  }
+
+  /** An undo sets it too. */
+  override setState(state: string) {
+    super.setState(state)
+    if (state === 'on') this.say('on')
+    else this.hideMsg()
   }
 }
 

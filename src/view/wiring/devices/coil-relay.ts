@@ -23,11 +23,6 @@ export class CoilRelay extends Sprite {
     this.coil = coil
   }
 
-  override earthFault() {
-    const [a, b] = this.coil.pins
-    return this.earthFaultBetween(this.pin(a), this.pin(b))
-  }
-
   override onCircuitSettled() {
     const [a, b] = this.coil.pins
     const verdict = this.coil.judge(this.pin(a), this.pin(b), this.circuit)

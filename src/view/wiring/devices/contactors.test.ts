@@ -79,8 +79,21 @@ test.each([
   ['HomeAc2NoContactorSprite', 'A1', 'A2'],
   ['IntermediateRelayAc8Sprite', '14/A1', '13/A2'],
   ['OnDelayTimeRelaySprite', '2/A1', '7/A2'],
-])('%s with its coil on earth in place of neutral says so once it is switched on', (type, a1, a2) => {
+  ['SafetyRelay1Sprite', 'A1', 'A2'],
+  ['SinglePhaseMotorSprite', '正转', 'N'],
+  ['SwitchPowerSprite', 'L', 'N'],
+  ['LampTubeSprite', '#1', '#3'],
+])('%s with earth in place of its neutral says so once it is switched on', (type, a1, a2) => {
   const panel = testPanel({ S1: 'SpstSwitchSprite', K: type }).wire('L', 'S1.1', 'S1.2', `K.${a1}`, `K.${a2}`, 'E')
   expect(panel.toasts).toEqual([])
   expect(panel.tap('S1').toasts).toEqual(['漏电'])
+})
+
+test.each([
+  ['N', 'on', '吸合'],
+  ['L2', 'off', '仅支持AC220'],
+])('a household contactor behind a lamp, between L1 and %s', (other, state, message) => {
+  const panel = testPanel({ H1: 'LampSprite', K1: 'HomeAc2NoContactorSprite' })
+  panel.wire('L1', 'H1.1', 'H1.2', 'K1.A1', 'K1.A2', other)
+  expect([panel.state('K1'), panel.message('K1')]).toEqual([state, message])
 })

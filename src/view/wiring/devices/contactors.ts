@@ -41,10 +41,6 @@ class IndustrialContactor extends Sprite {
     this.judge()
   }
 
-  override earthFault() {
-    return this.earthFaultBetween(...this.coil)
-  }
-
   private judge() {
     if (this.heldByHand) return
     const fed = this.isFed
@@ -94,7 +90,7 @@ const household = of(CoilRelay, {
   pins: [1, 2],
   sound: '1',
   judge(a1, a2, circuit) {
-    const isRight = isInSeries(a1, a2) ? circuit.voltageAcross(a1, a2) > 200 : isOnMains(a1, a2)
+    const isRight = isInSeries(a1, a2) ? Math.abs(circuit.voltageAcross(a1, a2) - 220) < 20 : isOnMains(a1, a2)
     return isSupplied(a1, a2, circuit) && (isRight || 'wrongSupply')
   },
 })

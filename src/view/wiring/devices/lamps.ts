@@ -33,10 +33,6 @@ class IndicatorLight extends Sprite {
     if (a.lines.length === 0 || b.lines.length === 0) return false
     return this.circuit.has24V(a, b) || ((!hasDcPlus(a, b) || isInSeries(a, b)) && this.isAcross(1, 2))
   }
-
-  override earthFault() {
-    return this.earthFaultBetween(this.pin(1), this.pin(2))
-  }
 }
 
 class Buzzer extends IndicatorLight {
@@ -52,10 +48,6 @@ class LampTube extends Sprite {
   override onCircuitSettled() {
     const works = this.isAcross(1, 3, isAcSupply) && !isBelowMains(this.pin(1), this.pin(3))
     this.setStateIfChanged(works ? 'on' : 'off')
-  }
-
-  override earthFault() {
-    return this.earthFaultBetween(this.pin(1), this.pin(3))
   }
 }
 

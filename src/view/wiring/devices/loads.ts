@@ -1,11 +1,7 @@
-import type { EarthFault } from '#view/wiring/run/device.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
 import { type Family, of } from './family.ts'
 import { SeriesLoad } from './series-load.ts'
 import { type ClipId, Sprite, type SpriteSetup } from './sprite.ts'
-import { earthFaultAt, isAcSupply, isBelowMains } from './supply.ts'
-
-const worst = (one: EarthFault | null, other: EarthFault | null) => (one === 'leak' ? one : (other ?? one))
+import { isAcSupply, isBelowMains } from './supply.ts'
 
 /** Works between two different potentials on its first two pins, and says so if its record has the words. */
 class SimpleLoad extends Sprite {
@@ -22,10 +18,6 @@ class SimpleLoad extends Sprite {
     if (works) this.say('open')
     else this.hideMsg()
     if (works && this.sound) this.playAudio(this.sound)
-  }
-
-  override earthFault() {
-    return worst(super.earthFault(), this.earthFaultBetween(this.pin(1), this.pin(2)))
   }
 }
 
@@ -48,12 +40,6 @@ class DoubleValve extends Sprite {
       this.setStateIfChanged('off')
       this.hideMsg()
     }
-  }
-
-  override earthFault() {
-    const [a, b, earth, c, d, otherEarth] = this.pins as [Pin, Pin, Pin, Pin, Pin, Pin]
-    const coils = worst(this.earthFaultBetween(a, b), this.earthFaultBetween(c, d))
-    return worst(coils, worst(earthFaultAt(earth), earthFaultAt(otherEarth)))
   }
 }
 

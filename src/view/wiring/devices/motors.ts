@@ -83,8 +83,8 @@ abstract class Motor extends Sprite {
     return this.state !== 'stop' || (this.caption !== '' && super.draws(one, other))
   }
 
-  override earthFault() {
-    return SOUND_EARTHS.has(this.code(4)) ? null : super.earthFault()
+  protected override get earthTerminals() {
+    return super.earthTerminals.filter(({ reported }) => !SOUND_EARTHS.has(reported))
   }
 
   protected override onRemoved() {

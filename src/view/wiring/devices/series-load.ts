@@ -21,8 +21,4 @@ export abstract class SeriesLoad extends Sprite {
     if (!this.isInSeries) return this.isAcross(1, 2)
     return this.circuit.voltageAcross(this.pin(1), this.pin(2)) > LEAST_VOLTS
   }
-
-  override earthFault() {
-    return this.earthFaultBetween(this.pin(1), this.pin(2))
-  }
 }

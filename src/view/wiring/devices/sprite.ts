@@ -221,10 +221,18 @@ export class Sprite implements CircuitDevice {
     return isAcrossLoad(one.reported, other.reported) && !this.circuit.isOpen(one, other)
   }
 
-  /** After each run the user is warned once of the worst one. Most can only have it at their earth terminal. */
+  /** After each run the user is warned once of the worst one: of a live case, or a load that hangs on earth. */
   earthFault(): EarthFault | null {
-    const earth = this.pins.find(({ label }) => label === 'PE')
-    return earth ? earthFaultAt(earth) : null
+    const faults = [
+      ...this.earthTerminals.map(earthFaultAt),
+      ...this.loads.map((load) => this.earthFaultBetween(...load)),
+    ]
+    return faults.includes('leak') ? 'leak' : (faults.find(Boolean) ?? null)
+  }
+
+  /** Those that mustn't be live. */
+  protected get earthTerminals(): readonly Pin[] {
+    return this.pins.filter(({ label }) => label === 'PE')
   }
 
   /** A device that sends pulses answers how many have left this output so far. */
@@ -309,8 +317,8 @@ export class Sprite implements CircuitDevice {
     return isSupplied(this.pin(one), this.pin(other), this.circuit, rule)
   }
 
-  /** Of a coil or lamp that hangs on earth. A DC circuit may well be earthed; what the mains feed may not. */
-  protected earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
+  /** A DC circuit may well be earthed; what the mains feed may not. */
+  private earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
     if (hasDcPlus(one, other)) return null
     const fault = earthFaultAcross(one.reported, other.reported)
     return fault === 'leak' || this.circuit.resolveDcLoadSupply(one, other).kind === 'not-dc' ? fault : null

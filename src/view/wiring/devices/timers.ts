@@ -47,10 +47,6 @@ abstract class TimeRelay extends Sprite {
     if (this.state !== before) this.circuit.run(false, 'device_switched')
   }
 
-  override earthFault() {
-    return this.earthFaultBetween(this.pin(1), this.pin(2))
-  }
-
   protected get isFed() {
     return this.isAcross(1, 2)
   }

@@ -1,7 +1,7 @@
 import type { PlcEngineProgram } from '#plc/types.ts'
 import type { PlcScan, RunningPlc } from '#plc-runtime/running-plc.ts'
 import { Sprite, type SpriteSetup } from '#view/wiring/devices/sprite.ts'
-import { earthFaultAt, findSpoiltSupply, hasDcPlus, isHot } from '#view/wiring/devices/supply.ts'
+import { findSpoiltSupply, hasDcPlus, isHot } from '#view/wiring/devices/supply.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -382,8 +382,8 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.follow()
   }
 
-  override earthFault() {
-    return earthFaultAt(this.one('earth').pin)
+  protected override get earthTerminals() {
+    return [this.one('earth').pin]
   }
 
   /** It is dark until the wrong wire is gone. */

@@ -19,7 +19,7 @@ const STATUS_LAMPS: Readonly<Record<string, (status: Status) => string>> = {
   power: ({ powered }) => (powered ? LIT : DARK),
   run: ({ powered, running }) => (powered && running ? LIT : DARK),
   battery: () => DARK,
-  error: ({ error }) => (error ? '#ef4444' : DARK),
+  error: ({ powered, error }) => (powered && error ? '#ef4444' : DARK),
 }
 
 const BYTE = [0, 1, 2, 3, 4, 5, 6, 7]

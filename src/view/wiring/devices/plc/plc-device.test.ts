@@ -98,10 +98,16 @@ const fills = (node: Node): unknown[] => [
   ...(node instanceof Group ? node.children.flatMap(fills) : []),
 ]
 const lampsOf = (panel: ReturnType<typeof testPanel>) =>
-  fills(panel.device('A1').node).filter((fill) => fill === '#4ade80' || fill === '#f87171')
-test.each(['Plc2Sprite', 'Plc3umrSprite'])('%s has no lamp on while its neutral wire is missing', (type) => {
-  const { panel } = plcPanel(type)
+  fills(panel.device('A1').node).filter((fill) => /^#(4ade80|f87171|ef4444)$/.test(String(fill)))
+test.each([
+  ['Plc2Sprite', '1M', '01-contact-no-out-siemens'],
+  ['Plc3umrSprite', 'S/S', '01-contact-no-out-fx'],
+])('%s has no lamp on while its neutral wire is missing, whatever is wrong', async (type, common, program) => {
+  const { panel, download } = plcPanel(type)
   expect(lampsOf(panel)).toHaveLength(1)
+  panel.wire('L', `A1.${common}`)
+  await download(example(program))
+  expect(lampsOf(panel)).toContain('#ef4444')
   expect(lampsOf(panel.unwire('N', 'A1.N'))).toEqual([])
 })
 

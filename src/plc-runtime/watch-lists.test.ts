@@ -56,7 +56,7 @@ test('the lists name what an FX program uses', () => {
     snapshot({
       stateSnapshot: { X: { 8: true }, T: { 200: true } },
       runtimeSnapshot: { timers: { 200: { elapsedMs: 1234 }, 0: { elapsedMs: 499 } }, counters: { 3: { count: 2 } } },
-      watchedValues: { D100: -4 },
+      watchedValues: { D100: -4, D101: -1 },
       forcedValues: { X8: true },
     }),
   )

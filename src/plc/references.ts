@@ -5,6 +5,7 @@ import { dialectProfile, FIRST_SPECIAL } from './dialects.ts'
 import { findInstructionDefinition, type ParamSpec } from './instructions/index.ts'
 import { bitGroupSize, isBitGroup } from './operands.ts'
 import { allActions } from './rungs.ts'
+import { isFx32BitCounter, type NumberedDevice } from './timers-counters.ts'
 import type { ActionOf, LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from './types.ts'
 
 export interface DeviceUse<Ref> {
@@ -34,11 +35,12 @@ function visitDevices<Ref>(
   const definition = findInstructionDefinition(action.type)
   if (!definition) return
   const fields = action as unknown as Record<string, unknown>
+  const isLongCounter = dialect !== 'siemens' && isFx32BitCounter(fields.counter as NumberedDevice)
   for (const { key, kind, areaKind, role, span, fxLong } of definition.params) {
     const value = fields[key] as { kind?: string; ref?: Ref } | undefined
     const written = role === 'write'
     if (!value) continue
-    const words = dialect === 'fx' && (action.fxDouble || fxLong) ? 2 : 1
+    const words = isLongCounter || (dialect === 'fx' && (action.fxDouble || fxLong)) ? 2 : 1
     if (isBitGroup<Ref>(value)) visit(value.ref, bitGroupSize(value), written, 1)
     else if (kind === 'numericOperand') {
       if (value.kind === 'device') visit(value.ref!, words, written, words)

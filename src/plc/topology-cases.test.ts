@@ -207,6 +207,10 @@ test('new elements never share an address with each other', () => {
   expect(createDefaultAction(fx, rung, 'step')).toMatchObject({ current: 'M0', next: 'M1' })
   const { document: compared } = insertRungAction(fx, 'r', 'cmp')
   expect(createDefaultAction(compared, rung, 'cmp')).toMatchObject({ target: 'M3' })
+  // The preset of a 32-bit counter takes two registers.
+  const counter = { id: 'ctu', type: 'ctu', counter: 'C200', preset: { kind: 'device', ref: 'D0' } } as const
+  const counted = { ...fx, rungs: [{ ...rung, actions: [counter] }] }
+  expect(createDefaultAction(counted, rung, 'mov')).toMatchObject({ target: 'D2' })
   const siemens = program([], [], 'siemens')
   expect(makeDefaultCompare(siemens, rung)).toMatchObject({ left: { ref: 'VW0' }, right: { ref: 'VW2' } })
   const { document: timed } = insertRungAction(siemens, 'r', 'ton')

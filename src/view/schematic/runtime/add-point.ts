@@ -27,6 +27,11 @@ export function roomLeft(size: Size, { x, y, window }: ViewPlace): Size {
   return { width, height }
 }
 
+/** px at the lower edge, where the page shows what can be done with the selection. */
+const TOOLS = 72
+
+export const roomAboveTools = ({ width, height }: Size): Size => ({ width, height: height - TOOLS })
+
 /** Where a new thing goes: in the middle of that room. */
 function addPoint({ scene, size }: CanvasApp, place: ViewPlace): Point {
   const { width, height } = roomLeft(size, place)

@@ -4,7 +4,7 @@ import type { EditorView } from '#view/frame/editor-view.ts'
 import { errorText } from '#view/frame/page-link.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import type { Commands, Events, OptionsAnswer } from '#view/schematic/commands.ts'
-import { centrePoint, DEFAULT_POINT, roomLeft, type ViewPlace } from './add-point.ts'
+import { centrePoint, DEFAULT_POINT, roomAboveTools, roomLeft, type ViewPlace } from './add-point.ts'
 import { duplicate, duplicateDevice } from './editing/copies.ts'
 import { clearLines, keepSources, removeSelected, turnSelected } from './editing/removals.ts'
 import { configureSwitch, switchOptions } from './editing/switch-config.ts'
@@ -40,6 +40,13 @@ export function handlersOf(view: View): Handlers<Commands> {
         view.toast(errorText(error))
       }
     })
+
+  /** A copy goes where there is room for it, which may be out of sight. */
+  const copy = (make: typeof duplicate) => (renderer: SchemRenderer) => {
+    const done = make(renderer)
+    if (done) renderer.showSelected(roomAboveTools(renderer.app.size))
+    return done
+  }
 
   const options =
     <Name extends OptionsName>(name: Name, find: (renderer: SchemRenderer) => OptionsOf<Name> | null, none: string) =>
@@ -97,8 +104,8 @@ export function handlersOf(view: View): Handlers<Commands> {
     'selection.clear': on(({ selection }) => selection.clear()),
     'selection.remove': edit((renderer) => removeSelected(renderer), '当前没有可删除项'),
     'selection.rotate': edit((renderer) => turnSelected(renderer), '当前没有可旋转的符号'),
-    'selection.duplicate': edit((renderer) => duplicate(renderer), '当前对象不可复制'),
-    'schema.selection.duplicateDeviceGroup': edit((renderer) => duplicateDevice(renderer), '当前没有可复制的设备组'),
+    'selection.duplicate': edit(copy(duplicate), '当前对象不可复制'),
+    'schema.selection.duplicateDeviceGroup': edit(copy(duplicateDevice), '当前没有可复制的设备组'),
     'schema.line.bend': edit((renderer) => renderer.showBends(), '当前连线不可加拐'),
     'schema.line.switchPicked': edit(({ selection }) => selection.switchPicked(), '当前没有可切换的连线'),
     'line.clear': clearWires,

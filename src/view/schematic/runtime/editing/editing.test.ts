@@ -213,6 +213,16 @@ test('a copy lies a step aside, a broad one where it covers nothing', () => {
   expect(overlaps).toEqual([])
 })
 
+test('whoever copies something sees the copy, however many lie there already', () => {
+  add('coil', 'KM1')
+  for (const command of ['selection.duplicate', 'schema.selection.duplicateDeviceGroup'] as const)
+    for (let copies = 0; copies < 5; copies++) {
+      page.send(command, undefined)
+      const { x, y } = page.placeOf(page.editor.selection.symbol!.id)
+      expect([x > 0 && x < 390, y > 0 && y < 628], `${command} ${copies}`).toEqual([true, true])
+    }
+})
+
 for (const type of ['coil', 'circuit_breaker_2p', 'lamp', 'motor_3phase'] as const)
   test(`four quarter turns of ${type} end where they began`, () => {
     const { x, y } = add(type, 'KM1')

@@ -12,12 +12,13 @@ import { isContact } from './binding.ts'
 export const ownTagPrefix = (symbolType: SymbolType): string =>
   symbolType === 'spst_switch' ? 'SPST' : (catalogueItem(symbolType)?.defaultTagPrefix ?? '')
 
-/** A fuse is FU, the next one FU2: one more than the highest number in use. */
+/** A fuse is FU, the next one FU2: one more than the highest number in use, whatever is written behind that. */
 export function nextOwnTag({ symbols }: Sheet, prefix: string): string {
   const letters = toUpperTag(prefix)
   const numbers = Array.from(symbols.values(), ({ tagName, displayTag }) => toUpperTag(tagName || displayTag))
-    .filter((tag) => tag.startsWith(letters) && /^\d*$/.test(tag.slice(letters.length)))
-    .map((tag) => Number(tag.slice(letters.length) || 1))
+    .filter((tag) => tag.startsWith(letters))
+    .flatMap((tag) => /^\d*(?!\S)/.exec(tag.slice(letters.length)) ?? [])
+    .map((number) => Number(number || 1))
   return numbers.length > 0 ? `${letters}${Math.max(...numbers) + 1}` : letters
 }
 

@@ -12,7 +12,7 @@ import {
 
 /** What stepping has to know about a device: it follows from the symbols that stand for it. */
 export interface DeviceStepping {
-  /** The field of its state that a hand changes; none for devices that only a coil moves. */
+  /** The field of its state that a hand changes; a contactor's main contacts can be pushed in. None if only a coil moves it. */
   input: 'manualState' | 'tripped' | undefined
   hasCoil: boolean
   isValve: boolean
@@ -29,7 +29,7 @@ export function describeDeviceStepping({ deviceType }: DeviceRecord, symbols: re
   // A changeover switch steps as a symbol, which can say to which side it went.
   const isSwitch = roles.has('switch') && deviceType !== 'spdt_switch'
   return {
-    input: roles.has('fr_control') ? 'tripped' : isSwitch ? 'manualState' : undefined,
+    input: roles.has('fr_control') ? 'tripped' : isSwitch || roles.has('main') ? 'manualState' : undefined,
     hasCoil: roles.has('coil'),
     isValve: deviceType === 'solenoid_valve',
     contacts,

@@ -66,7 +66,10 @@ export function coilSteps(device: DeviceRecord, index: SceneIndex, holdsDelay: b
   )
   const coil = isValve ? '电磁阀' : '线圈'
   const steps: PhaseStep[] = []
-  if (device.state.coilEnergized) {
+  // A hand has moved its contacts already.
+  if (device.state.manualState)
+    steps.push({ phase: null, text: `${coil}${device.state.coilEnergized ? '得电' : '失电'}`, roles: ['coil'] })
+  else if (device.state.coilEnergized) {
     if (nc) steps.push({ phase: 'coil_on_nc_open', text: '线圈得电，常闭触点先断开', roles: ['coil', 'nc'] })
     else if (no) steps.push({ phase: 'coil_on_only', text: `${coil}得电`, roles: ['coil'] })
     if (no) steps.push({ phase: 'coil_on_no_close', text: '常开触点后闭合', roles: ['no'] })

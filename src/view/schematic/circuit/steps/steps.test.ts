@@ -45,6 +45,14 @@ test('a starter pulls in step by step and holds itself', () => {
   expect(details(stepsOf(sheet, () => {}))).toEqual(['当前回路暂无动作'])
 })
 
+test('a contactor that a hand pushes in closes its contacts first, and its coil holds it', () => {
+  const sheet = new TestSheet(CIRCUITS.selfHold())
+  const push = () => details(stepsOf(sheet, (hand) => hand.press('KM1'), 'contactor:KM1'))
+  expect(push()).toEqual(['KM1 按下', 'KM1 复位', '动作演示完成'])
+  sheet.press('QF1')
+  expect(push()).toEqual(['KM1 按下', 'KM1 线圈得电、M1 正转、HL1 点亮', 'KM1 复位', '动作演示完成'])
+})
+
 test('star goes over to delta in the order in which the contacts move', () => {
   const sheet = new TestSheet(CIRCUITS.starDelta())
   sheet.press('QF1')

@@ -100,3 +100,19 @@ test.each([
   // Over the minus of 24 V, which hangs on nothing, it can't.
   expect(panel.unwire('N', `X.${other}`).wire('G.-V1', `X.${other}`).state('X')).toBe(rests)
 })
+
+test.each([
+  ['AcContactorSprite', 'A1', 'A2', 'down'],
+  ['IntermediateRelayAc8Sprite', '#7', '#8', 'on'],
+  ['SwitchPowerSprite', 'L', 'N', 'on'],
+])('%s goes on with the mains when the plus of 24 V is put on live, whichever wire came first', (type, l, n, works) => {
+  const feeds = ['L', `X.${l}`, 'L', 'G.L']
+  const mistake = ['G.+V1', `X.${l}`]
+  for (const wires of [
+    [...feeds, ...mistake],
+    [...mistake, ...feeds],
+  ]) {
+    const panel = testPanel({ G: 'SwitchPowerSprite', X: type }).wire('N', 'G.N', 'N', `X.${n}`, ...wires)
+    expect(panel.states('G', 'X'), wires.join()).toEqual(['on', works])
+  }
+})

@@ -89,10 +89,20 @@ function spread(
   const noted = new Map<Wire, WireStyle>()
   const sources = new Set(isSecondary ? pins : [])
   const loads = pins.map(() => first)
+  /** Those of DC sources have their turn last: what the mains reach without them carries no DC. */
+  const terminals: [Pin, Carried][] = []
+  const push = (pin: Pin, load: Carried) => {
+    if (pin.wireDcPolarity !== 'inherit') terminals.push([pin, load])
+    else {
+      pins.push(pin)
+      loads.push(load)
+    }
+  }
 
-  while (pins.length > 0) {
-    const pin = pins.pop()!
-    const load = loads.pop()!
+  while (pins.length > 0 || terminals.length > 0) {
+    const terminal = pins.length === 0 ? terminals.pop() : undefined
+    const pin = terminal?.[0] ?? pins.pop()!
+    const load = terminal?.[1] ?? loads.pop()!
     if (visited.has(pin) || (isBehindLoad && pin.pinType !== pending)) continue
     visited.add(pin)
     pin.isBehindLoad = isBehindLoad
@@ -115,9 +125,7 @@ function spread(
       : { code, voltage, pulse, width, polarity, sourceId, dcVoltage }
     if (code === earth && polarity === 'inherit') pin.isEarthed = true
     for (const next of pin.getNeighbor()) {
-      if (isParted?.(pin, next)) continue
-      pins.push(next)
-      loads.push(carried)
+      if (!isParted?.(pin, next)) push(next, carried)
     }
     const behind = pin.owner?.passesOn?.(pin)
     if (behind) onward.push({ pin: behind, load: carried, options })
@@ -133,8 +141,7 @@ function spread(
         width: carried.width,
         visualType,
       })
-      pins.push(far)
-      loads.push(carried)
+      push(far, carried)
     }
   }
   for (const [wire, style] of noted) styles.set(wire, style)

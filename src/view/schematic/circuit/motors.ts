@@ -82,7 +82,8 @@ function starDeltaMotor(at: Terminals, judge: Judge): MotorState {
   const starBelow = allJoined(at, LOWER) && !touches(at, [3], UPPER)
   const starAbove = allJoined(at, UPPER) && !touches(at, [0], LOWER)
   if (starBelow && !starAbove) return state(UPPER, 'star', '星接')
-  if (starAbove && !starBelow) return state([5, 4, 3], 'star', '星接')
+  // W2, U2, V2: the same turn as U1, V1, W1.
+  if (starAbove && !starBelow) return state(LOWER, 'star', '星接')
   return isDelta(at) ? state(UPPER, 'delta', '角接') : STOP
 }
 

@@ -209,7 +209,9 @@ test('what motors say', () => {
     ['two_speed_motor', feed('L', 'N'), '电源类型错误'],
     ['star_delta_motor', feed('L1', 'L2', 'L3'), '停机'],
     ['star_delta_motor', `${feed('L1', 'L2', 'L3')}\nM1.4 - M1.5 - M1.6`, '星接正转'],
-    ['star_delta_motor', `${below('L3', 'L2', 'L1')}\nM1.1 - M1.2 - M1.3`, '星接正转'],
+    // It goes over to delta, which links each terminal with the one below, without turning round.
+    ['star_delta_motor', `${below('L1', 'L2', 'L3')}\nM1.1 - M1.2 - M1.3`, '星接正转'],
+    ['star_delta_motor', `${below('L1', 'L2', 'L3')}\nM1.1 - M1.4\nM1.2 - M1.5\nM1.3 - M1.6`, '角接正转'],
     ['star_delta_motor', `${feed('L1', 'L3', 'L2')}\nM1.1 - M1.4\nM1.2 - M1.5\nM1.3 - M1.6`, '角接反转'],
     ['star_delta_motor', `${feed('L1', 'L2')}\nM1.4 - M1.5 - M1.6`, '缺相'],
     // The other delta, as right as the first; each winding joined to itself; and the first from sources of its own.

@@ -456,6 +456,12 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   ],
   [
     'device_completeness',
+    ['KM1 缺少主触头', 'KM1 只有线圈'],
+    [{ KM1: 'coil' }, 'L - KM1.1\n KM1.2 - N'],
+    [{ YB1: 'coil' }, 'L - YB1.1\n YB1.2 - N'],
+  ],
+  [
+    'device_completeness',
     ['KA1 缺少线圈'],
     [{ KA1: 'contact_no', HL1: 'lamp' }, 'L - KA1.1\n KA1.2 - HL1.1\n HL1.2 - N'],
     [{ KA1: 'coil', 'KA1 no': 'contact_no' }, 'L - KA1 no.1\n KA1 no.2 - KA1.1\n KA1.2 - N'],

@@ -2,7 +2,7 @@ import type { DeviceType, SymbolRole } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Finding, Rule } from '#view/schematic/check/finding.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
-import { DEVICE_TYPES } from '#view/schematic/model/tags.ts'
+import { DEVICE_TYPES, SchemaTagInfer } from '#view/schematic/model/tags.ts'
 import { displayTagOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** Tags are compared without spaces and case. */
@@ -292,6 +292,8 @@ export const checkDeviceCompleteness: Rule = function* (context) {
       protective: members.some(({ symbolType }) => symbolType.startsWith('thermal_relay_contact_')),
     }
     const tag = tagOf(device)
+    // A coil YB1 is that of a brake: it has no contacts to lack.
+    if (parts.coil && device.deviceType === 'contactor' && !SchemaTagInfer(tag)) continue
     for (const { holds, severity, title, detail, suggestedAction } of GAPS[device.deviceType] ?? [])
       if (holds(parts))
         yield {

@@ -74,7 +74,7 @@ export const loads = {
     groups: [coil(1, 2)],
     ...onOff('solenoidValve', 'sprite/solenoid-valve'),
     caption: { text: '电磁阀', x: 40, y: 100 },
-    bubbles: { open: { text: '通', x: 20, y: 45 } },
+    bubbles: { on: { text: '通', x: 20, y: 45 } },
   },
   SolenoidValve2Sprite: {
     title: '双电控电磁阀',
@@ -96,7 +96,7 @@ export const loads = {
     ],
     ...onOff('solenoidValve2', 'sprite/solenoid-valve-2'),
     caption: { text: '双电控电磁阀', x: 40, y: 100 },
-    bubbles: { open: { text: '通', x: 60, y: 45 }, conflict: { text: '异常', x: 60, y: 45 } },
+    bubbles: { on: { text: '通', x: 60, y: 45 }, conflict: { text: '异常', x: 60, y: 45 } },
   },
   SolenoidWaterValveSprite: {
     title: '电磁阀(水阀)',
@@ -115,7 +115,7 @@ export const loads = {
     thumb: 'onImg',
     states: { on: 'onImg', off: 'onImg' },
     first: 'off',
-    bubbles: { open: { text: '通', x: 16, y: 25 } },
+    bubbles: { on: { text: '通', x: 16, y: 25 } },
   },
   HeatingTubeSprite: {
     title: '发热管',
@@ -152,6 +152,6 @@ export const loads = {
       { pins: [5, 6], label: '零线端子' },
     ],
     ...single(undefined, editorSprite('electronic-ballast'), 'off', 'on'),
-    bubbles: { run: { text: '运行', x: 45, y: 13 } },
+    bubbles: { on: { text: '运行', x: 45, y: 13 } },
   },
 } satisfies DeviceFamily

@@ -82,7 +82,7 @@ const protectorLooks = (imageSet: string, file: string, hasSupply = true) => ({
   first: 'normal',
 })
 const PROTECTOR_BUBBLES = {
-  run: { text: '运行', x: 50, y: 50 },
+  on: { text: '运行', x: 50, y: 50 },
   overload: { text: '过载', x: 50, y: 50 },
   phaseLoss: { text: '断相', x: 50, y: 50 },
 }

@@ -67,7 +67,7 @@ export interface DeviceRecord {
   readonly parts?: Readonly<Record<string, MovingPart>>
   /** Places where the panel writes values, lights lamps or shows a screen. */
   readonly screens?: Readonly<Record<string, Box>>
-  /** Message bubbles that the device shows in normal use and where they stand. */
+  /** Message bubbles that the device shows in normal use and where they stand. One named like a state goes with that. */
   readonly bubbles?: Readonly<Record<string, Bubble>>
   /** Where a finger presses, by the name of what it operates; the whole device when absent. */
   readonly taps?: Readonly<Record<string, Box>>

@@ -14,7 +14,7 @@ const CONTROLLER_ALARM = [
   { mark: 'ALM12', x: 102.5, y: 27.5 },
 ]
 const CONTROLLER_BUBBLES = {
-  run: { text: '稳态运行', x: 25, y: 30 },
+  on: { text: '稳态运行', x: 25, y: 30 },
   alarm: { text: '超限告警', x: 25, y: 30 },
 }
 

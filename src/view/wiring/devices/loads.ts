@@ -14,10 +14,7 @@ class SimpleLoad extends Sprite {
 
   override onCircuitSettled() {
     const works = this.isAcross(1, 2)
-    if (!this.setStateIfChanged(works ? 'on' : 'off')) return
-    if (works) this.say('open')
-    else this.hideMsg()
-    if (works && this.sound) this.playAudio(this.sound)
+    if (this.setStateIfChanged(works ? 'on' : 'off') && works && this.sound) this.playAudio(this.sound)
   }
 }
 
@@ -35,7 +32,7 @@ class DoubleValve extends Sprite {
     if (left && right) this.say('conflict')
     else if (left) {
       if (this.setStateIfChanged('on')) this.playAudio('10')
-      this.say('open')
+      this.say('on')
     } else if (right) {
       this.setStateIfChanged('off')
       this.hideMsg()
@@ -46,9 +43,7 @@ class DoubleValve extends Sprite {
 class ElectronicBallast extends Sprite {
   override onCircuitSettled() {
     const works = this.isAcross(1, 2, isAcSupply) && !isBelowMains(this.pin(1), this.pin(2))
-    if (!this.switchTo(works ? 'on' : 'off')) return
-    if (works) this.say('run')
-    else this.hideMsg()
+    this.switchTo(works ? 'on' : 'off')
   }
 }
 

@@ -195,14 +195,13 @@ class VibratingMotor extends Sprite {
     const lacks = lacksPhase(upper) || lacksPhase(lower)
     const runs = !lacks && connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
     this.setText(lacks ? '缺相' : '')
-    if (!this.setStateIfChanged(runs ? 'run' : 'stop')) return
-    if (runs) {
-      this.say('run')
-      this.playAudio('6', true)
-    } else {
-      this.hideMsg()
-      this.stopAudio()
-    }
+    this.setStateIfChanged(runs ? 'run' : 'stop')
+  }
+
+  override setState(state: string) {
+    super.setState(state)
+    if (state === 'run') this.playAudio('6', true)
+    else this.stopAudio()
   }
 
   override draws(one: Pin, other: Pin) {

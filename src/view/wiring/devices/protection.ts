@@ -39,13 +39,6 @@ class ThermalRelay extends Sprite {
     if (this.state === 'normal') this.requestStateTransition('thermal_relay_trip', 'overload')
     else this.requestStateTransition('thermal_relay_reset', 'normal')
   }
-
-  /** An undo sets it too. */
-  override setState(state: string) {
-    super.setState(state)
-    if (state === 'overload') this.say('overload')
-    else this.hideMsg()
-  }
 }
 
 /** Watches its three main inputs; a tap overloads the motor behind it. */
@@ -60,10 +53,7 @@ class MotorProtector extends Sprite {
   }
 
   override onCircuitSettled() {
-    const state = this.findState()
-    this.switchTo(state)
-    if (state === 'normal') this.hideMsg()
-    else this.say(state === 'on' ? 'run' : state)
+    this.switchTo(this.findState())
   }
 
   /** An undo sets it too. What has no supply of its own keeps an overload while a phase is missing. */

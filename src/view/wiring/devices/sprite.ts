@@ -335,7 +335,10 @@ export class Sprite implements CircuitDevice {
     return findAnalogSignal(this.pin(number), this.circuit.lines)
   }
 
+  /** A bubble that is called like a state stands for as long as that lasts, whoever has set it: an undo does too. */
   setState(state: string) {
+    if (this.record.bubbles?.[state]) this.say(state)
+    else if (this.record.bubbles?.[this.state]) this.hideMsg()
     this.state = state
     this.joined = null
     this.picture.action = state

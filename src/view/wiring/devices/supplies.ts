@@ -84,19 +84,13 @@ abstract class TemperatureController extends Sprite {
   }
 
   override onCircuitSettled() {
-    const fed = this.isAcross(1, 2, isAcSupply)
-    if (!this.switchTo(fed ? 'on' : 'off')) return
-    if (fed) this.say('run')
-    else {
-      this.alarm = false
-      this.hideMsg()
-    }
+    if (this.switchTo(this.isAcross(1, 2, isAcSupply) ? 'on' : 'off')) this.alarm = false
   }
 
   override onTap() {
     if (this.state !== 'on') return false
     this.alarm = !this.alarm
-    this.say(this.alarm ? 'alarm' : 'run')
+    this.say(this.alarm ? 'alarm' : 'on')
     this.circuit.run()
   }
 
@@ -149,9 +143,7 @@ class SwitchPower extends Sprite {
 
   override onCircuitSettled() {
     const works = this.code(2) === neutral && isHot(this.code(1)) && !isBelowMains(this.pin(1))
-    if (!this.switchTo(works ? 'on' : 'off')) return
-    if (works) this.say('on')
-    else this.hideMsg()
+    this.switchTo(works ? 'on' : 'off')
   }
 }
 
@@ -159,9 +151,7 @@ class SwitchPower extends Sprite {
 class AutoTransformer extends Sprite {
   override onCircuitSettled() {
     const works = isThreePhase(this.codes(2, 4, 6)) && this.areJoined(1, 3, 5)
-    if (!this.switchTo(works ? 'on' : 'off')) return
-    if (works) this.say('on')
-    else this.hideMsg()
+    this.switchTo(works ? 'on' : 'off')
   }
 }
 

@@ -188,13 +188,6 @@ class TimeSwitch extends Sprite {
     this.setState(this.state === 'on' ? 'off' : 'on')
     this.circuit.run()
   }
-
-  /** An undo sets it too. */
-  override setState(state: string) {
-    super.setState(state)
-    if (state === 'on') this.say('on')
-    else this.hideMsg()
-  }
 }
 
 export const timers = {

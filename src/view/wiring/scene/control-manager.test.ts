@@ -33,17 +33,20 @@ test('a scene that is written, read and written again is the same, and still wor
 })
 
 const PHASES = ['L1', 'F.1', 'L2', 'F.2', 'L3', 'F.3']
+const SHAKER = ['Q.2', 'F.U1', 'Q.4', 'F.V1', 'Q.6', 'F.W1', 'F.U2', 'F.V2', 'F.V2', 'F.W2']
 test.each([
   ['ThermalRelaySprite', [], ['overload', '', '过载']],
   ['EContactGaugeSprite', [], ['up', '高于上限', '']],
   ['TimeSwitchSprite', [], ['on', '', '吸合']],
   ['MotorIntegratedProtectorNcJd8Sprite', PHASES, ['overload', '电机综合保护器JD-8', '过载']],
   ['Ouvp2PSprite', ['N', 'F.IN-N', 'L', 'F.IN-L'], ['on', '', '']],
+  ['VibratingMotorSprite', SHAKER, ['run', '', '振动']],
+  ['SolenoidValveSprite', ['Q.2', 'F.1', 'N', 'F.2'], ['on', '电磁阀', '通']],
 ])('%s is as before when starting anew is undone, and starts anew when that is redone', async (type, wires, then) => {
-  const panel = testPanel({ F: type })
-    .wire(...wires)
+  const panel = testPanel({ Q: 'Air3PSwitchSprite', F: type })
+    .wire('L1', 'Q.1', 'L2', 'Q.3', 'L3', 'Q.5', ...wires)
+    .tap('Q')
     .tap('F')
-    .wait(6000)
   const { id } = panel.device('F')
   const seen = () => {
     const device = panel.wait(6000).panel.device(id)!

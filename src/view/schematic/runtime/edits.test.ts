@@ -102,3 +102,13 @@ test('an undo leaves switches and coils as they are now', async () => {
   expect(page.isOn('M1')).toBe(false)
   expect(page.isOn('KM1')).toBe(false)
 })
+
+test('a button that is taken away while a finger holds it comes back released', async () => {
+  const page = await openSheet(CIRCUITS.selfHold())
+  page.send('viewport.zoom', { scale: 0.3 })
+  const finger = page.placeOf('SB2')
+  page.down(finger).clock.advance(100)
+  page.send('selection.remove', undefined).up(finger).clock.advance(100)
+  page.send('history.undo', undefined)
+  expect(page.export().devices.find(({ tagName }) => tagName === 'SB2')!.state.manualState).toBe(false)
+})

@@ -115,7 +115,11 @@ export class SchemRenderer implements Desk {
       sheet,
       modes,
       lineWork,
-      letGo: () => this.letGo(),
+      letGo: () => {
+        this.letGo()
+        // Else an undo would bring a pressed button back that no finger holds.
+        this.buttons.releaseAll()
+      },
       onEdit: (reason) => this.edited(reason),
     })
     selection.watch(() => this.selected())

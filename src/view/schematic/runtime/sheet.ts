@@ -92,10 +92,13 @@ export class Sheet {
     }
   }
 
-  /** A device that no hand reaches any more comes to rest: nobody could reset it. */
+  /** A device that no hand reaches any more comes to rest, and a timer whose coil is gone: nobody could reset them. */
   restOutOfReach(deviceId: string | undefined) {
     const model = this.deviceRegistry.getController(deviceId)
-    if (!model || model.members.some((id) => 'hand' in SYMBOLS[this.symbols.get(id)!.symbolType])) return
+    if (!model) return
+    const members = model.members.map((id) => SYMBOLS[this.symbols.get(id)!.symbolType])
+    if (members.every(({ role }) => role !== 'coil')) model.setTimerAction(false)
+    if (members.some((member) => 'hand' in member)) return
     model.setManualState(false)
     model.setTripped(false)
   }

@@ -152,6 +152,21 @@ test('timers count on when the steps are left out, with either delay', async () 
   expect(lamp.isOn('HL1')).toBe(false)
 })
 
+test('the contact of an off-delay timer opens when its coil becomes part of another one', async () => {
+  const page = await openSheet(
+    buildScene(
+      { SB1: 'switch_self_lock_no', KT1: 'off_delay_time_coil', 'KT1 no': 'off_delay_contact_no', HL1: 'lamp' },
+      'L - SB1.1 - KT1 no.1\nSB1.2 - KT1.1\nKT1 no.2 - HL1.1\nN - KT1.2 - HL1.2',
+    ),
+  )
+  page.tap('SB1').editor.focus('KT1')
+  const seen = ['KT1', 'KT2', 'KT1'].map((tag) => {
+    page.send('schema.selection.rename', { tag })
+    return page.isOn('HL1')
+  })
+  expect(seen).toEqual([true, false, true])
+})
+
 test('after a circuit has chattered its contactors work as before', async () => {
   const chattering = buildScene(
     { SB1: 'switch_self_lock_no', 'KM1 nc': 'contact_nc', 'KM1 no': 'contact_no', KM1: 'coil', HL1: 'lamp' },

@@ -10,6 +10,7 @@ test('tags are read as people write them', () => {
     [' KM-2 ', 'KM2', 'contactor'],
     ['KM_3 自锁', 'KM3', 'contactor'],
     ['KM1.2', 'KM1', 'contactor'],
+    ['ｋＭ１', 'KM1', 'contactor'],
     ['spdt2a', 'SPDT2A', 'spdt_switch'],
     ['KM', 'KM', 'contactor'],
     ['KM-Δ 三角形', 'KM△', 'contactor'],

@@ -37,8 +37,12 @@ const TAG_PREFIXES: readonly [string, DeviceType][] = [
 
 const knownPrefix = (tag: string) => TAG_PREFIXES.find(([prefix]) => tag.startsWith(prefix))
 
+/** Chinese keyboards also write letters and digits as wide as their own signs: they look alike and mean the same. */
+const WIDE = /[０-９Ａ-Ｚ]/g
+const narrowed = (sign: string) => sign.normalize('NFKC')
+
 /** The tag as it is shown, with whatever description the user wrote behind it. */
-export const toUpperTag = (text: string | undefined) => (text ?? '').trim().toUpperCase()
+export const toUpperTag = (text: string | undefined) => (text ?? '').trim().toUpperCase().replace(WIDE, narrowed)
 
 /** The triangles that keyboards offer for a contactor's delta connection. */
 const TRIANGLES = /[△▲∆Δ]/

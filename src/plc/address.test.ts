@@ -60,6 +60,7 @@ const symbols: [text: unknown, key: string][] = [
   ['SM1.0', 'SM8'],
   ['I0.8', 'I0.8'],
   ['v10.2', 'V10.2'],
+  ['Ｉ０．３', 'I3'],
   [undefined, ''],
 ]
 test.each(symbols)('the symbol table holds %s under %s', (text, key) => {

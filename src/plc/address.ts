@@ -82,7 +82,8 @@ export function formatBitAddressForDialect(dialect: string, text: string): strin
 
 /** An address as elements and symbol table store it: I1.3 is I11, X010 is X10. What is no address stays, in capitals. */
 export function normalizeSymbolAddress(value: unknown): string {
-  const text = asText(value).toUpperCase()
+  // Chinese keyboards also write wide letters and digits.
+  const text = asText(value).normalize('NFKC').toUpperCase()
   const match = /^([A-Z]+)0*(\d{1,9})(?:\.([0-7]))?$/.exec(text)
   if (!match) return text
   const [, area, number, bit] = match

@@ -100,6 +100,22 @@ test('Enter doesn’t press a button once more that lies under the dialog it has
   await page.getByRole('alertdialog').waitFor({ state: 'detached' })
 })
 
+test('Escape first takes back the letters that a Chinese keyboard holds, then closes what is open', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    const { kit } = window
+    kit.promptText({ title: '设置别名' }).then((answer) => kit.events.push(`prompt ${answer}`))
+  })
+  await page.getByRole('textbox').click()
+  const keyboard = await page.context().newCDPSession(page)
+  await keyboard.send('Input.imeSetComposition', { text: 'km', selectionStart: 2, selectionEnd: 2 })
+  await keyboard.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Escape', windowsVirtualKeyCode: 229 })
+  await keyboard.send('Input.imeSetComposition', { text: '', selectionStart: 0, selectionEnd: 0 })
+  await heard(page).not.toContain('prompt null')
+  await page.keyboard.press('Escape')
+  await heard(page).toContain('prompt null')
+})
+
 /** What a finger finds beside a dialog right after it was answered. */
 const touchedAfter = (page: Page, answer: string) =>
   page.getByRole('button', { name: answer }).evaluate(async (button: HTMLElement) => {

@@ -37,7 +37,8 @@ export function startPages(pages: PagesConfig) {
   enter(entryFor(url) ?? entryFor(home)!)
   mirror = new HistoryMirror(history, { wanted: historyLayers, back: pressedBack, visit })
   window.addEventListener('popstate', (event) => mirror!.arrived(event.state, location.hash))
-  window.addEventListener('keydown', (event) => event.key === 'Escape' && topOverlay()?.back())
+  // With the code 229 a Chinese keyboard takes the key for itself.
+  window.addEventListener('keydown', ({ key, keyCode }) => key === 'Escape' && keyCode !== 229 && topOverlay()?.back())
   document.addEventListener('visibilitychange', settle)
   // An open dialog is one more thing that "back" can take away.
   watch(

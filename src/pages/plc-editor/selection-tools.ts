@@ -1,5 +1,6 @@
 import type { Tool } from '#pages/editing/chrome/tools.ts'
 import { seriesMoveAbility } from '#plc/condition-edits.ts'
+import { isGroup } from '#plc/logic-tree.ts'
 import { isEditable } from './commands/element-editing.ts'
 import type { PlcEditor } from './use-plc-editor.ts'
 
@@ -24,15 +25,16 @@ export function selectionTools({
   if (action) return { title: '输出', tools: [edit, change, comment, remove] }
   if (node) {
     const { canMoveLeft, canMoveRight } = seriesMoveAbility(document, rung.id, node.id)
+    // A group as a whole has no kind of its own, and shows no comment.
+    const isSingle = !isGroup(node)
     return {
       title: '触点',
       tools: [
-        { ...edit, idle: !isEditable(selected.value) },
-        change,
+        ...(isSingle ? [{ ...edit, idle: !isEditable(selected.value) }, change] : []),
         { id: 'parallel', text: '并联', icon: 'parallel', run: rungs.parallel },
         { id: 'left', text: '左移', icon: 'back', idle: !canMoveLeft, run: () => rungs.moveElement(-1) },
         { id: 'right', text: '右移', icon: 'forward', idle: !canMoveRight, run: () => rungs.moveElement(1) },
-        comment,
+        ...(isSingle ? [comment] : []),
         remove,
       ],
     }

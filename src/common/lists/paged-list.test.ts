@@ -56,3 +56,13 @@ test('a fresh start overtakes the page that was on its way', async () => {
     [2, 'a'],
   ])
 })
+
+test('a list that was all there can be asked for again after a fresh start has failed', async () => {
+  const replies = [{ records: ['old'], next: '' }, null, { records: ['new'], next: '' }]
+  const list = pagedList<string>(2, async () => replies.shift()!)
+  await list.open()
+  await list.restart()
+  expect(list).toMatchObject({ records: ['old'], failed: true })
+  await list.more()
+  expect(list).toMatchObject({ records: ['new'], failed: false })
+})

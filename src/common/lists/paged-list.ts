@@ -59,8 +59,8 @@ export function pagedList<Item>(pageSize: number, ask: (query: PageQuery) => Pro
   return Object.assign(list, {
     /** For a list that comes into sight: loads it unless it has something to show. */
     open: async () => void (list.records.length || list.loading || (await load(true))),
-    /** Nothing while a page is on its way, or when there is none. */
-    more: async () => void (list.loading || !list.hasMore || (await load(false))),
+    /** Nothing while a page is on its way, or when there is none. A fresh start that failed is made again. */
+    more: async () => void (list.loading || !(list.hasMore || list.failed) || (await load(false))),
     /** From the first page on. What is shown stays until the answer comes, unless it is about something else now. */
     async restart({ clear = false } = {}) {
       if (clear) Object.assign(list, { records: [], total: 0 })

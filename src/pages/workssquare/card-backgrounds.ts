@@ -30,9 +30,9 @@ const HOT = [
 
 export const isCardBackground = (text: string) => [...CALM, ...HOT].includes(text)
 
-/** The background that belongs to a number, always the same; zero draws one at random. */
+/** The background that belongs to a number, always the same; without one it is drawn at random. */
 export function pickCardBackground(seed: string | number = 0, hot: unknown = false, palette?: readonly string[]) {
   const backgrounds = palette ?? (Number(hot) === 1 ? HOT : CALM)
-  const index = Number(seed) || Math.floor(Math.random() * backgrounds.length)
+  const index = seed ? Number(seed) : Math.floor(Math.random() * backgrounds.length)
   return backgrounds[Math.abs(Math.trunc(index)) % backgrounds.length]!
 }

@@ -2,6 +2,7 @@ import { reactive } from 'vue'
 import { CloudSession } from '#common/cloud-session.ts'
 import { userBlocked } from '#common/community.ts'
 import { type PagedList, pagedList } from '#common/lists/paged-list.ts'
+import { usePageLife } from '#common/page-life.ts'
 import { onPageUnload } from '#kit/pages.ts'
 import type { WorksWanted } from '#records/cloud-calls.ts'
 import type { PageQuery } from '#records/paging.ts'
@@ -22,10 +23,11 @@ type Reply = WorkList & { blocked?: boolean }
  * follow what becomes of the works elsewhere in the app.
  */
 export function workList({ cloudFunction }: SquareKind, ask: () => Question, hear: (reply: Reply) => void = () => {}) {
+  const isOpen = usePageLife()
   const list: PagedList<WorkCard> = pagedList<WorkCard>(PAGE_SIZE, async (page) => {
     const { action, data } = ask()
     const reply = await CloudSession.call(cloudFunction, action, { ...data, ...page })
-    if (!reply) return null
+    if (!reply || !isOpen()) return null
     hear(reply)
     const shown = new Set(page.pageNumber > 1 ? list.records.map(({ _id }) => _id) : [])
     const records = reply.records.filter(({ _id }) => !shown.has(_id)).map((work) => reactive(work))
@@ -33,7 +35,9 @@ export function workList({ cloudFunction }: SquareKind, ask: () => Question, hea
   })
 
   const remove = (isGone: (work: WorkCard) => boolean) => {
-    list.records = list.records.filter((work) => !isGone(work))
+    const left = list.records.filter((work) => !isGone(work))
+    if (left.length === list.records.length) return
+    list.records = left
     // What is left may not fill the screen.
     if (list.records.length < PAGE_SIZE) void list.more()
   }

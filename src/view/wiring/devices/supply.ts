@@ -20,13 +20,13 @@ export const hasDcPlus = (...ends: Pin[]) =>
 
 /** Of a transformer: 36 V and 24 V. */
 const LOW_VOLTAGES: ReadonlySet<number> = new Set([400, 300])
+export const hasLowVoltage = (...ends: Pin[]) => ends.some(({ reportedVoltage }) => LOW_VOLTAGES.has(reportedVoltage))
 
 /**
  * With 24 V nothing starts that is made for the mains alone: no supply and no fluorescent tube. And a transformer gives
  * nothing of direct current.
  */
-export const isBelowMains = (...ends: Pin[]) =>
-  hasDcPlus(...ends) || ends.some(({ reportedVoltage }) => LOW_VOLTAGES.has(reportedVoltage))
+export const isBelowMains = (...ends: Pin[]) => hasDcPlus(...ends) || hasLowVoltage(...ends)
 
 const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
 export const isPhase = (code: number) => PHASES.has(code)

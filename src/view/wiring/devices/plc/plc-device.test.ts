@@ -64,10 +64,11 @@ test.each([
 
 test.each([
   ['24 V DC', 'U1.+V1', 'U1.-V1'],
+  ['36 V of a transformer', 'T1.36V', 'T1.#6'],
   ['two phases', 'L1', 'L2'],
 ])('a PLC fed with %s stays dark and says why', (_, live, neutral) => {
-  const panel = testPanel({ A1: 'Plc3umrSprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
-  panel.wire(live, 'A1.L', neutral, 'A1.N')
+  const panel = testPanel({ A1: 'Plc3umrSprite', U1: 'SwitchPowerSprite', T1: 'ControlTransformerSprite' })
+  panel.wire('L', 'U1.L', 'N', 'U1.N', 'L', 'T1.L', 'N', 'T1.#2', live, 'A1.L', neutral, 'A1.N')
   expect([panel.message('A1'), lampsOf(panel)]).toEqual(['仅支持AC220', []])
   panel.unwire(live, 'A1.L').unwire(neutral, 'A1.N').wire('L1', 'A1.L', 'N', 'A1.N')
   expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])

@@ -1,7 +1,7 @@
 import type { PlcEngineProgram } from '#plc/types.ts'
 import type { PlcScan, RunningPlc } from '#plc-runtime/running-plc.ts'
 import { Sprite, type SpriteSetup } from '#view/wiring/devices/sprite.ts'
-import { findSpoiltSupply, hasDcPlus, isHot } from '#view/wiring/devices/supply.ts'
+import { findSpoiltSupply, hasDcPlus, hasLowVoltage, isHot } from '#view/wiring/devices/supply.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -364,7 +364,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     const [from, back] = [live.pin.reported, neutral.pin.reported]
     const is24V = this.circuit.has24V(live.pin, neutral.pin)
     const { takesDc, model } = this.model
-    const isLow = is24V && !takesDc
+    const isLow = is24V ? !takesDc : hasLowVoltage(live.pin, neutral.pin)
     const isFed = LIVE.has(from) && back === POTENTIAL.neutral && !isLow
     // The plus of a supply whose minus is elsewhere drives no current, whatever the potentials say.
     const isPowered = isFed && !this.isSpoilt(live.pin) && (is24V || !hasDcPlus(live.pin))

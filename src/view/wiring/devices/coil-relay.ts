@@ -28,7 +28,7 @@ export class CoilRelay extends Sprite {
     const verdict = this.coil.judge(this.pin(a), this.pin(b), this.circuit)
     const fed = verdict === true
     const wanted = fed ? 'on' : 'off'
-    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+    if (wanted !== this.state && !this.guard.allows(this.circuit)) {
       this.say('chatter')
       return
     }

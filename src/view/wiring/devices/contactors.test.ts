@@ -35,6 +35,19 @@ test('a coil behind its own NC contact chatters, warns and stops', () => {
   expect(panel.panel.circuit.coordinator.getLastMetrics()!.transactionId).toBeLessThan(40)
 })
 
+test.each([
+  ['AcContactorSprite', 'A1', 'A2', 'up'],
+  ['IntermediateRelay1Sprite', 'A1', 'A2', 'off'],
+])('%s that was switched too fast to follow lets go once its coil stays dead', (type, a1, a2, rest) => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', K1: type }).wire('L', 'S1.1', 'S1.2', `K1.${a1}`, `K1.${a2}`, 'N')
+  for (let tap = 0; tap < 24; tap++) panel.tap('S1').wait(19)
+  expect([panel.message('K1').includes('异常'), panel.wait(100).state('K1'), panel.message('K1')]).toEqual([
+    true,
+    rest,
+    '',
+  ])
+})
+
 const coils: [string, string, string, string, string][] = [
   ['AcNoContactorSprite', 'L1', 'N', 'down', '吸合'],
   ['AcNoContactorSprite', 'L2', 'L3', 'down', '吸合'],

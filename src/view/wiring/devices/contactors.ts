@@ -45,7 +45,7 @@ class IndustrialContactor extends Sprite {
     if (this.heldByHand) return
     const fed = this.isFed
     const wanted = fed ? 'down' : 'up'
-    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+    if (wanted !== this.state && !this.guard.allows(this.circuit)) {
       this.say('chatter')
       return
     }

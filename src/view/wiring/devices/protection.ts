@@ -98,7 +98,7 @@ class PhaseMonitor extends Sprite {
   override onCircuitSettled() {
     const { status } = this
     const wanted = status === 'normal' ? 'normal' : 'fault'
-    if (wanted !== this.state && !this.guard.allows(this.circuit.clock.now())) {
+    if (wanted !== this.state && !this.guard.allows(this.circuit)) {
       this.say('chatter')
       return
     }

@@ -43,8 +43,20 @@ test('a title that the cloud did not get stays in its field, to be sent again', 
     expect(await accept!('点动 ')).toBe(false)
     expect(work.title).toBe('电灯')
     expect(await accept!('点动 ')).toBe(true)
-    return '点动 '
+    // They went back before the answer came.
+    return null
   })
   await manage(work)
   expect(work.title).toBe('点动')
+})
+
+test('a search that the cloud did not answer is made again when it is asked for again', async () => {
+  const { keyWord, search, lists } = useSquare(SQUARE_KINDS.wiring)
+  const call = vi.spyOn(CloudSession, 'call').mockReset().mockResolvedValue(null)
+  keyWord.value = '电灯'
+  for (const asked of [1, 2]) {
+    search()
+    await vi.waitFor(() => expect(lists[0]!.loading).toBe(false))
+    expect(call).toHaveBeenCalledTimes(asked)
+  }
 })

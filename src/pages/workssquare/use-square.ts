@@ -55,7 +55,7 @@ export function useSquare(kind: SquareKind) {
   /** For the field's own key, and whenever it is left. */
   function search() {
     const wanted = keyWord.value.trim()
-    if (wanted === tab.value.searched) return
+    if (wanted === tab.value.searched && !tab.value.list.failed) return
     tab.value.searched = wanted
     void tab.value.list.restart()
   }
@@ -104,10 +104,11 @@ export function useSquare(kind: SquareKind) {
     const save = async (title: string) => {
       const call = CloudSession.call(cloudFunction, 'reName', { id: work._id, title })
       const done = await call.finally(showLoading())
-      if (!done) toast('重命名失败')
+      if (done) work.title = title
+      else toast('重命名失败')
       return Boolean(done)
     }
-    work.title = (await askForTitle(work.title, save)) ?? work.title
+    await askForTitle(work.title, save)
   }
   async function remove(work: WorkCard) {
     const { _id: id } = work

@@ -35,7 +35,8 @@ export function useWorkDetail(kind: SquareKind) {
     // Whoever has signed in meanwhile may not see everything that the one before them saw.
     if (asker !== getCurrentUserId()) return fetchWork()
     const found = answerOf(reply)
-    if (found) work.value = reactive(found)
+    // The same object as before: a mark that is on its way to the cloud shows on it.
+    if (found) work.value = reactive(Object.assign(work.value ?? {}, found))
     return found ? '' : resultMessageOr(reply, '加载失败，点此重试')
   }
   async function load() {

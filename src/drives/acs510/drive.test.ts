@@ -135,6 +135,22 @@ test('a constant speed over a potentiometer is chosen once', () => {
   }
 })
 
+test('a constant speed holds while the potentiometer’s filter is still under way, and ends the alarm of its loss', () => {
+  const { state, set, volts, wait } = bench({ 3001: 2 })
+  set(1)
+  volts(2)
+  wait(3)
+  volts(10)
+  set(1, 3)
+  wait(3)
+  expect(state.referenceFrequency).toBe(5)
+  set(1)
+  volts(null)
+  expect(state.alarmCode).toBe('A2006')
+  set(1, 3)
+  expect(state.alarmCode).toBe('')
+})
+
 test('the motor potentiometer moves the reference at the rate of the ramp', () => {
   const { drive, state, set, wait } = bench({}, 4)
   set(1, 6, 3)
@@ -179,6 +195,21 @@ test('a lost reference trips, and resets itself when it is back', () => {
   expect([state.faultCode, state.running]).toEqual(['', true])
 })
 
+test('a reset that a lost phase has overtaken is not one of the allowed trials', () => {
+  const { state, terminals, look, set, volts, wait } = bench({ 3001: 1, 3101: 1 })
+  set(1)
+  volts(null)
+  volts(5)
+  for (const phase of [false, true]) {
+    terminals.phases = [true, phase, true]
+    look()
+  }
+  wait(10)
+  volts(null)
+  volts(5)
+  expect([state.faultCode, state.alarmCode]).toEqual(['F0007', 'A2013'])
+})
+
 test('an external fault stays until its input is off; a reset by a terminal ends it', () => {
   const { drive, state, set } = bench({ 3003: 6, 3108: 0, 1604: 5, 2201: 0 })
   set(1, 6)
@@ -199,6 +230,14 @@ test('an emergency stop ramps down and refuses every start', () => {
   expect([state.alarmCode, Math.round(state.outputFrequency)]).toEqual(['A2023', 25])
   wait(5)
   expect(drive.deviceState).toBe('stop')
+})
+
+test('an emergency stop in the moment of the start leaves the motor at rest', () => {
+  const { state, set, wait } = bench({ 2109: 6 })
+  set(1)
+  set(1, 6)
+  wait(10)
+  expect(state.outputFrequency).toBe(0)
 })
 
 /** With the emergency stop at DI6: inputs that are on one after the other, and whether the motor runs then. */

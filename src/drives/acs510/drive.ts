@@ -168,6 +168,8 @@ export class Acs510 extends TimedDrive {
     this.state.parameters = values
     this.keepLimits()
     if (this.state.powered && !this.state.booting) this.evaluate()
+    // An undo may have turned it round.
+    if (this.state.running) this.aim()
     this.refresh()
   }
 
@@ -321,6 +323,7 @@ export class Acs510 extends TimedDrive {
   /** Output off at once, with all that was under way. */
   private halt() {
     this.bootEndsAt = this.startsAt = this.stepAt = this.loadCurveAt = never
+    this.autoReset.dueAt = null
     this.ramp = null
     this.motorPot = 0
     this.filtered = null
@@ -476,10 +479,13 @@ export class Acs510 extends TimedDrive {
     state.direction = command.direction
     const [up, down] = [inputs[2], inputs[3]]
     this.setMotorPot(usesMotorPot && command.running && !speed && up !== down ? (up ? 1 : -1) : 0)
-    if (!this.referenceInput && !(usesPid && command.running)) this.endLoss()
+    if ((speed || !this.referenceInput) && !(usesPid && command.running)) this.endLoss()
     // One source sets the reference; the controller does so with its own steps.
-    if (speed && !(usesPid && state.running)) this.setReference(constantFrequency(values, speed))
-    else if (!usesPid && !usesMotorPot) this.followAnalog(command.running)
+    if (speed && !(usesPid && state.running)) {
+      // The potentiometer's filter may still be under way.
+      this.stepAt = never
+      this.setReference(constantFrequency(values, speed))
+    } else if (!usesPid && !usesMotorPot) this.followAnalog(command.running)
     if (!this.isReady) return
     this.setRunning(command.running)
     if (turns && state.running) this.aim()
@@ -514,7 +520,7 @@ export class Acs510 extends TimedDrive {
     this.startsAt = never
     this.state.alarmCode = 'A2023'
     this.state.running = false
-    if (this.state.outputFrequency > 0) this.aim()
+    this.aim()
     return true
   }
 
@@ -650,7 +656,6 @@ export class Acs510 extends TimedDrive {
     if (!this.state.powered) return
     if (fault !== this.state.faultCode) this.record(fault)
     this.halt()
-    this.autoReset.dueAt = null
     this.state.faultCode = fault
     this.state.alarmCode = ''
     if (this.canClear()) this.scheduleReset()

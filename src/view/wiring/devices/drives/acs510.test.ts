@@ -114,6 +114,17 @@ test('an undo hands the running drive older settings, and it stores into the new
   expect(drive.data.panelState).toMatchObject({ controlMode: 'LOC' })
 })
 
+test('an undo of 方向 turns the running motor back', () => {
+  const { panel, motor } = drivePanel()
+  panel.tap('VF', 'control').press('VF', 'up').wait(4000).release('VF', 'up').tap('VF', 'start').wait(40_000)
+  const before = JSON.parse(JSON.stringify(panel.device('VF').data))
+  panel.tap('VF', 'leftSoft').wait(80_000)
+  expect(motor()).toBe('高速反转')
+  panel.device('VF').takeData(before)
+  panel.wait(80_000)
+  expect(motor()).toBe('高速正转')
+})
+
 test('a running drive that is carried stands still for the eye, and goes on from where it is by then', () => {
   const { panel, hertz, motor } = drivePanel()
   const drive = panel.device('VF')

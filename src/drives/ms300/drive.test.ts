@@ -136,6 +136,18 @@ test('a reversal leads through a standstill, and power that comes back starts no
   expect(drive.deviceState).toBe('stop')
 })
 
+test('without an acceleration time a reversal is over at once: its lamps stop blinking', () => {
+  const { state, set } = fed({ ...TERMINALS, '00-24': 20, '01-12': 0, '01-13': 0 })
+  const reached = [[2], [1]].map((inputs) => {
+    set(...inputs)
+    return [state.effectiveDirection, state.outputFrequency, state.directionTransition]
+  })
+  expect(reached).toEqual([
+    ['REV', 20, 'steady'],
+    ['FWD', 20, 'steady'],
+  ])
+})
+
 test("a command source that isn't there stops the drive", () => {
   const { drive, state } = fed({ '00-24': 20 })
   drive.start()
@@ -201,6 +213,15 @@ test('UP and DOWN move the reference by the real time, and stop at the limits', 
   set(7)
   wait(30)
   expect([state.referenceFrequency, drive.nextAt]).toEqual([0, Number.POSITIVE_INFINITY])
+})
+
+test('UP that a fixed speed overrules lets the drive rest', () => {
+  const { drive, state, set, wait } = fed({ '04-00': 30, '02-07': 19 })
+  set(3, 7)
+  expect([state.referenceFrequency, drive.nextAt]).toEqual([30, Number.POSITIVE_INFINITY])
+  set(7)
+  wait(1)
+  expect(state.referenceFrequency).toBeCloseTo(31, 0)
 })
 
 test.each([

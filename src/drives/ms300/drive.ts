@@ -286,6 +286,8 @@ export class Ms300 extends TimedDrive {
     state.referenceFrequency = this.clamp(this.select(active, lostInput.reference))
     values['00-24'] = state.referenceFrequency
     if (!this.isRegulating) {
+      // Another source overrules UP and DOWN.
+      if (state.frequencyCommand !== state.referenceFrequency) this.upDownAt = never
       state.frequencyCommand = state.referenceFrequency
       this.sleep.reset()
     }
@@ -447,7 +449,8 @@ export class Ms300 extends TimedDrive {
     this.ramp = new Ramp({ frequency: output, rate: 0 }, target, { rate, shape: 0 }, this.now)
     this.rampRate = rate
     this.follow()
-    if (!this.ramp && reverses) this.aim()
+    // Without a ramp time it is there already, or at the standstill on its way.
+    if (!this.ramp) this.aim()
   }
 
   private rampSeconds(rises: boolean): number {

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { builtInExampleItems } from '#plc/examples/index.ts'
 import type { EngineAction, EngineRung, PlcEngineProgram } from '#plc/types.ts'
 import { setKernelPlatform } from '#plc-runtime/kernel-platform.ts'
+import { PlcKernelWasm } from '#plc-runtime/plc-kernel-wasm.ts'
 import { Box, Group, type Node } from '#view/canvas/index.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
@@ -312,6 +313,16 @@ test('whoever watches a PLC sees no states of a scan that is over once it stands
   expect(lastShown()).toBe('plc:programUpdated')
   panel.wire('N', 'A1.N').wait(100)
   expect(lastShown()).toBe('plc:scanTrace')
+})
+
+test('a stored PLC that can not start says so', async () => {
+  const { panel, scenes } = await lampPanel()
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const load = vi.spyOn(PlcKernelWasm.prototype, 'load').mockRejectedValueOnce(new Error('offline'))
+  await scenes.load(scenes.export())
+  await expect.poll(() => panel.toasts).toEqual(['PLC 未能启动，请检查网络后重新打开'])
+  expect(log).toHaveBeenCalledOnce()
+  for (const spy of [log, load]) spy.mockRestore()
 })
 
 test('a PLC that has left the panel scans no more', async () => {

@@ -93,6 +93,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.starting ??= this.makePlc().catch((error) => {
       console.error(`[${this.type}] PLC engine init failed`, error)
       this.starting = null
+      if (this.settings.program && !this.isGone) this.tell('PLC 未能启动，请检查网络后重新打开')
     })
     return this.starting
   }

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { navigateGuarded } from '#common/user.ts'
 import { toast } from '#kit/dialogs.ts'
 import type { ExerciseCard } from '#records/exercise.ts'
 import { leaveExercise } from './exercise-handoff.ts'
 import { useExercise } from './use-exercise.ts'
 
 vi.mock('#kit/dialogs.ts', () => ({ toast: vi.fn(), showLoading: () => () => {} }))
-vi.mock('#common/user.ts', () => ({ requireSignIn: async () => true }))
+vi.mock('#common/user.ts', () => ({ requireSignIn: async () => true, navigateGuarded: vi.fn() }))
+let isOpen = true
+vi.mock('#common/page-life.ts', () => ({ usePageLife: () => () => isOpen }))
 
 beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
 afterEach(() => void vi.restoreAllMocks())
@@ -19,4 +22,16 @@ test.for<[what: string, answer: () => unknown, told: string]>([
   leaveExercise({ _id: 'jog' } as ExerciseCard)
   await useExercise().openWiring(1)
   expect(toast).toHaveBeenLastCalledWith(told)
+})
+
+test('whoever has gone back before the exercise arrives is not taken to the editor', async () => {
+  leaveExercise({ _id: 'jog' } as ExerciseCard)
+  for (const goesBack of [false, true]) {
+    vi.stubGlobal('fetch', async () => {
+      isOpen = !goesBack
+      return Response.json({ success: 0, data: { schemaConfig: 'RAW:{}' } })
+    })
+    await useExercise().openSchematic()
+    expect(navigateGuarded).toHaveBeenCalledTimes(1)
+  }
 })

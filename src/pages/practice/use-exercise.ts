@@ -1,6 +1,7 @@
 import { reactive } from 'vue'
 import { answerOf, CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
+import { usePageLife } from '#common/page-life.ts'
 import { navigateGuarded, requireSignIn } from '#common/user.ts'
 import { windowInfo } from '#kit/device.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
@@ -18,6 +19,7 @@ export type PracticeMode = 1 | 2 | 3
 export function useExercise() {
   const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '', broadConfig: '' })
   let fetching: Promise<string> | null = null
+  const isOpen = usePageLife()
 
   /** Whoever asks meanwhile waits for the same answer. Tells why there is none; empty when all went well. */
   function fetchDetail(): Promise<string> {
@@ -31,9 +33,11 @@ export function useExercise() {
     return fetching
   }
 
-  /** The JSON text of the panel or the schematic; null when there is none, which the user has been told. */
+  /** The JSON text of the panel or the schematic; null when there is none, which the user has been told, or nobody waits for it any more. */
   async function readConfig(field: 'config' | 'schemaConfig', missing: string): Promise<string | null> {
     const trouble = exercise[field] ? '' : await fetchDetail().finally(showLoading())
+    // Whoever has gone back meanwhile is not taken to an editor.
+    if (!isOpen()) return null
     if (exercise[field]) return JsonCompressor.decompress(exercise[field])
     toast(trouble || missing)
     return null

@@ -41,12 +41,19 @@ export function watermarkOn({ width, height }: Size) {
   }
 }
 
+/**
+ * A picture that was only shown so far may lie in the browser's cache without its host's leave to be drawn. Then it is
+ * fetched anew.
+ */
+const loadShown = (source: string) =>
+  loadPicture(source).catch(async () => loadPicture(await (await fetch(source, { cache: 'reload' })).blob()))
+
 /** Draws on white, since thumbnails may be transparent; gives a file of the app's own. */
 async function draw(
   source: string,
   paint: (image: HTMLImageElement) => Size & { draw(pen: CanvasRenderingContext2D): void },
 ) {
-  const image = await loadPicture(source)
+  const image = await loadShown(source)
   if (!image.naturalWidth || !image.naturalHeight) throw new Error('分享图片尺寸无效')
   const picture = paint(image)
   const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height })

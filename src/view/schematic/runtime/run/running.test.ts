@@ -220,6 +220,17 @@ test('zooming or dragging that begins on a start button starts nothing; a press 
   expect([page.isOn('KM3'), page.isOn('KM2')]).toEqual([false, true])
 })
 
+test('who jogs a motor may let the thumb wander', async () => {
+  const page = await openSheet(buildScene({ SB1: 'button_no', KM1: 'coil' }, 'L - SB1.1\nSB1.2 - KM1.1\nN - KM1.2'))
+  page.send('schema.learning.set', { enabled: true })
+  const { x, y } = page.placeOf('SB1')
+  page.down('SB1').clock.advance(1000)
+  page.move({ x: x + 30, y })
+  expect([page.isOn('KM1'), page.placeOf('SB1')]).toEqual([true, { x, y }])
+  page.up({ x: x + 30, y })
+  expect(page.isOn('KM1')).toBe(false)
+})
+
 test('two fingers hold two buttons, and each lets go of its own', async () => {
   const press = buildScene(
     { SB1: 'button_no', SB2: 'button_no', KM1: 'coil', SB3: 'button_nc', HL1: 'lamp', SA1: 'spst_switch', HL2: 'lamp' },

@@ -5,6 +5,8 @@ import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** A button stays down for as long as one needs to see it. */
 const VISIBLE_MS = 80
+/** Who means the view moves the finger sooner than that. */
+const MEANT_MS = 500
 
 export interface ButtonHost extends Workbench {
   readonly sheet: Sheet
@@ -45,6 +47,13 @@ export class HeldButtons {
   isTogether(finger: number): boolean {
     const own = this.holds.get(finger)
     return own ? !own.goBack : this.holds.size > 0
+  }
+
+  /** Whether this finger has held its button for so long that it may wander: it jogs a motor. */
+  isMeant(finger: number): boolean {
+    const { clock, isStepping } = this.host
+    const own = this.holds.get(finger)
+    return !!own && !isStepping() && clock.now() - own.since >= MEANT_MS
   }
 
   /** Holds the symbol if it is a button. Says whether other fingers hold others. */

@@ -97,8 +97,10 @@ export class SheetTouch {
   }
 
   private drag(event: CanvasPointerEvent) {
-    if (this.desk.buttons.isTogether(event.pointerId)) return event.stop()
-    this.desk.buttons.takeBack(event.pointerId)
+    const { buttons, modes } = this.desk
+    const { pointerId } = event
+    if (buttons.isTogether(pointerId) || (modes.areSymbolsFixed && buttons.isMeant(pointerId))) return event.stop()
+    buttons.takeBack(pointerId)
     const gesture = this.gestureFor(event)
     if (!gesture) return
     // Two fingers mean the view, whatever the first one has begun.

@@ -4,7 +4,7 @@ import type { PlcEditor } from './use-plc-editor.ts'
 
 /** What the editor offers at this moment, in the order of the bar and of the menu. */
 export function ladderTools(editor: PlcEditor): Tool[] {
-  const { stage, program, rungs, debugging, save, fromHardware } = editor
+  const { line, stage, program, rungs, debugging, save, fromHardware } = editor
   const { mode, fitMode } = stage.state
   const saving: Tool = { id: 'save', text: '保存', icon: 'save', inBar: true, shortcut: 'Alt+S', run: save }
   const debug: Tool = { id: 'debug', text: '调试', icon: 'debug', inBar: true, run: debugging.start }
@@ -31,19 +31,22 @@ export function ladderTools(editor: PlcEditor): Tool[] {
       saving,
     ]
   const { canUndo, canRedo } = program.state
+  // On a slow line a saved program comes late. What is drawn before that would be taken for it, and saved in its place.
+  const whenOpen = (run: () => unknown) => line.whenLoaded(() => void run())
+  const addRung = whenOpen(rungs.addRung)
   return [
-    { id: 'add-rung', text: '新增梯级', icon: 'add', inBar: true, main: true, shortcut: 'A', run: rungs.addRung },
+    { id: 'add-rung', text: '新增梯级', icon: 'add', inBar: true, main: true, shortcut: 'A', run: addRung },
     { id: 'undo', text: '后退', icon: 'undo', inBar: true, shortcut: 'Alt+Z', idle: !canUndo, run: program.undo },
     { id: 'redo', text: '前进', icon: 'redo', inBar: true, shortcut: 'Alt+Y', idle: !canRedo, run: program.redo },
     debug,
     { id: 'preview', text: '预览', icon: 'preview', run: () => void stage.enterPreview() },
     saving,
-    { id: 'symbols', text: '符号表', icon: 'symbols', run: () => void openSymbolTable(program) },
-    { id: 'source', text: '导出源码', icon: 'source', run: () => void exportSource(program) },
-    { id: 'examples', text: '导入示例', icon: 'examples', run: () => void importExample(editor) },
+    { id: 'symbols', text: '符号表', icon: 'symbols', run: whenOpen(() => openSymbolTable(program)) },
+    { id: 'source', text: '导出源码', icon: 'source', run: whenOpen(() => exportSource(program)) },
+    { id: 'examples', text: '导入示例', icon: 'examples', run: whenOpen(() => importExample(editor)) },
     // A PLC on the panel waits for a program of its own family.
     ...(fromHardware
       ? []
-      : [{ id: 'new', text: '新建程序', icon: 'add', run: () => void beginProgram(editor) } as const]),
+      : [{ id: 'new', text: '新建程序', icon: 'add', run: whenOpen(() => beginProgram(editor)) } as const]),
   ]
 }

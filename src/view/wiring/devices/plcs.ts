@@ -17,6 +17,12 @@ abstract class TransistorPlc extends PlcDevice {
     return this.ending.has(output) || super.conducts(output, group)
   }
 
+  /** Of a group's supply. Without a wire the group is only dead. */
+  protected readonly isWrong = ({ role, pin }: Wired) => {
+    const side = sideOf(this.voltageAt(pin))
+    return role in POLES && side !== null && side !== POLES[role]
+  }
+
   protected override evaluate(pin: Pin) {
     super.evaluate(pin)
     pin.pulseSignal = this.pulsesSent(pin) ?? pin.pulseSignal
@@ -68,7 +74,7 @@ class LargerTransistorPlc extends TransistorPlc {
   }
 
   protected override beforeScan() {
-    const wrong = this.terminals.find((terminal) => isWrong(terminal))
+    const wrong = this.terminals.find(this.isWrong)
     const pole = wrong?.role === 'outputCommon' ? '正极' : '负极'
     this.fault = this.tellOnce(wrong ? `${wrong.mark} 仅支持 DC 24V ${pole}` : '', this.fault)
   }
@@ -84,17 +90,13 @@ function set<Item>(items: Set<Item>, item: Item, isIn: boolean) {
 }
 
 const POLES: Readonly<Record<string, string>> = { outputCommon: 'plus', outputReturn: 'minus' }
-const isRight = ({ role, pin }: Wired) => sideOf(pin.reportedVoltage) === POLES[role]
-/** Without a wire a group is only dead. */
-const isWrong = (terminal: Wired) =>
-  terminal.role in POLES && sideOf(terminal.pin.reportedVoltage) !== null && !isRight(terminal)
 
 /** Passes on whatever its commons get, and complains of what is no +24 V. */
 class SmallerTransistorPlc extends TransistorPlc {
   private faults: ReadonlySet<string> = new Set()
 
   override onCircuitSettled() {
-    const faults = this.all('outputCommon').filter(isWrong)
+    const faults = this.all('outputCommon').filter(this.isWrong)
     for (const { mark } of faults) if (!this.faults.has(mark)) this.tell(`${mark} 只能接 +24VDC`)
     this.faults = new Set(faults.map(({ mark }) => mark))
     super.onCircuitSettled()

@@ -229,6 +229,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return this.resolveDcLoadSupply(first, second, rating).kind === 'powered'
   }
 
+  /** Whether a pin lies at the minus of a DC supply: so do neutral and earth once one is joined to them. */
+  isMinus(pin: Pin): boolean {
+    const { referenceRootByPinId, sourceIdsByReferenceRoot } = this.dcCircuitSnapshot ?? {}
+    return sourceIdsByReferenceRoot?.has(referenceRootByPinId?.get(pin.id) ?? '') ?? false
+  }
+
   /** Whether two pins lie at one minus, whichever of its terminals they hang on. */
   shareMinus(one: Pin, other: Pin): boolean {
     const minus = this.dcCircuitSnapshot?.referenceRootByPinId.get(one.id)

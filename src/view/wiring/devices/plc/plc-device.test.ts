@@ -349,6 +349,17 @@ test.each(inputs)('common at %s and an input at %s', async (common, input, isOn,
   expect([panel.state('H1') === 'off', panel.wait(500).toasts]).toEqual([isOn, fault ? [fault] : []])
 })
 
+test.each(['E', 'N'])('%s serves inputs and outputs as the minus that is joined to it', async (bar) => {
+  const { panel, download } = plcPanel('Plc2ST40Sprite', { H1: 'RedLightSprite' })
+  panel.wire('A1.M', bar, bar, 'A1.1M', 'A1.L+', 'A1.I0.0', 'A1.L+', 'A1.2L+', bar, 'A1.2M')
+  await download(example('01-contact-no-out-siemens'))
+  panel.wire('A1.Q0.0', 'H1.1', 'H1.2', bar).wait(100)
+  expect([panel.state('H1'), panel.toasts]).toEqual(['on', onMains('Plc2ST40Sprite')])
+  // Without that it is no 24 V.
+  panel.unwire('A1.M', bar).wait(100)
+  expect([panel.state('H1'), panel.toasts.slice(1)]).toEqual(['off', ['2M 仅支持 DC 24V 负极', '1M 只能接 24VDC 电源']])
+})
+
 test.each(['Plc3umrSprite', 'Plc2ST40Sprite'])('%s is dark while the mains are at its own 24 V', (type) => {
   const { panel } = plcPanel(type, { U1: 'SwitchPowerSprite' })
   const [live, plus, minus] = type === 'Plc3umrSprite' ? ['L', '24V', '0V'] : ['L1', 'L+', 'M']

@@ -314,10 +314,15 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   private readInput({ pin, mark }: Wired): boolean {
     const common = this.one('inputCommon')
-    const fault = inputFault(common.pin.reportedVoltage, pin.reportedVoltage)
+    const fault = inputFault(this.voltageAt(common.pin), this.voltageAt(pin))
     if (fault)
       this.inputFaultOfScan ||= fault === 'common' ? `${common.mark} 只能接 24VDC 电源` : `${mark} 只能接 24VDC 信号`
     return this.isInputOn(pin)
+  }
+
+  /** As a class. An earthed minus may be reached over the earth bar. */
+  protected voltageAt(pin: Pin): number {
+    return this.circuit.isMinus(pin) ? -300 : pin.reportedVoltage
   }
 
   /** Current flows between it and the common, whichever way round. */
@@ -438,7 +443,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     const { front } = this
     front.showStatus({ powered: this.isPowered, running: this.cancelScan !== null, error: this.hasFault })
     front.showRunSwitch(this.settings.autoStart)
-    front.showMode(inputMode(this.one('inputCommon').pin.reportedVoltage))
+    front.showMode(inputMode(this.voltageAt(this.one('inputCommon').pin)))
     for (const input of this.all('input')) this.showInput(input)
     for (const { index } of this.all('output')) front.showOutput(index, this.on.has(index))
     this.runtimeListener?.(this.getRuntimeStatus())

@@ -60,3 +60,12 @@ const cases: [string, string[], [string, string]][] = [
   ['a hold switch is thrown', look('switch', { manualState: true }), ['closed', '合闸']],
 ]
 for (const [name, seen, wanted] of cases) test(name, () => expect(seen).toEqual(wanted))
+
+test('a missing phase stands out from a motor at rest', () => {
+  const motor = createSchemaSymbol(buildScene({ M1: 'motor_3phase' }, '').symbols[0]!, new PinManager())
+  const colourOf = (state: string, text: string) => {
+    const loadResult = { motorState: { state, text, running: false }, grounded: true }
+    return statusOf({ ...motor, loadResult }, new DeviceRegistry()).colour
+  }
+  expect(colourOf('loss', '缺相')).not.toBe(colourOf('stop', '停机'))
+})

@@ -79,7 +79,8 @@ const contactorStatus = (device: DeviceState | undefined) =>
 function motorStatus({ motorState, grounded, peFaultPowers }: LoadResult): SymbolStatus {
   const { text, running } = motorState!
   if (peFaultPowers?.length) return status(`${text} · PE接错(${peFaultPowers.join('/')})`, 'fault')
-  return status(grounded ? text : `${text} · PE未接`, grounded || running ? 'idle' : 'missing')
+  if (!grounded) return status(`${text} · PE未接`, running ? 'idle' : 'missing')
+  return status(text, running || text === '停机' ? 'idle' : 'fault')
 }
 
 const positionOf = ({ switchPosition, switchConfig }: Partial<SchemaSymbol>) =>

@@ -100,11 +100,21 @@ test('whoever signs in with WeChat can add a phone, and hears of another device'
   await page.getByText('13800000002').waitFor()
 
   app.pass(60_000)
-  const other = await openPage()
+  const other = await openPage({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X)' })
   await other.goto(`${app.url}/#/pages/login/login`)
   await signIn(other, app, '13800000002')
   await other.waitForURL(/pages\/index\/index/)
   await page.getByText('已屏蔽用户').click()
   await press(page, '重新登录')
   await page.getByText('欢迎使用Voltrune').waitFor()
+
+  // The other way round, an iPhone's home page hears of it. Once closed, it doesn't start over when the network returns.
+  await page.getByRole('checkbox').check()
+  await press(page, '微信登录')
+  await page.waitForURL(/pages\/index\/index/)
+  await startAt(other, app.url)
+  await press(other, '重新登录')
+  await other.getByText('欢迎使用Voltrune').waitFor()
+  await other.evaluate(() => dispatchEvent(new Event('online')))
+  expect(await other.locator('.page:not([inert])').getAttribute('data-page')).toBe('pages/login/login')
 })

@@ -137,6 +137,22 @@ test('a running drive that is carried stands still for the eye, and goes on from
   expect([hertz(), motor()]).toEqual([25, '中速正转'])
 })
 
+test('what was keyed into the dialog is kept as soon as that closes', () => {
+  const { panel } = drivePanel()
+  const edits = panel.countEdits()
+  let dialog = {} as DrivePanelRequest
+  panel.panel.circuit.openDialog = (_, request) => {
+    dialog = request as DrivePanelRequest
+  }
+  panel.tap('VF', 'screen')
+  const close = dialog.bindSync!(() => {})
+  dialog.cb({ key: 'LOC_REM', steps: 1 })
+  close()
+  expect([edits(), panel.device('VF').data.panelState]).toEqual([1, expect.objectContaining({ controlMode: 'LOC' })])
+  panel.wait(1000)
+  expect(edits()).toBe(1)
+})
+
 test('the view of the terminals follows the drive until it is closed', () => {
   const { panel } = drivePanel()
   let shown = {} as TerminalViewState

@@ -170,6 +170,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
           if (this.push !== push) return
           this.push = null
           this.keypad.leaveDialog()
+          this.keep()
           this.update()
         }
       },

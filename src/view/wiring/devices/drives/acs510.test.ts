@@ -125,6 +125,19 @@ test('an undo of 方向 turns the running motor back', () => {
   expect(motor()).toBe('高速正转')
 })
 
+test('an undo back to local control ends what the terminals were doing', () => {
+  const { panel } = drivePanel()
+  const drive = panel.device('VF')
+  drive.takeData({ panelState: { parameters: { 9902: 4, 1103: 12, 1201: 0 } } })
+  panel.tap('VF', 'control').wait(500)
+  const before = JSON.parse(JSON.stringify(drive.data))
+  panel.tap('VF', 'control').tap('S1').tap('S3').wait(5000)
+  expect(Number(drive.motorOutputFrequencyHz!(panel.pin(VF(33))))).toBeGreaterThan(5)
+  drive.takeData(before)
+  panel.wait(60_000)
+  expect(drive.motorOutputFrequencyHz!(panel.pin(VF(33)))).toBe(25)
+})
+
 test('a running drive that is carried stands still for the eye, and goes on from where it is by then', () => {
   const { panel, hertz, motor } = drivePanel()
   const drive = panel.device('VF')
@@ -147,7 +160,7 @@ test('what was keyed into the dialog is kept as soon as that closes', () => {
   panel.tap('VF', 'screen')
   const close = dialog.bindSync!(() => {})
   dialog.cb({ key: 'LOC_REM', steps: 1 })
-  close()
+  close!()
   expect([edits(), panel.device('VF').data.panelState]).toEqual([1, expect.objectContaining({ controlMode: 'LOC' })])
   panel.wait(1000)
   expect(edits()).toBe(1)

@@ -74,7 +74,8 @@ export class Acs510Sprite extends KeypadDrive<Key> {
 
   protected takeSettings() {
     const { parameters, controlMode, direction, referenceFrequency } = readPanelState(this.data.panelState)
-    Object.assign(this.drive.state, { controlMode, direction })
+    if (controlMode !== this.drive.state.controlMode) this.drive.toggleControl()
+    this.drive.state.direction = direction
     this.drive.setAnalogModes(readModes(this.data.analogInputModes))
     this.drive.setValues(parameters)
     if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)

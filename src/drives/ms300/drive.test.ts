@@ -101,6 +101,15 @@ describe('start and direction by the terminals', () => {
     ['three wires: a pulse is enough', { '02-00': 3 }, [[3], [1, 3], [3]], 'FWD'],
     ['three wires: the stop button is heard', { '02-00': 3 }, [[3], [1, 3], [3], [], [3]], 'stop'],
     ['three wires: a start held over a stop has to come anew', { '02-00': 6 }, [[1, 3], [1], [1, 3]], 'stop'],
+    [
+      'three wires: a start held since before it was enabled',
+      { '02-00': 3, '02-06': 49 },
+      [
+        [1, 3],
+        [1, 3, 6],
+      ],
+      'stop',
+    ],
     ['without its enabling input', { '02-06': 49 }, [[1]], 'stop'],
     ['enabled', { '02-06': 49 }, [[6], [1, 6]], 'FWD'],
     ['a jog in a forbidden direction', { '00-23': 1, '02-07': 6 }, [[2], [2, 7]], 'stop'],
@@ -168,6 +177,19 @@ test('STOP against a command of the terminals holds until that has gone off', ()
   set()
   set(1)
   expect(state.running).toBe(true)
+})
+
+test('STOP without a command holds none back that comes before the drive is enabled', () => {
+  const { drive, state, set } = fed({ ...TERMINALS, '00-24': 20, '00-32': 1, '02-06': 49 })
+  drive.stop()
+  set()
+  set(1)
+  set(1, 6)
+  expect(state.running).toBe(true)
+  drive.stop()
+  set(1)
+  set(1, 6)
+  expect(state.running).toBe(false)
 })
 
 test.each([

@@ -331,14 +331,15 @@ export class Ms300 extends TimedDrive {
     const { inputs } = this.terminals
     const usesTerminals = Math.round(this.value('00-21')) === 1
     const wasJogging = state.jogActive
+    if (usesTerminals) this.command.follow(values)
+    else this.command.forget()
     if (!isFree) this.command.unlatch(inputs[0])
     if (!isFree || wasJogging) state.running = false
     const jogs = active.has(INPUT.jog) && !state.faultCode
     let command: Command | null = null
-    if (!usesTerminals) this.command.forget()
-    else if (jogs || state.faultCode) this.command.watch(inputs)
-    else if (isFree) command = this.command.read(values, inputs)
-    this.isHeld &&= active.has(INPUT.jog) || (usesTerminals && command?.running !== false)
+    if (usesTerminals && (jogs || state.faultCode)) this.command.watch(inputs)
+    else if (usesTerminals && isFree) command = this.command.read(values, inputs)
+    this.isHeld &&= active.has(INPUT.jog) || (usesTerminals && this.command.isCalling(inputs))
     state.jogActive = jogs && !this.isHeld && this.isDirectionAllowed(state.direction)
     if (state.jogActive) state.running = true
     else if (command) {

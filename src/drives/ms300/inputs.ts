@@ -59,15 +59,25 @@ export class TerminalCommand {
   private startWasOn = false
   private mode = Number.NaN
 
-  read(values: Values, [mi1 = false, mi2 = false, mi3 = false]: Inputs): Command {
+  /** Another mode begins anew, also while the drive may not run. */
+  follow(values: Values) {
     const mode = wireMode(values)
     if (mode !== this.mode) this.forget()
     this.mode = mode
-    this.isLatched = mode === THREE_WIRE && mi3 && (this.isLatched || (mi1 && !this.startWasOn))
+  }
+
+  /** Whether the terminals call for a run, be it allowed or not. */
+  isCalling([mi1 = false, mi2 = false]: Inputs): boolean {
+    if (this.mode === 1) return mi1 !== mi2
+    return this.mode === 2 ? mi1 : this.isLatched
+  }
+
+  read(values: Values, inputs: Inputs): Command {
+    const [mi1 = false, mi2 = false, mi3 = false] = inputs
+    this.isLatched = this.mode === THREE_WIRE && mi3 && (this.isLatched || (mi1 && !this.startWasOn))
     this.startWasOn = mi1
-    const direction = mode > 0 && mi2 ? 'REV' : 'FWD'
-    const isOn = mode === 1 ? mi1 !== mi2 : mode === 2 ? mi1 : this.isLatched
-    return { running: isOn && isDirectionAllowed(values, direction), direction }
+    const direction = this.mode > 0 && mi2 ? 'REV' : 'FWD'
+    return { running: this.isCalling(inputs) && isDirectionAllowed(values, direction), direction }
   }
 
   /** While another command counts: a stop button is heard all the same. */

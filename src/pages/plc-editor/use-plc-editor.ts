@@ -13,7 +13,7 @@ import { Texts } from './commands/texts.ts'
 import { useDebugging } from './debugging.ts'
 import { PlcLine } from './plc-line.ts'
 import { OpenProgram } from './program/open-program.ts'
-import { draftForm, firstProgram, readOpening } from './program/opening.ts'
+import { draftFormFor, firstProgram, readOpening } from './program/opening.ts'
 import { selectedElement } from './program/selected.ts'
 import { useSaving } from './saving.ts'
 import { Stage } from './stage.ts'
@@ -38,7 +38,7 @@ export function usePlcEditor() {
       isBlank: () => program.isBlank,
     },
     opening.draftKey,
-    draftForm,
+    draftFormFor(opening),
   )
   Object.assign(keeper.identity, identity)
 

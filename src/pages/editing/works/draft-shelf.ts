@@ -29,6 +29,8 @@ export interface DraftForm {
   pack(text: string, reason: DraftReason): unknown
   /** Null for what is no draft. */
   unpack(stored: unknown): string | null
+  /** Whose keys begin so and who fit are offered as well: they were begun on another page of the kind. */
+  others?: { start: string; fit(stored: unknown): boolean }
 }
 const PLAIN: DraftForm = {
   pack: (text) => text,
@@ -121,9 +123,12 @@ export class DraftShelf {
    */
   async newest(asked: ReadonlySet<string>, elsewhere?: string): Promise<DraftPlace | null> {
     const starts = elsewhere === undefined ? [] : this.placesFor(elsewhere)
+    const { others } = this.form
+    const fits = (key: string) =>
+      others && this.placesFor(others.start).some((start) => key.startsWith(start)) && others.fit(storage.get(key))
     const isOffered = (key: string) =>
       this.names.some((name) => isPlaceOf(name, key)) ||
-      (starts.some((start) => key.startsWith(start)) && !key.endsWith(NOTES) && !readNotes(key).workId)
+      (!key.endsWith(NOTES) && (fits(key) || (starts.some((start) => key.startsWith(start)) && !readNotes(key).workId)))
     const keys = storage.keys().filter((key) => isOffered(key) && !asked.has(key))
     for (const key of newestFirst(keys)) {
       const release = await hold(key)

@@ -46,7 +46,7 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
     holds,
     handedOver,
     identity,
-    draftKey: id ? draftOfWork('ladder', identity) : `plc-editor:draft:${wanted}`,
+    draftKey: id ? draftOfWork('ladder', identity) : DRAFTS + wanted,
   }
 }
 
@@ -63,6 +63,7 @@ function takeHandoff(id: string): ProgramHandoff | null {
   }
 }
 
+const DRAFTS = 'plc-editor:draft:'
 const DRAFT_VERSION = 1
 const PAGE = 'plc-editor'
 
@@ -82,6 +83,12 @@ export const draftForm: DraftForm = {
     }
   },
 }
+
+/** New programs lie where they were begun, and that page may have been opened for another family. */
+export const draftFormFor = ({ identity, dialect }: Pick<Opening, 'identity' | 'dialect'>): DraftForm =>
+  identity.id
+    ? draftForm
+    : { ...draftForm, others: { start: DRAFTS, fit: (stored) => isRecord(stored) && stored.dialect === dialect } }
 
 const asWork = (program: unknown): FirstWork => ({
   text: JSON.stringify(openPlcDocument(program)),

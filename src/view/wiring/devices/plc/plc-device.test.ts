@@ -76,6 +76,13 @@ test.each([
 })
 /** What a PLC says that should get 24 V DC. */
 const onMains = (type: string) => (type === 'Plc2ST40Sprite' ? ['真实的 ST40 用 24V DC 供电，接 220V 会烧坏'] : [])
+test('24 V DC reach the PLC that wants them over an earthed bar too', () => {
+  const panel = testPanel({ A1: 'Plc2ST40Sprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
+  panel.wire('U1.-V1', 'E', 'U1.+V1', 'A1.L1', 'E', 'A1.N')
+  expect([panel.message('A1'), lampsOf(panel).length]).toEqual(['', 1])
+  panel.unwire('U1.+V1', 'A1.L1').unwire('E', 'A1.N').wire('U1.+V1', 'A1.N', 'E', 'A1.L1')
+  expect([panel.message('A1'), lampsOf(panel)]).toEqual(['L1、N 接反', []])
+})
 test('the PLC whose real counterpart wants 24 V DC takes it, and says so when it gets the mains', () => {
   const panel = testPanel({ A1: 'Plc2ST40Sprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
   panel.wire('U1.+V1', 'A1.L1', 'U1.-V1', 'A1.N')

@@ -371,7 +371,9 @@ export class PlcDevice extends Sprite implements LadderLive {
     const is24V = this.circuit.has24V(live.pin, neutral.pin)
     const { takesDc, model } = this.model
     const isLow = is24V ? !takesDc : hasLowVoltage(live.pin, neutral.pin)
-    const isFed = LIVE.has(from) && back === POTENTIAL.neutral && !isLow
+    // An earthed minus may be reached over the earth bar.
+    const feeds = (one: number, other: number) => LIVE.has(one) && (other === POTENTIAL.neutral || is24V)
+    const isFed = feeds(from, back) && !isLow
     // The plus of a supply whose minus is elsewhere drives no current, whatever the potentials say.
     const isPowered = isFed && !this.isSpoilt(live.pin) && (is24V || !hasDcPlus(live.pin))
     if (!isFed) this.spoilt = undefined
@@ -382,8 +384,7 @@ export class PlcDevice extends Sprite implements LadderLive {
     }
     if (isLow || (isHot(from) && isHot(back) && from !== back))
       this.showMsg({ text: takesDc ? '请接DC24V' : '仅支持AC220', ...this.middle })
-    else if (from === POTENTIAL.neutral && LIVE.has(back))
-      this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
+    else if (feeds(back, from)) this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
     else this.hideMsg()
     this.follow()
   }

@@ -65,7 +65,7 @@ beforeEach(() => {
     if (type) asked.push({ name: address.split('/').at(-1)!, type, data })
     const answer = await answers[type ?? address]
     if (answer === undefined) throw new TypeError('Failed to fetch')
-    return answer instanceof Response ? answer : Response.json(answer)
+    return answer instanceof Response ? answer.clone() : Response.json(answer)
   })
   writeLogin(login('Li'))
 })
@@ -172,6 +172,7 @@ describe('refreshing the user', () => {
     ['is silent', undefined],
     ['has trouble of its own', { success: 1, code: 'SERVER_ERROR', message: '服务暂时不可用' }],
     ['restarts behind a proxy', Response.json({ error: 'Bad Gateway' }, { status: 502 })],
+    ['is not let through to by a proxy', Response.json({ message: 'rate limit exceeded' }, { status: 429 })],
   ]
   for (const [address, toasts] of [
     ['/api/session/refresh', 1],

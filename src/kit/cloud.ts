@@ -125,8 +125,8 @@ async function post(address: string, body: unknown, options: RequestInit = {}): 
   try {
     const response = await reach(address, request)
     const reply: unknown = await response.json().catch(() => null)
-    // While the cloud restarts, whatever stands before it answers in its own way.
-    if (typeof reply !== 'object' || reply === null || (response.status >= 500 && !('success' in reply))) {
+    // While the cloud restarts or has too many callers, whatever stands before it answers in its own way.
+    if (typeof reply !== 'object' || reply === null || (!response.ok && !('success' in reply))) {
       throw new NoAnswer(response.status, '云服务暂时不可用，请稍后重试')
     }
     return reply as Reply

@@ -38,9 +38,16 @@ handleErrors(app)
 // The bars are drawn at once; each page waits until the storage can answer it.
 app.mount('#app')
 
-await storageReady
-// Reloaded while it asked for the phone number that this build wants: that sign-in never came to its end.
-if (requirePhoneBinding && UserStore.isSignedIn() && !readLogin()?.phoneNumber) await UserStore.logout()
-new AppObject({ ...UserStore, ensureAccountActive }).launch()
-startOffline()
-keepSendingAnswers()
+/**
+ * Not awaited by this module itself: Safari would give an empty page to whoever opens the app anywhere but on its first
+ * one, since those pages' modules wait for this.
+ */
+async function begin() {
+  await storageReady
+  // Reloaded while it asked for the phone number that this build wants: that sign-in never came to its end.
+  if (requirePhoneBinding && UserStore.isSignedIn() && !readLogin()?.phoneNumber) await UserStore.logout()
+  new AppObject({ ...UserStore, ensureAccountActive }).launch()
+  startOffline()
+  keepSendingAnswers()
+}
+void begin()

@@ -170,7 +170,9 @@ export class GenericDrive {
   }
 
   private mayStep(up: boolean) {
-    return up ? this.frequency < this.maxFrequency : this.frequency > 0
+    // A drive that has stopped shows 0 and is set anew from there.
+    const present = this.state === 'stop' ? this.shown : this.frequency
+    return up ? present < this.maxFrequency : this.frequency > 0
   }
 
   private checkSupply(phases: readonly boolean[]) {

@@ -52,6 +52,20 @@ test('by its keypad: a speed, a start, the other direction, a stop', () => {
   expect(motor()).toBe('中速反转')
 })
 
+test('after a stop from the highest speed the display stands at 0, from where ▲ begins anew', () => {
+  const { panel, output, key } = drivePanel()
+  panel.press('VF', 'up').wait(4000).release('VF', 'up')
+  key('start')
+  panel.wait(3000)
+  expect(output()).toBe(50)
+  key('up')
+  expect(output()).toBe(50)
+  key('stop')
+  panel.wait(3000)
+  key('up')
+  expect(output()).toBe(1)
+})
+
 test('a pump turns forward only, whatever the keypad stood on before', () => {
   const { panel, key, set, close, motor } = drivePanel()
   key('direction')

@@ -41,6 +41,8 @@ export function useSignIn(askForPhone: (userName: string) => void) {
 
   /** One step at a time; whatever goes wrong in it ends as a line on the page. */
   async function run(way: string, step: () => Promise<unknown>) {
+    // Tapped again before the page has closed: signing in once more would end the session that has just begun.
+    if (signedIn) return leave()
     busy.value = true
     try {
       await step()

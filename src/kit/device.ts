@@ -10,8 +10,22 @@ export function vibrate(kind: Tick = 'light'): boolean {
   return navigator.vibrate?.(TICKS[kind]) ?? false
 }
 
-/** Rejects when the browser refuses. */
-export async function copyText(text: string): Promise<void> {
+/**
+ * Rejects when the browser refuses. A text that has to be asked for comes as a promise: Safari copies only what a tap
+ * has promised it, nothing that somebody thinks of later.
+ */
+export async function copyText(promised: string | Promise<string>): Promise<void> {
+  if (typeof promised !== 'string' && navigator.clipboard && 'ClipboardItem' in window) {
+    const content = promised.then((text) => new Blob([text], { type: 'text/plain' }))
+    // Told below, where the text itself is awaited.
+    content.catch(() => {})
+    try {
+      return await navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })])
+    } catch {
+      // Older browsers take no promises, but let the text come later.
+    }
+  }
+  const text = await promised
   if (navigator.clipboard) return navigator.clipboard.writeText(text)
   // Without HTTPS, as in a workshop's own network, there is only the old way.
   const field = document.createElement('textarea')

@@ -41,6 +41,12 @@ export function storiesOf(app: RunningApp, browser: Browser): Record<string, () 
       await see('正确答案：')
     },
 
+    async 'a link that is asked for and copied'() {
+      await open('study-center/study-detail?id=4000')
+      await tap('复制课程链接')
+      await see('已复制课程链接')
+    },
+
     async 'a named device, saved and opened again'() {
       await open('editor/index')
       await see('点“添加”放上元器件')

@@ -240,6 +240,22 @@ test('an emergency stop in the moment of the start leaves the motor at rest', ()
   expect(state.outputFrequency).toBe(0)
 })
 
+test('an emergency stop that is still pressed when the power returns is told again', () => {
+  const { state, terminals, look, set, wait } = bench({ 2109: 6 })
+  set(6)
+  for (const lost of [[0, 1, 2], [0]]) {
+    terminals.phases = [0, 1, 2].map((phase) => !lost.includes(phase))
+    look()
+    terminals.phases = [true, true, true]
+    look()
+    look()
+    wait(1)
+    expect([state.faultCode, state.alarmCode]).toEqual(['', 'A2023'])
+  }
+  set()
+  expect(state.alarmCode).toBe('')
+})
+
 /** With the emergency stop at DI6: inputs that are on one after the other, and whether the motor runs then. */
 const afterEmergencyStop: [string, Record<number, number>, number[][], boolean][] = [
   ['a contact that is still closed', {}, [[1], [1, 6], [1]], false],

@@ -324,6 +324,8 @@ export class Acs510 extends TimedDrive {
   private halt() {
     this.bootEndsAt = this.startsAt = this.stepAt = this.loadCurveAt = never
     this.autoReset.dueAt = null
+    // Whoever still holds it down hears of it again.
+    this.emergency = false
     this.ramp = null
     this.motorPot = 0
     this.filtered = null

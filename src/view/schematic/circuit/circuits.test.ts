@@ -104,6 +104,13 @@ for (const evaluator of ['solver', 'sheet'] satisfies Evaluator[]) {
     expect(without.isOn('HA1')).toBe(true)
   })
 
+  test(`${evaluator}: relays in star behind diodes stay out: no current comes back`, () => {
+    const parts: Parts = { D1: 'diode', D2: 'diode', D3: 'diode', KA1: 'coil', KA2: 'coil', KA3: 'coil' }
+    const star = `L1 - D1.1\nL2 - D2.1\nL3 - D3.1\nD1.2 - KA1.1\nD2.2 - KA2.1\nD3.2 - KA3.1\nKA1.2 - KA2.2 - KA3.2`
+    const sheet = new TestSheet(buildScene(parts, star), evaluator)
+    expect(['KA1', 'KA2', 'KA3'].filter((name) => sheet.isOn(name))).toEqual([])
+  })
+
   test(`${evaluator}: of contactors that lock each other out the same one always wins`, () => {
     /** One button calls both, through a relay if there is one. */
     const interlock = (withRelay: boolean, order: string[]) => {

@@ -287,7 +287,9 @@ export class Net {
 
   /** Whether three coils hang together, and each on a phase of its own: then each has that phase's voltage. */
   private isInStar(coil: number): boolean {
-    const hasPhase = (pin: number | undefined) => pin !== undefined && THREE_PHASES.includes(this.felt(pin))
+    // Through diodes into the star no current comes back.
+    const hasPhase = (pin: number | undefined) =>
+      pin !== undefined && THREE_PHASES.includes(this.felt(pin)) && !this.isRectified(pin)
     const [dead, live] = this.powers[coil] ? [coil + 1, coil] : [coil, coil + 1]
     if (this.powers[dead] || !hasPhase(live)) return false
     const ends = [...this.loadPins].filter(([pin]) => this.areShorted(pin, dead)).map(([, other]) => other)

@@ -1,5 +1,6 @@
 /** Works travel and are stored as packed text: base64 of a zlib stream of the JSON's UTF-8 bytes. */
 import { deflate, inflate } from 'pako'
+import { base64ToBytes } from '#kit/files.ts'
 
 /** Marks a text that could not be packed and stands as it is. */
 const RAW = 'RAW:'
@@ -16,14 +17,12 @@ function arrayBufferToBase64(content: ArrayBuffer | Uint8Array): string {
   return btoa(binary)
 }
 
-const base64ToUint8Array = (text: string): Uint8Array => Uint8Array.from(atob(text), (char) => char.charCodeAt(0))
-
 /** Neither direction throws: what can't be packed or unpacked is given back readable. */
 export const JsonCompressor = {
   stringToUint8Array,
   uint8ArrayToString,
   arrayBufferToBase64,
-  base64ToUint8Array,
+  base64ToUint8Array: base64ToBytes,
 
   compress(text: string): string {
     try {
@@ -38,7 +37,7 @@ export const JsonCompressor = {
   decompress(config: string): string {
     if (config.startsWith(RAW)) return config.slice(RAW.length)
     try {
-      return uint8ArrayToString(inflate(base64ToUint8Array(config)))
+      return uint8ArrayToString(inflate(base64ToBytes(config)))
     } catch (error) {
       console.log('解压失败:', error)
       return config

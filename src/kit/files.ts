@@ -45,8 +45,14 @@ export function dataUrlToBlob(dataUrl: string): Blob {
   const match = /^data:([^;,]*)(;base64)?,(.*)$/.exec(dataUrl)
   if (!match) throw new Error('导出图片数据格式不正确')
   const [, type, base64, body = ''] = match
-  const bytes = base64
-    ? Uint8Array.from(atob(body), (char) => char.charCodeAt(0))
-    : new TextEncoder().encode(decodeURIComponent(body))
+  const bytes = base64 ? base64ToBytes(body) : new TextEncoder().encode(decodeURIComponent(body))
   return new Blob([bytes], { type: type || 'image/png' })
+}
+
+/** Letter by letter: `Uint8Array.from` takes twenty times as long, and a phone stands still meanwhile. */
+export function base64ToBytes(base64: string): Uint8Array<ArrayBuffer> {
+  const letters = atob(base64)
+  const bytes = new Uint8Array(letters.length)
+  for (let at = 0; at < letters.length; at++) bytes[at] = letters.charCodeAt(at)
+  return bytes
 }

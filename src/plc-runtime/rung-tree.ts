@@ -8,10 +8,12 @@ export interface RungTreeItem {
   branches: { id: string; title: string }[]
 }
 
+const shown = (ref: unknown, dialect: Dialect) =>
+  typeof ref === 'string' ? formatBitAddressForDialect(dialect, ref.trim().toUpperCase()) : ''
+
 /** The device that an action drives, as far as one names it. */
 function drivenDevice(action: LadderAction | undefined, dialect: Dialect): string {
-  const text = (ref: unknown) =>
-    typeof ref === 'string' ? formatBitAddressForDialect(dialect, ref.trim().toUpperCase()) : ''
+  const text = (ref: unknown) => shown(ref, dialect)
   switch (action?.type) {
     case 'coil':
     case 'stepInit':
@@ -30,8 +32,8 @@ function branchTitles({ actions, outputBranches = [] }: LadderRung, dialect: Dia
   const named = new Map<string, number>()
   return outputBranches.map(({ kind, target, actions: driven }: LadderOutputBranch, position) => {
     if (kind === 'pinInput' && target) {
-      const counter = actions.find(({ id }) => id === target.actionId)?.counter
-      return `${counter ?? target.actionId}.${target.pin}`
+      const box = actions.find(({ id }) => id === target.actionId)
+      return `${box?.counter || shown(box?.bit, dialect) || target.actionId}.${target.pin}`
     }
     const device = drivenDevice(driven.at(-1), dialect)
     if (!device) return `分支 ${position + 1}`

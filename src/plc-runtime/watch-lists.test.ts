@@ -193,6 +193,11 @@ test('output branches are named after what they drive', () => {
     'C0.R',
     'gone.CD',
   ])
+  const latch = action({ type: 'sr', bit: 'M10' })
+  const [latched] = watchLists(program('siemens', [], [latch], [{ id: 'b', ...feeds(latch.id, 'R') }]))(
+    undefined,
+  ).simRungTreeList
+  expect(latched?.branches[0]?.title).toBe('M1.2.R')
 })
 
 test.each([

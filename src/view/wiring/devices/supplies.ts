@@ -84,7 +84,13 @@ abstract class TemperatureController extends Sprite {
   }
 
   override onCircuitSettled() {
-    if (this.switchTo(this.isAcross(1, 2, isAcSupply) ? 'on' : 'off')) this.alarm = false
+    this.switchTo(this.isAcross(1, 2, isAcSupply) ? 'on' : 'off')
+  }
+
+  /** An undo that switches it on ends an alarm too: its bubble says so. */
+  override setState(state: string) {
+    super.setState(state)
+    this.alarm = false
   }
 
   override onTap() {

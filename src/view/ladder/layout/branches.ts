@@ -1,18 +1,10 @@
 // Output branches run below the rung's line, each on a lane of its own.
 import type { BoxLayout } from '#plc/drawing/drawn.ts'
-import { isGroup } from '#plc/logic-tree.ts'
-import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
-import { depthWithNotes } from './condition.ts'
+import type { LadderAction, LadderOutputBranch, LadderRung } from '#plc/types.ts'
+import { collectSpans, depthWithNotes, type Span } from './condition.ts'
 import { type LadderMeasures, lanesBelow } from './measures.ts'
 import { COIL, LANE, LEAST_RUNG_HEIGHT, RUNG_PADDING, RUNG_TITLE_HEIGHT, SLOT } from './sizes.ts'
 import { NOTE } from './texts.ts'
-
-/** Whether the node is a branch of a parallel group, and not its first. */
-function isOnLowerBranch(tree: LadderLogicNode, id: string | undefined): boolean {
-  if (!id || !isGroup(tree)) return false
-  if (tree.type === 'parallel' && tree.children.findIndex((child) => child.id === id) > 0) return true
-  return tree.children.some((child) => isOnLowerBranch(child, id))
-}
 
 /** The lanes that something fills besides its own when it reaches so far below its line. */
 const lanesReached = (depth: number) => Math.max(0, Math.ceil((depth - (LANE - SLOT / 2)) / LANE))
@@ -75,11 +67,14 @@ function depthOfBranches(rung: LadderRung, measures: LadderMeasures): number {
   if (!branches.length) return 0
   const outputLanes = lanesOfOutput(rung, measures)
   let lanes = Math.max(lanesBelow(measures.node(condition)), outputLanes)
-  const straight = new Set<string>()
+  const spans = new Map<string, Span>()
+  collectSpans(condition, 0, 0, measures, spans)
+  // Parallel groups in a row share their lower lines, and on each there is room for one output.
+  const taken = new Set<number>()
   for (const branch of branches) {
-    const { junctionNodeId: id = '' } = branch
-    const goesOn = !outputLanes && !straight.has(id) && isOnLowerBranch(condition, id)
-    if (goesOn) straight.add(id)
+    const line = spans.get(branch.junctionNodeId ?? '')?.lineY
+    const goesOn = !outputLanes && line !== undefined && !taken.has(line)
+    if (goesOn) taken.add(line)
     lanes += furtherLanes(branch, measures) + (goesOn ? 0 : 1)
   }
   return lanes * LANE + SLOT / 2

@@ -96,6 +96,14 @@ const crowded: [name: string, dialect: PlcProgramDocument['dialect'], more: Part
     { condition: parallel('p', 'a', 'b'), outputBranches: [behind('b'), { ...behind('b'), id: 'second' }] },
   ],
   [
+    'coils behind the lower branches of two parallel groups in a row',
+    'fx',
+    {
+      condition: series(parallel('p', 'a', 'b'), parallel('q', 'c', 'd')),
+      outputBranches: [behind('b'), behind('d')],
+    },
+  ],
+  [
     'names and comments in a parallel group',
     'fx',
     {

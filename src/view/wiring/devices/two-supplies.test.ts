@@ -116,3 +116,9 @@ test.each([
     expect(panel.states('G', 'X'), wires.join()).toEqual(['on', works])
   }
 })
+
+test('a light with both ends on one minus stays dark, also with the mains the wrong way round on a 24 V output', () => {
+  const panel = testPanel({ G: 'SwitchPowerSprite', H: 'GreenLightSprite' }).wire('L', 'G.L', 'N', 'G.N')
+  panel.wire('G.-V1', 'H.2', 'G.-V1', 'H.1', 'N', 'G.+V1', 'L', 'H.1')
+  expect(panel.state('H')).toBe('off')
+})

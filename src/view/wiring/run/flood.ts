@@ -89,7 +89,10 @@ function spread(
   const noted = new Map<Wire, WireStyle>()
   const sources = new Set(isSecondary ? pins : [])
   const loads = pins.map(() => first)
-  /** Those of DC sources have their turn last: what the mains reach without them carries no DC. */
+  /**
+   * Those of DC sources have their turn last: what the mains reach without them carries no DC. The first one goes first,
+   * before any that lies behind it.
+   */
   const terminals: [Pin, Carried][] = []
   const push = (pin: Pin, load: Carried) => {
     if (pin.wireDcPolarity !== 'inherit') terminals.push([pin, load])
@@ -100,7 +103,7 @@ function spread(
   }
 
   while (pins.length > 0 || terminals.length > 0) {
-    const terminal = pins.length === 0 ? terminals.pop() : undefined
+    const terminal = pins.length === 0 ? terminals.shift() : undefined
     const pin = terminal?.[0] ?? pins.pop()!
     const load = terminal?.[1] ?? loads.pop()!
     if (visited.has(pin) || (isBehindLoad && pin.pinType !== pending)) continue

@@ -147,6 +147,20 @@ test('a thumb that confirms an address twice deletes nothing', async () => {
   await page.close()
 })
 
+test('keys reach no tool behind an open picker', async () => {
+  const page = await openSignedIn('13800000033')
+  await startAt(page, `${app.url}/${EDITOR}?dialect=fx`)
+  await untilOpen(page)
+  const hand = ladderHand(page, 'fx')
+  await hand.tapPlace(createEmptyPlcDocument('fx'), 'condition')
+  await page.getByLabel('选择输入元件').waitFor()
+  await page.keyboard.press('a')
+  await choose(page, '常开')
+  const { rungs } = await hand.until((program) => lastOf(program, 'condition', 0) !== undefined)
+  expect(rungs).toHaveLength(1)
+  await page.close()
+})
+
 /** A number on the keypad, in the place of the one that stands there. */
 async function type(page: Page, address: string) {
   const [, area = '', number = ''] = /^([A-Z]+)(\d+)$/.exec(address) ?? []

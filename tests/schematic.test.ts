@@ -22,18 +22,21 @@ const NEUTRAL = { x: 55, y: 607 }
 /** The panel with the steps moves the drawing down. */
 const BUTTON = { x: 44, y: 581 }
 
-test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', async () => {
-  const phone = await ownPhone()
-  let { page } = phone
-  await signInAtHome(page, app, '13800000020')
+async function openTemplate(page: Page) {
   await startAt(page, `${app.url}/${EDITOR}`)
   await untilOpen(page)
-
   await press(page, '更多')
   await press(page, '模板')
   await page.getByText('自锁回路').click()
   await press(page, '继续')
   await page.getByText('是否继续？').waitFor({ state: 'detached' })
+}
+
+test('a new user draws with a template and its checker, steps through it, finds it after a crash and publishes it', async () => {
+  const phone = await ownPhone()
+  let { page } = phone
+  await signInAtHome(page, app, '13800000020')
+  await openTemplate(page)
   await expect.poll(async () => (await draftOf(page))?.lines.length).toBeGreaterThan(0)
   await tapView(page, COIL)
   await press(page, '编辑')
@@ -93,13 +96,7 @@ test('a new user draws with a template and its checker, steps through it, finds 
 
 test('a Chinese keyboard takes in its letters before Enter confirms the tag', async () => {
   const page = await openPage()
-  await startAt(page, `${app.url}/${EDITOR}`)
-  await untilOpen(page)
-  await press(page, '更多')
-  await press(page, '模板')
-  await page.getByText('自锁回路').click()
-  await press(page, '继续')
-  await page.getByText('是否继续？').waitFor({ state: 'detached' })
+  await openTemplate(page)
   await tapView(page, COIL)
   await press(page, '编辑')
   await page.getByLabel('编号', { exact: true }).click()

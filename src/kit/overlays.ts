@@ -5,6 +5,8 @@ import { noteChange } from './second-taps.ts'
 export interface Overlay {
   /** The page that it belongs to and goes out of sight with; null when it lies over all of them. */
   page: object | null
+  /** The page below can't be used meanwhile. */
+  isModal?: boolean
   /** The user pressed back. What may be left unanswered closes itself, all else ignores it. */
   back(): void
 }

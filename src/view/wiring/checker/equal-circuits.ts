@@ -18,13 +18,13 @@ interface Row {
   /** From the first point to the second one. */
   readonly inRow: readonly Block[]
 }
-export interface Link {
+interface Link {
   readonly from: string
   readonly to: string
   block: Block
 }
 
-export const isRow = (block: Block): block is Row => 'inRow' in block
+const isRow = (block: Block): block is Row => 'inRow' in block
 
 /** The pins of a block at its first or last point. */
 function pinsAt(block: Block, side: 0 | 1): string[] {
@@ -39,7 +39,7 @@ function turn(block: Block): Block {
   return { beside: block.beside.map(turn) }
 }
 
-export const fromPoint = ({ from, block }: Link, point: string) => (from === point ? block : turn(block))
+const fromPoint = ({ from, block }: Link, point: string) => (from === point ? block : turn(block))
 
 /** Puts contacts together as long as two stand side by side, or one behind the other with nothing else between them. */
 function putTogether(contacts: readonly Link[], isTapped: (point: string) => boolean): Link[] {
@@ -96,7 +96,7 @@ function netsIn(block: Block): string[][] {
 }
 
 /** The contacts that the wiring uses, put together as far as possible, and what else hangs on the points between them. */
-export function readRows(reference: readonly PinWire[], contacts: readonly Contact[], bridges: readonly PinWire[]) {
+function readRows(reference: readonly PinWire[], contacts: readonly Contact[], bridges: readonly PinWire[]) {
   const { rootOf } = joinWires([...bridges, ...reference])
   const pins = pinsOfWires(reference)
   const wired = contacts.filter(({ ends: [a, b] }) => pins.has(a) && pins.has(b) && rootOf(a) !== rootOf(b))

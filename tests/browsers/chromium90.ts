@@ -21,7 +21,9 @@ export const openChromium90: OpenBrowser = async (packages) => {
     executablePath,
     args: ['--no-sandbox', '--disable-gpu', '--disable-software-rasterizer'],
   })
-  const page = await browser.newPage({ viewport: SIZE, hasTouch: true, isMobile: true, locale: 'zh-CN' })
+  // A phone lets a tap copy; without a window the browser asks, and nobody answers.
+  const permissions = ['clipboard-write']
+  const page = await browser.newPage({ viewport: SIZE, hasTouch: true, isMobile: true, locale: 'zh-CN', permissions })
   return {
     async open(url) {
       await page.goto('about:blank')

@@ -38,8 +38,8 @@ export class V20 extends TimedDrive {
   private mopWay = 0
   /** The terminals jog, and end what they began. */
   private jogsByTerminal = false
-  /** The motor was stopped against what the terminals call for: that has to go off before it counts again. */
-  private isHeld = false
+  /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
+  private readonly held = { run: false, jog: false }
 
   constructor(state: PanelState) {
     super()
@@ -112,6 +112,11 @@ export class V20 extends TimedDrive {
     this.setValues({ ...parameters, 'r0947[0]': this.values['r0947[0]']! })
   }
 
+  /** The input by which the terminals stop the motor, as "DI4". */
+  get stopInput() {
+    return this.signals.stopInput
+  }
+
   run() {
     this.state.running = true
     this.state.jogActive = this.state.operationMode === 'JOG'
@@ -121,7 +126,7 @@ export class V20 extends TimedDrive {
   /** A motor that coasts has no output at once. */
   stop(coasts: boolean) {
     this.state.running = this.state.jogActive = false
-    this.isHeld = true
+    this.held.run = this.held.jog = true
     if (coasts) this.cutOutput()
     this.evaluate()
   }
@@ -211,16 +216,20 @@ export class V20 extends TimedDrive {
     // There is no bus: a motor that is left to it stops.
     const isByTerminals = choiceIn(this.values, 'P0700') === REMOTE.terminals
     const command = isByTerminals ? signals.command(state.running, state.direction) : { running: false }
-    const calls = signals.jog !== null || (this.isRemote && command.running)
-    this.isHeld = signals.isStopped || (this.isHeld && calls)
-    const jog = state.faultCode || this.isHeld ? null : signals.jog
+    const isStopped = signals.stopInput !== undefined
+    this.held.run = isStopped || (this.held.run && command.running)
+    this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
+    // Whoever commands: a stop at the terminals also ends what the keypad has begun.
+    if (isStopped) state.running = state.jogActive = false
+    const isHeld = this.held.jog || (this.isRemote && this.held.run)
+    const jog = state.faultCode || isHeld ? null : signals.jog
     if (jog) {
       state.running = state.jogActive = this.jogsByTerminal = true
       state.direction = jog
     } else {
       if (this.jogsByTerminal) state.running = state.jogActive = this.jogsByTerminal = false
       if (this.isRemote && !state.faultCode)
-        Object.assign(state, { ...command, running: command.running && !this.isHeld })
+        Object.assign(state, { ...command, running: command.running && !this.held.run })
     }
     state.referenceFrequency = this.limit(this.chooseReference(signals))
     this.aim()

@@ -118,6 +118,8 @@ export class Keypad implements DriveKeypad<Press> {
       return this.refuse('FAULT ACTIVE')
     }
     if (this.drive.isRemote) return this.refuse('REMOTE COMMAND')
+    const { stopInput } = this.drive
+    if (stopInput) return this.refuse(`STOP AT ${stopInput}`)
     this.drive.run()
   }
 

@@ -90,15 +90,17 @@ export class Signals {
     return up === down ? 0 : up ? 1 : -1
   }
 
-  /** OFF2 or OFF3: an input stops the motor, whatever else is on. */
-  get isStopped() {
-    return this.has('off2') || this.has('off3')
+  /** With OFF2 or OFF3 an input stops the motor, whatever else is on. */
+  get stopInput(): string | undefined {
+    const stops: readonly number[] = [FUNCTION.off2, FUNCTION.off3]
+    const input = this.inputs.digital.findIndex((isOn, at) => isOn && stops.includes(this.functionOf(at)))
+    return input < 0 ? undefined : `DI${input + 1}`
   }
 
   /** What the terminals command; whoever starts by pulses runs on by itself. */
   command(running: boolean, direction: Direction): { running: boolean; direction: Direction } {
     const [on, onReverse, reverse] = [this.has('on'), this.has('onReverse'), this.has('reverse')]
-    if (this.isStopped) return { running: false, direction }
+    if (this.stopInput) return { running: false, direction }
     const way = reverse ? 'REV' : 'FWD'
     if (this.startsByFixedFrequency) return { running: this.fixedBits.includes(true), direction: way }
     const method = choiceIn(this.values, 'P0727')

@@ -154,7 +154,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     this.update(true)
   }
 
-  /** A small display has no words for what a key refuses. Each reason is told once. */
+  /** A small display has no words for what a key refuses. Each reason is told once between two runs. */
   private explain(refusal: string | undefined) {
     if (!refusal || this.toldRefusals.has(refusal)) return
     this.toldRefusals.add(refusal)
@@ -221,7 +221,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   }
 
   protected draw() {
-    this.setStateIfChanged(this.drive.deviceState)
+    if (this.setStateIfChanged(this.drive.deviceState) && this.state === 'run') this.toldRefusals.clear()
     this.showBody()
     this.push?.(this.shownInDialog())
     this.cancelStep?.()

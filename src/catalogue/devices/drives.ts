@@ -153,7 +153,7 @@ const MD200_PINS: Pin[] = [
     ['DI1', 'DI2', 'DI3', 'DI4', 'COM', 'AI', 'AO', '10V', 'GND', 'TA', 'TC'],
     [6.2, 18.8, 31.4, 44, 56.5, 69, 81.5, 93.5, 106.5, 143, 155.5],
     235.1,
-    { COM: NEGATIVE, '10V': PLUS_10, GND: MINUS_10 },
+    { COM: MINUS_24, '10V': PLUS_10, GND: MINUS_10 },
   ),
   ...across(['R', 'S', 'T'], [20, 44.5, 68.5], 286, POWER),
   ...across(['BR', '(+)'], [93, 118], 286),

@@ -84,6 +84,17 @@ test('an outer 24 V supply switches an input once its 0 V is joined to the commo
   expect([panel.state('VF'), panel.toasts]).toEqual(['run', []])
 })
 
+test('its input set as an output pulls in a relay on an outer supply while the motor runs', () => {
+  const panel = testPanel({ VF: 'MD200Sprite', PS: 'SwitchPowerSprite', KA: 'IntermediateRelayDc8Sprite' })
+  panel.device('VF').takeData({ md200PanelState: { parameters: { 'F4-41': 1, 'F5-04': 1 } } })
+  panel.wire('L1', 'VF.R', 'L2', 'VF.S', 'L3', 'VF.T', 'L1', 'PS.L', 'N', 'PS.N')
+  panel.wire('PS.+V1', 'KA.14/A1+', 'KA.13/A2-', 'VF.DI4', 'VF.COM', 'PS.-V1').wait(500)
+  const states = ['', 'run', 'stop', 'run'].map((key) =>
+    key ? panel.tap('VF', key).wait(30_000).state('KA') : panel.state('KA'),
+  )
+  expect([states, panel.toasts]).toEqual([['off', 'on', 'off', 'on'], []])
+})
+
 test.each([
   ['an NPN sensor', ['PS.+V1', 'B.+', 'PS.-V1', 'B.−', 'VF.COM', 'PS.-V2', 'B.OUT', 'VF.DI1'], ['B']],
   ['a pressure gauge', ['VF.COM', 'P.COM', 'P.上限', 'VF.DI1'], ['P']],

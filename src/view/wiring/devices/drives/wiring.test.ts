@@ -57,6 +57,40 @@ function drivePanel({ type, power, data }: Drive, others = {}, mains = ['L1', 'L
   return panel.wait(1500)
 }
 
+/** One contact at an input, wired as the drive's help says. */
+const SWITCHED = [
+  { drive: V20, set: { P0700: 2, P0701: 1, P1040: 20 }, wires: '13 24V, S1.1, S1.2, 8 DI1, 14 0V, 12 DIC' },
+  { drive: MS300, set: { '00-21': 1, '00-24': 20 }, wires: '+24V-1, S1.1, S1.2, MI1' },
+  { drive: MD200, set: { 'F0-02': 1, 'F4-00': 1 }, wires: 'COM, S1.1, S1.2, DI1' },
+  // These two trip or stand without a speed at their analog input, the last one also as it brakes without its resistor.
+  {
+    drive: ACS510,
+    wires: '10 +24V, S1.1, S1.2, 13 DI1, 11 GND, 12 DCOM, 4 +10V, RP.+10V, 2 AI1, RP.OUT, 3 AGND, RP.GND',
+  },
+  {
+    drive: GENERIC,
+    wires: '+24V, S1.1, S1.2, DI1, GND, DCOM, +10V, RP.+10V, AI1, RP.OUT, AGND, RP.GND, BRK+, R.1, BRK-, R.2',
+  },
+]
+const OTHERS = { S1: 'OnOffSprite', RP: 'PotentiometerSprite', R: 'BrakingResistorSprite' }
+
+test.each(SWITCHED)(
+  '$drive.type: a switch at an input starts and stops it, with nothing else on the panel',
+  ({ drive, set, wires }) => {
+    const ends = wires.split(', ').map((end) => (/^(S1|RP|R)\./.test(end) ? end : `VF.${end}`))
+    const others = Object.entries(OTHERS).filter(([name]) => ends.includes(`${name}.1`) || ends.includes(`${name}.OUT`))
+    const panel = testPanel({ VF: drive.type, ...Object.fromEntries(others) })
+    const [key] = Object.keys(drive.data)
+    if (set) panel.device('VF').takeData({ [key!]: { frequencySelectionCompleted: true, parameters: set } })
+    for (const [at, phase] of ['L1', 'L2', 'L3'].entries()) panel.wire(phase, `VF.${drive.power[at]}`)
+    panel.wire(...ends).wait(1500)
+    if (drive === GENERIC) panel.tap('VF', 'control')
+    const states = [panel.state('VF')]
+    for (let taps = 0; taps < 4; taps++) states.push(panel.tap('S1').wait(60_000).state('VF'))
+    expect([states, panel.toasts]).toEqual([['stop', 'run', 'stop', 'run', 'stop'], []])
+  },
+)
+
 test.each([V20, MD200])('$type tells of a live earth terminal, on either side', (drive) => {
   const toastsWith = (supply: string, terminal: string) => {
     const panel = drivePanel(drive)

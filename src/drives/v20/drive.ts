@@ -4,7 +4,7 @@ import { TimedDrive } from '#drives/timed-drive.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import { highestFrequency, readings } from './readings.ts'
 import { type Inputs, Signals, STATUS_WORD, sourceOf } from './signals.ts'
-import { type FaultCode, KEPT_FAULTS, type OperationMode, type PanelState } from './state.ts'
+import { type Direction, type FaultCode, KEPT_FAULTS, type OperationMode, type PanelState } from './state.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
 export interface Terminals extends Inputs {
@@ -19,6 +19,7 @@ const TICK_MS = 100
 /** Below this a reversal goes on the other way, in Hz. */
 const STILL = 0.05
 const never = Number.POSITIVE_INFINITY
+const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
 
 /** Values of P0700 by which the keypad doesn't command in AUTO. */
 const REMOTE = { terminals: 2, bus: 5 }
@@ -36,8 +37,10 @@ export class V20 extends TimedDrive {
   private rampRate = 0
   private mopAt = never
   private mopWay = 0
-  /** The terminals jog, and end what they began. */
-  private jogsByTerminal = false
+  /** The way in which the terminals jog; they end what they began. */
+  private jog: Direction | null = null
+  /** The signal that gives the frequency lies below zero. */
+  private isTurnedRound = false
   /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
   private readonly held = { run: false, jog: false }
 
@@ -126,9 +129,13 @@ export class V20 extends TimedDrive {
   /** A motor that coasts has no output at once. */
   stop(coasts: boolean) {
     this.state.running = this.state.jogActive = false
-    this.held.run = this.held.jog = true
+    this.hold()
     if (coasts) this.cutOutput()
     this.evaluate()
+  }
+
+  private hold() {
+    this.held.run = this.held.jog = true
   }
 
   setMode(mode: OperationMode) {
@@ -137,9 +144,11 @@ export class V20 extends TimedDrive {
     this.evaluate()
   }
 
-  toggleDirection() {
-    this.state.direction = this.state.direction === 'FWD' ? 'REV' : 'FWD'
+  /** The answer is the way in which the motor turns from now on. */
+  toggleDirection(): Direction {
+    this.state.direction = opposite(this.state.direction)
     this.evaluate()
+    return this.wantedDirection
   }
 
   /** False while something else gives the frequency. */
@@ -157,10 +166,15 @@ export class V20 extends TimedDrive {
     state.menu = 'FAULT_CODE'
   }
 
-  /** While its cause persists, the fault comes again at once. */
-  resetFault() {
-    const { state } = this
+  /** By hand: nothing starts under it, whatever the terminals still call for. While its cause persists, a fault stays. */
+  acknowledgeFault() {
     if (this.fault) return
+    this.hold()
+    this.resetFault()
+  }
+
+  private resetFault() {
+    const { state } = this
     state.faultCode = ''
     if (state.menu === 'FAULT_CODE' || state.menu === 'FAULT_RECORD') state.menu = state.faultReturnMenu
     this.evaluate()
@@ -185,14 +199,15 @@ export class V20 extends TimedDrive {
   }
 
   private halt() {
-    this.state.running = this.state.jogActive = this.jogsByTerminal = false
+    this.state.running = this.state.jogActive = false
+    this.jog = null
     this.cutOutput()
   }
 
   private cutOutput() {
     this.ramp = null
     this.state.outputFrequency = 0
-    this.state.effectiveDirection = this.state.direction
+    this.state.effectiveDirection = this.wantedDirection
   }
 
   // ---- Commands and references -------------------------------------------------------------------------------------
@@ -222,15 +237,15 @@ export class V20 extends TimedDrive {
     // Whoever commands: a stop at the terminals also ends what the keypad has begun.
     if (isStopped) state.running = state.jogActive = false
     const isHeld = this.held.jog || (this.isRemote && this.held.run)
-    const jog = state.faultCode || isHeld ? null : signals.jog
-    if (jog) {
-      state.running = state.jogActive = this.jogsByTerminal = true
-      state.direction = jog
-    } else {
-      if (this.jogsByTerminal) state.running = state.jogActive = this.jogsByTerminal = false
+    const before = this.jog
+    this.jog = state.faultCode || isHeld ? null : signals.jog
+    if (this.jog) state.running = state.jogActive = true
+    else {
+      if (before) state.running = state.jogActive = false
       if (this.isRemote && !state.faultCode)
         Object.assign(state, { ...command, running: command.running && !this.held.run })
     }
+    this.isTurnedRound = false
     state.referenceFrequency = this.limit(this.chooseReference(signals))
     this.aim()
   }
@@ -238,13 +253,12 @@ export class V20 extends TimedDrive {
   private chooseReference(signals: Signals): number {
     const { values, state } = this
     if (state.operationMode === 'JOG' || state.jogActive)
-      return numberIn(values, state.direction === 'REV' ? 'P1059' : 'P1058')
+      return numberIn(values, this.wantedDirection === 'REV' ? 'P1059' : 'P1058')
     const [low, high] = [numberIn(values, 'P1080'), numberIn(values, 'P1082')]
     const share = (percent: number) => low + ((high - low) * percent) / 100
     const analog = (input: 0 | 1) => {
       const percent = signals.analogPercent(input)
-      // Below zero the signal also says which way.
-      if (percent < 0) state.direction = 'REV'
+      this.isTurnedRound = percent < 0
       return share(Math.abs(percent))
     }
     if (signals.usesPid) return share(signals.pidPercent)
@@ -260,6 +274,12 @@ export class V20 extends TimedDrive {
       default:
         return numberIn(values, 'P1040')
     }
+  }
+
+  /** Where the output is to turn: what was asked for, unless the terminals jog or the signal says the other way. */
+  private get wantedDirection(): Direction {
+    const { direction } = this.state
+    return this.jog ?? (this.isTurnedRound ? opposite(direction) : direction)
   }
 
   private limit(frequency: number): number {
@@ -296,9 +316,9 @@ export class V20 extends TimedDrive {
 
   /** Sets out for where the output should be now. A reversal leads through a standstill. */
   private aim() {
-    const { state } = this
-    if (state.direction !== state.effectiveDirection && state.outputFrequency <= STILL) this.cutOutput()
-    const isReversing = state.direction !== state.effectiveDirection
+    const { state, wantedDirection } = this
+    if (wantedDirection !== state.effectiveDirection && state.outputFrequency <= STILL) this.cutOutput()
+    const isReversing = wantedDirection !== state.effectiveDirection
     const target = state.running && !isReversing ? state.referenceFrequency : 0
     const from = this.ramp?.look(this.now) ?? { frequency: state.outputFrequency, rate: 0 }
     const rate = this.rateOf(target > from.frequency)

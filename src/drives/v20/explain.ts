@@ -128,7 +128,7 @@ function explainScreen(state: PanelState): string[] | null {
         `${state.faultCode} 故障`,
         '当前存在故障，需解除故障源后再复位。',
         '复位条件：故障输入/外部跳闸源必须先恢复正常。',
-        'OK请求应答故障；M忽略并返回原画面，但故障仍保持；再次按启动键会重新显示故障画面。',
+        'OK请求应答故障，之后须重新给出启动命令；M忽略并返回原画面，但故障仍保持；再次按启动键会重新显示故障画面。',
       ]
     case 'FREQUENCY_SELECTION':
       return [

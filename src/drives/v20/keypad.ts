@@ -126,7 +126,8 @@ export class Keypad implements DriveKeypad<Press> {
   private stop(isLong: boolean) {
     const coasts = isLong || this.now - this.stoppedAt < DOUBLE_STOP_MS
     this.stoppedAt = coasts ? Number.NEGATIVE_INFINITY : this.now
-    if (this.drive.isRemote) return this.refuse('REMOTE COMMAND')
+    // In need the red key ends whatever the terminals have begun.
+    if (this.drive.isRemote && !coasts) return this.refuse('REMOTE COMMAND')
     this.drive.stop(coasts)
   }
 
@@ -144,8 +145,7 @@ export class Keypad implements DriveKeypad<Press> {
   private reverse() {
     if (this.state.operationMode === 'AUTO' && numberIn(this.values, 'P1113') !== BOTH_ARROWS)
       return this.refuse('P1113 BLOCKED')
-    this.drive.toggleDirection()
-    this.say(this.state.direction)
+    this.say(this.drive.toggleDirection())
   }
 
   // ---- M -----------------------------------------------------------------------------------------------------------
@@ -202,7 +202,7 @@ export class Keypad implements DriveKeypad<Press> {
     const { state } = this
     switch (state.menu) {
       case 'FAULT_CODE':
-        if (!isLong) return this.drive.resetFault()
+        if (!isLong) return this.drive.acknowledgeFault()
         state.faultRecordItem = FAULT_RECORD_ITEMS[0]!
         return this.go('FAULT_RECORD')
       case 'FAULT_RECORD':

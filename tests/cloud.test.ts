@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import * as client from '#kit/cloud.ts'
-import { pngOf, testCloud } from '#server/testing.ts'
+import { pngOf } from '#records/testing.ts'
+import { testCloud } from '#server/testing.ts'
 
 let cloud: Awaited<ReturnType<typeof testCloud>>
 beforeAll(async () => {

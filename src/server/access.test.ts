@@ -280,6 +280,30 @@ test('a work may be far larger than a hand can draw, but not so large that it op
   }
 })
 
+test('the pictures of a work lie where uploads are looked at, or it is refused', async () => {
+  const uploaded = `image-sprite/img-sprite-${'a'.repeat(32)}.png`
+  const pictures: [object, string | undefined][] = [
+    [{ imgUrl: 'data:image/png;base64,AAAA' }, 'PICTURE_INVALID'],
+    [{ cloudImgUrl: uploaded, imgUrl: 'blob:https://app.example/1' }, 'PICTURE_INVALID'],
+    [{ cloudImgUrl: `work-thumb/work-thumb-${'a'.repeat(32)}.png`, imgUrl: '' }, 'PICTURE_INVALID'],
+    [{ cloudImgUrl: uploaded, imgUrl: `/files/${uploaded}` }, undefined],
+    [{ cloudImgUrl: '', imgUrl: '' }, undefined],
+  ]
+  const schematic = (symbol: object) => ({ version: 1, devices: [], lines: [], symbols: [symbol] })
+  for (const [picture, reason] of pictures) {
+    const works: [keyof typeof WORKS, object][] = [
+      ['works-app', { children: [{ data: { type: 'ImageSprite', ...picture } }] }],
+      ['works-app', { children: [{ data: { meta: { type: 'ImageSprite' }, ...picture } }] }],
+      ['schemWorks-app', schematic({ symbolType: 'ImageSprite', ...picture })],
+      ['schemWorks-app', schematic({ symbolType: 'ImageSprite', data: picture })],
+    ]
+    for (const [kind, content] of works) {
+      const reply = await ann.call(kind, 'add', { ...WORKS[kind], config: packed(content) })
+      expect(reply.data.reasonCode, JSON.stringify(content)).toBe(reason)
+    }
+  }
+})
+
 test('a new work that is sent again under its request id stays one work, with what was sent last', async () => {
   const add = async (sent: object) => (await ann.call('works-app', 'add', { ...work, ...sent })).data.id
   const id = await add({ requestId: 'r1' })

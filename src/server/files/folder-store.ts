@@ -1,9 +1,9 @@
 import { mkdir, open, readdir, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Context } from 'hono'
+import { pictureType } from '#records/picture-type.ts'
 import { randomId } from '#records/random-id.ts'
 import { type FileStore, FOR_GOOD } from './file-store.ts'
-import { pictureType } from './picture-type.ts'
 import { sendFile } from './send-file.ts'
 import { syncFolder } from './sync.ts'
 

@@ -2,8 +2,9 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { pngOf } from '#records/testing.ts'
 import { readSettings } from '#server/settings.ts'
-import { pngOf, type Reply, testCloud } from '#server/testing.ts'
+import { type Reply, testCloud } from '#server/testing.ts'
 import { ObjectStore } from './object-store.ts'
 
 const PNG = pngOf()

@@ -1,9 +1,9 @@
 import { AwsClient } from 'aws4fetch'
 import type { Context } from 'hono'
+import { pictureType } from '#records/picture-type.ts'
 import { CannotStart, codeOf } from '#server/cannot-start.ts'
 import type { Settings } from '#server/settings.ts'
 import { type FileStore, FOR_GOOD } from './file-store.ts'
-import { pictureType } from './picture-type.ts'
 
 const TIMEOUT_MS = 30_000
 /** Busy stores refuse now and then; each further try waits longer. */

@@ -1,8 +1,9 @@
 import { readdir } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { pngOf } from '#records/testing.ts'
 import type { Queries } from '#server/database/database.ts'
 import { runJobs } from '#server/jobs.ts'
-import { type Person, pngOf, type Reply, testCloud } from '#server/testing.ts'
+import { type Person, type Reply, testCloud } from '#server/testing.ts'
 import { noteThumbnails } from './thumbnails.ts'
 
 const DAY = 24 * 60 * 60 * 1000

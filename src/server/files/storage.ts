@@ -17,13 +17,13 @@ import {
   MAX_SMALL_PIXELS,
 } from '#records/cloud-paths.ts'
 import { type Input, Refusal, text } from '#records/parse.ts'
+import { pictureSize, type Size } from '#records/picture-size.ts'
+import { pictureType } from '#records/picture-type.ts'
 import { clientUser } from '#server/accounts/sessions.ts'
 import { requireActive } from '#server/actions.ts'
 import type { Cloud } from '#server/cloud.ts'
 import type { Queries } from '#server/database/database.ts'
 import { hash, newToken } from '#server/secrets.ts'
-import { pictureSize, type Size } from './picture-size.ts'
-import { pictureType } from './picture-type.ts'
 import { countStorage } from './quota.ts'
 import { stripPlace } from './strip-place.ts'
 

@@ -1,6 +1,6 @@
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
-import { pictureSize } from './picture-size.ts'
+import { pictureSize } from '#records/picture-size.ts'
 import { stripPlace } from './strip-place.ts'
 
 const GPS = { GPSLatitude: '31/1 14/1 5/1', GPSLatitudeRef: 'N', GPSLongitude: '121/1 28/1 0/1', GPSLongitudeRef: 'E' }

@@ -1,5 +1,5 @@
 import { Refusal } from '#records/parse.ts'
-import { pictureType } from './picture-type.ts'
+import { pictureType } from '#records/picture-type.ts'
 
 /**
  * Phones write into a photo where, when and by whom it was taken. Only what a browser needs to draw the picture stays;

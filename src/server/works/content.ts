@@ -2,6 +2,7 @@ import { inflateSync } from 'node:zlib'
 import { type Input, isRecord, Refusal } from '#records/parse.ts'
 import { MAX_CONFIG_UNPACKED, MAX_RECORDS } from '#records/work.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
+import { unstorableFields } from '#records/work-pictures.ts'
 import { WORK_GATES, type WorkGate } from './gates.ts'
 
 const RAW = 'RAW:'
@@ -16,12 +17,15 @@ const MAX_DEPTH = 250
 export function checkContent(kind: WorkKindName, config: string): void {
   const text = unpack(config)
   if (text === undefined || text.length > MAX_CONFIG_UNPACKED) throw tooLarge()
-  const { lists, mostParts, canOpen }: WorkGate = WORK_GATES[kind]
+  const { lists, mostParts, canOpen, pictures }: WorkGate = WORK_GATES[kind]
   const { depth, parts } = measure(text)
   if (parts > mostParts) throw tooLarge()
   const content = depth > MAX_DEPTH ? undefined : parse(text)
   if (lists.some((name) => lengthOf(content?.[name]) > MAX_RECORDS)) throw tooLarge()
   if (!content || !succeeds(() => canOpen(content))) throw new Refusal('作品内容无法读取，请重新保存', 'CONFIG_INVALID')
+  if (pictures?.(content).some((picture) => unstorableFields(picture).length)) {
+    throw new Refusal('作品中有图片未能上传，请删除该图片后再保存', 'PICTURE_INVALID')
+  }
 }
 
 const tooLarge = () => new Refusal('作品内容过大，无法保存', 'CONFIG_TOO_LARGE')

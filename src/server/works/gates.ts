@@ -1,6 +1,6 @@
 import { normalizePlcDocument } from '#plc/legacy.ts'
 import { DIALECTS } from '#plc/types.ts'
-import { type Input, Refusal, text } from '#records/parse.ts'
+import { type Input, isRecord, Refusal, text } from '#records/parse.ts'
 import { parseCounts } from '#records/work.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
 
@@ -12,7 +12,12 @@ export interface WorkGate {
   mostParts: number
   /** Whether the editor of this kind could open the unpacked scene or program; it may also throw. */
   canOpen(content: Input): boolean
+  /** The records that name the work's own pictures. */
+  pictures?(content: Input): Input[]
 }
+
+const recordsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isRecord) : [])
+const PICTURE = 'ImageSprite'
 
 function parseDialect(input: Input): string {
   const dialect = text(input, 'sprites', { label: 'PLC 类型', max: 20 })
@@ -27,12 +32,21 @@ export const WORK_GATES = {
     lists: ['children'],
     mostParts: 500_000,
     canOpen: () => true,
+    pictures: ({ children }) =>
+      recordsIn(recordsIn(children).map(({ data }) => data)).filter(
+        ({ type, meta }) => type === PICTURE || (isRecord(meta) && meta.type === PICTURE),
+      ),
   },
   schematic: {
     parseSprites: parseCounts,
     lists: ['devices', 'symbols', 'lines'],
     mostParts: 500_000,
     canOpen: ({ version, devices, symbols, lines }) => version === 1 && [devices, symbols, lines].every(Array.isArray),
+    // Some keep these fields in `data`.
+    pictures: ({ symbols }) =>
+      recordsIn(symbols)
+        .filter(({ symbolType }) => symbolType === PICTURE)
+        .flatMap((symbol) => recordsIn([symbol, symbol.data])),
   },
   ladder: {
     parseSprites: parseDialect,

@@ -5,6 +5,7 @@ import { blobToDataUrl, isKeptFile, readFile } from '#kit/files.ts'
 import { pickPictures, pictureSize, shrinkPicture } from '#kit/media.ts'
 import { type CloudFolder, cloudPath, folderOf } from '#records/cloud-paths.ts'
 import type { Input } from '#records/parse.ts'
+import { isSmall, unstorableFields } from '#records/work-pictures.ts'
 
 /** A picture is no wider at first, in units of the view; and stored with as many pixels as a phone shows. */
 const WIDTH = 280
@@ -37,14 +38,17 @@ export async function pickOwnPicture(): Promise<OwnPicture | null> {
 
 /**
  * Puts a work's own picture into the cloud and gives the fields that name it there; none for a picture that stays as it
- * is. A work may come from a stranger: nothing is read for it but what it carries, what lies in our cloud and what the
- * user has picked just now.
+ * is. What no panel shows and the cloud doesn't take is left out, or the work could never be saved. A work may come from a
+ * stranger: nothing is read for it but what it carries, what lies in our cloud and what the user has picked just now.
  */
-export async function uploadPicture({ cloudImgUrl, imgUrl }: Input, folder: CloudFolder): Promise<Input> {
+export async function uploadPicture(picture: Input, folder: CloudFolder): Promise<Input> {
+  const { cloudImgUrl, imgUrl } = picture
   if (typeof cloudImgUrl === 'string' && folderOf(cloudImgUrl) === folder) return named(cloudImgUrl)
-  if (typeof imgUrl !== 'string' || !isOurs(imgUrl)) return {}
+  const leftOut = Object.fromEntries(unstorableFields(picture).map((field) => [field, '']))
+  if (typeof imgUrl !== 'string' || !isOurs(imgUrl)) return leftOut
   const dataUrl = await asDataUrl(imgUrl).catch(() => '')
   if (!dataUrl.startsWith('data:image/')) throw new Error('读取图片失败，请重试')
+  if (!isSmall(dataUrl)) return leftOut
   const path = cloudPath(folder, `picture.${/^data:image\/(\w+)/.exec(dataUrl)?.[1] ?? 'jpg'}`)
   await uploadCloudFile(path, dataUrl).catch((error) => {
     throw new Error('上传图片失败, 请重试', { cause: error })

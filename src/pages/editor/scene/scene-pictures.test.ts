@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import * as cloud from '#common/cloud-files.ts'
+import { pngInWork } from '#records/testing.ts'
 import { uploadPictures } from './scene-pictures.ts'
 
 const picture = (data: object) => ({ id: 'p', data: { meta: { type: 'ImageSprite' }, ...data } })
 const OWN = `image-sprite/img-sprite-${'a'.repeat(32)}.png`
-const DATA_URL = 'data:image/png;base64,AAAA'
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -17,7 +17,7 @@ async function afterUpload(data: object) {
 }
 
 test('a picture of the user goes to the cloud, and the scene names it there', async () => {
-  const { data, sent } = await afterUpload({ imgUrl: DATA_URL, uploaded: false })
+  const { data, sent } = await afterUpload({ imgUrl: pngInWork(), uploaded: false })
   expect(sent).toEqual([data.cloudImgUrl])
   expect(data).toMatchObject({ uploaded: true, imgUrl: `/files/${data.cloudImgUrl}` })
 })
@@ -30,4 +30,12 @@ test('one that lies there already only gets its address anew', async () => {
 for (const imgUrl of ['file:///data/private.jpg', '/storage/DCIM/1.jpg', 'http://192.168.1.1/x.png', '/files/../api/x'])
   test(`a stranger's scene can't have ${imgUrl} read`, async () => {
     expect(await afterUpload({ imgUrl, cloudImgUrl: '../secret' })).toMatchObject({ data: { imgUrl }, sent: [] })
+  })
+
+for (const imgUrl of [pngInWork(16_000, 16_000), 'data:image/svg+xml,<svg/>', 'blob:https://elsewhere.example/1'])
+  test(`a work with ${imgUrl.slice(0, 40)} in it, which no upload would take, is saved without that`, async () => {
+    expect(await afterUpload({ imgUrl, cloudImgUrl: '../secret' })).toMatchObject({
+      data: { imgUrl: '', cloudImgUrl: '' },
+      sent: [],
+    })
   })

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import * as cloud from '#common/cloud-files.ts'
+import { pngInWork } from '#records/testing.ts'
 import { packSchematic } from './pack-schematic.ts'
 
 test('a saved schematic tells what it is made of, and its own pictures lie in the cloud', async () => {
@@ -9,7 +10,7 @@ test('a saved schematic tells what it is made of, and its own pictures lie in th
     { symbolType: 'coil', displayTag: 'KM1 正转' },
     { symbolType: 'coil', displayTag: 'KM2' },
     { symbolType: 'fuse' },
-    { symbolType: 'ImageSprite', imgUrl: 'data:image/png;base64,AAAA', uploaded: false },
+    { symbolType: 'ImageSprite', imgUrl: pngInWork(), uploaded: false },
     { symbolType: 'ImageSprite', imgUrl: 'http://192.168.1.1/private.png' },
   ]
   const packed = await packSchematic(JSON.stringify({ symbols, lines: [] }), '1')

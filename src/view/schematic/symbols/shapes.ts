@@ -1,5 +1,5 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
-import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
+import { pictureAddress } from '#records/work-pictures.ts'
 import type { Point, ShapeFields, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { GRID, isFreeLine, symbolSize, turned, turnPoint } from '#view/schematic/model/symbol-shape.ts'
 import { estimateTextHeight, estimateTextWidth, SMALLEST_TEXT_BOX } from '#view/schematic/model/text-size.ts'

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { pngInWork } from '#records/testing.ts'
 import type { DeviceNode } from '#view/wiring/scene-json.ts'
 import { railHoles } from './din-rail.ts'
 import { createDevice } from './index.ts'
@@ -17,7 +18,8 @@ test('a text label keeps its words, size and colour, and grows with them', () =>
 
 test.each([
   [{ cloudImgUrl: 'works/a b.png', imgUrl: 'data:image/png;base64,AA' }, '/files/works/a%20b.png'],
-  [{ imgUrl: 'data:image/png;base64,AA' }, 'data:image/png;base64,AA'],
+  [{ imgUrl: pngInWork(840, 840) }, pngInWork(840, 840)],
+  [{ imgUrl: pngInWork(16_000, 16_000) }, ''],
   [{ imgUrl: 'https://example.com/track.png' }, ''],
   [{ imgUrl: '//example.com/track.png' }, ''],
 ])('a picture label with %o shows %s', (data, url) => {

@@ -1,5 +1,5 @@
+import { pictureAddress } from '#records/work-pictures.ts'
 import { ImageNode, type Size, TextNode } from '#view/canvas/index.ts'
-import { pictureAddress } from '#view/frame/pictures/picture-address.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { storedNumber, storedSize } from './stored.ts'

@@ -43,6 +43,7 @@ const FLOODS: readonly (FloodOptions & { code: number })[] = [
   { code: POTENTIAL.l3, colour: '#CC0000', width: 3, visualType: 'normal' },
 ]
 
+const GROUNDED: ReadonlySet<number> = new Set([POTENTIAL.earth, POTENTIAL.neutral])
 const SHORT_SEARCH_ORDER = [POTENTIAL.live, POTENTIAL.l1, POTENTIAL.l2, POTENTIAL.l3, POTENTIAL.neutral]
 
 const MAINS = 'mains'
@@ -91,6 +92,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private activeDcShortCircuitSourceIds: ReadonlySet<string> = new Set()
   /** What loads in series leave each other, in the same run; none on a panel without any. */
   private series: Readings | null = null
+  /** What the mains reach over wires and contacts alone; looked for when a device asks. */
+  private onMains: ReadonlySet<Pin> | null = null
   /** Which supplies share a conductor, in the same run. */
   private readonly joinedSystems = new Map<string, boolean>()
   private readonly sources = new Map<number, Pin>()
@@ -143,6 +146,11 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** For devices that a run has switched: all of them together get one more run when this one is over. */
   runSoon() {
     if (!this.cancelNextRun) this.runAfter(0, 'device_switched')
+  }
+
+  /** A device has switched, and what that brings is still to come. */
+  get isSettling() {
+    return this.cancelNextRun !== null
   }
 
   private runAfter(ms: number, reason: string) {
@@ -260,6 +268,18 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const back = new Set(this.terminalsOf(others))
     for (const pin of this.walk(this.terminalsOf(own), carriesShort)) if (back.has(pin)) return true
     return false
+  }
+
+  /** Whether wires and closed contacts lead from a live conductor or phase to this pin, with no drive on the way. */
+  isOnMains(pin: Pin): boolean {
+    this.onMains ??= this.findOnMains()
+    return this.onMains.has(pin)
+  }
+
+  private findOnMains() {
+    const hot = [...this.sources.values()].filter(({ pinType }) => !GROUNDED.has(pinType))
+    const isDriven = (pin: Pin) => (pin.owner as CircuitDevice).motorOutputFrequencyHz?.(pin) !== undefined
+    return new Set(this.walk(hot, (from, to) => !isDriven(to) && carriesShort(from, to)))
   }
 
   /** Volts between two pins of which loads in series may part one from its supply. */
@@ -431,6 +451,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private checkShort(): ShortCircuit | null {
     if (this.isDestroy) return null
     this.coordinator.recordShortCheck()
+    this.onMains = null
     const short = this.findShort()
     if (!short) return null
     if (short.nearest) {

@@ -41,6 +41,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean
   /** What the device sends out at this pin; only those that send analog signals answer at all. */
   getAnalogSignal?(pin: Pin): AnalogSignal | null
+  /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
+  motorOutputFrequencyHz?(pin: Pin): number | undefined
   /** An analog output on its wires sends another value, and nothing else has changed. Without this it takes a run. */
   onSignal?(): void
   /** The supplies have reached all they can; what is still dead gets nothing, unless the device feeds it now. */

@@ -131,11 +131,6 @@ export class Acs510Sprite extends KeypadDrive<Key> {
     return index === PIN.W1 ? [...to(forward ? PIN.W2 : PIN.V2), ...supplies] : []
   }
 
-  /** What the drive makes itself hangs on the mains only in this model. */
-  override conductsShort(_from: Pin, { index }: Pin) {
-    return !OUTPUTS.includes(index)
-  }
-
   protected override evaluate(pin: Pin) {
     if (pin.reported === none) return
     const { index } = pin
@@ -143,7 +138,8 @@ export class Acs510Sprite extends KeypadDrive<Key> {
     else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
     else if (index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
     else if (OUTPUTS.includes(index)) pin.voltageType = 25 * this.milliamps(index)
-    else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
+    else if (MOTOR_PINS.has(index) && this.drive.isTurning)
+      pin.voltageType = motorClass(this.drive.state.outputFrequency)
   }
 
   override getAnalogSignal({ index }: Pin): AnalogSignal | null {

@@ -41,13 +41,15 @@ export abstract class Drive extends Sprite {
   /** What its analog outputs have sent last. */
   private sent = ''
   private isLifted = false
-  /** The terminal of its own supplies that the mains have reached. */
+  /** The terminal of its own supplies or of its output that the mains have reached. */
   private spoilt: Pin | undefined
 
   /** Every pin holds what the whole run has brought. */
   protected abstract look(now: number): void
   /** All that pins carry and join but analog signals, as text. */
   protected abstract outputs(): string
+  /** Terminals at which it feeds a motor. */
+  protected abstract readonly motorPins: ReadonlySet<number>
   /** Terminals at which it sends analog signals. */
   protected abstract readonly analogOutputs: readonly number[]
   abstract override getAnalogSignal(pin: Pin): AnalogSignal | null
@@ -148,13 +150,26 @@ export abstract class Drive extends Sprite {
   }
 
   /**
-   * Whether a wire leads from the mains to the drive's own 10 V, 24 V or 0 V, which no real one survives: it is dark until
-   * that wire is gone. `terminals` are those of the mains.
+   * What the drive makes itself hangs on the mains only in this model. Nor is it a short circuit where the mains meet
+   * another phase of its output: that spoils the drive.
+   */
+  override conductsShort(_from: Pin, to: Pin) {
+    if (this.analogOutputs.includes(to.index)) return false
+    return !this.motorPins.has(to.index) || !this.circuit.isOnMains(to)
+  }
+
+  /**
+   * Whether the mains reach the drive's own 10 V, 24 V or 0 V, or its output, as past a bypass contactor without
+   * interlock. No real one survives that, fed or not: it is dark as long as they do. `terminals` are those of the mains.
    */
   protected isSpoilt(terminals: readonly number[]): boolean {
-    const isFed = terminals.some((terminal) => this.code(terminal) !== none)
     const before = this.spoilt
-    this.spoilt = isFed ? findSpoiltSupply(this.pins, terminals, this.circuit.lines) : undefined
+    // Of two contactors that change over one may be a moment late.
+    if (this.circuit.isSettling) return before !== undefined
+    const isFed = terminals.some((terminal) => this.code(terminal) !== none)
+    this.spoilt =
+      (isFed ? findSpoiltSupply(this.pins, terminals, this.circuit.lines) : undefined) ??
+      this.pins.find((pin) => this.motorPins.has(pin.index) && this.circuit.isOnMains(pin))
     if (this.spoilt && !before) {
       const title = `端子“${this.spoilt.label}”接到了主电源，变频器已断电`
       this.circuit.requestToast({ title, icon: 'none', duration: TOAST_MS })

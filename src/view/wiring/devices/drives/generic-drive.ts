@@ -41,6 +41,7 @@ const isArrow = (key: string) => key === 'up' || key === 'down'
 /** The drive with a plain keypad on the panel. */
 export class GenericDriveSprite extends Drive {
   protected readonly analogOutputs = OUTPUTS
+  protected readonly motorPins = MOTOR_PINS
   private readonly drive: GenericDrive
   private readonly words: Record<keyof typeof WORDS, TextNode>
   private cancelStep: (() => void) | null = null
@@ -110,9 +111,8 @@ export class GenericDriveSprite extends Drive {
     return []
   }
 
-  /** What the drive makes itself hangs on the mains only in this model. */
-  override conductsShort(_from: Pin, { index }: Pin) {
-    return index !== PIN.BRKP && !OUTPUTS.includes(index)
+  override conductsShort(from: Pin, to: Pin) {
+    return to.index !== PIN.BRKP && super.conductsShort(from, to)
   }
 
   protected override evaluate(pin: Pin) {
@@ -121,7 +121,7 @@ export class GenericDriveSprite extends Drive {
     if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
     else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
     else if (index === PIN.GND || index === PIN.BRKP) pin.voltageType = DRIVE_CLASS.ground
-    else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.frequency)
+    else if (MOTOR_PINS.has(index) && this.drive.state === 'run') pin.voltageType = motorClass(this.drive.frequency)
     else if (OUTPUTS.includes(index)) pin.voltageType = 50 * this.outputVolts
   }
 

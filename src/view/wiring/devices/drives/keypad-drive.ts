@@ -30,7 +30,6 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   protected abstract readonly keys: Readonly<Record<string, Key>>
   /** Keys that go on while they are held. */
   protected abstract readonly repeating: ReadonlySet<Key>
-  protected abstract readonly motorPins: ReadonlySet<number>
 
   /** All that the work keeps of the drive and that a person sets, as text: a change of it is an edit. */
   protected abstract settings(): string

@@ -58,10 +58,11 @@ export class Md200Sprite extends KeypadDrive<Key> {
   }
 
   protected look(now: number) {
+    const isSpoilt = this.isSpoilt(MAINS)
     this.mains = this.inPhaseOrder(MAINS)
     this.drive.judge(
       {
-        isFed: this.mains.length === MAINS.length && !this.isSpoilt(MAINS),
+        isFed: this.mains.length === MAINS.length && !isSpoilt,
         digital: Array.from({ length: 4 }, (_, at) => this.isClosed(this.pin(PIN.DI1 + at))),
         analog: this.analogSignal(this.pin(PIN.AI), this.pin(PIN.GND)),
       },
@@ -115,8 +116,8 @@ export class Md200Sprite extends KeypadDrive<Key> {
   protected override evaluate(pin: Pin) {
     if (pin.reported === none) return
     const { index } = pin
-    const { state } = this.drive
-    if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(state.outputFrequency)
+    const { state, isTurning } = this.drive
+    if (MOTOR_PINS.has(index) && isTurning) pin.voltageType = motorClass(state.outputFrequency)
     else if (!state.powered) return
     else if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
     else if (index === PIN.COM || index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground

@@ -95,10 +95,11 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
 
   protected look(now: number) {
     const faults = this.drive.state.faultHistory
+    const isSpoilt = this.isSpoilt(MAINS)
     this.mains = this.inPhaseOrder(MAINS)
     this.drive.judge(
       {
-        isFed: this.mains.length === MAINS.length && !this.isSpoilt(MAINS),
+        isFed: this.mains.length === MAINS.length && !isSpoilt,
         inputs: Array.from({ length: 7 }, (_, at) => this.circuit.has24V(this.pin(PIN.MI1 + at), this.pin(PIN.DCM))),
         analog: { AVI: this.analogInput(PIN.AVI), ACI: this.analogInput(PIN.ACI) },
       },
@@ -133,17 +134,13 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
     return to(...output, ...supplies)
   }
 
-  /** What the drive makes itself hangs on the mains only in this model. */
-  override conductsShort(_from: Pin, { index }: Pin) {
-    return index !== PIN.AFM
-  }
-
   protected override evaluate(pin: Pin) {
     if (pin.reported === none) return
     const { index } = pin
     if (index in CLASSES) pin.voltageType = CLASSES[index]!
     else if (index === PIN.AFM) pin.voltageType = this.drive.analogOutput?.percent ?? 0
-    else if (MOTOR_PINS.has(index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
+    else if (MOTOR_PINS.has(index) && this.drive.isTurning)
+      pin.voltageType = motorClass(this.drive.state.outputFrequency)
   }
 
   override getAnalogSignal({ index }: Pin): AnalogSignal | null {

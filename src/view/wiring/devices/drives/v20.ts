@@ -71,10 +71,11 @@ export class V20Sprite extends KeypadDrive<Press> {
   }
 
   protected look(now: number) {
+    const isSpoilt = this.isSpoilt(MAINS)
     this.mains = this.inPhaseOrder(MAINS)
     const ground = this.pin(PIN.ZERO10)
     const terminals = {
-      isFed: this.mains.length === MAINS.length && !this.isSpoilt(MAINS),
+      isFed: this.mains.length === MAINS.length && !isSpoilt,
       digital: [0, 1, 2, 3].map((input) => this.circuit.has24V(this.pin(PIN.DI1 + input), this.pin(PIN.DIC))),
       analog: [this.analogSignal(this.pin(PIN.AI1), ground), this.analogSignal(this.pin(PIN.AI2), ground)],
     }
@@ -139,7 +140,8 @@ export class V20Sprite extends KeypadDrive<Press> {
     if (pin.reported === none) return
     const supply = SUPPLIES.get(pin.index)
     if (supply !== undefined && this.drive.state.powered) pin.voltageType = supply
-    else if (MOTOR_PINS.has(pin.index)) pin.voltageType = motorClass(this.drive.state.outputFrequency)
+    else if (MOTOR_PINS.has(pin.index) && this.drive.isTurning)
+      pin.voltageType = motorClass(this.drive.state.outputFrequency)
   }
 
   override getAnalogSignal({ index }: Pin) {

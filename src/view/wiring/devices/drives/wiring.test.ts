@@ -234,3 +234,77 @@ test.each([
     expect(readings.size).toBeGreaterThan(4)
   },
 )
+
+/** The mains, QF, the drive, KM1, the motor; past them KM2 from the same phases. S1 and S2 switch the contactors. */
+function bypassPanel(drive: Drive, phases = ['2', '4', '6'], coils = ['S1.2', 'KM1.A1', 'S2.2', 'KM2.A1']) {
+  const panel = testPanel({
+    ...{ KM1: 'AcContactorSprite', VF: drive.type, KM2: 'AcContactorSprite', M: 'ThreePhaseMotorSprite' },
+    ...{ QF: 'Air3PSwitchSprite', Q4: 'Air4PSwitchSprite', S1: 'OnOffSprite', S2: 'OnOffSprite' },
+  })
+  panel.device('VF').takeData(drive.data as Record<string, unknown>)
+  const [plus, input] = drive.analog
+  panel.wire(`VF.${plus}`, `VF.${input}`, 'L', 'S1.1', 'L', 'S2.1', ...coils, 'KM1.A2', 'N', 'KM2.A2', 'N')
+  for (const at of [0, 1, 2]) {
+    const [above, below] = [['1/L1', '3/L2', '5/L3'][at]!, ['2/T1', '4/T2', '6/T3'][at]!]
+    const [phase, in_, out, winding] = [`L${at + 1}`, 2 * at + 1, 2 * at + 2, `M.${'UVW'[at]}`]
+    panel.wire(phase, `QF.${in_}`, `QF.${out}`, `VF.${drive.power[at]}`, phase, `Q4.${in_}`)
+    panel.wire(`VF.${drive.power[at + 3]}`, `KM1.${above}`, `KM1.${below}`, winding)
+    panel.wire(`Q4.${phases[at]}`, `KM2.${above}`, `KM2.${below}`, winding)
+  }
+  return panel.tap('QF').tap('Q4').wait(1500)
+}
+const DRIVES = [V20, MS300, MD200, ACS510, GENERIC]
+
+test.each(DRIVES)('$type: mains that a bypass brings onto its output leave it dark until they are gone', (drive) => {
+  for (const phases of [
+    ['2', '4', '6'],
+    ['4', '2', '6'],
+  ]) {
+    const panel = bypassPanel(drive, phases)
+    const words = `端子“${panel.pin(`VF.${drive.power[3]}`).label}”接到了主电源，变频器已断电`
+    const after = (...taps: string[]) => {
+      const told = panel.toasts.length
+      for (const name of taps) panel.tap(name).wait(1500)
+      return [panel.state('VF'), panel.device('M').caption !== '', ...panel.toasts.slice(told)]
+    }
+    expect(after('S1', 'S2'), 'onto a standing one').toEqual(['off', true, words])
+    expect(panel.runsIn(3000)).toBe(0)
+    expect(after('S1'), 'KM1 parts them').toEqual(['stop', true])
+    expect(after('S1', 'S2')).toEqual(['stop', false, words])
+    drive.start(panel)
+    panel.wait(3000)
+    expect(after('S2'), 'onto a running one').toEqual(['off', true, words])
+    expect(after('Q4')[0], 'its breaker is off').not.toBe('off')
+    expect(after('QF', 'Q4'), 'with its own supply off').toEqual(['off', true, words])
+    expect(after('QF')).toEqual(['off', true])
+    panel.unwire('KM2.2/T1', 'M.U').unwire('KM2.4/T2', 'M.V').unwire('KM2.6/T3', 'M.W').wait(1500)
+    expect(panel.state('VF')).not.toBe('off')
+  }
+})
+
+test.each(DRIVES)('$type: a bypass with its interlock works on', (drive) => {
+  const both = ['S1.2', 'KM2.61/NC', 'KM2.62/NC', 'KM1.A1', 'S2.2', 'KM1.61/NC', 'KM1.62/NC', 'KM2.A1']
+  const late = ['S1.2', 'KM2.61/NC', 'KM2.62/NC', 'KM1.A1', 'S2.2', 'KM2.A1']
+  for (const [coils, start] of [
+    [both, drive.start],
+    [late, drive.start],
+    [late, () => {}],
+  ] as const) {
+    const panel = bypassPanel(drive, ['4', '2', '6'], [...coils])
+    start(panel)
+    panel.tap('S1').wait(3000)
+    const running = panel.state('VF')
+    for (const name of ['S2', 'S1', 'S1', 'S2', 'S1', 'S2', 'S1', 'S2']) {
+      panel.tap(name).wait(1500)
+      expect([panel.state('VF'), panel.toasts]).toEqual([running, []])
+    }
+  }
+})
+
+test.each(DRIVES)('$type: what another drive sends to the motor of both is no mains on its output', (drive) => {
+  const panel = drivePanel(drive, { V2: 'VFDSprite', RB: 'BrakingResistorSprite' })
+  panel.wire('L1', 'V2.U1', 'L2', 'V2.V1', 'L3', 'V2.W1', 'V2.BRK+', 'RB.1', 'V2.BRK-', 'RB.2')
+  for (const at of [0, 1, 2]) panel.wire(`V2.${GENERIC.power[at + 3]}`, `VF.${drive.power[at + 3]}`)
+  panel.wait(1500).press('V2', 'up').wait(4000).release('V2', 'up').tap('V2', 'start').wait(3000)
+  expect([panel.state('VF'), panel.device('M').caption, panel.toasts]).toEqual(['stop', '高速正转', []])
+})

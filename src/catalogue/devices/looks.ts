@@ -1,4 +1,4 @@
-import type { DeviceRecord } from './record.ts'
+import type { Bubble, DeviceRecord } from './record.ts'
 
 type Looks = Pick<DeviceRecord, 'imageSet' | 'images' | 'thumb' | 'states' | 'first'>
 
@@ -45,6 +45,12 @@ export const restAndWork = (imageSet: string | undefined, file: string, rest: st
   thumb: 'defaultImg',
   states: { [rest]: 'defaultImg', [work]: 'onImg' },
   first: rest,
+})
+
+/** What is wrong with the supply of a device that takes 24 V DC. */
+export const dcBubbles = (x: number, y: number): Record<string, Bubble> => ({
+  wrongSupply: { text: '仅支持DC', x, y },
+  reversed: { text: '正负接反', x, y },
 })
 
 /** Pictures that the app itself carries, in its two folders. */

@@ -1,4 +1,4 @@
-import { single } from './looks.ts'
+import { dcBubbles, single } from './looks.ts'
 import type { Box, DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 /** Two columns of four keys on the hand-held sender. */
@@ -36,6 +36,7 @@ const curtain = (title: string, code: string, closed: 'on' | 'block'): DeviceRec
   states: { on: 'onImg', off: 'offImg', block: 'blockImg' },
   first: 'off',
   caption: { text: title, x: 70, y: 155 },
+  bubbles: dcBubbles(62, 70),
 })
 
 /** Devices whose two halves see each other through the air. */

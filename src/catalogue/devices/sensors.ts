@@ -1,4 +1,4 @@
-import { onOff, staticSprite, upDown, upOffDown } from './looks.ts'
+import { dcBubbles, onOff, staticSprite, upDown, upOffDown } from './looks.ts'
 import type { DeviceFamily, DeviceRecord, Pin } from './record.ts'
 
 /** Sensors drive their output from their supply terminals while both are fed, so the devices keep those joints. */
@@ -34,6 +34,7 @@ const fourWire = (type: 'NPN' | 'PNP'): DeviceRecord => {
     states: { on: 'on', off: 'off' },
     first: 'off',
     caption: { text: `${type}接近传感器(4线)`, x: 30, y: 70 },
+    bubbles: dcBubbles(58, 19),
   }
 }
 
@@ -61,6 +62,7 @@ export const sensors = {
     pins: output(1, 47.5, 23.5),
     ...onOff('proximityNPNSensor', 'sprite/proximity-sensor-npn'),
     caption: { text: 'NPN接近传感器', x: 25, y: 45 },
+    bubbles: dcBubbles(36, 7),
   },
   ProximityPNPSensorSprite: {
     title: 'PNP接近开关',
@@ -71,6 +73,7 @@ export const sensors = {
     pins: output(1, 47.5, 23.5),
     ...onOff('proximityPNPSensor', 'sprite/proximity-sensor-pnp'),
     caption: { text: 'PNP接近传感器', x: 25, y: 45 },
+    bubbles: dcBubbles(36, 7),
   },
   ProximityNPNSensor4WireSprite: fourWire('NPN'),
   ProximityPNPSensor4WireSprite: fourWire('PNP'),
@@ -92,6 +95,7 @@ export const sensors = {
     pins: output(109, 49.8, 24.7),
     ...onOff('photoElectricNPNSensor', 'sprite/photo-electric-sensor-npn'),
     caption: { text: 'NPN光电传感器', ...BESIDE_TERMINALS },
+    bubbles: dcBubbles(8, 6),
   },
   PhotoElectricPNPSensorSprite: {
     title: 'PNP光电开关',
@@ -102,6 +106,7 @@ export const sensors = {
     pins: output(109, 49.8, 24.7),
     ...onOff('photoElectricPNPSensor', 'sprite/photo-electric-sensor-pnp'),
     caption: { text: 'PNP光电传感器', ...BESIDE_TERMINALS },
+    bubbles: dcBubbles(8, 6),
   },
   EContactGaugeSprite: {
     title: '电接点压力表',

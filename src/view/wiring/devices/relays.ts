@@ -1,23 +1,8 @@
-import type { Circuit } from '#view/wiring/run/circuit.ts'
-import { DC_LOAD_24V_POSITIVE_FIRST, type DcLoadRating } from '#view/wiring/run/dc-nets.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { DcLoadRating } from '#view/wiring/run/dc-nets.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isSupplied } from './supply.ts'
-
-/** Sums of the voltage classes across a coil at 24, 36 or 127 V from a control transformer. */
-const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
-
-const voltsAcross = (a: Pin, b: Pin) => a.reportedVoltage + b.reportedVoltage
-const isAcAcross = (a: Pin, b: Pin, circuit: Circuit) =>
-  !hasDcPlus(a, b) &&
-  isSupplied(
-    a,
-    b,
-    circuit,
-    (one, other) => isAcSupply(one, other) || (one !== other && LOW_AC_SUMS.has(voltsAcross(a, b))),
-  )
+import { isAcAcross, isAcSupply, isSupplied, judgeDcSupply } from './supply.ts'
 
 const plugIn = of(CoilRelay, {
   pins: [7, 8],
@@ -31,15 +16,7 @@ const acSocket = (a1: number, a2: number) =>
   })
 
 /** Pin 14 belongs to plus. */
-const dcSocket = (pin14: number, pin13: number) =>
-  of(CoilRelay, {
-    pins: [pin14, pin13],
-    judge(plus, minus, circuit) {
-      if (circuit.has24V(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)) return true
-      if (circuit.has24V(minus, plus, DC_LOAD_24V_POSITIVE_FIRST)) return 'reversed'
-      return isAcAcross(plus, minus, circuit) && 'wrongSupply'
-    },
-  })
+const dcSocket = (pin14: number, pin13: number) => of(CoilRelay, { pins: [pin14, pin13], judge: judgeDcSupply })
 
 /** From 3 to 32 V. */
 const SOLID_STATE_INPUT: DcLoadRating = { ratedVoltage: 17.5, voltageTolerance: 14.5 / 17.5, positiveTerminal: 'first' }

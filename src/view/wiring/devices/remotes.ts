@@ -58,7 +58,7 @@ class VehicleRemote extends Sprite {
 /** A tap puts a hand into the beam and takes it out. */
 class LightCurtain extends Sprite {
   override onCircuitSettled() {
-    const works = this.isAcross(1, 2)
+    const works = this.isFedDc(1, 2)
     if (!works) this.switchTo('off')
     else if (this.state === 'off') this.switchTo('on')
   }

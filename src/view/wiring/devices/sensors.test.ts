@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
+import { ImageNode } from '#view/canvas/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+/** Beside a supply of 24 V that is on. */
+const fedPanel = (devices: Record<string, string>) =>
+  testPanel({ G1: 'SwitchPowerSprite', ...devices }).wire('L', 'G1.L', 'N', 'G1.N')
 
 const outputs: [string, number, number, number | undefined, number | undefined][] = [
   ['ProximityPNPSensorSprite', 2, 1, undefined, undefined],
@@ -8,7 +13,7 @@ const outputs: [string, number, number, number | undefined, number | undefined][
   ['ProximityNPNSensor4WireSprite', 2, 0, 0, 2],
 ]
 test.each(outputs)('%s drives its output while it sees something', (type, idle, seeing, otherIdle, otherSeeing) => {
-  const panel = testPanel({ B1: type }).wire('L', 'B1.#1', 'N', 'B1.#2')
+  const panel = fedPanel({ B1: type }).wire('G1.+V1', 'B1.#1', 'G1.-V1', 'B1.#2')
   const read = () => [3, 4].map((number) => panel.device('B1').pins[number - 1]?.pinType)
   expect(read()).toEqual([idle, otherIdle])
   panel.press('B1')
@@ -32,6 +37,35 @@ test.each([
     .wire(...(other === 'G1.+V1' ? [other, 'K1.#7', 'B1.#3', 'K1.#8'] : ['B1.#3', 'K1.#7', other, 'K1.#8']))
   const relay = () => panel.wait(100).state('K1')
   expect([relay(), panel.press('B1') && relay(), panel.release('B1') && relay()]).toEqual(['off', 'on', 'off'])
+})
+
+test.each([
+  ...['ProximityNPNSensorSprite', 'ProximityPNPSensorSprite', 'PhotoElectricNPNSensorSprite'],
+  ...['PhotoElectricPNPSensorSprite', 'ProximityNPNSensor4WireSprite', 'ProximityPNPSensor4WireSprite'],
+  ...['GratingNcSprite', 'GratingNoSprite'],
+])('%s works on 24 V alone, plus on plus, and says what is wrong', (type) => {
+  const panel = fedPanel({ B1: type, VF: 'V20Sprite' }).wire('L1', 'VF.L1', 'L2', 'VF.L2', 'L3', 'VF.L3')
+  const picture = panel.device('B1').node.children.find((child) => child instanceof ImageNode)!
+  const dark = picture.shownUrl
+  const isLit = () => {
+    panel.press('B1')
+    const isLit = picture.shownUrl !== dark
+    panel.release('B1')
+    return isLit
+  }
+  for (const [plus, minus, message] of [
+    ['G1.+V1', 'G1.-V1', ''],
+    ['VF.13 24V', 'VF.14 0V', ''],
+    ['G1.-V1', 'G1.+V1', '正负接反'],
+    ['L', 'N', '仅支持DC'],
+    ['N', 'L', '仅支持DC'],
+    ['L1', 'L2', '仅支持DC'],
+  ] as const) {
+    panel.wire(plus, 'B1.#1', minus, 'B1.#2')
+    expect([panel.message('B1'), isLit()], plus).toEqual([message, !message])
+    panel.unwire(plus, 'B1.#1').unwire(minus, 'B1.#2')
+    expect([panel.message('B1'), isLit()], `without ${plus}`).toEqual(['', false])
+  }
 })
 
 test('taps take the pressure over both limits in turn', () => {
@@ -61,9 +95,9 @@ test('a level relay follows the tank only while it is supplied', () => {
 })
 
 test('a light curtain opens or closes its contact while a hand is in it', () => {
-  const panel = testPanel({ F1: 'GratingNcSprite' }).wire('L1', 'F1.COM-')
+  const panel = fedPanel({ F1: 'GratingNcSprite' }).wire('L1', 'F1.COM-')
   expect([panel.tap('F1').state('F1'), panel.code('F1.NPN')]).toEqual(['off', 2])
-  panel.wire('L', 'F1.+', 'N', 'F1.-')
+  panel.wire('G1.+V1', 'F1.+', 'G1.-V1', 'F1.-')
   expect([panel.state('F1'), panel.code('F1.NPN')]).toEqual(['on', 1000])
   expect([panel.tap('F1').state('F1'), panel.code('F1.NPN')]).toEqual(['block', 2])
 })
@@ -84,7 +118,8 @@ test.each([
   ['ProximityNPNSensor4WireSprite', 0],
   ['ProximityPNPSensor4WireSprite', 1],
 ])('the resting output of %s is there as soon as its supply is', (type, code) => {
-  const panel = testPanel({ S1: 'SpstSwitchSprite', B1: type }).wire('L', 'S1.1', 'S1.2', 'B1.#1', 'N', 'B1.#2')
+  const panel = fedPanel({ S1: 'SpstSwitchSprite', B1: type })
+  panel.wire('G1.+V1', 'S1.1', 'S1.2', 'B1.#1', 'G1.-V1', 'B1.#2')
   expect([panel.code('B1.#4'), panel.tap('S1').code('B1.#4'), panel.tap('S1').code('B1.#4')]).toEqual([2, code, 2])
 })
 
@@ -95,12 +130,12 @@ test.each(['G1.+V1', 'G1.-V1'])('a sensor with both supply terminals on %s sees 
 })
 
 test.each([
-  ['ProximityPNPSensor4WireSprite', '#1', '#2'],
-  ['LiquidLevelRelaySprite', 'A1', 'A2'],
-  ['CardSwitchSprite', '#1', '#3'],
-])('%s that gets its supply asks for one more run, also where runs nest', (type, live, neutral) => {
-  const panel = testPanel({ S1: 'SpstSwitchSprite', B1: type })
+  ['ProximityPNPSensor4WireSprite', 'G1.+V1', '#1', 'G1.-V1', '#2'],
+  ['LiquidLevelRelaySprite', 'L', 'A1', 'N', 'A2'],
+  ['CardSwitchSprite', 'L', '#1', 'N', '#3'],
+])('%s that gets its supply asks for one more run, also where runs nest', (type, live, one, neutral, other) => {
+  const panel = fedPanel({ S1: 'SpstSwitchSprite', B1: type })
   panel.panel.circuit.coordinator.setMode('legacy')
-  panel.wire('L', `B1.${live}`, 'N', 'S1.1', 'S1.2', `B1.${neutral}`)
+  panel.wire(live, `B1.${one}`, neutral, 'S1.1', 'S1.2', `B1.${other}`)
   expect(panel.runsIn(() => panel.tap('S1'))).toBe(2)
 })

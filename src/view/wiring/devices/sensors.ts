@@ -28,8 +28,16 @@ class SuppliedSensor extends Sensor {
 
   override onCircuitSettled() {
     const before = this.isSupplied
-    this.isSupplied = this.isAcross(1, 2)
-    if (this.isSupplied !== before) this.switched()
+    this.isSupplied = this.isFedDc(1, 2)
+    if (this.isSupplied === before) return
+    this.setState(this.state)
+    this.switched()
+  }
+
+  /** Without a supply it sees nothing. */
+  override setState(state: string) {
+    super.setState(state)
+    if (!this.isSupplied) this.showImage('off')
   }
 
   override neighbours(pin: Pin) {

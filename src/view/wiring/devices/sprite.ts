@@ -28,7 +28,15 @@ import type { PinManager } from '#view/wiring/wires/pin-manager.ts'
 import { Bubbles, type Message } from './bubbles.ts'
 import { type Joint, jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
-import { earthFaultAcross, earthFaultAt, hasDcPlus, isAcrossLoad, isInSeries, isSupplied } from './supply.ts'
+import {
+  earthFaultAcross,
+  earthFaultAt,
+  hasDcPlus,
+  isAcrossLoad,
+  isInSeries,
+  isSupplied,
+  judgeDcSupply,
+} from './supply.ts'
 
 /** What a device is built from: its type's record, its place and, when it was stored before, its scene node. */
 export interface SpriteSetup {
@@ -315,6 +323,14 @@ export class Sprite implements CircuitDevice {
   /** Whether a supply lies across two of its pins, by this rule for their potentials. */
   protected isAcross(one: number, other: number, rule = isAcrossLoad): boolean {
     return isSupplied(this.pin(one), this.pin(other), this.circuit, rule)
+  }
+
+  /** The same for 24 V, plus first. A bubble says what is wrong with the supply. */
+  protected isFedDc(plus: number, minus: number): boolean {
+    const verdict = judgeDcSupply(this.pin(plus), this.pin(minus), this.circuit)
+    if (typeof verdict === 'string') this.say(verdict)
+    else this.hideMsg()
+    return verdict === true
   }
 
   /** A DC circuit may well be earthed; what the mains feed may not. */

@@ -1,4 +1,5 @@
 import type { Circuit } from '#view/wiring/run/circuit.ts'
+import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { EarthFault } from '#view/wiring/run/device.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
@@ -66,6 +67,26 @@ export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad
   if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
   // An earthed minus of 24 V may be reached over the earth bar.
   return hasDcPlus(a, b) && circuit.has24V(a, b)
+}
+
+/** Sums of the voltage classes across a coil at 24, 36 or 127 V from a control transformer. */
+const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
+
+/** The mains or a control transformer. */
+export const isAcAcross = (a: Pin, b: Pin, circuit: Circuit) =>
+  !hasDcPlus(a, b) &&
+  isSupplied(
+    a,
+    b,
+    circuit,
+    (one, other) => isAcSupply(one, other) || (one !== other && LOW_AC_SUMS.has(a.reportedVoltage + b.reportedVoltage)),
+  )
+
+/** Whether 24 V feed what has a plus and a minus. A name is the bubble that says what is wrong with the supply. */
+export function judgeDcSupply(plus: Pin, minus: Pin, circuit: Circuit): boolean | 'reversed' | 'wrongSupply' {
+  if (circuit.has24V(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)) return true
+  if (circuit.has24V(minus, plus, DC_LOAD_24V_POSITIVE_FIRST)) return 'reversed'
+  return isAcAcross(plus, minus, circuit) && 'wrongSupply'
 }
 
 /** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */

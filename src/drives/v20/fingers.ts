@@ -49,12 +49,22 @@ export class Fingers {
       for (const each of [finger, other]) each.isDone = each.isPaired = true
       if (isNew) this.act(partner.both, 1)
     } else if (!isPair) finger.rest = this.hold(key, finger)
+    if (key === 'STOP') this.stop(finger)
     return (calledOff = false) => {
       finger.rest()
       if (this.down.get(key) === finger) this.down.delete(key)
       if (!finger.isDone && !calledOff) this.act(key, 1)
       finger.isDone = true
     }
+  }
+
+  /** It acts as it is touched, and whatever another finger still holds isn't meant any more. */
+  private stop(finger: Finger) {
+    for (const other of this.down.values()) {
+      if (other !== finger) other.rest()
+      other.isDone = true
+    }
+    this.act('STOP', 1)
   }
 
   /** Whoever held keys has gone. */

@@ -128,6 +128,7 @@ export class Keypad implements DriveKeypad<Press> {
     this.stoppedAt = coasts ? Number.NEGATIVE_INFINITY : this.now
     // In need the red key ends whatever the terminals have begun.
     if (this.drive.isRemote && !coasts) return this.refuse('REMOTE COMMAND')
+    this.clearMessage()
     this.drive.stop(coasts)
   }
 

@@ -124,7 +124,7 @@ test('locked devices stay where they are, and a locked button is still held', as
   expect([button.x, button.y, button.state]).toEqual(before)
 })
 
-test('a finger that holds an arrow key of a drive may tremble; by another key it carries the drive', async () => {
+test('a finger may tremble on an arrow key of a drive and slide off STOP; by another key it carries the drive', async () => {
   const { app, devices, drag, selection, clock } = await playground('ACS510Sprite')
   const [drive] = devices
   const key = (name: string) => {
@@ -132,14 +132,16 @@ test('a finger that holds an arrow key of a drive may tremble; by another key it
     return { x: drive!.x + x + width / 2, y: drive!.y + y + height / 2 }
   }
   const place = () => ({ x: drive!.x, y: drive!.y })
-  const [before, up, stop] = [place(), key('up'), key('stop')]
+  const [before, up, stop, start] = [place(), key('up'), key('stop'), key('start')]
   app.pointer('down', up)
   app.advance(600)
   clock.advance(600)
   app.pointer('move', { x: up.x + 20, y: up.y })
   app.pointer('up', { x: up.x + 20, y: up.y })
   expect([place(), selection.device]).toEqual([before, null])
-  await drag(stop, { x: stop.x + 20, y: stop.y }, { x: stop.x + 30, y: stop.y })
+  await drag(stop, { x: stop.x + 20, y: stop.y }, { x: stop.x + 130, y: stop.y })
+  expect(place()).toEqual(before)
+  await drag(start, { x: start.x + 20, y: start.y }, { x: start.x + 30, y: start.y })
   expect(place()).not.toEqual(before)
 })
 

@@ -46,6 +46,8 @@ export class GenericDriveSprite extends Drive {
   private readonly words: Record<keyof typeof WORDS, TextNode>
   private cancelStep: (() => void) | null = null
   private cancelBlink: (() => void) | null = null
+  /** How often STOP has been touched. */
+  private stops = 0
 
   constructor(setup: SpriteSetup) {
     super(setup)
@@ -141,20 +143,25 @@ export class GenericDriveSprite extends Drive {
 
   // ---- Keypad ------------------------------------------------------------------------------------------------------
 
-  /** Whoever carries the drive by a key doesn't mean to press it; only ▲ and ▼ act from the first touch on. */
+  /** Whoever carries the drive by a key doesn't mean to press it; only STOP, ▲ and ▼ act from the first touch on. */
   override onPress(at: Point) {
     const key = this.keyAt(at)
     if (!key || key === 'example' || (isArrow(key) && !this.isByHand)) return null
     this.playAudio('11')
     const lift = this.darken(key)
-    if (!isArrow(key))
+    if (key === 'stop') {
+      this.stops++
+      this.operate(key)
+      return lift
+    }
+    if (!isArrow(key)) {
+      const { stops } = this
       return (calledOff = false) => {
         lift()
-        if (calledOff) return
-        this.operate(key)
-        this.stepOn()
-        this.update(true)
+        // Whoever stops the motor with another finger doesn't mean to start it.
+        if (!calledOff && stops === this.stops) this.operate(key)
       }
+    }
     const up = key === 'up'
     this.drive.step(up)
     this.update(true)
@@ -171,10 +178,10 @@ export class GenericDriveSprite extends Drive {
     }
   }
 
-  /** A finger trembles while it holds an arrow. */
+  /** A finger trembles while it holds an arrow, and slides off STOP in a hurry. */
   override keepsFinger(at: Point) {
     const key = this.keyAt(at)
-    return key !== undefined && isArrow(key)
+    return key !== undefined && (key === 'stop' || isArrow(key))
   }
 
   override onTap(at: Point) {
@@ -203,6 +210,8 @@ export class GenericDriveSprite extends Drive {
       drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
     } else if (key === 'stop' && isLocal) drive.stop(now)
     else if (key === 'start' && isLocal) drive.start(now)
+    this.stepOn()
+    this.update(true)
   }
 
   private configure() {

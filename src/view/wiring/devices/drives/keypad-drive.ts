@@ -52,6 +52,8 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   /** How often people have set the drive: whether a record holds other settings. */
   private edits = 0
   private readonly toldRefusals = new Set<string>()
+  /** How often STOP has been touched. */
+  private stops = 0
 
   /** The record takes what the drive is now. */
   protected begin() {
@@ -114,10 +116,10 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     }
   }
 
-  /** A finger trembles while it holds an arrow; by the other keys the drive can be carried. */
+  /** A finger trembles while it holds an arrow, and slides off STOP in a hurry; by the other keys the drive can be carried. */
   override keepsFinger(at: Point) {
     const key = this.keys[this.keyAt(at) ?? '']
-    return key !== undefined && this.repeating.has(key)
+    return key !== undefined && (key === this.keys.stop || this.repeating.has(key))
   }
 
   /** Beside the keys a finger may also want to carry the drive or to zoom: only a whole tap counts. */
@@ -134,11 +136,18 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
 
   /** From the press of a key on the body to its end. A key that tells long presses from short ones has its own way. */
   protected holdKey(key: Key): (calledOff?: boolean) => void {
-    // Whoever carries the drive by its RUN key doesn't mean to start the motor.
-    if (!this.repeating.has(key))
+    if (key === this.keys.stop) {
+      this.stops++
+      this.key(key)
+      return () => {}
+    }
+    if (!this.repeating.has(key)) {
+      const { stops } = this
+      // Whoever carries the drive by its RUN key, or stops it with another finger, doesn't mean to start the motor.
       return (calledOff = false) => {
-        if (!calledOff) this.key(key)
+        if (!calledOff && stops === this.stops) this.key(key)
       }
+    }
     this.repeat?.start(key, (steps) => this.key(key, steps))
     return () => void this.repeat?.stop(key)
   }

@@ -1,5 +1,6 @@
 // Edits of whole rungs.
 import { createDefaultAction, makeDefaultContact } from './defaults.ts'
+import { newRungTitle } from './document.ts'
 import { makeNodeId } from './ids.ts'
 import { type Added, findRung, mapBranchFrom, updateRungById } from './rungs.ts'
 import { counterDirectionRelay } from './timers-counters.ts'
@@ -10,7 +11,7 @@ export function addRung(document: PlcProgramDocument): Added {
   const number = document.rungs.length + 1
   const rung: LadderRung = {
     id: makeNodeId('rung', String(number)),
-    title: `新增梯级 ${number}`,
+    title: newRungTitle(number),
     note: '由移动编辑器快捷操作追加，可继续细化触点和动作参数。',
     condition: { id: makeNodeId('series', String(number)), type: 'series', children: [] },
     actions: [],

@@ -4,6 +4,7 @@ import { usePage } from '#kit/pages.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
+import { isBlankDocument } from '#plc/document.ts'
 import { openPlcDocument } from '#plc/opening.ts'
 import type { PlcProgramDocument } from '#plc/types.ts'
 import { Choosing } from './commands/choosing.ts'
@@ -35,7 +36,7 @@ export function usePlcEditor() {
     {
       ask: async () => JSON.stringify(program.document),
       isOpen: () => program.isOpen,
-      isBlank: () => program.isBlank,
+      isBlank: () => isBlankDocument(program.document),
     },
     opening.draftKey,
     draftFormFor(opening),

@@ -3,7 +3,6 @@ import { toast } from '#kit/dialogs.ts'
 import type { PlcLine } from '#pages/plc-editor/plc-line.ts'
 import type { Stage } from '#pages/plc-editor/stage.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
-import { topLevelNodes } from '#plc/logic-tree.ts'
 import { changedRungIds } from '#plc/symbols.ts'
 import type { Dialect, PlcProgramDocument } from '#plc/types.ts'
 import type { DocumentPatch, GridSlot, SelectedTarget, Selection } from '#view/ladder/commands.ts'
@@ -50,18 +49,6 @@ export class OpenProgram {
 
   get document() {
     return this.state.document
-  }
-
-  /** Whether no rung has anything on it, and no address a name. */
-  get isBlank() {
-    const { rungs, metadata } = this.document
-    return (
-      !metadata.symbolTable?.length &&
-      rungs.every(
-        ({ condition, actions, outputBranches = [] }) =>
-          topLevelNodes(condition).length + actions.length + outputBranches.length === 0,
-      )
-    )
   }
 
   open(document: PlcProgramDocument) {

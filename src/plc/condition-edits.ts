@@ -4,6 +4,7 @@ import { makeDefaultCompare, makeDefaultContact, makeRloNode } from './defaults.
 import { defaultWordArea } from './dialects.ts'
 import { isGroup, seriesPosition } from './logic-tree.ts'
 import { clampInt, nextInCycle, readTypedOperand } from './operands.ts'
+import { isReal, realsOf } from './reals.ts'
 import { type Added, findRung, replaceLogicNodeInRung } from './rungs.ts'
 import { addOutputBranchCondition, insertLogicNode } from './topology.ts'
 import type { LadderCompare, LadderLogicNode, LadderOperand, LadderRung, PlcProgramDocument } from './types.ts'
@@ -113,10 +114,10 @@ const changeOperand = (
   rungId: string,
   nodeId: string,
   side: CompareSide,
-  change: (operand: LadderOperand) => LadderOperand | undefined,
+  change: (operand: LadderOperand, other: LadderOperand) => LadderOperand | undefined,
 ) =>
   replaceLogicNodeInRung(document, rungId, nodeId, (node) => {
-    const operand = node.type === 'compare' ? change(node[side]) : undefined
+    const operand = node.type === 'compare' ? change(node[side], node[side === 'left' ? 'right' : 'left']) : undefined
     return operand ? { ...(node as LadderCompare), [side]: operand } : node
   })
 
@@ -152,7 +153,11 @@ export const setCompareConstant = (
   nodeId: string,
   side: CompareSide,
   value: number,
-) => changeOperand(document, rungId, nodeId, side, () => ({ kind: 'const', value: Math.trunc(value) || 0 }))
+) =>
+  changeOperand(document, rungId, nodeId, side, (_, other) => ({
+    kind: 'const',
+    value: isReal(realsOf(document), other) ? value : Math.trunc(value) || 0,
+  }))
 
 export const adjustNibbleCount = (
   document: PlcProgramDocument,

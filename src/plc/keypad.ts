@@ -5,6 +5,7 @@ import { areaForDataType, dialectContext, presetRange } from './dialect-queries.
 import { coilTargetAreas, dialectAddressProfile, dialectProfile, writableBitAreasOf } from './dialects.ts'
 import {
   allowedDataTypes,
+  dataTypeAt,
   effectiveDataType,
   findInstructionDefinition,
   findParam,
@@ -183,9 +184,8 @@ const CONST_REAL = 3.4028235e38
 
 /** The Siemens data type that a constant has in this place. */
 function constantType(context: KeypadContext): DataType {
-  const fixed = paramOf(context)?.dataType
-  if (fixed && fixed !== 'own') return fixed
-  return context.action ? effectiveDataType(context.action) : (context.constType ?? 'word')
+  const { action, paramKey, constType = 'word' } = context
+  return action ? dataTypeAt(action, paramKey) : constType
 }
 
 export const isRealConstant = (context: KeypadContext) =>

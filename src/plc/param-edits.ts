@@ -8,6 +8,7 @@ import { clampCounterNumber } from './dialect-queries.ts'
 import { defaultWordArea } from './dialects.ts'
 import {
   allowedDataTypes,
+  dataTypeAt,
   effectiveDataType,
   findInstructionDefinition,
   findParam,
@@ -68,13 +69,9 @@ export const setActionAddress = (
     return typed && { ...typed, [key]: value }
   })
 
-/** The Siemens data type of a value in this place. */
-const typeOf = (action: LadderAction, { dataType }: ParamSpec): DataType =>
-  dataType && dataType !== 'own' ? dataType : effectiveDataType(action)
-
 function withConstant(action: LadderAction, param: ParamSpec, value: number, dialect: Dialect): LadderAction {
   if (param.key === 'preset') return withTypedPreset(dialect, action, value)
-  const isReal = dialect === 'siemens' && typeOf(action, param) === 'real'
+  const isReal = dialect === 'siemens' && dataTypeAt(action, param.key) === 'real'
   return { ...action, [param.key]: { kind: 'const', value: isReal ? value : Math.trunc(value) || 0 } }
 }
 
@@ -97,7 +94,7 @@ export const cycleOperandKind = (document: PlcProgramDocument, rungId: string, a
     const was = readOperand<string>(action[key])
     const group = maxNibbles(dialect, action, key) > 0
     const area =
-      dialect === 'siemens' && param ? DATA_TYPES[typeOf(action, param)].defaultArea : defaultWordArea(dialect)
+      dialect === 'siemens' && param ? DATA_TYPES[dataTypeAt(action, param.key)].defaultArea : defaultWordArea(dialect)
     if (param?.kind === 'movTarget') {
       if (was.kind === 'bitGroup') return { ...action, [key]: `${area}0` }
       return group ? { ...action, [key]: { kind: 'bitGroup', ref: 'Y0', nibbleCount: 1 } } : undefined

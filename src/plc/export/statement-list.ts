@@ -1,14 +1,9 @@
 // Siemens ladder programs as a statement list for the S7-200 SMART.
 import { formatBitAddressForDialect, formatSiemensAddress, parseSiemensAddress } from '#plc/address.ts'
 import { comparedBytes } from '#plc/comparison.ts'
-import {
-  effectiveDataType,
-  findInstructionDefinition,
-  getInstructionDefinition,
-  hasPinInputs,
-} from '#plc/instructions/index.ts'
+import { dataTypeAt, effectiveDataType, getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import { readOperand } from '#plc/operands.ts'
-import { allActions } from '#plc/rungs.ts'
+import { comparesReals, isReal, type Reals, realsOf } from '#plc/reals.ts'
 import type { DataType, LadderAction, LadderLogicNode, LadderOperand, PlcProgramDocument } from '#plc/types.ts'
 import {
   comparisonSign,
@@ -37,18 +32,8 @@ const changesStack = (use: Use) => isJunction(use) || ('action' in use && isBox(
 const actionsOf = (point: Junction): LadderAction[] =>
   point.uses.flatMap((use) => (isJunction(use) ? actionsOf(use) : 'action' in use ? [use.action] : []))
 
-/** The Siemens data type that an instruction reads or writes in this place. */
-function typeAt(action: LadderAction, key: string): DataType {
-  const own = findInstructionDefinition(action.type)?.params.find((param) => param.key === key)?.dataType ?? 'own'
-  return own === 'own' ? effectiveDataType(action) : own
-}
-
-/** Also of a place that somebody has left empty: whoever writes it down says so. */
-const placeOf = ({ ref }: { ref: unknown }) => String(ref).toUpperCase()
-
 class StatementListWriter {
-  /** The double words in which the program keeps real numbers. */
-  private reals = new Set<string>()
+  private reals: Reals = new Set()
   private localBits = 0
   private readonly localBit = () => {
     const bit = this.localBits++
@@ -56,9 +41,7 @@ class StatementListWriter {
   }
 
   write(program: PlcProgramDocument, includeRungComments: boolean): string[] {
-    const actions = program.rungs.flatMap(allActions)
-    this.reals = new Set(actions.flatMap((action) => this.realsOf(action)))
-    this.addCopies(actions.filter(({ type }) => type === 'mov'))
+    this.reals = realsOf(program)
     const { rungs, transitions } = programFlow(program.rungs, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
@@ -68,24 +51,6 @@ class StatementListWriter {
       const name = `NETWORK ${index + 1}`
       return [includeRungComments ? `${name} // ${title}` : name, ...lines, '']
     })
-  }
-
-  private realsOf(action: LadderAction): string[] {
-    const keys = (['source', 'left', 'right', 'target'] as const).filter((key) => action[key])
-    return keys.flatMap((key) => {
-      const operand = readOperand<string>(action[key]) as LadderOperand
-      return operand.kind === 'device' && typeAt(action, key) === 'real' ? placeOf(operand) : []
-    })
-  }
-
-  /** A copy of a real number is one too, and so are the copies of that. */
-  private addCopies(moves: readonly LadderAction[]) {
-    const { size } = this.reals
-    for (const { source, target } of moves) {
-      const from = readOperand<string>(source) as LadderOperand
-      if (from.kind === 'device' && this.reals.has(placeOf(from))) this.reals.add(placeOf({ ref: target }))
-    }
-    if (this.reals.size > size) this.addCopies(moves)
   }
 
   private rung({ power, pins }: RungFlow): string[] {
@@ -216,8 +181,7 @@ class StatementListWriter {
   private comparison(op: string, left: LadderOperand, right: LadderOperand, joint: Joint): string[] {
     const sides = [left, right].map((side) => readOperand<string>(side))
     const widths = sides.map(comparedBytes)
-    const isReal = (side: LadderOperand) => side.kind === 'device' && this.reals.has(placeOf(side))
-    const inReals = sides.some(isReal)
+    const inReals = comparesReals(this.reals, { left, right })
     const width = inReals ? 4 : Math.max(...widths)
     const before: string[] = []
     const names = sides.map((side, index) => {
@@ -227,7 +191,7 @@ class StatementListWriter {
       const conversions = [
         ...(widths[index]! < 2 && width > 1 ? ['BTI'] : []),
         ...(widths[index]! < 4 && width === 4 ? ['ITD'] : []),
-        ...(inReals && !isReal(side) ? ['DTR'] : []),
+        ...(inReals && !isReal(this.reals, side) ? ['DTR'] : []),
       ]
       if (side.kind === 'const' || conversions.length === 0) return name
       const steps = conversions.map((conversion, step) => `${conversion} ${from(step)}, ${accumulator}`)
@@ -260,7 +224,7 @@ class StatementListWriter {
         fillTemplate(template, false, (name, missing) =>
           Object.hasOwn(letters, name)
             ? letters[name]!
-            : this.operand(action[name as keyof LadderAction] ?? missing, typeAt(action, name)),
+            : this.operand(action[name as keyof LadderAction] ?? missing, dataTypeAt(action, name)),
         ),
       )
     // A value that already stands in its place needs no move.

@@ -1,7 +1,7 @@
 // The instruction catalogue. Everything that the app knows about an instruction type is in its row.
 import { provideSupportedActions } from '#plc/dialects.ts'
 import { artifactsOf, boxLayoutOf } from '#plc/drawing/index.ts'
-import { DIALECTS, type LadderAction } from '#plc/types.ts'
+import { type DataType, DIALECTS, type LadderAction } from '#plc/types.ts'
 import { COILS } from './coils.ts'
 import { COMPARES } from './compares.ts'
 import { recordFromEngine, recordToEngine } from './convert.ts'
@@ -114,6 +114,11 @@ export function getActionMnemonic(dialect: string, action: Pick<LadderAction, 't
 export const allowedDataTypes = (type: string) => definitions.get(type)?.typed?.allowed ?? []
 export const effectiveDataType = (action: Pick<LadderAction, 'type' | 'dataType'>) =>
   dataTypeOf(definitions.get(action.type) ?? {}, action)
+/** The Siemens data type that an instruction reads or writes in this place. */
+export function dataTypeAt(action: Pick<LadderAction, 'type' | 'dataType'>, key: string): DataType {
+  const own = findParam(action.type, key)?.dataType ?? 'own'
+  return own === 'own' ? effectiveDataType(action) : own
+}
 function siemensTypedMnemonic(action: Pick<LadderAction, 'type' | 'dataType'>): string {
   const row = definitions.get(action.type)
   return row ? typedMnemonicOf(row, action) : action.type.toUpperCase()

@@ -3,6 +3,7 @@ import type { LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } fr
 import type { SelectedTarget } from '#view/ladder/commands.ts'
 
 export interface Selected {
+  document: PlcProgramDocument
   rung: LadderRung
   /** An element of a condition. */
   node?: LadderLogicNode
@@ -13,7 +14,7 @@ export interface Selected {
 export function selectedElement(document: PlcProgramDocument, target: SelectedTarget | null): Selected | null {
   const rung = findRung(document, target?.rungId)
   if (!target || !rung) return null
-  if (target.kind === 'rung') return { rung }
-  if (target.kind !== 'action') return { rung, node: findNode(rung, target.nodeId) }
-  return { rung, action: allActions(rung).find(({ id }) => id === target.actionId) }
+  if (target.kind === 'rung') return { document, rung }
+  if (target.kind !== 'action') return { document, rung, node: findNode(rung, target.nodeId) }
+  return { document, rung, action: allActions(rung).find(({ id }) => id === target.actionId) }
 }

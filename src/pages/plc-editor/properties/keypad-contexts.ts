@@ -5,7 +5,8 @@ import { plainFormat } from '#plc/display.ts'
 import { findParam } from '#plc/instructions/index.ts'
 import type { KeypadContext } from '#plc/keypad.ts'
 import { isBitGroup, readOperand } from '#plc/operands.ts'
-import type { Dialect, LadderAction, LadderCompare, LadderLogicNode } from '#plc/types.ts'
+import { isReal, realsOf } from '#plc/reals.ts'
+import type { Dialect, LadderAction, LadderCompare, LadderLogicNode, PlcProgramDocument } from '#plc/types.ts'
 
 const EDGES: Readonly<Record<string, string>> = { rise: 'rising', fall: 'falling' }
 
@@ -33,19 +34,23 @@ function shownValue(dialect: Dialect, value: unknown): Pick<KeypadContext, 'valu
   return { value: plainFormat(dialect).formatOperand(operand), bitGroup: isBitGroup(operand) }
 }
 
-export const compareContext = (
-  dialect: Dialect,
+export function compareContext(
+  document: PlcProgramDocument,
   node: LadderCompare,
   side: 'left' | 'right',
   title: string,
-): KeypadContext => ({
-  kind: 'compareOperand',
-  title,
-  paramKey: side,
-  dialect,
-  ...(comparedBytes(readOperand<string>(node[side === 'left' ? 'right' : 'left'])) === 4 && { constType: 'dword' }),
-  ...shownValue(dialect, node[side]),
-})
+): KeypadContext {
+  const { dialect } = document
+  const other = node[side === 'left' ? 'right' : 'left']
+  return {
+    kind: 'compareOperand',
+    title,
+    paramKey: side,
+    dialect,
+    constType: isReal(realsOf(document), other) ? 'real' : comparedBytes(readOperand(other)) === 4 ? 'dword' : 'word',
+    ...shownValue(dialect, node[side]),
+  }
+}
 
 const KINDS: Readonly<Record<string, KeypadContext['kind']>> = { numericOperand: 'numeric', movTarget: 'movTarget' }
 

@@ -26,10 +26,10 @@ const TAGS = { const: '常量', bitGroup: '位组', device: '地址' } as const
 const COMPARE_SIGNS: Readonly<Record<string, string>> = { gt: '>', ge: '>=', eq: '==', lt: '<', le: '<=', ne: '<>' }
 const compareSign = (op: string) => COMPARE_SIGNS[op] ?? op.toUpperCase()
 
-export function rowsOf(dialect: Dialect, { rung, node, action }: Selected, setup = FIRST_PULSE_SETUP): Row[] {
+export function rowsOf(dialect: Dialect, { document, rung, node, action }: Selected, setup = FIRST_PULSE_SETUP): Row[] {
   const contact = asContact(node)
   if (contact) return contactRows(dialect, contact)
-  if (node?.type === 'compare') return compareRows(dialect, node)
+  if (node?.type === 'compare') return compareRows(document, node)
   if (action?.type === 'pls') return pulseRows(rung.id, action, setup)
   return action ? actionRows(dialect, rung.id, action) : []
 }
@@ -42,12 +42,12 @@ function contactRows(dialect: Dialect, contact: { op: string; ref: string }): Ro
     : [row]
 }
 
-const compareRows = (dialect: Dialect, node: LadderCompare): Row[] => [
+const compareRows = (document: PlcProgramDocument, node: LadderCompare): Row[] => [
   { label: '比较符', text: compareSign(node.op), button: { text: '切换', does: 'nextCompare' } },
   ...(['left', 'right'] as const).map((side, at) => {
     const label = `比较值${at + 1}`
-    const text = plainFormat(dialect).formatOperand(node[side])
-    return { label, text, tag: TAGS[node[side].kind], keypad: compareContext(dialect, node, side, label) }
+    const text = plainFormat(document.dialect).formatOperand(node[side])
+    return { label, text, tag: TAGS[node[side].kind], keypad: compareContext(document, node, side, label) }
   }),
 ]
 

@@ -117,18 +117,12 @@ function drawElement(node: Leaf, x: number, y: number, width: number, { measures
   sheet.drawings.push({
     x,
     y,
-    ...drawLeaf(node, symbolTexts(measures), width),
+    ...drawLeaf(node, measures.symbolTexts, width),
     source: { kind: 'logic', nodeId: node.id },
   })
   const { notes, top } = textsBelow(node, measures)
   if (notes.length) sheet.drawings.push({ x, y, parts: noteRows(notes, width / 2, top, width + GAP - 3) })
 }
-
-const symbolTexts = ({ dialect, contactLabel, texts }: LadderMeasures) => ({
-  dialect,
-  contactLabel,
-  formatOperand: texts.formatOperand,
-})
 
 /** FX programs write a device's name below its contact too; others only where it found no room above. */
 function notesOf(node: Leaf, measures: LadderMeasures): string[] {

@@ -1,4 +1,5 @@
 import { normalizeSymbolAddress } from '#plc/address.ts'
+import { type Reals, realsOf } from '#plc/reals.ts'
 import { collectRungRefs } from '#plc/references.ts'
 import type { LadderRung, PlcProgramDocument, SymbolEntry } from '#plc/types.ts'
 import { measureRung, type RungSize } from './branches.ts'
@@ -69,11 +70,9 @@ export interface LayoutView {
 /** With the layout before an edit only what the edit changed is laid out: the rest is taken over as it is. */
 export function layoutDocument(document: PlcProgramDocument, view: LayoutView, before?: LadderLayout): LadderLayout {
   const known = before?.document.dialect === document.dialect && isSame(before.view, view) ? before : undefined
-  const renamed = known && renamedAddresses(known.document.metadata.symbolTable, document.metadata.symbolTable)
-  const measures =
-    known && !renamed?.size
-      ? known.measures
-      : new LadderMeasures(document.dialect, document.metadata.symbolTable, !view.isPreview)
+  const reals = realsOf(document)
+  const changed = known && changedAddresses(known, document, reals)
+  const measures = known && !changed?.size ? known.measures : new LadderMeasures(document, reals, !view.isPreview)
   const columns = view.isPreview ? previewColumns(document.rungs, view.width, measures) : editColumns(view.width)
   const width = view.isPreview ? Math.max(view.width, columns.rightRail + LEFT_RAIL) : view.width
 
@@ -86,7 +85,7 @@ export function layoutDocument(document: PlcProgramDocument, view: LayoutView, b
   for (const [index, given] of document.rungs.entries()) {
     const key = placed.has(given.id) ? `${given.id}#${index}` : given.id
     const old = reusable.get(key)
-    const kept = old && isSame(old.place.rung, given) && !(renamed?.size && names(given, renamed)) ? old : undefined
+    const kept = old && isSame(old.place.rung, given) && !(changed?.size && names(given, changed)) ? old : undefined
     const rung = kept ? kept.place.rung : given
     const size = kept ? kept.place.size : measureRung(rung, measures)
     const hook = findHook(rung, y + size.centreY, placed)
@@ -118,9 +117,13 @@ const isSame = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON
 const namesOf = (table: readonly SymbolEntry[] = []) =>
   new Map(table.toReversed().map(({ address, symbol }) => [normalizeSymbolAddress(address), symbol]))
 
-function renamedAddresses(before: readonly SymbolEntry[] | undefined, after: readonly SymbolEntry[] | undefined) {
-  const [old, now] = [namesOf(before), namesOf(after)]
-  return new Set([...old.keys(), ...now.keys()].filter((address) => old.get(address) !== now.get(address)))
+/** The addresses that read differently: they have another name, or hold a real number now, or no longer. */
+function changedAddresses({ document, measures }: LadderLayout, after: PlcProgramDocument, reals: Reals) {
+  const [old, now] = [document, after].map(({ metadata }) => namesOf(metadata.symbolTable))
+  return new Set([
+    ...[...old!.keys(), ...now!.keys()].filter((address) => old!.get(address) !== now!.get(address)),
+    ...[...measures.reals, ...reals].filter((address) => measures.reals.has(address) !== reals.has(address)),
+  ])
 }
 
 const names = (rung: LadderRung, addresses: ReadonlySet<string>) =>

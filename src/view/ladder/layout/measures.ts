@@ -4,10 +4,11 @@ import type { BoxLayout } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
 import { getInstructionDefinition, hasPinInputs } from '#plc/instructions/index.ts'
 import { isGroup } from '#plc/logic-tree.ts'
+import type { Reals } from '#plc/reals.ts'
 import { isPinInputBranch } from '#plc/rungs.ts'
-import type { Dialect, LadderAction, LadderLogicNode, LadderRung, SymbolEntry } from '#plc/types.ts'
+import type { Dialect, LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { BRANCH_GAP, BRANCH_SLOT_ROOM, CONTACT, GAP, LANE, SLOT } from './sizes.ts'
-import { compareWidth } from './symbols.ts'
+import { compareWidth, type SymbolTexts } from './symbols.ts'
 
 /** `baseline`: from the top to the line on which the wire comes and goes. */
 export interface NodeLayout {
@@ -30,14 +31,16 @@ export const lanesBelow = ({ height, baseline }: NodeLayout, free = 18) =>
 export class LadderMeasures {
   readonly dialect: Dialect
   readonly texts: DisplayFormat
+  readonly reals: Reals
   /** Parallel groups keep room in which their branches show where they can grow. */
   private readonly withSlots: boolean
   private readonly symbols: ReadonlyMap<string, string>
   private readonly nodes = new WeakMap<LadderLogicNode, NodeLayout>()
   private readonly actions = new WeakMap<LadderAction, BoxLayout>()
 
-  constructor(dialect: Dialect, symbolTable: readonly SymbolEntry[] = [], withSlots = true) {
+  constructor({ dialect, metadata: { symbolTable = [] } }: PlcProgramDocument, reals: Reals, withSlots = true) {
     this.dialect = dialect
+    this.reals = reals
     this.withSlots = withSlots
     this.texts = displayFormat(dialect, symbolTable)
     // The first entry of an address counts.
@@ -57,6 +60,12 @@ export class LadderMeasures {
     return isTooLong && this.symbolOf(ref) ? formatBitAddressForDialect(this.dialect, ref.trim().toUpperCase()) : full
   }
 
+  /** What the symbols of a condition's elements say. */
+  get symbolTexts(): SymbolTexts {
+    const { dialect, contactLabel, reals, texts } = this
+    return { dialect, contactLabel, reals, formatOperand: texts.formatOperand }
+  }
+
   /** The name of a device in the symbol table. */
   symbolOf = (ref: unknown) => this.symbols.get(normalizeSymbolAddress(ref)) ?? ''
 
@@ -68,8 +77,7 @@ export class LadderMeasures {
 
   private measureNode(node: LadderLogicNode): NodeLayout {
     if (!isGroup(node)) {
-      const { dialect, texts } = this
-      const width = node.type === 'compare' ? compareWidth(node, dialect, texts.formatOperand) : CONTACT.width
+      const width = node.type === 'compare' ? compareWidth(node, this.symbolTexts) : CONTACT.width
       return { width, height: CONTACT.height, baseline: CONTACT.height / 2 }
     }
     const children = node.children.map((child) => this.node(child))

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
-import type { LadderAction, LadderRung, PlcProgramDocument } from '#plc/types.ts'
+import type { LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { intersects } from '#view/canvas/index.ts'
 import { coil, contact, program, rung, series } from '#view/ladder/testing/test-page.ts'
-import { layoutDocument } from './document.ts'
+import { type LadderLayout, layoutDocument } from './document.ts'
 import type { RungPicture } from './rung.ts'
 
 const VIEW = { width: 390, isPreview: false }
@@ -159,6 +159,26 @@ test.each(crowded)('no text is covered: %s', (_, dialect, more) => {
     return text.kind === 'text' && (others.length || text.y + text.height > height - 8) ? [text] : []
   })
   expect(covered).toEqual([])
+})
+
+test('a comparison is drawn as one of real numbers for as long as the program computes them there', () => {
+  const compared: LadderLogicNode = { id: 'c', type: 'compare', op: 'lt', left: device('VW4'), right: device('VD8') }
+  const compare = rung('r', { condition: series(compared) })
+  const values = { left: device('VD0'), right: { kind: 'const' as const, value: 0.5 } }
+  const add: LadderAction = { id: 'a', type: 'add', dataType: 'real', ...values, target: 'VD0' }
+  const copy: LadderAction = { id: 'm', type: 'mov', dataType: 'dword', source: device('VD0'), target: 'VD8' }
+  const documents = [[], [add], [add, copy], [{ ...add, dataType: 'dint' as const }, copy]].map((actions) =>
+    program([compare, rung('s', { actions })], 'siemens'),
+  )
+  let layout: LadderLayout | undefined
+  const signs = documents.map((document) => {
+    layout = layoutDocument(document, VIEW, layout)
+    const texts = layout.rungs[0]!.picture.inside.drawings.flatMap(({ parts }) =>
+      parts.flatMap((part) => (part.kind === 'text' ? part.text : [])),
+    )
+    return texts.find((text) => text.startsWith('<'))
+  })
+  expect(signs).toEqual(['<D', '<D', '<R', '<D'])
 })
 
 test('an output that leaves no room scrolls together with its condition', () => {

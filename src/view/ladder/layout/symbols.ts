@@ -4,6 +4,7 @@ import { comparisonBytes } from '#plc/comparison.ts'
 import { plainFormat } from '#plc/display.ts'
 import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
+import { comparesReals, type Reals } from '#plc/reals.ts'
 import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
 import { centred, type Drawing, line, wire } from './drawing.ts'
 import { COLOURS, CONTACT } from './sizes.ts'
@@ -68,58 +69,59 @@ function negation(dialect: Dialect): Symbol {
 }
 
 const BOX_OPERATORS: Record<string, string> = { gt: '>', ge: '>=', eq: '==', lt: '<', le: '<=', ne: '<>' }
-/** Siemens names the width that it compares: bytes, words (integers), double words. */
+/** Siemens names what it compares: bytes, words (integers), double words, real numbers. */
 const SIEMENS_WIDTHS = { 1: 'B', 2: 'I', 4: 'D' }
-const operatorOf = (node: LadderCompare, dialect: Dialect) => {
+const operatorOf = (node: LadderCompare, { dialect, reals }: SymbolTexts) => {
   const sign = BOX_OPERATORS[node.op] ?? node.op.toUpperCase()
-  if (dialect === 'siemens') return sign + SIEMENS_WIDTHS[comparisonBytes(node)]
-  return node.op === 'eq' ? '=' : sign
+  if (dialect !== 'siemens') return node.op === 'eq' ? '=' : sign
+  return sign + (comparesReals(reals, node) ? 'R' : SIEMENS_WIDTHS[comparisonBytes(node)])
 }
 
-type OperandText = (operand: LadderCompare['left']) => string
-
 /** [> D0 K5] */
-const compareLine = (node: LadderCompare, dialect: Dialect, text: OperandText) =>
-  `${operatorOf(node, dialect)} ${text(node.left)} ${text(node.right)}`
+const compareLine = (node: LadderCompare, texts: SymbolTexts) =>
+  `${operatorOf(node, texts)} ${texts.formatOperand(node.left)} ${texts.formatOperand(node.right)}`
 
 const COMPARE_WIDTH = { min: 76, max: 240 }
 
-function widthFor(node: LadderCompare, dialect: Dialect, text: OperandText): number {
+function widthFor(node: LadderCompare, texts: SymbolTexts): number {
   const wanted =
-    dialect === 'siemens'
+    texts.dialect === 'siemens'
       ? Math.max(
-          measureTextWidth(operatorOf(node, dialect), 12, true),
-          measureTextWidth(text(node.left), 12),
-          measureTextWidth(text(node.right), 12),
+          measureTextWidth(operatorOf(node, texts), 12, true),
+          measureTextWidth(texts.formatOperand(node.left), 12),
+          measureTextWidth(texts.formatOperand(node.right), 12),
         )
-      : Math.ceil(measureTextWidth(compareLine(node, dialect, text), 12) * 1.2)
+      : Math.ceil(measureTextWidth(compareLine(node, texts), 12) * 1.2)
   return wanted + 28
 }
 
 /** Addresses stand alone where there is no room for their names. */
-const fitting = (node: LadderCompare, dialect: Dialect, named: OperandText): OperandText =>
-  widthFor(node, dialect, named) > COMPARE_WIDTH.max ? plainFormat(dialect).formatOperand : named
+const fitting = (node: LadderCompare, named: SymbolTexts): SymbolTexts =>
+  widthFor(node, named) > COMPARE_WIDTH.max
+    ? { ...named, formatOperand: plainFormat(named.dialect).formatOperand }
+    : named
 
-export const compareWidth = (node: LadderCompare, dialect: Dialect, named: OperandText) =>
-  Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, widthFor(node, dialect, fitting(node, dialect, named))))
+export const compareWidth = (node: LadderCompare, named: SymbolTexts) =>
+  Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, widthFor(node, fitting(node, named))))
 
-function compare(node: LadderCompare, dialect: Dialect, named: OperandText, width: number): Symbol {
-  const text = fitting(node, dialect, named)
-  const inset = dialect === 'siemens' ? 10 : 8
+function compare(node: LadderCompare, named: SymbolTexts, width: number): Symbol {
+  const texts = fitting(node, named)
+  const isSiemens = texts.dialect === 'siemens'
+  const inset = isSiemens ? 10 : 8
   const [left, right] = [inset, width - inset]
   const parts: DrawnPart[] = [lead(0, left), lead(right, width), plate(left), plate(right)]
   const textTop = Math.floor(CONTACT.height / 2) - 8
-  if (dialect === 'siemens') {
+  if (isSiemens) {
     parts.push(
-      centred(operatorOf(node, dialect), width / 2, textTop, { bold: true, ...live }),
-      centred(text(node.left), width / 2, LABEL_TOP, live),
-      centred(text(node.right), width / 2, belowElement(node.comment?.trim() ? 2 : 1), live),
+      centred(operatorOf(node, texts), width / 2, textTop, { bold: true, ...live }),
+      centred(texts.formatOperand(node.left), width / 2, LABEL_TOP, live),
+      centred(texts.formatOperand(node.right), width / 2, belowElement(node.comment?.trim() ? 2 : 1), live),
     )
   } else {
     for (const y of [TOP, BOTTOM]) {
       parts.push(symbolLine(left, y, left + SERIF, y), symbolLine(right - SERIF, y, right, y))
     }
-    parts.push(centred(compareLine(node, dialect, text), width / 2, textTop, live))
+    parts.push(centred(compareLine(node, texts), width / 2, textTop, live))
   }
   return { parts, pulse: { x: left, y: TOP, width: right - left, height: BOTTOM - TOP, look: 'tint' } }
 }
@@ -134,16 +136,17 @@ export interface SymbolTexts {
   dialect: Dialect
   /** An address over a contact, with its name where there is room for it. */
   contactLabel: (ref: string) => string
-  formatOperand: OperandText
+  formatOperand: (operand: LadderCompare['left']) => string
+  reals: Reals
 }
 
 export function drawLeaf(node: Leaf, texts: SymbolTexts, width: number): Symbol {
-  const { dialect, contactLabel, formatOperand } = texts
+  const { dialect, contactLabel } = texts
   switch (node.type) {
     case 'contact':
       return contact(node.op, contactLabel(node.ref), dialect)
     case 'compare':
-      return compare(node, dialect, formatOperand, width)
+      return compare(node, texts, width)
     case 'const':
       return constant(node.value, dialect, contactLabel)
     case 'rlo':

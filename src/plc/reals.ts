@@ -1,0 +1,39 @@
+// Which double words of a Siemens program hold real numbers. Nothing declares them: the instructions that use them tell.
+import { normalizeSymbolAddress } from './address.ts'
+import { dataTypeAt } from './instructions/index.ts'
+import { readOperand } from './operands.ts'
+import { allActions } from './rungs.ts'
+import type { LadderAction, LadderCompare, PlcProgramDocument } from './types.ts'
+
+/** Their addresses, as the symbol table has them. */
+export type Reals = ReadonlySet<string>
+
+export function realsOf({ dialect, rungs }: Pick<PlcProgramDocument, 'dialect' | 'rungs'>): Reals {
+  const actions = dialect === 'siemens' ? rungs.flatMap(allActions) : []
+  const reals = new Set(actions.flatMap(realsIn))
+  const moves = actions.filter(({ type }) => type === 'mov')
+  // A copy of a real number is one too, and so are the copies of that.
+  let known: number
+  do {
+    known = reals.size
+    for (const { source, target } of moves) if (isReal(reals, source)) reals.add(normalizeSymbolAddress(target))
+  } while (reals.size > known)
+  return reals
+}
+
+function realsIn(action: LadderAction): string[] {
+  const keys = (['source', 'left', 'right', 'target'] as const).filter((key) => action[key])
+  return keys.flatMap((key) => {
+    const operand = readOperand<string>(action[key])
+    return operand.kind === 'device' && dataTypeAt(action, key) === 'real' ? normalizeSymbolAddress(operand.ref) : []
+  })
+}
+
+/** Both sides are compared as real numbers as soon as one is. */
+export const comparesReals = (reals: Reals, { left, right }: Pick<LadderCompare, 'left' | 'right'>) =>
+  isReal(reals, left) || isReal(reals, right)
+
+export function isReal(reals: Reals, value: unknown): boolean {
+  const operand = readOperand<string>(value)
+  return operand.kind === 'device' && reals.has(normalizeSymbolAddress(operand.ref))
+}

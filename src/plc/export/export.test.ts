@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { createDefaultAction } from '#plc/defaults.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { getSupportedActions } from '#plc/instructions/index.ts'
+import { StatementListMachine } from '#plc/testing/machines.ts'
 import {
   DIALECTS,
   type Dialect,
@@ -172,6 +173,22 @@ test('a branch rung starts with the power of its origin, steps move on at the en
       ...['(* 步进迁移 *)', 'M7002 := M7001 AND M1;', 'SET(M7002, M2);', 'RST(M7002, M1);', ''],
     ].join('\n'),
   )
+})
+
+test.each<[start: string, scans: Record<string, number>[], begun: number[]]>([
+  ['I0', [{}, { 'I0.0': 1 }, { 'I0.0': 1 }, {}, { 'I0.0': 1 }], [0, 1, 0, 0, 1]],
+  ['SM1', [{ 'SM0.1': 1 }, {}, {}], [1, 0, 0]],
+  ['I0', [{ 'SM0.1': 1, 'I0.0': 1 }, { 'I0.0': 1 }], [1, 0]],
+])('a Siemens step sequence begins once with %s, also as the power comes', (start, scans, begun) => {
+  const init = { id: 'a', type: 'stepInit', target: 'M80' }
+  const text = exportPlcSource(program('siemens', [rungOf(contact(start), [init])]), plain)
+  const machine = new StatementListMachine(new Map())
+  const seen = scans.map((inputs, scan) => {
+    for (const name of ['I0.0', 'SM0.1', 'M10.0']) machine.memory.set(name, inputs[name] ?? 0)
+    machine.scan(text, scan === 0)
+    return machine.memory.get('M10.0')
+  })
+  expect(seen).toEqual(begun)
 })
 
 test('a new program’s first rung is called empty only while it is', () => {

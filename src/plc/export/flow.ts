@@ -1,7 +1,14 @@
 // Where the power of a rung goes: from the left rail through conditions to actions, in the order in which they run.
 // Both languages write a program from this.
 import { findInstructionDefinition } from '#plc/instructions/index.ts'
-import type { LadderAction, LadderContact, LadderLogicNode, LadderOutputBranch, LadderRung } from '#plc/types.ts'
+import type {
+  LadderAction,
+  LadderContact,
+  LadderLogicNode,
+  LadderOutputBranch,
+  LadderRung,
+  PlcProgramDocument,
+} from '#plc/types.ts'
 
 /** A point that the power reaches through `node`; the left rail has none. */
 export interface Junction {
@@ -117,7 +124,7 @@ function pinConditions(rung: LadderRung): PinConditions {
 }
 
 /** `helperBit` gives a bit that the program doesn't use; it keeps its value until the end of the scan. */
-export function programFlow(rungs: readonly LadderRung[], helperBit: () => string): ProgramFlow {
+export function programFlow({ dialect, rungs }: PlcProgramDocument, helperBit: () => string): ProgramFlow {
   const transitions: { priority: number; power: Junction }[] = []
 
   // Branch rungs start inside an earlier rung, with the power that was there in its turn.
@@ -139,7 +146,7 @@ export function programFlow(rungs: readonly LadderRung[], helperBit: () => strin
   /** Some instructions are written as simpler ones, with a condition of their own. */
   function addActions(power: Junction, chain: Chain, actions: readonly LadderAction[]) {
     for (const action of actions) {
-      const simpler = findInstructionDefinition(action?.type)?.source.becomes?.(action)
+      const simpler = findInstructionDefinition(action?.type)?.source.becomes?.(action, dialect)
       if (!simpler) {
         extend(power, chain, [{ action }])
         continue

@@ -3,7 +3,7 @@
 import { byteAreaWidth } from '#plc/data-types.ts'
 import { toPresetOperand } from '#plc/operands.ts'
 import { effectiveTimeBase, isFx32BitCounter, timerPresetOperand } from '#plc/timers-counters.ts'
-import type { DataType, LadderAction, LadderLogicNode } from '#plc/types.ts'
+import type { DataType, Dialect, LadderAction, LadderLogicNode } from '#plc/types.ts'
 import type { DevicePart } from './melsec-devices.ts'
 
 /** What an action needs to know to write itself. */
@@ -42,7 +42,10 @@ export interface SourceForms {
    * Instead: simpler actions that do the same while `when` holds too. With `atScanEnd` they run after all rungs, the
    * lowest number first.
    */
-  becomes?: (action: LadderAction) => { when: LadderLogicNode[]; actions: LadderAction[]; atScanEnd?: number }
+  becomes?: (
+    action: LadderAction,
+    dialect: Dialect,
+  ) => { when: LadderLogicNode[]; actions: LadderAction[]; atScanEnd?: number }
 }
 
 const PLACE = /\{(\w+)(?:=(\d+)|:(\w+)|\|(\w+))?\}/g
@@ -289,8 +292,15 @@ export const stepForms: SourceForms = {
     atScanEnd: Number(priority) || 0,
   }),
 }
+
 export const stepInitForms: SourceForms = {
-  becomes: ({ target }) => ({ when: [{ id: '', type: 'rlo', op: 'rise' }], actions: [coil('set', target)] }),
+  becomes({ target }, dialect) {
+    const rises: LadderLogicNode = { id: '', type: 'rlo', op: 'rise' }
+    // Siemens devices see no edge in their first scan, in which most sequences begin.
+    const children: LadderLogicNode[] = [rises, { id: '', type: 'contact', op: 'no', ref: 'SM1' }]
+    const when = dialect === 'siemens' ? ({ id: '', type: 'parallel', children } as const) : rises
+    return { when: [when], actions: [coil('set', target)] }
+  },
 }
 export const stepEndForms: SourceForms = {
   becomes: ({ target }) => ({ when: [], actions: [coil('rst', target)] }),

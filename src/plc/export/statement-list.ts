@@ -42,7 +42,7 @@ class StatementListWriter {
 
   write(program: PlcProgramDocument, includeRungComments: boolean): string[] {
     this.reals = realsOf(program)
-    const { rungs, transitions } = programFlow(program.rungs, this.localBit)
+    const { rungs, transitions } = programFlow(program, this.localBit)
     const networks = rungs.map((flow) => ({ title: rungTitle(flow.rung), lines: this.rung(flow) }))
     if (transitions.length) {
       networks.push({ title: '步进迁移', lines: transitions.flatMap((power) => this.power(power)) })

@@ -67,7 +67,7 @@ class StructuredTextWriter {
   }
 
   write(includeRungComments: boolean): string[] {
-    const { rungs, transitions } = programFlow(this.document.rungs, this.helperBit)
+    const { rungs, transitions } = programFlow(this.document, this.helperBit)
     const lines = rungs.flatMap((flow, index) => {
       const title = includeRungComments ? [`(* ——— 梯级 ${index + 1}: ${rungTitle(flow.rung)} ——— *)`] : []
       return [...title, ...this.rung(flow), '']

@@ -112,7 +112,8 @@ export class StatementListMachine {
     this.memory = memory
   }
 
-  scan(text: string) {
+  /** The first scan after the power has come sees no edges. */
+  scan(text: string, isFirst = false) {
     // What lies under a network isn't known, and neither is what a counter leaves on the stack.
     let stack: (boolean | undefined)[] = []
     const top = () => {
@@ -142,7 +143,8 @@ export class StatementListMachine {
       else if (operation === 'LRD') stack[0] = stack[1]
       else if (operation === 'LPP') pop()
       else if (operation === 'NOT') stack[0] = !top()
-      else if (operation === 'EU' || operation === 'ED') stack[0] = this.edges.changed(place, top(), operation === 'EU')
+      else if (operation === 'EU' || operation === 'ED')
+        stack[0] = this.edges.changed(place, top(), operation === 'EU') && !isFirst
       else if (operation === '=') this.memory.set(first, truth(top()))
       else if (operation === 'S' || operation === 'R') {
         if (top()) this.memory.set(first, truth(operation === 'S'))

@@ -13,6 +13,8 @@ interface Callbacks {
 interface State {
   position: number
   url: string
+  /** The addresses under this one, lowest first: what a reload leaves to go back to. */
+  below: string[]
 }
 
 /**
@@ -22,9 +24,7 @@ interface State {
 export class HistoryMirror {
   private readonly browser: BrowserHistory
   private readonly callbacks: Callbacks
-  /** Where the browser stands, and where the app's lowest page stands: below may lie pages from before a reload. */
   private position: number
-  private base: number
   /** The browser moves on our behalf and will report it. */
   private moving = false
 
@@ -32,19 +32,26 @@ export class HistoryMirror {
     this.browser = browser
     this.callbacks = callbacks
     this.position = stateOf(browser.state)?.position ?? 0
-    this.base = this.position
+  }
+
+  /** The pages that lay under this one before the app was reloaded, lowest first. */
+  earlierPages(): string[] {
+    // Entries from before the last update may lack theirs.
+    const { url, below = [] } = stateOf(this.browser.state) ?? {}
+    // With a dialog open, or on a page that wants a word, the page's own address lies there twice.
+    return below.at(-1) === url ? below.slice(0, -1) : below
   }
 
   /** Brings the browser's history in line with what is wanted; the app calls it after every change. */
   sync() {
     if (this.moving) return
     const urls = this.callbacks.wanted()
-    const last = this.base + urls.length - 1
+    const last = urls.length - 1
     if (this.position > last) return this.move(last - this.position)
-    this.write('replaceState', urls[this.position - this.base]!)
+    this.write('replaceState', urls)
     while (this.position < last) {
       this.position += 1
-      this.write('pushState', urls[this.position - this.base]!)
+      this.write('pushState', urls)
     }
   }
 
@@ -59,16 +66,12 @@ export class HistoryMirror {
       this.sync()
       return
     }
-    const url = known?.url ?? hash.replace(/^#/, '')
-    if (steps < 0 && this.position >= this.base) {
+    if (steps < 0) {
       this.callbacks.back(-steps)
-      const missing = this.base + this.callbacks.wanted().length - 1 - this.position
+      const missing = this.callbacks.wanted().length - 1 - this.position
       // The app stays where it was. Its entries still lie ahead; new ones, made without a tap, browsers would skip.
       if (missing > 0 && missing <= -steps) return this.move(missing)
-    } else if (steps !== 0) {
-      if (steps < 0) this.base = this.position
-      this.callbacks.visit(url)
-    }
+    } else if (steps > 0) this.callbacks.visit(known?.url ?? hash.replace(/^#/, ''))
     this.sync()
   }
 
@@ -77,10 +80,10 @@ export class HistoryMirror {
     this.browser.go(steps)
   }
 
-  private write(method: 'pushState' | 'replaceState', url: string) {
-    const now = stateOf(this.browser.state)
-    if (method === 'replaceState' && now?.url === url && now.position === this.position) return
-    this.browser[method]({ position: this.position, url } satisfies State, '', `#${url}`)
+  private write(method: 'pushState' | 'replaceState', urls: string[]) {
+    const state: State = { position: this.position, url: urls[this.position]!, below: urls.slice(0, this.position) }
+    if (method === 'replaceState' && JSON.stringify(state) === JSON.stringify(this.browser.state)) return
+    this.browser[method](state, '', `#${state.url}`)
   }
 }
 

@@ -17,10 +17,14 @@ let config: PagesConfig = { name: '', routes: [] }
 /** Tab pages stay alive once opened; `stack` holds what can be gone back through, a tab page at most at its foot. */
 const tabs = shallowReactive<PageEntry[]>([])
 const stack = shallowReactive<PageEntry[]>([])
+/** The addresses under the stack from before a reload: "back" opens them anew. */
+let earlier: string[] = []
 let visible: PageEntry | null = null
 let mirror: HistoryMirror | null = null
 
 export const openStack: readonly PageEntry[] = stack
+/** Whether "back" leads from the topmost page to another. */
+export const hasPagesBelow = () => earlier.length + stack.length > 1
 /** All pages that live. Their order never changes: a page that moves in the document would lose its scroll position. */
 export const livePages = (): PageEntry[] => [...tabs, ...stack.filter((page) => !tabs.includes(page))]
 /** A tab page may take the bar away for a while. */
@@ -35,19 +39,22 @@ export function startPages(pages: PagesConfig) {
   const home = `/${config.routes[0]!.path}`
   const url = location.hash.slice(1)
   enter(entryFor(url) ?? entryFor(home)!)
-  mirror = new HistoryMirror(history, { wanted: historyLayers, back: pressedBack, visit })
-  window.addEventListener('popstate', (event) => mirror!.arrived(event.state, location.hash))
+  const browser = new HistoryMirror(history, { wanted: historyLayers, back: pressedBack, visit })
+  if (!stack[0]!.route.tab) earlier = browser.earlierPages()
+  window.addEventListener('popstate', (event) => browser.arrived(event.state, location.hash))
   // With the code 229 a Chinese keyboard takes the key for itself.
   window.addEventListener('keydown', ({ key, keyCode }) => key === 'Escape' && keyCode !== 229 && topOverlay()?.back())
   document.addEventListener('visibilitychange', settle)
   // An open dialog is one more thing that "back" can take away.
   watch(
     () => openOverlays.length,
-    () => mirror!.sync(),
+    () => browser.sync(),
     { flush: 'post' },
   )
   watchEffect(() => dressWindow(stack.at(-1)!))
   settle()
+  // From now on it follows every change. Not at once: a page that is still loading may want a word, as before the reload.
+  mirror = browser
 }
 
 /** The window's title, and the colour that the phone gives its status bar, follow the page on top. */
@@ -84,6 +91,7 @@ export function switchTab(url: string): boolean {
   if (!entry?.route.tab) return false
   const alive = tabs.find((tab) => tab.route === entry.route)
   const old = stack.splice(0)
+  earlier = []
   enter(alive ?? entry)
   leave(old.filter((page) => !page.route.tab))
   settle()
@@ -91,12 +99,15 @@ export function switchTab(url: string): boolean {
 }
 
 /** Closes everything and opens one page afresh. */
-export function relaunch(url: string): boolean {
+export const relaunch = (url: string): boolean => openAlone(url, [])
+
+function openAlone(url: string, below: string[]): boolean {
   const entry = entryFor(url)
   if (!entry) return false
   const old = livePages()
   tabs.splice(0)
   stack.splice(0)
+  earlier = below
   enter(entry)
   leave(old)
   settle()
@@ -105,10 +116,22 @@ export function relaunch(url: string): boolean {
 
 /** Closes the topmost pages. Where none lies below, the app opens on its first page. */
 export function goBack(steps = 1) {
-  if (stack.length > 1) {
-    leave(stack.splice(Math.max(1, stack.length - steps)))
+  const below = earlier.length + stack.length - 1
+  const target = Math.max(0, below - steps)
+  if (target === below) {
+    if (!stack[0]?.route.tab) openHome()
+  } else if (target >= earlier.length) {
+    leave(stack.splice(target - earlier.length + 1))
     settle()
-  } else if (!stack[0]?.route.tab) relaunch(`/${config.routes[0]!.path}`)
+  } else {
+    // It was there before: it doesn't slide in.
+    sliding.value = false
+    if (!openAlone(earlier[target]!, earlier.slice(0, target))) openHome()
+  }
+}
+
+function openHome() {
+  relaunch(`/${config.routes[0]!.path}`)
 }
 
 const topOverlay = () => openOverlays.findLast(({ page }) => page === null || page === stack.at(-1))
@@ -140,9 +163,9 @@ function visit(url: string) {
 
 /** What "back" can undo, lowest first: the pages, and one more while a dialog is open or the last page wants a word. */
 function historyLayers(): string[] {
-  const urls = stack.map((page) => page.url)
+  const urls = [...earlier, ...stack.map((page) => page.url)]
   const top = stack.at(-1)!
-  const guarded = openOverlays.length > 0 || (stack.length === 1 && top.hooks.back.size > 0)
+  const guarded = openOverlays.length > 0 || (!hasPagesBelow() && top.hooks.back.size > 0)
   return guarded ? [...urls, top.url] : urls
 }
 

@@ -61,6 +61,15 @@ test.for(EXERCISE_SOURCES)('$key: its schematic does the same, and is drawn by t
   expect(findFalseJoints(bench.sheet)).toEqual([])
 })
 
+test.for(EXERCISE_SOURCES)(
+  '$key: who wires the breaker’s own supply is told to switch off before it',
+  ({ info, panel }) => {
+    const wiresSupply = panel.wires.some((wire) => /^(L\d?|N) QF\.|^QF\.\S+ (L\d?|N)$/.test(wire))
+    expect(info.includes('接线、改动 QF 进线前先断开总电源，改其他线前先断开 QF，都要验电。')).toBe(wiresSupply)
+    if (wiresSupply) expect(info).not.toMatch(/[接改]线前，?先?断开 QF/)
+  },
+)
+
 test.for(Object.entries(RIGHT_CIRCUITS))('the checker has nothing to say about %s', ([, build]) =>
   expect(everyWordAbout(build())).toEqual([]),
 )

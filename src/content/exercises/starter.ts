@@ -3,6 +3,9 @@ import type { PanelText, SchematicText } from './exercise.ts'
 /** What most motor circuits have in common. */
 export const MOTOR_SUPPLY: PanelText['supplies'] = ['L1', 'L2', 'L3', 'N', 'E']
 
+/** Where the trainee also wires the breaker's own supply: with QF open, that side of it is still live. */
+export const BEFORE_WIRING = '接线、改动 QF 进线前先断开总电源，改其他线前先断开 QF，都要验电。'
+
 /** KM runs the motor M: SB2 starts it, SB1 stops it. */
 export const STARTER_DEVICES = {
   QF: 'Air3PSwitchSprite',

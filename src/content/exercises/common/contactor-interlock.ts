@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_SWAPPED_BEFORE, drawnInterlock, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
-import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const contactorInterlock: ExerciseSource = {
   key: 'common-contactor-interlock',
@@ -28,7 +28,7 @@ export const contactorInterlock: ExerciseSource = {
 
 KM1 的 A1 要接 KM2 的 62。如果接在 61 上，互锁就被绕过去了：反转时一按 SB2，两个接触器同时吸合，**相间短路**。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

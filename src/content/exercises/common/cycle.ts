@@ -1,5 +1,11 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { drawnMainCircuit, FILMED_MAIN_CIRCUIT, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import {
+  BEFORE_WIRING,
+  drawnMainCircuit,
+  FILMED_MAIN_CIRCUIT,
+  MOTOR_SUPPLY,
+  mainCircuit,
+} from '#content/exercises/starter.ts'
 
 export const cycle: ExerciseSource = {
   key: 'common-cycle',
@@ -27,7 +33,9 @@ KT1 计的是转的时间：时间到，KM 断电，KT2 开始计停的时间。
 
 KT1 的线圈要经过 KT2 的常闭。如果直接接在 KT2 的 8 上，KT1 永远不返回：**转一次就再也不转了**。
 
-停着的时候它随时会自己起动。检修要断开 QF，验电并挂牌；FR 要放在手动复位。`,
+停着的时候它随时会自己起动。检修要断开 QF，验电并挂牌；FR 要放在手动复位。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_MOTOR_AND_STOP,
   drawnMainCircuit,
   FILMED_MAIN_CIRCUIT,
@@ -36,7 +37,7 @@ KT 一得电，1、3 立即闭合，松手后继续计时。时间到，公共�
 
 KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB2 **电动机马上就转**，旁边的人来不及躲开。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_MOTOR_AND_STOP,
   drawnMainCircuit,
   FILMED_MAIN_CIRCUIT,
@@ -32,7 +33,9 @@ export const delayedStop: ExerciseSource = {
 
 KM 要接在延时触点 **6** 上。如果接在瞬动触点 3 上，一按 SB1 风机马上就停，余热散不出去。
 
-按了停止，机器还在转，还有电。等它停稳，断开 QF 并验电，才能动手。`,
+按了停止，机器还在转，还有电。等它停稳，断开 QF 并验电，才能动手。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

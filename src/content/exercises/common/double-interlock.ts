@@ -1,6 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_SWAPPED_BEFORE, drawnInterlockWith, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
-import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const doubleInterlock: ExerciseSource = {
   key: 'common-double-interlock',
@@ -28,7 +28,7 @@ export const doubleInterlock: ExerciseSource = {
 
 SB3 的常闭两端要都接进去，从 **12** 出来接 KM2 的 61。如果接在 11 上，按钮互锁就没有了：正转时按 SB3，**电动机不换向**，还要先按停止。
 
-换向时电流很大。大电动机和惯性大的机械，应先停稳再反转。改线前断开 QF，并验电。`,
+换向时电流很大。大电动机和惯性大的机械，应先停稳再反转。${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_HOLD,
   DRAWN_STARTER,
   drawnMainCircuit,
@@ -34,7 +35,9 @@ export const emergencyStop: ExerciseSource = {
 
 去 FR 的线要从 SB0 的 12 引出。如果两根线都接在 11 上，平时一切正常，可是**拍下急停，电动机照样转**。装好以后一定要试，以后也要定期试。
 
-急停不等于断开电源。检修前断开 QF，并验电。`,
+急停不等于断开电源。检修前断开 QF，并验电。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

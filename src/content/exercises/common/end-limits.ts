@@ -1,6 +1,12 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import { DRAWN_SWAPPED_BEFORE, drawnInterlockWith, SWAPPED_BEFORE } from '#content/exercises/reversing.ts'
-import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import {
+  BEFORE_WIRING,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
+  MOTOR_SUPPLY,
+  TO_START_BUTTON,
+} from '#content/exercises/starter.ts'
 
 export const endLimits: ExerciseSource = {
   key: 'common-end-limits',
@@ -28,7 +34,7 @@ export const endLimits: ExerciseSource = {
 
 从 SQ1 的 **12** 出来再接 KM2 的 61。如果接在 11 上，SQ1 就不起作用：小车**到头不停**，会撞坏机器。
 
-电源相序换过以后，前进会变成后退，两个限位全部失效。改动电源后要先点动，看清方向。改线前断开 QF，并验电。`,
+电源相序换过以后，前进会变成后退，两个限位全部失效。改动电源后要先点动，看清方向。${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, MOTOR_SUPPLY, mainCircuit } from '#content/exercises/starter.ts'
 
 /** A residual-current breaker also takes the neutral of the control circuit. */
 export const PUMP_SUPPLY = ['N QF.#1', ...mainCircuit('KM')]
@@ -37,7 +37,9 @@ export const floatPump: ExerciseSource = {
 
 棕、蓝接错，动作正好相反：**缺水不上水，水满了还在上**，水从箱顶流出来。各厂的线色不同，接线前用万用表量一量。
 
-SL 会让水泵自己起动。检修水泵要断开 QF，验电并挂牌；FR 要放在手动复位。`,
+SL 会让水泵自己起动。检修水泵要断开 QF，验电并挂牌；FR 要放在手动复位。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

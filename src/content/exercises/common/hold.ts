@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_STARTER,
   FILMED_MAIN_CIRCUIT,
   FILMED_STOP,
@@ -35,7 +36,7 @@ FR 只保护过载，短路要靠 QF。
 
 54 要接 SB2 的 24。如果 53 和 54 都接到了 23 上，触头两头是同一点，起不了作用：**一松手电动机就停**。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_MOTOR_AND_STOP,
   drawnMainCircuit,
   FILMED_MAIN_CIRCUIT,
@@ -33,7 +34,7 @@ export const jogAndRun: ExerciseSource = {
 
 SB3 的 24 要接 KA 的 **8**。如果接在 5 上，按一下 SB3，KA 也得电并自锁：松手以后**电动机停不下来**，点动变成了连续运转。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

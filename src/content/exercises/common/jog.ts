@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const jog: ExerciseSource = {
   key: 'common-jog',
@@ -25,7 +25,7 @@ export const jog: ExerciseSource = {
 
 去线圈的线要接在 SB 的 24 上。如果接在进线的 23 上，不用按按钮，**一合闸电动机就转**，站在机器旁的人会受伤。
 
-第一次送电前，先看清机器周围没有人。接线前断开 QF，并验电。`,
+第一次送电前，先看清机器周围没有人。${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

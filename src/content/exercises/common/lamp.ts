@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const lamp: ExerciseSource = {
   key: 'common-lamp',
@@ -25,7 +26,7 @@ export const lamp: ExerciseSource = {
 
 中性线不进开关。把中性线接到开关的 L1 上，一按开关，相线和中性线就直接碰在一起，**短路跳闸**。
 
-换灯泡、改线前先断开 QF，并验电。`,
+换灯泡前先断开 QF，并验电。${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N'],
     devices: { QF: 'Air2PSwitchSprite', SA: 'SpstSwitchSprite', EL: 'LampSprite' },

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_HOLD,
   DRAWN_STARTER,
   drawnMainCircuit,
@@ -36,7 +37,9 @@ export const runLamps: ExerciseSource = {
 
 HL2 要接在 KM 的 **72** 上。如果接在 71 上，它一直亮着，电动机转的时候也显示停止，会骗人伸手。
 
-灯灭不等于没电。检修前断开 QF，并验电。`,
+灯灭不等于没电。检修前断开 QF，并验电。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

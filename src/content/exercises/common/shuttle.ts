@@ -5,7 +5,7 @@ import {
   REVERSING_DEVICES,
   SWAPPED_BEFORE,
 } from '#content/exercises/reversing.ts'
-import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 
 export const shuttle: ExerciseSource = {
   key: 'common-shuttle',
@@ -34,7 +34,9 @@ export const shuttle: ExerciseSource = {
 
 从 SQ1 的 **12** 出来再接 SQ3。如果接在 11 上，SQ1 断不开 KM1，互锁又不让 KM2 吸合：工作台**到了不换向**，一直走到 SQ3 才停。
 
-换向时电流大，不能太频繁。检修前断开 QF，并验电。`,
+换向时电流大，不能太频繁。检修前断开 QF，并验电。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const socket: ExerciseSource = {
   key: 'common-socket',
@@ -26,7 +27,7 @@ export const socket: ExerciseSource = {
 
 没有地线时，有人把 PE 接到中性线上。电压表照样显示 220V，看不出毛病；可是中性线一断，电器**外壳就带 220V**。PE 只能接保护线。
 
-接线前断开 QF，并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N', 'E'],
     devices: { QF: 'Rcd2PSprite', XS: 'Receptacle3Sprite', PV: 'VoltmeterSprite' },

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_STAR_DELTA, STAR_DELTA, STAR_DELTA_PARTS } from './star-delta.ts'
 
 export const starDeltaByHand: ExerciseSource = {
@@ -30,7 +30,7 @@ FR 串在绕组回路里，按电动机额定电流的 0.58 倍整定。
 
 KM3 的 A1 要接 KM2 的 **62**。如果接在 61 上，没有了互锁：按 SB3 换成三角形，一松手 KM3 又吸合，**三相短路**。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

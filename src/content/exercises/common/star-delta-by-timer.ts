@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, FILMED_STOP, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_STAR_DELTA, STAR_DELTA, STAR_DELTA_PARTS } from './star-delta.ts'
 
 export const starDeltaByTimer: ExerciseSource = {
@@ -31,7 +31,7 @@ FR 串在绕组回路里，按电动机额定电流的 0.58 倍整定。
 
 KM2 的 2 接 **W2**，4 接 U2，6 接 V2。如果把 2 也接到 U2 上，星形时**缺相转不动**，换成三角形就短路跳闸。接线后先对照端子标记查一遍，不要凭线的长短去接。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

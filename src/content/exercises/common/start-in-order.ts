@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_TWO_MOTORS, TWO_MOTORS, TWO_MOTORS_PARTS } from './two-motors.ts'
 
 export const startInOrder: ExerciseSource = {
@@ -28,7 +28,7 @@ KM1 没有吸合，83、84 是断开的，按 SB3 不起作用。油泵停了，
 
 KM2 的 A1 要接 KM1 的 **84**。如果接在 83 上，这一道条件就没有了：油泵没开，**主轴也能起动**，轴承会烧坏。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_TWO_MOTORS, TWO_MOTORS, TWO_MOTORS_PARTS } from './two-motors.ts'
 
 export const stopInOrder: ExerciseSource = {
@@ -31,7 +31,7 @@ M2 在转，KM2 的 83、84 闭合，按 SB1 时电流从旁边过去，M1 停�
 
 KM2 的 84 要接 SB1 的 **12**。如果接在 11 上，这一道条件就没有了：M2 在转也能按 SB1，两台**一起停**，物料留在皮带上，下次要带着负荷起动。
 
-两台一起停要靠过载保护和 QF，实际机器上还要装急停。接线和改线前，先断开 QF 并验电。`,
+两台一起停要靠过载保护和 QF，实际机器上还要装急停。${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const streetLamps: ExerciseSource = {
   key: 'common-street-lamps',
@@ -25,7 +26,9 @@ export const streetLamps: ExerciseSource = {
 
 A1 要接 KT **出线**的 L。如果接在进线的 L 上，KT 就不起作用：合上 QF，**白天黑夜灯都亮**。
 
-灯灭时 KT 随时会自动送电。换灯前断开 QF，并验电。金属灯杆要接 PE，每个灯单独装熔断器。`,
+灯灭时 KT 随时会自动送电。换灯前断开 QF，并验电。金属灯杆要接 PE，每个灯单独装熔断器。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: ['L1', 'L2', 'L3', 'N'],
     devices: {

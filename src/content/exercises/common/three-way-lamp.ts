@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const threeWayLamp: ExerciseSource = {
   key: 'common-three-way-lamp',
@@ -26,7 +27,7 @@ SA2 每按一次，就把经过它的两根线对调一次，灯也就改变一�
 
 短线要交叉。如果 L11 接到了 L21 上，两根线就连成了一根：灯一直亮，按 SA1 和 SA3 都关不掉。
 
-整条线路上走的都是相线，中性线直接到灯。改线前断开 QF，并验电。`,
+整条线路上走的都是相线，中性线直接到灯。${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N'],
     devices: {

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_PUMP_SUPPLY, PUMP_SUPPLY } from './float-pump.ts'
 
 export const twoFloats: ExerciseSource = {
@@ -27,7 +27,9 @@ SL1 像起动按钮，SL2 像停止按钮。水刚升起来，SL1 就断开了�
 
 53 要接在 SL2 **之后**，也就是 SL1 的黑线上。如果接在 SL2 之前，高水位断不开自锁：**水满了泵也不停**。
 
-水泵随时会自己起动。检修前断开 QF，验电并挂牌。`,
+水泵随时会自己起动。检修前断开 QF，验电并挂牌。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

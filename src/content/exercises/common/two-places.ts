@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_MOTOR_AND_STOP,
   drawnMainCircuit,
   FILMED_MAIN_CIRCUIT,
@@ -32,7 +33,7 @@ export const twoPlaces: ExerciseSource = {
 
 从 SB2 的 **12** 出来再接 SB3。如果接在 SB2 的 11 上，SB2 就被绕过去了：乙地按停止，电动机照样转。送电后，每一个停止按钮都要试一次。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const twoWayLamp: ExerciseSource = {
   key: 'common-two-way-lamp',
@@ -25,7 +26,7 @@ SA1 装在楼下，SA2 装在楼上。按哪一个，灯 EL 都要改变状态�
 
 进线要接在公共端。如果把相线接在 SA1 的 L1 上，SA1 就不起作用了，只有 SA2 能开关灯。拆旧开关前，先给公共端上的线做记号。
 
-灯灭时，中间两根线里也总有一根带电。改线前断开 QF，并验电。`,
+灯灭时，中间两根线里也总有一根带电。${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N'],
     devices: { QF: 'AirSwitchSprite', SA1: 'OnOffSprite', SA2: 'OnOffSprite', EL: 'LampSprite' },

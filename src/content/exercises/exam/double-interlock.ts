@@ -5,7 +5,13 @@ import {
   REVERSING_DEVICES,
   SWAPPED_BEHIND,
 } from '#content/exercises/reversing.ts'
-import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import {
+  BEFORE_WIRING,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
+  MOTOR_SUPPLY,
+  TO_START_BUTTON,
+} from '#content/exercises/starter.ts'
 
 export const doubleInterlock: ExerciseSource = {
   key: 'exam-double-interlock',
@@ -35,7 +41,7 @@ export const doubleInterlock: ExerciseSource = {
 
 换向时电流很大，大电动机和带惯性的机械应先停再反。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: REVERSING_DEVICES,

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_STARTER,
   drawnMainCircuit,
   FILMED_MAIN_CIRCUIT,
@@ -35,7 +36,7 @@ export const jogAndRun: ExerciseSource = {
 
 从 KM 的 54 出来的线应接 SB3 的 11。如果接到了 SB3 的 24，自锁就绕过了常闭触头，按一下 SB3 电动机就一直转，点动变成了连续运转。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,6 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
 import {
+  BEFORE_WIRING,
   DRAWN_STARTER,
   drawnMainCircuit,
   FILMED_MAIN_CIRCUIT,
@@ -34,7 +35,7 @@ SA 的触头只断开自锁回路，不断开 SB2。自锁断开后，SB2 按下
 
 从 KM 的 54 出来的线应接 SA 的 11。如果直接接到 SB2 的 24，就绕过了 SA：旋钮转到点动档，电动机照样连续运转。调试设备的人以为松手就停，这时最容易伤人。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, DRAWN_HOLD, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT, METERED_PARTS } from './metered-circuit.ts'
 
 export const metersAndLamps: ExerciseSource = {
@@ -28,7 +28,9 @@ export const metersAndLamps: ExerciseSource = {
 
 HL2 要从 KM 的 84 取电。接在 83 上，一合闸绿灯就亮，电动机停着也显示“运行”。
 
-灯灭**不等于没有电**：灯泡坏了、熔断器断了，灯也会灭。动手以前一定要验电。指示灯的颜色各处习惯不同，先看清标牌。`,
+灯灭**不等于没有电**：灯泡坏了、熔断器断了，灯也会灭。动手以前一定要验电。指示灯的颜色各处习惯不同，先看清标牌。
+
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

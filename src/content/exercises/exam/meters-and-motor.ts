@@ -1,5 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
-import { DRAWN_HOLD, FILMED_MAIN_CIRCUIT, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
+import { BEFORE_WIRING, DRAWN_HOLD, FILMED_MAIN_CIRCUIT, MOTOR_SUPPLY } from '#content/exercises/starter.ts'
 import { DRAWN_METERED_CIRCUIT, METERED_CIRCUIT, METERED_PARTS } from './metered-circuit.ts'
 
 export const metersAndMotor: ExerciseSource = {
@@ -28,7 +28,7 @@ export const metersAndMotor: ExerciseSource = {
 
 电流表的两端要分别接 S1 和 S2。如果两端都接到了 S1 上，二次侧就**开路**了：会感应出很高的电压，能击穿绝缘、伤人。所以二次侧不装开关，也不装熔断器；带电换表前，先用导线把 S1、S2 可靠短接。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: {

@@ -5,7 +5,13 @@ import {
   REVERSING_DEVICES,
   SWAPPED_BEHIND,
 } from '#content/exercises/reversing.ts'
-import { FILMED_MAIN_CIRCUIT, FILMED_STOP, MOTOR_SUPPLY, TO_START_BUTTON } from '#content/exercises/starter.ts'
+import {
+  BEFORE_WIRING,
+  FILMED_MAIN_CIRCUIT,
+  FILMED_STOP,
+  MOTOR_SUPPLY,
+  TO_START_BUTTON,
+} from '#content/exercises/starter.ts'
 
 export const reversing: ExerciseSource = {
   key: 'exam-reversing',
@@ -33,7 +39,7 @@ export const reversing: ExerciseSource = {
 
 KM2 的 2 接 KM1 的 6，不要接到 KM1 的 2。接错以后，L1 和 L3 都通到同一个端子，KM2 一吸合就**相间短路**，QF 跳闸。
 
-接线和改线前，先断开 QF 并验电。`,
+${BEFORE_WIRING}`,
   panel: {
     supplies: MOTOR_SUPPLY,
     devices: REVERSING_DEVICES,

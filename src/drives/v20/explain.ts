@@ -8,7 +8,8 @@ import type { PanelState } from './state.ts'
 
 export interface Explanation {
   title: string
-  effect: Effect
+  /** Of the parameter that the screen shows; none on the others. */
+  effect?: Effect
   lines: readonly string[]
 }
 
@@ -96,9 +97,9 @@ export function captionOf(state: PanelState): string {
 export function explain(state: PanelState): Explanation {
   const row = shownParameter(state)
   if (!row) return { title: 'AP 应用宏', effect: 'panel', lines: applicationMacro(state) }
-  const effect = effectOf(row.code)
   const screen = explainScreen(state)
-  if (screen) return { title: screen[0]!, effect, lines: screen.slice(1) }
+  if (screen) return { title: screen[0]!, lines: screen.slice(1) }
+  const effect = effectOf(row.code)
   const name = state.menu === 'PARAMETER_INDEX' ? '参数下标' : row.name
   const title = state.menu === 'DIGIT_EDIT' ? '按位编辑' : `${row.code} ${name}`
   return { title, effect, lines: explainParameter(state, row, effect) }

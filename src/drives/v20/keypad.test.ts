@@ -175,6 +175,13 @@ test('every parameter, option, macro and input function has its words, on every 
     expect(explain({ ...state, menu }).lines.length).toBe(3)
 })
 
+test('only beside a parameter the words say how much it drives', () => {
+  const { state } = keypad({ selectedParameter: 'P0304' })
+  const effectOn = (menu: PanelState['menu']) => explain({ ...state, menu }).effect
+  const others = ['OUTPUT', 'SETUP', 'FAULT_CODE', 'FAULT_RECORD', 'FREQUENCY_SELECTION'] as const
+  expect([effectOn('PARAMETERS'), ...others.map(effectOn)]).toEqual(['parameter-only', ...others.map(() => undefined)])
+})
+
 const BY_TERMINALS = { parameters: { P0700: 2, P1000: 2 } }
 const sources: [presses: string, stored: object, words: string][] = [
   ['4*OK', BY_TERMINALS, '命令源：端子；频率源：AI1 模拟量给定'],

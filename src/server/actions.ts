@@ -27,15 +27,17 @@ export const signedIn =
   async (data, call) =>
     action(data, { ...call, user: await callingUser(call, data) })
 
-/** For everyone; `user` is whoever is signed in, if anybody is. */
+/** For everyone; `user` is whoever is signed in, if anybody is, and `signedOut` says why nobody is any more. */
 export const anyone =
-  <Result>(action: (data: Input, call: Call & { user?: User }) => Promise<Result>): Action<Result> =>
+  <Result>(
+    action: (data: Input, call: Call & { user?: User; signedOut?: Refusal }) => Promise<Result>,
+  ): Action<Result> =>
   async (data, call) => {
-    const user = await callingUser(call, data).catch((error) => {
-      if (error instanceof Refusal) return undefined
+    const caller = await callingUser(call, data).catch((error) => {
+      if (error instanceof Refusal) return error
       throw error
     })
-    return action(data, { ...call, user })
+    return action(data, { ...call, ...(caller instanceof Refusal ? { signedOut: caller } : { user: caller }) })
   }
 
 /** For accounts in good standing: everything that creates or changes something. */

@@ -345,3 +345,19 @@ test('who deletes their account takes their likes and favourites along', async (
   await runJobs(cloud.cloud)
   expect((await list(cloud)).records).toMatchObject([{ likeCount: 1, favCount: 1 }])
 })
+
+test('whose account another device has taken over hears that of an own draft, and sees all that is public', async () => {
+  const draft = await save(ann, '草稿', { isPublished: false })
+  const open = await save(ann, '自锁')
+  const elsewhere = await cloud.signIn('13800000001')
+  const read = async ({ call }: Pick<Person, 'call'>, id: string) => {
+    const { success, message } = await call('works-app', 'getWorkById', { id })
+    return success === 0 ? 'ok' : message
+  }
+  expect(await read(ann, draft)).toBe('账号已在其他设备登录，请重新登录')
+  expect(await read(ann, open)).toBe('ok')
+  expect(titles(await list(ann))).toEqual(['自锁'])
+  expect(await read(elsewhere, draft)).toBe('ok')
+  for (const stranger of [ben, cloud]) expect(await read(stranger, draft)).toBe('作品不存在或未公开')
+  ann = elsewhere
+})

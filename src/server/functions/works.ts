@@ -203,15 +203,18 @@ export function works(kind: WorkKindName): Actions<'works'> {
     setLikes: active((data, call) => mark(data, call, flag(data, 'isLike'), LIKES)),
     setFavorites: active((data, call) => mark(data, call, flag(data, 'isFav'), FAVORITES)),
 
-    /** Published works are there for everyone, drafts for whoever made them. */
-    getWorkById: anyone(async (data, { db, user }): Promise<WorkRecord> => {
+    /**
+     * Published works are there for everyone, drafts for whoever made them. Somebody whose account another device has taken
+     * over hears that: their draft isn't gone.
+     */
+    getWorkById: anyone(async (data, { db, user, signedOut }): Promise<WorkRecord> => {
       const [work] = await db.query<WorkRecord>(
         `select ${cardFields('$3')}, works.sprites, works.config, ${LAST_SAVED} as "lastSavedAt" from works ${WORK_JOINS}
          where works.id = $1 and works.kind = $2 and works.deleted_at is null
            and (works.user_id = $3 or ${IS_PUBLIC})`,
         [idOf(data), kind, user?.id ?? ''],
       )
-      if (!work) throw missing()
+      if (!work) throw signedOut?.reasonCode === 'SESSION_REPLACED' ? signedOut : missing()
       return work
     }),
 

@@ -61,7 +61,7 @@ export function usePhoneBinding(
       const wait = Math.min(RESEND_S, opened.expiresIn)
       countdown.start(wait)
       keep(opened, wait)
-      say(`验证码已发送至 ${opened.phoneNumber}`)
+      say(opened.verificationHint || `验证码已发送至 ${opened.phoneNumber}`)
     } catch (error) {
       stumble(error, '验证码发送失败')
     } finally {

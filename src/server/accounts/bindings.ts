@@ -43,7 +43,9 @@ export const bindings = {
 
   bindPhone: active(async (data, call) => {
     const flow = await checkPhoneCode(call, data, 'bind')
-    if (flow.userId !== call.user.id) throw new Refusal('验证流程无效，请重新获取验证码', 'AUTH_FLOW_INVALID')
+    if (flow.userId && flow.userId !== call.user.id) {
+      throw new Refusal('验证流程无效，请重新获取验证码', 'AUTH_FLOW_INVALID')
+    }
     await call.db.tx(async (queries) => {
       await useFlow(queries, flow, call.now())
       await bind(queries, call.user, { column: 'phone_number', value: flow.phoneNumber })

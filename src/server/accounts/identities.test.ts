@@ -113,6 +113,23 @@ test('a phone is bound with a code, and only while nobody else has it', async ()
   expect((await mine('getUserInfo', {})).data).toMatchObject({ phoneNumber, userName: '小王' })
 })
 
+test('a code for binding that a stranger asked for serves the account of who has the phone', async () => {
+  const [stranger, owner] = await Promise.all(
+    ['code-of-qian', 'code-of-sun'].map(async (code) => {
+      const { sessionToken } = (await users('loginByWeixin', { code })).data
+      return (type: string, data: object) => users(type, { ...data, sessionToken })
+    }),
+  )
+  const phoneNumber = '13800000014'
+  const asked = (await stranger!('bindPhoneSendCode', { phoneNumber })).data
+  const verificationCode = cloud.codes.get(phoneNumber)
+  const known = (await owner!('bindPhoneSendCode', { phoneNumber })).data
+  // Nobody else's flow is of use, whoever has the code.
+  expect(reason(await owner!('bindPhone', { flowId: asked.flowId, verificationCode }))).toBe('AUTH_FLOW_INVALID')
+  expect((await owner!('bindPhone', { flowId: known.flowId, verificationCode })).data).toEqual({ phoneNumber })
+  expect(reason(await stranger!('bindPhone', { flowId: asked.flowId, verificationCode }))).toBe('AUTH_FLOW_REPLAYED')
+})
+
 test('a deletion waits three days, can be cancelled until then, and clears everything', async () => {
   const { id, call } = await cloud.signIn('13800000005')
   const own = async (type: string, data: object = {}) => call('users-app', type, data)

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Refusal } from '#records/parse.ts'
 import { type Reply, testCloud } from '#server/testing.ts'
 
@@ -16,6 +16,8 @@ beforeEach(() => cloud.pass(24 * HOUR))
 const users = (type: string, data: object = {}) => cloud.call('users-app', type, data)
 const sendCode = (phoneNumber: string) => users('loginBySmsSendCode', { phoneNumber })
 const reason = ({ success, data }: Reply) => (success === 0 ? 'ok' : data.reasonCode)
+/** What somebody who asks for a code hears: a new one was sent, the last one still serves, or why there is none. */
+const heard = (reply: Reply) => (reply.data.verificationHint ? 'last code' : reason(reply))
 const wrong = (code = '') => String((Number(code) + 1) % 1_000_000).padStart(6, '0')
 
 async function codeFor(phoneNumber: string) {
@@ -63,40 +65,71 @@ test('a code serves once, for a few minutes and a few tries', async () => {
 })
 
 test('codes are limited for a number, but for those that somebody signs in with', async () => {
+  const phoneNumber = '13800000006'
   for (let lesson = 0; lesson < 12; lesson++) {
-    await cloud.signIn('13800000006')
+    await cloud.signIn(phoneNumber)
     cloud.pass(MINUTE)
   }
-  expect(reason(await sendCode('13800000006'))).toBe('ok')
-  expect(reason(await sendCode('13800000006'))).toBe('PHONE_CODE_SEND_FAILED')
-  for (let sent = 1; sent < 5; sent++) {
+  // Beyond the limit the code on the phone serves while it lives; then it is a matter of minutes.
+  for (const expected of ['ok', 'ok', 'ok', 'last code', 'last code', 'last code', 'last code']) {
+    expect(heard(await sendCode(phoneNumber))).toBe(expected)
     cloud.pass(MINUTE)
-    expect(reason(await sendCode('13800000006'))).toBe('ok')
   }
-  cloud.pass(MINUTE)
-  expect(await sendCode('13800000006')).toMatchObject({
-    message: '该手机号获取验证码次数过多，请 55 分钟后再试',
-    data: { retryAfter: 55 * 60 },
+  expect(await sendCode(phoneNumber)).toMatchObject({
+    message: '该手机号获取验证码次数过多，请 8 分钟后再试',
+    data: { retryAfter: 8 * 60 },
   })
+  cloud.pass(8 * MINUTE)
+  expect(heard(await sendCode(phoneNumber))).toBe('ok')
+})
+
+test('a classmate who asks for codes and guesses at them keeps nobody out who has the phone', async () => {
+  const phoneNumber = '13800000014'
+  const guess = async (flow: object) =>
+    reason(await users('loginBySms', { ...flow, verificationCode: wrong(cloud.codes.get(phoneNumber)) }))
+  const first = (await sendCode(phoneNumber)).data
+  const owner = await sendCode(phoneNumber)
+  expect(owner.data).toMatchObject({ phoneNumber, expiresIn: 300 })
+  expect(heard(owner)).toBe('last code')
+  expect(reason(await users('loginBySms', await codeFor(phoneNumber)))).toBe('ok')
+  expect(await guess(first)).toBe('AUTH_FLOW_REPLAYED')
+
+  // However many are led to a code, it can't be tried more often than before; who has asked for it keeps some tries.
+  cloud.pass(MINUTE)
+  const asked = (await sendCode(phoneNumber)).data
+  const led = (await sendCode(phoneNumber)).data
+  const tries = []
+  for (const flow of [led, led, led, led, led, asked]) tries.push(await guess(flow))
+  const invalid = 'PHONE_CODE_INVALID'
+  expect(tries).toEqual([invalid, invalid, invalid, 'AUTH_FLOW_INVALID', 'AUTH_FLOW_INVALID', invalid])
+  expect(heard(await sendCode(phoneNumber))).toBe('PHONE_CODE_SEND_FAILED')
+  const right = { flowId: asked.flowId, verificationCode: cloud.codes.get(phoneNumber) }
+  expect(reason(await users('loginBySms', right))).toBe('ok')
 })
 
 test('a clock that ran ahead and was set back keeps nobody from getting a code', async () => {
   const ahead = 1000 * 24 * HOUR
   cloud.pass(ahead)
-  expect(reason(await sendCode('13800000013'))).toBe('ok')
-  expect(reason(await sendCode('13800000013'))).toBe('PHONE_CODE_SEND_FAILED')
+  expect(heard(await sendCode('13800000013'))).toBe('ok')
+  expect(heard(await sendCode('13800000013'))).toBe('last code')
   cloud.pass(-ahead)
-  expect(reason(await sendCode('13800000013'))).toBe('ok')
-  expect(reason(await sendCode('13800000013'))).toBe('PHONE_CODE_SEND_FAILED')
+  expect(heard(await sendCode('13800000013'))).toBe('ok')
+  expect(heard(await sendCode('13800000013'))).toBe('last code')
 })
 
 test('a school signs in through one line, also while a pupil asks for codes without end', async () => {
   const pupils = Array.from({ length: 8 }, (_, n) => `139000000${10 + n}`)
-  cloud.settings.codesPerHour = 5
+  cloud.settings.codesPerHour = 20
+  const log = vi.spyOn(console, 'log').mockReturnValue()
   for (const phoneNumber of pupils) await cloud.signIn(phoneNumber)
   cloud.pass(MINUTE)
   const asked = await Promise.all(Array.from({ length: 9 }, (_, n) => sendCode(`139000001${10 + n}`)))
   expect(asked.filter((reply) => reason(reply) === 'ok')).toHaveLength(5)
+  expect(log.mock.calls.flat().filter((line) => String(line).includes('CODES_PER_HOUR'))).toHaveLength(1)
+  log.mockRestore()
+  // A newcomer whose phone was among those types that code; the others wait for minutes.
+  expect(heard(asked.find((reply) => reason(reply) !== 'ok')!)).toBe('PHONE_CODE_SEND_FAILED')
+  expect(asked.find((reply) => reason(reply) !== 'ok')!.data.retryAfter).toBeLessThanOrEqual(15 * 60)
   for (const phoneNumber of pupils) await cloud.signIn(phoneNumber)
   cloud.settings.codesPerHour = 600
 })
@@ -107,16 +140,17 @@ test('what a stranger asks for elsewhere keeps nobody from getting a code, until
     cloud.call('users-app', 'loginBySmsSendCode', { phoneNumber: '13800000012' }, { 'X-Forwarded-For': address })
   const ask = async (addresses: string[]) => {
     const replies = []
-    for (const address of addresses) replies.push(reason(await from(address)))
+    for (const address of addresses) replies.push(heard(await from(address)))
     return replies.filter((reply) => reply === 'ok').length
   }
-  for (let hour = 0; hour < 2; hour++) {
-    for (let sent = 0; sent < 5; sent++) {
+  for (let quarter = 0; quarter < 10; quarter++) {
+    for (let sent = 0; sent < 3; sent++) {
       expect(await ask(['1.1.1.1'])).toBe(1)
       cloud.pass(MINUTE)
     }
-    cloud.pass(HOUR)
+    cloud.pass(15 * MINUTE)
   }
+  cloud.pass(HOUR)
   expect(await ask(['1.1.1.1', '2.2.2.2'])).toBe(1)
   expect(await ask(Array.from({ length: 30 }, (_, n) => `3.3.3.${n}`))).toBe(19)
   cloud.settings.proxies = 0

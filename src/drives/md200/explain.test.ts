@@ -56,11 +56,14 @@ const screens: [string, Partial<PanelState>, string, RegExp][] = [
     'F9-16 最近一次故障类型',
     /^当前值：11。只读故障记录：11。.*\n.*只读\n/,
   ],
-  ['a fault', { menu: 'EDIT', faultCode: 'Err11' }, 'Err11 故障', /^当前存在故障/],
+  ['a fault', { menu: 'OUTPUT', faultCode: 'Err11' }, 'Err11 故障', /^当前存在故障/],
+  ['a parameter during a fault', { menu: 'EDIT', faultCode: 'Err11' }, 'F0-02 命令源选择', /^当前值：0/],
 ]
 for (const [name, state, title, lines] of screens)
   test(`help on ${name}`, () => {
-    const shown = explain(readPanelState(state))
+    const { parameters } = readPanelState(state)
+    const shown = explain({ ...readPanelState(state), ...state, parameters })
+    expect(shown.effect !== undefined).toBe(state.menu === 'PARAMETERS' || state.menu === 'EDIT')
     expect(shown.title).toBe(title)
     expect(shown.lines.join('\n')).toMatch(lines)
   })

@@ -9,6 +9,7 @@ import {
   PARAMETER_HELP,
 } from './help-texts.ts'
 import { GROUPS } from './parameters.ts'
+import { shownFault } from './screen.ts'
 import type { PanelState } from './state.ts'
 import { numberText, parameterByCode, valueText } from './values.ts'
 
@@ -69,7 +70,8 @@ export function describeParameter(code: string): string {
 
 export interface Explanation {
   title: string
-  effect: Effect
+  /** Of the parameter that the screen shows. */
+  effect?: Effect
   lines: readonly string[]
 }
 
@@ -77,15 +79,17 @@ export interface Explanation {
 export function explain(state: PanelState): Explanation {
   const row = parameterByCode(state.selectedParameter)!
   const [title = '', ...lines] = explainScreen(state, row)
-  return { title, effect: effectOf(row.code), lines }
+  const isParameter = state.menu === 'PARAMETERS' || state.menu === 'EDIT'
+  return { title, effect: isParameter ? effectOf(row.code) : undefined, lines }
 }
 
 function explainScreen(state: PanelState, row: DriveParameter): string[] {
-  const { faultCode, menu, selectedGroup, parameters, analogInputs } = state
-  if (faultCode)
+  const { menu, selectedGroup, parameters, analogInputs } = state
+  const fault = shownFault(state)
+  if (fault)
     return [
-      `${faultCode} 故障`,
-      '当前存在故障，需解除故障源后再复位。',
+      `${fault} 故障`,
+      '当前存在故障，需解除故障源后再复位。按 PRG 仍可进入菜单，查看和修改参数。',
       '复位条件：故障输入、外部异常或保护源恢复正常后，按 STOP/RES。',
       '作用：故障状态下禁止启动，复位后可重新运行。',
     ]

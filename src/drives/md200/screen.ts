@@ -22,9 +22,13 @@ export function drawScreen(state: PanelState): ScreenFrame | null {
   return { indicators, message, ...mainText(state) }
 }
 
+/** The fault that stands on the first screen. The menus stay open: what caused it may have to be set there. */
+export const shownFault = ({ menu, faultCode }: PanelState) => (menu === 'OUTPUT' ? faultCode : '')
+
 function mainText(state: PanelState): Pick<ScreenFrame, 'text' | 'role'> {
-  const { faultCode, menu, selectedGroup, selectedParameter, editingValue, parameters } = state
-  if (faultCode) return { text: faultCode, role: 'fault' }
+  const { menu, selectedGroup, selectedParameter, editingValue, parameters } = state
+  const fault = shownFault(state)
+  if (fault) return { text: fault, role: 'fault' }
   if (menu === 'OUTPUT') return { text: state.outputFrequency.toFixed(2), role: 'output' }
   if (menu === 'GROUP') return { text: selectedGroup, role: 'parameter' }
   if (menu === 'PARAMETERS') return { text: selectedParameter, role: 'parameter' }

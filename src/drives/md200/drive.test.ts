@@ -92,13 +92,13 @@ const commands: [string, Values, number[][], boolean, string][] = [
   ['as is coasting', { 'F4-02': 8 }, [[1], [1, 3]], false, 'FWD'],
   ['by keypad the terminals start nothing', { 'F0-02': 0 }, [[1]], false, 'FWD'],
   ['but they jog', { 'F0-02': 0, 'F4-02': 5 }, [[3]], true, 'REV'],
-  ['and no longer than they are closed', { 'F0-02': 0, 'F4-02': 5 }, [[3], []], false, 'REV'],
+  ['and no longer than they are closed', { 'F0-02': 0, 'F4-02': 5 }, [[3], []], false, 'FWD'],
 ]
 for (const [name, parameters, steps, runs, direction] of commands)
   test(`terminals: ${name}`, () => {
     const { state, close } = bench({ ...BY_TERMINALS, ...parameters })
     for (const closed of steps) close(...closed)
-    expect([state.running, state.direction]).toEqual([runs, direction])
+    expect([state.running, state.effectiveDirection]).toEqual([runs, direction])
   })
 
 /** Inputs that are closed when STOP/RES is pressed, those closed one after the other since, and whether it runs then. */
@@ -231,17 +231,17 @@ test('an external fault stops at once, is remembered, and stays as long as its c
   expect(state.running).toBe(true)
 })
 
-test('a work that was saved while the drive ran goes on running, unless its supply is gone', () => {
+test('a work that was saved while the drive ran stands still when it is opened', () => {
   const first = bench()
   first.press('RUN')
   first.wait(10)
   const stored = JSON.parse(JSON.stringify(first.state))
   const again = bench({}, stored)
-  expect([again.state.running, again.state.outputFrequency]).toEqual([true, expect.closeTo(25)])
   again.wait(5)
-  expect(again.state.outputFrequency).toBeCloseTo(37.5)
-  again.look({ isFed: false })
-  expect(again.state).toMatchObject({ powered: false, running: false, outputFrequency: 0 })
+  expect(again.state).toMatchObject({ powered: true, running: false, outputFrequency: 0 })
+  again.press('RUN')
+  again.wait(10)
+  expect(again.state.outputFrequency).toBeCloseTo(25)
 })
 
 test('a work that was saved while a terminal jogged stands still once that is open', () => {

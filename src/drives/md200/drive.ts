@@ -21,6 +21,8 @@ const INPUT = {
   ...{ faultWhenClosed: 11, speed1: 12, speed2: 13, speed3: 14, secondRamp: 16, faultWhenOpen: 33, stop: 36 },
 } as const
 const JOGS: readonly number[] = [INPUT.jogForward, INPUT.jogReverse]
+/** While one of them is on, nothing turns. */
+const STOPS: readonly number[] = [INPUT.coast, INPUT.stop]
 
 const COMMANDS_BY = { keypad: 0, terminals: 1 } as const
 const REFERENCE = { analog: 2, speeds: 6, pid: 8 } as const
@@ -58,12 +60,19 @@ export class Md200 extends TimedDrive {
   private lastStepAt = 0
   /** Unrounded: a slow rate adds less than a hundredth with each step. */
   private preset = 0
-  private hasRun: boolean
+  private hasRun = false
+  /** The key has started a jog this way. */
+  private keyJog: Direction | null = null
+  /** It jogs this way, by the key or by a terminal: when that opens, the drive stops. */
+  private jogWay: Direction | null = null
+  /** The terminals have started the motor: what three wires remember. */
+  private isLatched = false
+  /** The speed that is asked for lies below zero. */
+  private isTurnedRound = false
 
   constructor(state: PanelState) {
     super()
     this.state = state
-    this.hasRun = state.running
   }
 
   // ---- For the panel -----------------------------------------------------------------------------------------------
@@ -107,6 +116,16 @@ export class Md200 extends TimedDrive {
     return this.values['F0-02'] === COMMANDS_BY.keypad
   }
 
+  get isJoggedByKey() {
+    return this.keyJog !== null
+  }
+
+  /** The terminal that stops the motor, as "DI3". */
+  get stopInput(): string | undefined {
+    const input = this.terminals.digital.findIndex((isOn, at) => isOn && STOPS.includes(this.functionOf(at)))
+    return input < 0 ? undefined : `DI${input + 1}`
+  }
+
   setValues(values: Values) {
     this.state.parameters = withinLimits(values)
     this.evaluate()
@@ -128,10 +147,10 @@ export class Md200 extends TimedDrive {
   /** Also resets a fault, unless its cause persists. No motor starts by a stop: see `refusedStarts`. */
   stop() {
     const { state } = this
-    state.refusedStarts = [...this.runFunctions, ...JOGS].filter((start) => this.inputs.has(start))
+    state.refusedStarts = this.starts
     if (!this.hasExternalFault) state.faultCode = ''
     state.running = false
-    state.jogActive = false
+    this.keyJog = null
     if (this.values['F6-10'] === COASTS) this.rest()
     this.evaluate()
   }
@@ -141,11 +160,9 @@ export class Md200 extends TimedDrive {
     this.evaluate()
   }
 
-  /** A second press in the same direction ends the jog. */
+  /** A second press ends the jog. */
   toggleJog(direction: Direction) {
-    const { state } = this
-    state.jogActive = !(state.jogActive && state.direction === direction)
-    state.direction = direction
+    this.keyJog = this.keyJog === direction ? null : direction
     this.evaluate()
   }
 
@@ -199,11 +216,17 @@ export class Md200 extends TimedDrive {
     if (!state.powered) return
     const inputs = this.inputs
     this.checkFault(inputs)
-    const isStopped = state.faultCode !== '' || inputs.has(INPUT.coast) || inputs.has(INPUT.stop)
-    if (isStopped) state.running = state.jogActive = false
-    const refused = [...state.refusedStarts, ...(inputs.has(INPUT.stop) ? this.runFunctions : [])]
-    state.refusedStarts = [...new Set(refused)].filter((start) => inputs.has(start))
-    const jogs = this.jog(inputs)
+    const isHeld = this.stopInput !== undefined
+    const isStopped = isHeld || state.faultCode !== ''
+    if (isStopped) {
+      state.running = false
+      this.keyJog = null
+    }
+    // Whatever stops the motor, letting go of it starts nothing.
+    if (isHeld) state.refusedStarts = this.starts
+    else if (this.isStoppedByThirdWire) state.refusedStarts = [...state.refusedStarts, ...this.runFunctions]
+    state.refusedStarts = [...new Set(state.refusedStarts)].filter((start) => inputs.has(start))
+    const jogs = this.jog(inputs, isStopped)
     if (!jogs && !isStopped) this.readCommand(inputs)
     state.analogInputs = { AI: analogPercent(this.terminals.analog, state.analogInputMode) }
     this.movePreset(inputs)
@@ -213,11 +236,11 @@ export class Md200 extends TimedDrive {
   }
 
   private losePower() {
+    this.keyJog = this.jogWay = null
     this.rest()
     this.startEndsAt = this.stepAt = never
     this.hasRun = false
-    const still = { running: false, jogActive: false, isJogging: false, refusedStarts: [] }
-    Object.assign(this.state, { ...still, faultCode: '', analogInputs: { AI: 0 } })
+    Object.assign(this.state, { running: false, refusedStarts: [], faultCode: '', analogInputs: { AI: 0 } })
     this.follow()
   }
 
@@ -225,7 +248,7 @@ export class Md200 extends TimedDrive {
   private rest() {
     this.ramp = null
     this.state.outputFrequency = 0
-    this.state.effectiveDirection = this.state.direction
+    this.state.effectiveDirection = this.wantedDirection
     this.endReversal()
   }
 
@@ -241,24 +264,35 @@ export class Md200 extends TimedDrive {
     return this.values['F4-41'] === 1
   }
 
+  /** What DI1 to DI4 are set to, counted from 0; nothing for DI4 as an output. */
+  private functionOf(input: number): number {
+    return input === 3 && this.hasOutputAtDi4 ? 0 : this.value(`F4-0${input}`, 0)
+  }
+
   /** The functions of the inputs that are on. */
   private get inputs(): ReadonlySet<number> {
-    const chosen = new Set<number>()
-    for (const [at, isOn] of this.terminals.digital.entries())
-      if (isOn && !(at === 3 && this.hasOutputAtDi4)) chosen.add(this.value(`F4-0${at}`, 0))
-    return chosen
+    return new Set(this.terminals.digital.flatMap((isOn, at) => (isOn ? [this.functionOf(at)] : [])))
   }
 
   private get hasExternalFault() {
-    return this.terminals.digital.some((isOn, at) => {
-      if (at === 3 && this.hasOutputAtDi4) return false
-      return this.value(`F4-0${at}`, 0) === (isOn ? INPUT.faultWhenClosed : INPUT.faultWhenOpen)
-    })
+    return this.terminals.digital.some(
+      (isOn, at) => this.functionOf(at) === (isOn ? INPUT.faultWhenClosed : INPUT.faultWhenOpen),
+    )
   }
 
   /** Functions by which an input starts the motor. In half of the modes the second one only says which way. */
   private get runFunctions(): readonly number[] {
     return this.value('F4-11', 0) % 2 === 0 ? [INPUT.forward, INPUT.reverse] : [INPUT.forward]
+  }
+
+  /** By which inputs that are on now start the motor or jog. */
+  private get starts(): readonly number[] {
+    const { inputs } = this
+    return [...this.runFunctions, ...JOGS].filter((start) => inputs.has(start))
+  }
+
+  private get isStoppedByThirdWire() {
+    return this.value('F4-11', 0) >= 2 && !this.inputs.has(INPUT.threeWire)
   }
 
   private checkFault(inputs: ReadonlySet<number>) {
@@ -271,25 +305,23 @@ export class Md200 extends TimedDrive {
     const others = state.faultHistory.filter((code) => code !== EXTERNAL_FAULT)
     state.faultHistory = [EXTERNAL_FAULT, ...others].slice(0, KEPT_FAULTS)
     state.faultCode = EXTERNAL_FAULT
+    // Where it can be seen.
+    state.menu = 'OUTPUT'
     const records = { 'F9-14': EXTERNAL_FAULT_TYPE, 'F9-15': this.value('F9-14', 0), 'F9-16': EXTERNAL_FAULT_TYPE }
     state.parameters = { ...this.values, ...records }
     this.rest()
   }
 
   /** Runs only as long as its input is closed, or until its key is pressed again. */
-  private jog(inputs: ReadonlySet<number>): boolean {
+  private jog(inputs: ReadonlySet<number>, isStopped: boolean): boolean {
     const { state } = this
-    const calls = (input: number) => inputs.has(input) && !state.refusedStarts.includes(input)
+    const calls = (input: number) => !isStopped && inputs.has(input) && !state.refusedStarts.includes(input)
     const byInput = calls(INPUT.jogForward) ? 'FWD' : calls(INPUT.jogReverse) ? 'REV' : null
-    const jogs = (byInput !== null || state.jogActive) && !state.faultCode
-    if (jogs) state.running = true
-    else {
-      state.jogActive = false
-      if (state.isJogging) state.running = false
-    }
-    if (jogs && byInput) state.direction = this.turned(byInput)
-    state.isJogging = jogs
-    return jogs
+    const wasJogging = this.jogWay !== null
+    this.jogWay = byInput ? this.turned(byInput) : this.keyJog
+    if (this.jogWay) state.running = true
+    else if (wasJogging) state.running = false
+    return this.jogWay !== null
   }
 
   /** The direction that a terminal asks for, after the setting that swaps both. */
@@ -299,25 +331,23 @@ export class Md200 extends TimedDrive {
 
   private readCommand(inputs: ReadonlySet<number>) {
     const { state } = this
+    const wasStarted = state.running && this.isLatched
+    this.isLatched = false
     if (this.isByKeypad) return
-    if (this.values['F0-02'] !== COMMANDS_BY.terminals) {
-      // There is no bus: a motor that is left to it stops.
-      state.running = false
-      return
-    }
+    // There is no bus: a motor that is left to it stops, as does one that the keypad has started.
+    state.running = false
+    const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
+    if (this.values['F0-02'] !== COMMANDS_BY.terminals || isRefused || this.isStoppedByThirdWire) return
     const [forward, reverse] = [inputs.has(INPUT.forward), inputs.has(INPUT.reverse)]
     const mode = this.value('F4-11', 0)
-    const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
-    if (isRefused || (mode >= 2 && !inputs.has(INPUT.threeWire))) {
-      state.running = false
-      return
-    }
     const isClear = forward !== reverse
     // Three wires: buttons start it, and it remembers.
-    if (mode === 2 && !isClear) return
-    if (mode === 0 || mode === 2) state.running = isClear
-    else state.running = forward || (mode === 3 && state.running)
-    state.direction = this.turned(reverse ? 'REV' : 'FWD')
+    if (mode === 2 && !isClear) state.running = wasStarted
+    else {
+      state.running = mode === 0 || mode === 2 ? isClear : forward || (mode === 3 && wasStarted)
+      state.direction = this.turned(reverse ? 'REV' : 'FWD')
+    }
+    this.isLatched = state.running
   }
 
   // ---- Reference ---------------------------------------------------------------------------------------------------
@@ -345,6 +375,7 @@ export class Md200 extends TimedDrive {
     const { state, now } = this
     if (!state.running || now >= this.startEndsAt) this.startEndsAt = never
     else if (!this.hasRun && !jogs && this.value('F6-04', 0) > 0) this.startEndsAt = now + this.value('F6-04', 0) * 1000
+    this.isTurnedRound = false
     const chosen = jogs ? this.value('F8-00', 2) : this.chosenReference(inputs)
     const isStarting = !jogs && Number.isFinite(this.startEndsAt)
     state.referenceFrequency = withinFrequencies(this.values, isStarting ? this.value('F6-03', 0) : chosen)
@@ -363,7 +394,7 @@ export class Md200 extends TimedDrive {
         const bits = [INPUT.speed1, INPUT.speed2, INPUT.speed3]
         const speed = bits.reduce((sum, bit, at) => sum + (inputs.has(bit) ? 2 ** at : 0), 0)
         const percent = this.value(`FC-0${speed}`, 0)
-        if (percent < 0) state.direction = this.turned('REV')
+        this.isTurnedRound = percent < 0
         return (Math.abs(percent) / 100) * most
       }
       case REFERENCE.pid: {
@@ -397,10 +428,16 @@ export class Md200 extends TimedDrive {
     this.ramp = { way: new Ramp({ frequency: from, rate: 0 }, target, { rate, shape: 0 }, this.now), from, rate }
   }
 
-  /** Whether the output turns the way that is asked for. On the way there it stops, and rests for the dead time. */
+  /** What was asked for, unless it jogs or the speed lies below zero. */
+  private get wantedDirection(): Direction {
+    const { direction } = this.state
+    return this.jogWay ?? (this.isTurnedRound ? opposite(direction) : direction)
+  }
+
+  /** Whether the output turns the way that it should. On the way there it stops, and rests for the dead time. */
   private turnsRight(): boolean {
-    const { state, now } = this
-    if (state.direction === state.effectiveDirection) {
+    const { state, now, wantedDirection } = this
+    if (wantedDirection === state.effectiveDirection) {
       if (state.directionTransition !== 'accelerating') this.endReversal()
       return true
     }
@@ -410,14 +447,11 @@ export class Md200 extends TimedDrive {
     }
     if (state.directionTransition === 'decelerating') {
       state.directionTransition = 'zero-hold'
-      state.directionZeroHoldRemainingSeconds = this.value('F8-12', 0)
+      this.reversalEndsAt = now + this.value('F8-12', 0) * 1000
     }
-    // Also after a work was opened that was saved meanwhile.
-    if (state.directionTransition === 'zero-hold' && !Number.isFinite(this.reversalEndsAt))
-      this.reversalEndsAt = now + state.directionZeroHoldRemainingSeconds * 1000
-    if (now < this.reversalEndsAt && Number.isFinite(this.reversalEndsAt)) return false
+    if (state.directionTransition === 'zero-hold' && now < this.reversalEndsAt) return false
     this.endReversal()
-    state.effectiveDirection = state.direction
+    state.effectiveDirection = wantedDirection
     state.directionTransition = 'accelerating'
     return true
   }

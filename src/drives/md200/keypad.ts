@@ -140,16 +140,28 @@ export class Keypad implements DriveKeypad<Key> {
     }
   }
 
+  /** Why nothing may turn now, whoever commands; empty when it may. */
+  private get obstacle(): string {
+    const { stopInput } = this.drive
+    if (this.state.faultCode) return 'FAULT ACTIVE'
+    return stopInput ? `STOP AT ${stopInput}` : ''
+  }
+
   private start() {
-    if (this.state.faultCode) this.refuse('FAULT ACTIVE')
+    const { obstacle } = this
+    if (obstacle) this.refuse(obstacle)
     else if (this.drive.isByKeypad) this.drive.start()
     else this.refuse('F0-02 != 0')
   }
 
   private stop() {
     const { faultCode, parameters } = this.state
-    if (this.drive.isByKeypad || parameters['F7-02'] === 1 || faultCode) this.drive.stop()
-    else this.refuse('STOP DISABLED')
+    const { isByKeypad, isJoggedByKey } = this.drive
+    // What the keypad has started it also ends.
+    if (!isByKeypad && !isJoggedByKey && parameters['F7-02'] !== 1 && !faultCode) return this.refuse('STOP DISABLED')
+    this.drive.stop()
+    // Its cause persists.
+    if (this.state.faultCode) this.go('OUTPUT')
   }
 
   private multi() {
@@ -161,10 +173,11 @@ export class Keypad implements DriveKeypad<Key> {
       this.say(`F0-02=${source}`)
     } else if (chosen === MULTI.direction) drive.toggleDirection()
     else if (chosen === MULTI.jogForward || chosen === MULTI.jogReverse) {
-      drive.toggleJog(chosen === MULTI.jogForward ? 'FWD' : 'REV')
-      // The drive has the last word: it doesn't jog with a fault, nor against a stop input.
-      if (state.faultCode) this.refuse('FAULT ACTIVE')
-      else this.say(state.jogActive ? `JOG ${state.direction}` : 'JOG OFF')
+      const { obstacle } = this
+      if (obstacle) return this.refuse(obstacle)
+      const direction = chosen === MULTI.jogForward ? 'FWD' : 'REV'
+      drive.toggleJog(direction)
+      this.say(drive.isJoggedByKey ? `JOG ${direction}` : 'JOG OFF')
     } else this.say('MF.K')
   }
 }

@@ -9,10 +9,6 @@ export type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
 export interface PanelState {
   powered: boolean
   running: boolean
-  /** The key has started a jog. */
-  jogActive: boolean
-  /** Also by a terminal: when that opens, the drive stops. */
-  isJogging: boolean
   /** Functions of the inputs that were on when somebody stopped the motor: each counts again once it has been off. */
   refusedStarts: readonly number[]
   faultCode: string
@@ -57,13 +53,15 @@ function readValues(stored: unknown): Values {
   return withinLimits(values)
 }
 
-/** A drive as a work keeps it: it goes on where it was, until the first run shows whether it is fed. */
+/**
+ * A drive as a work keeps it: its settings and where its keypad was left. It stands still, whatever it did when the work was
+ * saved, and the first run shows whether it is fed.
+ */
 export function readPanelState(stored: unknown): PanelState {
   const given = isRecord(stored) ? stored : {}
   const number = (name: string, usual = 0) => (isNumber(given[name]) ? Math.max(0, given[name]) : usual)
   const choice = <Choice extends string>(name: string, [first, ...others]: readonly [Choice, ...Choice[]]): Choice =>
     others.find((each) => each === given[name]) ?? first
-  const { AI } = isRecord(given.analogInputs) ? given.analogInputs : {}
   const parameters = readValues(given.parameters)
   const direction = choice('direction', ['FWD', 'REV'])
   const group = GROUPS.find(({ code }) => code === given.selectedGroup) ?? GROUPS[0]!
@@ -73,23 +71,20 @@ export function readPanelState(stored: unknown): PanelState {
   return {
     // What a newer app has added stays.
     ...given,
-    powered: given.powered === true,
-    running: given.running === true,
-    jogActive: given.jogActive === true,
-    isJogging: given.isJogging === true,
+    powered: false,
+    running: false,
     refusedStarts: (Array.isArray(given.refusedStarts) ? given.refusedStarts : []).filter(isNumber),
-    faultCode: isFault(given.faultCode) ? given.faultCode : '',
+    faultCode: '',
     faultHistory: (Array.isArray(given.faultHistory) ? given.faultHistory : []).filter(isFault).slice(0, KEPT_FAULTS),
     referenceFrequency: number('referenceFrequency', 50),
-    outputFrequency: Math.min(number('outputFrequency'), parameters['F0-10']!),
-    outputCurrent: number('outputCurrent'),
-    analogInputs: { AI: isNumber(AI) ? Math.min(100, Math.max(0, AI)) : 0 },
+    outputFrequency: 0,
+    outputCurrent: 0,
+    analogInputs: { AI: 0 },
     analogInputMode: choice('analogInputMode', ['U', 'I']),
     direction,
-    effectiveDirection:
-      given.effectiveDirection === undefined ? direction : choice('effectiveDirection', ['FWD', 'REV']),
-    directionTransition: choice('directionTransition', ['steady', 'decelerating', 'zero-hold', 'accelerating']),
-    directionZeroHoldRemainingSeconds: number('directionZeroHoldRemainingSeconds'),
+    effectiveDirection: direction,
+    directionTransition: 'steady',
+    directionZeroHoldRemainingSeconds: 0,
     menu: choice('menu', ['OUTPUT', 'GROUP', 'PARAMETERS', 'EDIT']),
     selectedGroup: group.code,
     selectedParameter: selected.code,

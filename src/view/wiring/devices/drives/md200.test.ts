@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { drawScreen } from '#drives/md200/screen.ts'
+import type { PanelState } from '#drives/md200/state.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
@@ -114,7 +116,92 @@ test('wires that are wrong start nothing and cost no breaker: a phase at an inpu
   expect([panel.state('VF'), panel.toasts]).toEqual(['stop', []])
 })
 
-test('the keypad on the body: a held key is one edit; a work that was saved running goes on running', async () => {
+/** Nothing but the drive and a switch at each of DI1 to DI3, which are called S1 to S3. */
+function plainPanel(parameters: Record<string, number>) {
+  const panel = testPanel({ VF: 'MD200Sprite', S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite' })
+  const drive = panel.device('VF')
+  drive.takeData({ md200PanelState: { parameters: { 'F0-17': 1, 'F0-18': 1, 'F8-01': 1, ...parameters } } })
+  for (const at of [1, 2, 3]) panel.wire(`VF.DI${at}`, `S${at}.1`, `S${at}.2`, 'VF.COM')
+  panel.wire('L1', 'VF.R', 'L2', 'VF.S', 'L3', 'VF.T').wait(500)
+  const state = () => drive.data.md200PanelState as PanelState
+  /** Taps switches ("S1") and keys ("run"), one after the other. */
+  const play = (...parts: string[]) => {
+    for (const part of parts) (part.startsWith('S') ? panel.tap(part) : panel.tap('VF', part)).wait(3000)
+    return drive.motorOutputFrequencyHz!(panel.pin('VF.U')) ?? 0
+  }
+  return { panel, play, state, screen: () => drawScreen(state())!.text }
+}
+
+test('a fault that lasts leaves the menus open, where its cause can be set right', () => {
+  const { panel, play, state, screen } = plainPanel({ 'F4-00': 33 })
+  play('run', 'stop')
+  expect(screen()).toBe('Err11')
+  play('program', 'up', 'up', 'enter')
+  expect(screen()).toBe('F4-00')
+  play('enter', 'down')
+  expect(screen()).toBe('30')
+  expect(play('run')).toBe(0)
+  play('enter', 'stop', 'program', 'program')
+  expect([screen(), state().parameters['F4-00']]).toEqual(['0.00', 30])
+  expect(play('run')).toBe(50)
+  expect(panel.toasts).toEqual(['FAULT ACTIVE：点显示屏可打开大键盘'])
+  // Set wrong in the menu, the fault shows at once.
+  play('stop', 'program', 'enter', 'enter', 'up', 'enter')
+  expect(screen()).toBe('Err11')
+})
+
+/** Nothing turns while DI3 stops, nor as it is let go; then a new command does. */
+const against: [string, Record<string, number>, start: string, speed: number][] = [
+  ['the run contact', { 'F0-02': 1, 'F4-00': 1 }, 'S1', 50],
+  ['a contact that jogs', {}, 'S2', 2],
+]
+for (const stop of [8, 36])
+  test.each(against)(`stopped by function ${stop}, against %s`, (_name, parameters, start, speed) => {
+    const { play } = plainPanel({ ...parameters, 'F4-02': stop })
+    expect([play(start), play('S3'), play('S3'), play(start), play(start)]).toEqual([speed, 0, 0, 0, speed])
+    play(start)
+    expect([play('S3'), play(start), play('S3'), play(start), play(start)]).toEqual([0, 0, 0, 0, speed])
+  })
+
+test('three wires: a start button held on over a stop starts nothing', () => {
+  const { play } = plainPanel({ 'F0-02': 1, 'F4-00': 1, 'F4-02': 3, 'F4-11': 2 })
+  expect([play('S3', 'S1'), play('S3'), play('S3'), play('S1'), play('S1')]).toEqual([50, 0, 0, 0, 50])
+})
+
+test('keys against a stop that is on name its terminal', () => {
+  const { panel, play } = plainPanel({ 'F4-02': 36, 'F7-01': 3 })
+  expect([play('S3', 'run'), play('multi'), play('S3'), play('run')]).toEqual([0, 0, 0, 50])
+  expect(panel.toasts).toEqual(['STOP AT DI3：点显示屏可打开大键盘'])
+})
+
+test('what the keypad has started, its STOP ends, also under the terminals and with F7-02 = 0', () => {
+  const { panel, play } = plainPanel({ 'F0-02': 1, 'F4-02': 3, 'F4-11': 2, 'F7-01': 4, 'F7-02': 0 })
+  expect([play('multi'), play('stop'), play('multi'), play('multi')]).toEqual([2, 0, 2, 0])
+  expect(panel.toasts).toEqual([])
+  // Started by the keypad, then left to the terminals, whose three wires have started nothing.
+  const other = plainPanel({ 'F4-02': 3, 'F4-11': 2, 'F7-01': 1, 'F7-02': 0 })
+  expect([other.play('S3', 'run'), other.play('multi')]).toEqual([50, 0])
+})
+
+test('a speed below zero turns the other way only while it is chosen, and a jog while it lasts', () => {
+  const { play, state } = plainPanel({ 'F0-03': 6, 'FC-00': 40, 'FC-01': -40, 'F4-00': 12, 'F4-01': 5, 'F7-01': 2 })
+  const turns = (...parts: string[]) => [play(...parts), state().effectiveDirection]
+  expect([turns('run'), turns('S1'), turns('S1')]).toEqual([
+    [20, 'FWD'],
+    [20, 'REV'],
+    [20, 'FWD'],
+  ])
+  expect([turns('multi'), turns('S1')]).toEqual([
+    [20, 'REV'],
+    [20, 'FWD'],
+  ])
+  expect([turns('stop', 'S1', 'multi', 'S2'), turns('S2', 'run')]).toEqual([
+    [2, 'REV'],
+    [20, 'FWD'],
+  ])
+})
+
+test('the keypad on the body: a held key is one edit; a work that was saved running stands still', async () => {
   const { panel, hertz, motor } = drivePanel()
   const edits = panel.countEdits()
   panel.press('VF', 'down').wait(2000)
@@ -124,13 +211,13 @@ test('the keypad on the body: a held key is one edit; a work that was saved runn
   expect([motor(), hertz(), edits()]).toEqual(['中速正转', 27.5, 1])
   const stored = JSON.parse(JSON.stringify(panel.device('VF').data))
   const again = createDevice({ type: 'MD200Sprite', x: 0, y: 0, saved: { data: stored } as never })!
-  expect(again.data).toEqual(stored)
+  expect(again.data.md200PanelState).toMatchObject({ parameters: stored.md200PanelState.parameters, running: false })
   const fed = testPanel({})
   void fed.panel.addDevice(again)
   for (const [at, phase] of ['L1', 'L2', 'L3'].entries()) fed.panel.lines.connect(fed.pin(phase), again.pins[11 + at]!)
   fed.panel.circuit.run()
   fed.wait(1000)
-  expect([again.state, again.motorOutputFrequencyHz!(again.pins[17]!)]).toEqual(['run', 27.5])
+  expect([again.state, again.motorOutputFrequencyHz!(again.pins[17]!)]).toEqual(['stop', 0])
   fed.panel.lines.removeLine([...fed.panel.lines.lineMap.keys()][0]!)
   fed.panel.circuit.run()
   fed.wait(1000)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 interface Drive {
@@ -88,6 +89,25 @@ test.each(SWITCHED)(
     const states = [panel.state('VF')]
     for (let taps = 0; taps < 4; taps++) states.push(panel.tap('S1').wait(60_000).state('VF'))
     expect([states, panel.toasts]).toEqual([['stop', 'run', 'stop', 'run', 'stop'], []])
+  },
+)
+
+test.each([V20, MS300, MD200, GENERIC])(
+  '$type stands still once its removal is undone, and in a work opened again',
+  async (drive) => {
+    const panel = drivePanel(drive)
+    drive.start(panel)
+    const { id } = panel.device('VF')
+    const state = () => panel.wait(5000).panel.device(id)!.state
+    expect(state()).toBe('run')
+    const scenes = new ControlManager(panel.panel)
+    scenes.history.reset()
+    const text = scenes.export()
+    await scenes.edit('test', () => panel.panel.removeDevice(panel.device('VF')))
+    expect(await scenes.undo()).toBe(true)
+    expect(state()).toBe('stop')
+    await scenes.load(text)
+    expect(state()).toBe('stop')
   },
 )
 

@@ -1,6 +1,6 @@
 import type { Protection } from '#view/wiring/run/device.ts'
 import { type Family, of } from './family.ts'
-import { Sprite } from './sprite.ts'
+import { Sprite, type SpriteSetup } from './sprite.ts'
 
 /** Switches all its poles together, by hand. */
 class Isolator extends Sprite {
@@ -14,13 +14,18 @@ class Isolator extends Sprite {
 /** Also goes off by itself when a short circuit finds it; switching it on again puts the warning away. */
 export class Breaker extends Isolator {
   private tripped = false
+  override readonly protection: Protection
 
-  override readonly protection: Protection = {
-    isArmed: () => this.state === 'on',
-    trip: () => {
-      this.setState('off')
-      this.warnTripped()
-    },
+  constructor(setup: SpriteSetup, isResidual = false) {
+    super(setup)
+    this.protection = {
+      isResidual,
+      isArmed: () => this.state === 'on',
+      trip: () => {
+        this.setState('off')
+        this.warnTripped()
+      },
+    }
   }
 
   override setState(state: string) {

@@ -227,11 +227,11 @@ const isSupply = ([first, ...others]: readonly number[]) =>
   first === neutral && (others.length === 1 ? isMains(neutral, others[0]!) : isThreePhase(others))
 
 export const protection = {
-  Rcd1PNSprite: of(Breaker),
-  Rcd2PSprite: of(Breaker),
-  Rcd3PSprite: of(Breaker),
-  Rcd3PNSprite: of(Breaker),
-  Rcd4PSprite: of(Breaker),
+  Rcd1PNSprite: of(Breaker, true),
+  Rcd2PSprite: of(Breaker, true),
+  Rcd3PSprite: of(Breaker, true),
+  Rcd3PNSprite: of(Breaker, true),
+  Rcd4PSprite: of(Breaker, true),
   Fuse1PSprite: of(Fuse),
   Fuse2PSprite: of(Fuse),
   Fuse3PSprite: of(Fuse),

@@ -240,7 +240,11 @@ export class Sprite implements CircuitDevice {
 
   /** Those that mustn't be live. */
   protected get earthTerminals(): readonly Pin[] {
-    return this.pins.filter(({ label }) => label === 'PE')
+    return this.pins.filter((pin) => this.isForEarth(pin))
+  }
+
+  isForEarth({ label }: Pin): boolean {
+    return label === 'PE'
   }
 
   /** A device that sends pulses answers how many have left this output so far. */

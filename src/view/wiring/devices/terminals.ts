@@ -7,6 +7,17 @@ class Junction extends Sprite {
 }
 const junction = of(Junction)
 
+/** What else may be joined to it is told by the devices that hang there. */
+class EarthBar extends Junction {
+  protected override get earthTerminals() {
+    return []
+  }
+
+  override isForEarth() {
+    return true
+  }
+}
+
 export const terminals = {
   TerminalStripHorizontalSprite: junction,
   TerminalStripVerticalSprite: junction,
@@ -17,7 +28,7 @@ export const terminals = {
   DinRailTerminalYellowSprite: junction,
   DinRailTerminalRedSprite: junction,
   NBarSprite: junction,
-  PEBarSprite: junction,
+  PEBarSprite: of(EarthBar),
   TerminalBlock2PSprite: junction,
   TerminalBlock3PSprite: junction,
   TerminalBlock4PSprite: junction,

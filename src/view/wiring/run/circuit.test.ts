@@ -29,7 +29,6 @@ test('a wire that is chosen while current comes has the same width as the others
 
 const shorts: [string, string, string[], string[]][] = [
   ['L against earth', 'AirSwitchSprite', ['L', 'X.1', 'X.2', 'E'], ['off']],
-  ['N against earth', 'AirSwitchSprite', ['N', 'X.1', 'X.2', 'E'], ['off']],
   ['two phases', 'Air2PSwitchSprite', ['L1', 'X.1', 'L2', 'X.3', 'X.2', 'X.4'], ['off']],
   ['an isolator is no protection', 'Isolation3PSwitchSprite', ['L', 'X.1', 'X.2', 'N'], ['on']],
   ['nor is a moulded-case breaker', 'CircuitBreaker3PSprite', ['L', 'X.1', 'X.2', 'N'], ['on']],

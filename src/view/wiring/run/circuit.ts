@@ -25,8 +25,9 @@ import {
   isDeadDc,
   isTransformer24V,
 } from './dc-nets.ts'
-import type { CircuitDevice, EarthFault } from './device.ts'
+import type { CircuitDevice, EarthFault, Protection } from './device.ts'
 import type { DialogHost } from './dialogs.ts'
+import { type EarthedNeutral, findEarthedNeutral } from './earthed-neutral.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
 import { Readings, TRANSFORMER_VOLTS } from './readings.ts'
@@ -52,6 +53,7 @@ const TRANSFORMER = 'transformer'
 const systemOf = ({ resolvedWireDcSourceId, reportedVoltage }: Pin) =>
   resolvedWireDcSourceId ?? (TRANSFORMER_VOLTS.has(reportedVoltage) ? TRANSFORMER : MAINS)
 
+const EARTHED_NEUTRAL = 'N 与 PE 相连'
 const FINAL_SHORT_CHECK_MS = 50
 const SETTLING_MS = 500
 const BURST_PAUSE_MS = 16
@@ -94,6 +96,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private series: Readings | null = null
   /** What the mains reach over wires and contacts alone; looked for when a device asks. */
   private onMains: ReadonlySet<Pin> | null = null
+  private earthedNeutral: EarthedNeutral | null = null
   /** Which supplies share a conductor, in the same run. */
   private readonly joinedSystems = new Map<string, boolean>()
   private readonly sources = new Map<number, Pin>()
@@ -385,6 +388,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const short = this.checkShort()
     if (short?.nearest) return
     const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
+    const { earthedNeutral } = this
 
     this.dcCircuitSnapshot = null
     this.joinedSystems.clear()
@@ -394,8 +398,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     for (const { code, ...options } of FLOODS) {
       const source = this.sources.get(code)
       if (!source) continue
-      const returns = code === POTENTIAL.earth ? this.findEarthReturns(source) : null
-      flood([source], this.lines, this.styles, { ...options, returns, isParted: shorts?.isParted }, onward)
+      const isEarth = code === POTENTIAL.earth
+      const returns = isEarth ? this.findEarthReturns(source) : null
+      const spares = isEarth ? earthedNeutral?.pins : null
+      const isParted = (one: Pin, other: Pin) =>
+        shorts?.isParted(one, other) || (!isEarth && one.isEarthed && earthedNeutral?.pins.has(other) === true)
+      flood([source], this.lines, this.styles, { ...options, spares, returns, isParted }, onward)
     }
     floodOnward(onward, this.lines, this.styles)
     for (const device of this.sprites) device.onSuppliesReached()
@@ -412,6 +420,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     }
     if (!this.coordinator.willRepeat()) {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
+      else if (earthedNeutral?.isMisplaced) this.requestToast({ icon: 'error', title: EARTHED_NEUTRAL })
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
       const readings = this.newReadings(true)
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
@@ -452,16 +461,26 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     if (this.isDestroy) return null
     this.coordinator.recordShortCheck()
     this.onMains = null
+    const { neutral, earth } = POTENTIAL
+    this.earthedNeutral = findEarthedNeutral(this.sources.get(neutral), this.sources.get(earth), this.lines)
     const short = this.findShort()
-    if (!short) return null
-    if (short.nearest) {
-      this.settlingUntil = Math.max(this.settlingUntil, this.clock.now() + SETTLING_MS)
-      short.nearest.trip()
-      this.runSoon()
+    if (short) {
+      if (short.nearest) this.trip(short.nearest)
+      this.requestToast({ icon: 'error', title: '处理短路' })
+      if (this.isOpenAudio) this.requestAudio('play', '8')
+      return short
     }
-    this.requestToast({ icon: 'error', title: '处理短路' })
-    if (this.isOpenAudio) this.requestAudio('play', '8')
-    return short
+    const residual = this.earthedNeutral?.residual
+    if (!residual) return null
+    this.trip(residual)
+    this.requestToast({ icon: 'error', title: EARTHED_NEUTRAL })
+    return { nearest: residual }
+  }
+
+  private trip(protection: Protection) {
+    this.settlingUntil = Math.max(this.settlingUntil, this.clock.now() + SETTLING_MS)
+    protection.trip()
+    this.runSoon()
   }
 
   private syncDcShortCircuitFaults(found: ReadonlySet<string>) {

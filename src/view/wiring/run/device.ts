@@ -8,6 +8,8 @@ export interface Protection {
   /** Switched on, or not blown yet. */
   isArmed(): boolean
   trip(): void
+  /** It also finds current that doesn't return through it. */
+  readonly isResidual?: boolean
 }
 
 /** The secondary side of a transformer. It shares no conductor with the mains: its current returns to it alone. */
@@ -33,6 +35,8 @@ export type PinPair = readonly [Pin, Pin]
 export interface CircuitDevice extends PinOwner, Obstacle {
   readonly pins: readonly Pin[]
   readonly protection: Protection | null
+  /** Whether earth belongs on this pin, whatever else touches it. */
+  isForEarth(pin: Pin): boolean
   /** Of a transformer that is fed. */
   readonly winding: Winding | null
   /** Whether a short circuit's current passes between these two joined pins: not through a transformer. */

@@ -20,6 +20,8 @@ export interface FloodOptions {
   isSecondary?: boolean
   /** Links that carry nothing, from either side. */
   isParted?(one: Pin, other: Pin): boolean
+  /** For earth: what neutral reaches by itself, though they are joined. Earth passes through it and leaves it alone. */
+  spares?: ReadonlySet<Pin> | null
   /** For earth: pins at which a winding's current returns over it, and what they carry for their devices. */
   returns?: { readonly pins: ReadonlySet<Pin>; readonly code: number; readonly voltage: number } | null
 }
@@ -84,7 +86,7 @@ function spread(
   onward: Onward[],
   isBehindLoad = false,
 ) {
-  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, returns, isParted } = options
+  const { colour, forceColour = false, visualType = 'normal', isSecondary = false, spares, returns, isParted } = options
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
   const sources = new Set(isSecondary ? pins : [])
@@ -110,22 +112,27 @@ function spread(
     visited.add(pin)
     pin.isBehindLoad = isBehindLoad
     if (isSecondary && pin.isEarthed) continue
+    const isSpared = spares?.has(pin) === true
+    // Beyond the supply itself lies what neutral alone reaches.
+    if (isSpared && pin.isOrigin) continue
     const sourceId = pin.wireDcSourceId ?? load.sourceId
     const dcVoltage = pin.wireDcVoltage ?? load.dcVoltage
     pin.resolvedWireDcPolarity = pin.wireDcPolarity === 'inherit' ? load.polarity : pin.wireDcPolarity
     pin.resolvedWireDcSourceId = sourceId
     pin.resolvedWireDcVoltage = dcVoltage
-    if (returns?.pins.has(pin)) {
+    if (!isSpared && returns?.pins.has(pin)) {
       pin.isEarthed = true
       pin.report(returns.code, returns.voltage, 0)
-    } else if (!pin.isOrigin && !pin.isEarthed && !sources.has(pin)) pin.report(load.code, load.voltage, load.pulse)
+    } else if (!isSpared && !pin.isOrigin && !pin.isEarthed && !sources.has(pin))
+      pin.report(load.code, load.voltage, load.pulse)
 
     // An earthed control circuit passes through earth, and leaves earth what it is.
     const { pinType: code, voltageType: voltage, pulseSignal: pulse, resolvedWireDcPolarity: polarity } = pin
     const width = WIDTH_BY_CIRCUIT[pin.wireCircuitType] ?? load.width
-    const carried: Carried = pin.isEarthed
-      ? { ...load, width, polarity, sourceId, dcVoltage }
-      : { code, voltage, pulse, width, polarity, sourceId, dcVoltage }
+    const carried: Carried =
+      pin.isEarthed || isSpared
+        ? { ...load, width, polarity, sourceId, dcVoltage }
+        : { code, voltage, pulse, width, polarity, sourceId, dcVoltage }
     if (code === earth && polarity === 'inherit') pin.isEarthed = true
     for (const next of pin.getNeighbor()) {
       if (!isParted?.(pin, next)) push(next, carried)

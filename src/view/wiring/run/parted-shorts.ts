@@ -21,6 +21,8 @@ interface Link {
 const { earth, neutral, live, l1, l2, l3 } = POTENTIAL
 const MAINS: ReadonlySet<number> = new Set([earth, neutral, live, l1, l2, l3])
 
+const GROUNDS: ReadonlySet<number> = new Set([neutral, earth])
+
 /** The run before left its ends at two supplies: what has just been joined there is the fault. */
 const hasJustShorted = ({ ends: [one, other] }: Link) =>
   one.pinType !== other.pinType && MAINS.has(one.pinType) && MAINS.has(other.pinType)
@@ -42,6 +44,14 @@ export function partShorts(pins: Iterable<Pin>, lines: LineManager, groups: read
   const feeds = new Map<Pin, ReadonlyMap<readonly Pin[], Pin>>()
   for (const group of groups) for (const pin of group) feeds.set(pin, new Map([[group, pin]]))
   const joined = new Map<Pin, Link[]>()
+  // Neutral is earthed at the supply: joining the two is no short circuit.
+  const [ground, ...grounds] = groups.flat().filter(({ isOrigin, pinType }) => isOrigin && GROUNDS.has(pinType))
+  for (const other of grounds) {
+    const link: Link = { ends: [ground!, other], wire: null }
+    for (const end of link.ends) joined.set(end, [link])
+    feeds.delete(other)
+    nets.join(ground!, other)
+  }
   const parted = new Map<Pin, Set<Pin>>()
   const wires = new Set<Wire>()
   for (const link of [...links.filter((link) => !hasJustShorted(link)), ...links.filter(hasJustShorted)]) {

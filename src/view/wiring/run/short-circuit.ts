@@ -1,5 +1,6 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { CircuitDevice, Protection } from './device.ts'
 
 export interface ShortCircuit {
@@ -8,14 +9,14 @@ export interface ShortCircuit {
 }
 
 /** The protections passed so far, newest first. Branches share their common past. */
-type Passed = { protection: Protection; before: Passed } | null
+export type Passed = { protection: Protection; before: Passed } | null
 
 /** The pins that current reaches, by the supply it comes from and what it has passed on the way. */
 type Reached = Map<Pin, { from: Pin; passed: Passed }>
 
 /**
  * Looks for a path from one supply to a different one over wires and closed contacts. Earth is only ever the far end:
- * whatever earth reaches, another start reaches too.
+ * whatever earth reaches, another start reaches too. From neutral, which comes last, nothing flows there.
  */
 export function findShortCircuit(
   starts: readonly (Pin | undefined)[],
@@ -28,6 +29,7 @@ export function findShortCircuit(
   for (const start of starts) {
     if (!start || !targets.has(start)) continue
     targets.delete(start)
+    if (earth && start.pinType === POTENTIAL.neutral) targets.delete(earth)
     const found = search(start, targets, lines, reached)
     if (found) return found
     targets.add(start)
@@ -83,7 +85,7 @@ function join(first: Passed, second: Passed): Passed {
   return all
 }
 
-function pass(passed: Passed, protection: Protection | null): Passed {
+export function pass(passed: Passed, protection: Protection | null): Passed {
   if (!protection?.isArmed()) return passed
   for (let link = passed; link; link = link.before) if (link.protection === protection) return passed
   return { protection, before: passed }

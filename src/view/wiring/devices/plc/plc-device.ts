@@ -389,8 +389,8 @@ export class PlcDevice extends Sprite implements LadderLive {
     this.follow()
   }
 
-  protected override get earthTerminals() {
-    return [this.one('earth').pin]
+  override isForEarth(pin: Pin) {
+    return pin === this.one('earth').pin
   }
 
   /** It is dark until the wrong wire is gone. */

@@ -401,6 +401,15 @@ test('a start button that is pressed during a fault starts nothing after the res
   expect([drive.resetFault(), state.running]).toEqual([true, false])
 })
 
+test('whoever chooses an input for resets that is on already resets nothing by that', () => {
+  const { drive, state, set } = bench({ 3001: 1 })
+  set(1)
+  drive.judge({ ...drive.terminals, analog: [null, null] }, 1000)
+  drive.setValues({ ...state.parameters, 1604: 1, 3001: 0 })
+  expect([state.faultCode, state.running]).toEqual(['F0007', false])
+  expect([drive.resetFault(), state.running]).toEqual([true, true])
+})
+
 test('relays wait for their delays, and only while their condition holds', () => {
   const { drive, set, wait } = bench({ 1406: 2, 2102: 1 })
   set(1)
@@ -426,7 +435,7 @@ test('a steady drive asks for nothing', () => {
 })
 
 test('the keypad sets another macro, and refuses what makes no sense', () => {
-  const { state, keypad, at } = bench()
+  const { state, keypad, set, at } = bench()
   const press = (...keys: Parameters<Keypad['press']>[0][]) => {
     for (const key of keys) keypad.press(key, 'body', at())
   }
@@ -437,6 +446,9 @@ test('the keypad sets another macro, and refuses what makes no sense', () => {
   press('START')
   expect(state.screenMessage).toBe('REMOTE')
   press('LOC_REM', 'UP', 'START')
+  expect([state.running, state.screenMessage]).toEqual([false, 'DI5 IS OPEN'])
+  set(5)
+  press('START')
   expect([state.controlMode, state.running, state.menu]).toEqual(['LOC', true, 'OUTPUT'])
 })
 

@@ -18,7 +18,7 @@ import {
   referenceSource,
   SOURCE,
 } from './inputs.ts'
-import { ProcessControl, processInputs } from './process-control.ts'
+import { ProcessControl, type ProcessView, processInputs } from './process-control.ts'
 import { LoadCurve, measureMotor } from './protection.ts'
 import { readings } from './readings.ts'
 import { Relays, Supervisions } from './relays.ts'
@@ -165,12 +165,20 @@ export class Acs510 extends TimedDrive {
   }
 
   setValues(values: Values) {
+    // An input that is on already doesn't come on when 1604 is set to it.
+    if (values['1604'] !== this.values['1604']) this.resetWasOn = true
     this.state.parameters = values
     this.keepLimits()
     if (this.state.powered && !this.state.booting) this.evaluate()
     // An undo may have turned it round.
     if (this.state.running) this.aim()
     this.refresh()
+  }
+
+  /** Parameter 1601: the input that has to be on for the motor to turn, while it is off. */
+  get openEnable(): number | null {
+    const input = Math.round(this.value(1601, 0))
+    return this.terminals.digital[input - 1] === false ? input : null
   }
 
   /** The keypad's wish to run: at once in local control, else as the external place's command. */
@@ -341,7 +349,7 @@ export class Acs510 extends TimedDrive {
   private setRunning(running: boolean) {
     if (!this.isReady) return
     if (running) {
-      if (this.state.running || this.startsAt !== never || this.emergency) return
+      if (this.state.running || this.startsAt !== never || this.emergency || this.openEnable) return
       if (this.startDelay > 0) this.startsAt = this.now + this.startDelay
       else this.run()
       return
@@ -462,9 +470,10 @@ export class Acs510 extends TimedDrive {
     this.inputsBefore = inputs
     if (state.faultCode || state.controlMode === 'LOC') {
       if (state.faultCode && this.canClear()) this.scheduleReset()
+      if (this.openEnable) this.setRunning(false)
       return this.stopProcess()
     }
-    if (!this.mayRun(command, inputs)) {
+    if (!this.mayRun(command)) {
       this.motorPot = 0
       return this.setRunning(false)
     }
@@ -496,9 +505,8 @@ export class Acs510 extends TimedDrive {
     else this.stopProcess()
   }
 
-  private mayRun(command: Command, inputs: Inputs): boolean {
-    const input = Math.round(this.value(1601, 0))
-    const isEnabled = input < 1 || input > 6 || inputs[input - 1] === true
+  private mayRun(command: Command): boolean {
+    const isEnabled = !this.openEnable
     const cameOn = isEnabled && !this.wasEnabled
     this.wasEnabled = isEnabled
     if (!isEnabled) return false
@@ -619,11 +627,15 @@ export class Acs510 extends TimedDrive {
     if (this.processAt === never) this.regulate()
   }
 
-  private regulate() {
-    const { values, state, analogModes: modes } = this
+  private get processView(): ProcessView {
+    const { values, analogModes: modes } = this
     const { digital: inputs, analog: signals } = this.terminals
-    const { outputFrequency, current, torque } = state
-    const view = { values, inputs, signals, modes, outputFrequency, current, torque }
+    const { outputFrequency, current, torque } = this.state
+    return { values, inputs, signals, modes, outputFrequency, current, torque }
+  }
+
+  private regulate() {
+    const { state, processView: view } = this
     const lost = this.value(3001, 0) !== 0 && processInputs(view).find((input) => this.percentAt(input) === null)
     if (lost) {
       this.stopProcess()
@@ -692,9 +704,9 @@ export class Acs510 extends TimedDrive {
       case 'F0006':
         return this.terminals.phases.every(Boolean)
       case 'F0007':
-        return this.percentAt(1) !== null
+        return !this.lacksInput(1)
       case 'F0008':
-        return this.percentAt(2) !== null
+        return !this.lacksInput(2)
       case 'F0009':
         return !this.measure()?.fault
       case 'F0014':
@@ -709,6 +721,13 @@ export class Acs510 extends TimedDrive {
       default:
         return true
     }
+  }
+
+  /** Whether the signal is still missing, still needed, and its loss still a fault. */
+  private lacksInput(input: 1 | 2): boolean {
+    if (this.percentAt(input) !== null || this.value(3001, 0) !== 1) return false
+    const usesPid = referenceSource(this.values, this.activePlace) === SOURCE.pid
+    return this.referenceInput === input || (usesPid && processInputs(this.processView).includes(input))
   }
 
   /** Parameter 1604: an input that comes on, or the run command that goes off, resets a fault. */

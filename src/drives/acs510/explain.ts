@@ -18,7 +18,7 @@ import {
   REFERENCE_HELP,
   RELAY_HELP,
 } from './help-texts.ts'
-import { groupName, groupOf, isEnglish, parameterOf } from './screen.ts'
+import { groupName, groupOf, isEnglish, parameterOf, showsFault } from './screen.ts'
 import type { PanelState } from './state.ts'
 
 /** What a parameter acts on in this simulator. */
@@ -271,7 +271,7 @@ export function explain(state: PanelState): Explanation {
   const english = isEnglish(state)
   const say = ([chinese, text]: Pair) => (english ? text : chinese)
   const row = parameterOf(state)
-  const effect = effectOf(row, state.faultCode !== '')
+  const effect = effectOf(row, showsFault(state))
   const [title, ...lines] = explainScreen(state, row, effect, say)
   return { title: title!, effect, lines }
 }
@@ -285,7 +285,7 @@ function explainScreen(state: PanelState, row: DriveParameter, effect: Effect, s
   const { faultCode, menu } = state
   const english = isEnglish(state)
   const one = (value: number) => value.toFixed(1)
-  if (faultCode) {
+  if (showsFault(state)) {
     const real = REAL_CODES[faultCode]
     const other = real ? say([`（真机多显示 ${real}）`, ` (mostly ${real} on the real drive)`]) : ''
     const description = describeCode(faultCode, english) + other

@@ -7,7 +7,7 @@ import { GROUPS } from './groups.ts'
 import { commandMode, KEYPAD_MODE } from './inputs.ts'
 import { applyMacro } from './macros.ts'
 import { followSensor } from './protection.ts'
-import { groupOf, isEnglish, MAIN_MENU, parameterOf } from './screen.ts'
+import { groupOf, isEnglish, MAIN_MENU, parameterOf, showsFault } from './screen.ts'
 import type { Menu } from './state.ts'
 
 export type Key = 'LEFT_SOFT' | 'RIGHT_SOFT' | 'UP' | 'DOWN' | 'LOC_REM' | 'HELP' | 'STOP' | 'START'
@@ -26,6 +26,7 @@ const SAY = {
   lockOpen: ['SAVED', 'PARAMETER LOCK OPEN', '参数锁已打开'],
   reset: ['FAULT RESET', 'FAULT RESET', '故障已复位'],
   ai1Missing: ['FAULT ACTIVE', 'AI1 SIGNAL NOT RESTORED', 'AI1 信号仍未恢复'],
+  fault: ['FAULT ACTIVE', 'RESET THE FAULT FIRST', '请先复位故障'],
   persists: ['FAULT ACTIVE', 'FAULT CONDITION EXISTS', '故障条件仍然存在'],
   help: ['', 'USE SOFT KEYS AND ARROW KEYS', '使用软键和方向键操作'],
 } satisfies Record<string, Texts>
@@ -34,6 +35,9 @@ const MESSAGE_MS: Readonly<Record<Surface, number>> = { body: 1400, dialog: 1600
 /** Opens the parameter lock when it is saved into parameter 1603. */
 const PASS_CODE = 358
 const [LOCK, LOCK_CODE, SAVE_ALL] = ['1602', '1603', '1607']
+
+/** While a fault lasts they only lead to it. */
+const COMMANDS: ReadonlySet<Key> = new Set(['START', 'STOP', 'LOC_REM'])
 
 const turnOver = (index: number, count: number) => (index + count) % count
 
@@ -55,9 +59,14 @@ export class Keypad implements DriveKeypad<Key> {
     this.now = now
     if (!state.powered || state.booting) return
     if (key === 'HELP') return this.help()
-    if (state.faultCode) {
+    if (state.faultCode && COMMANDS.has(key)) {
+      this.go('OUTPUT')
+      if (key === 'START') this.say(SAY.fault)
+      return
+    }
+    if (showsFault(state)) {
       if (key === 'LEFT_SOFT') this.resetFault()
-      else if (key === 'RIGHT_SOFT') this.diagnose()
+      else if (key === 'RIGHT_SOFT') this.go('MAIN_MENU')
       return
     }
     if (key === 'LEFT_SOFT') this.back()
@@ -94,7 +103,8 @@ export class Keypad implements DriveKeypad<Key> {
   private help() {
     const { state } = this.drive
     const row = parameterOf(state)
-    if (state.menu === 'EDIT') this.show(`${row.code} ${parameterName(row, isEnglish(state))}`)
+    if (showsFault(state)) this.show(`${state.faultCode}：${describeCode(state.faultCode, isEnglish(state))}`)
+    else if (state.menu === 'EDIT') this.show(`${row.code} ${parameterName(row, isEnglish(state))}`)
     else this.say(SAY.help)
   }
 
@@ -102,12 +112,6 @@ export class Keypad implements DriveKeypad<Key> {
     const { faultCode } = this.drive.state
     if (this.drive.resetFault()) this.say(SAY.reset)
     else this.say(faultCode === 'F0007' ? SAY.ai1Missing : SAY.persists)
-  }
-
-  private diagnose() {
-    const { state } = this.drive
-    const { faultCode } = state
-    this.show(this.surface === 'body' ? faultCode : `${faultCode}：${describeCode(faultCode, isEnglish(state))}`)
   }
 
   private back() {
@@ -223,6 +227,11 @@ export class Keypad implements DriveKeypad<Key> {
     const { state, activePlace } = this.drive
     const isKeypads = commandMode(state.parameters, activePlace) === KEYPAD_MODE
     if (state.controlMode === 'REM' && !isKeypads) return this.say(SAY.remote)
+    const { openEnable } = this.drive
+    if (running && openEnable) {
+      const input = `DI${openEnable}`
+      return this.say([`${input} IS OPEN`, `RUN ENABLE ${input} IS OPEN`, `运行允许 ${input} 未接通`])
+    }
     this.go('OUTPUT')
     this.drive.command(running)
   }

@@ -57,14 +57,14 @@ const RECORDS = [35, 46, 57]
 
 export function drawScreen(state: PanelState): ScreenFrame {
   const english = isEnglish(state)
-  const { powered, controlMode, effectiveDirection, referenceFrequency, screenMessage } = state
+  const { powered, controlMode, effectiveDirection, referenceFrequency, faultCode, screenMessage } = state
   const [left, right] = softKeys(state)
   const say = (texts: readonly [string, string]) => texts[english ? 0 : 1]
   const lines = powered ? linesOf(state, english) : []
   return {
     powered,
     header: powered
-      ? { left: controlMode, center: effectiveDirection, right: `${referenceFrequency.toFixed(1)}Hz` }
+      ? { left: controlMode, center: effectiveDirection, right: faultCode || `${referenceFrequency.toFixed(1)}Hz` }
       : { left: '', center: '', right: '' },
     lines: screenMessage ? lines.filter(({ top }) => top < MESSAGE_TOP) : lines,
     footer: { left: say(left), right: say(right) },
@@ -74,15 +74,14 @@ export function drawScreen(state: PanelState): ScreenFrame {
 
 type Text = readonly [english: string, chinese: string]
 
-function softKeys({ faultCode, menu }: PanelState): readonly [Text, Text] {
+/** A fault takes the first screen alone: its cause may be a parameter, which the menus lead to. */
+export const showsFault = ({ faultCode, menu }: PanelState) => faultCode !== '' && menu === 'OUTPUT'
+
+function softKeys(state: PanelState): readonly [Text, Text] {
   const exit: Text = ['EXIT', '退出']
   const enter: Text = ['ENTER', '进入']
-  if (faultCode)
-    return [
-      ['RESET', '复位'],
-      ['DIAG', '诊断'],
-    ]
-  switch (menu) {
+  if (showsFault(state)) return [['RESET', '复位'], exit]
+  switch (state.menu) {
     case 'OUTPUT':
       return [
         ['DIR', '方向'],
@@ -118,11 +117,15 @@ function linesOf(state: PanelState, english: boolean): ScreenLine[] {
       { key: 'boot-model', top: 51, center: 'ACS510', role: 'value' },
       { key: 'boot-message', top: 68, center: say('INITIALIZING', '初始化中'), role: 'small' },
     ]
-  if (faultCode)
+  if (showsFault(state))
     return [
       { key: 'fault-title', top: 20, left: say('FAULT', '故障'), role: 'title' },
       { key: 'fault-code', top: 38, center: faultCode, role: 'large' },
       { key: 'fault-description', top: 65, center: describeCode(faultCode, english), role: 'small' },
+      {
+        ...{ key: 'fault-warning', top: 76, role: 'small' },
+        center: say('RUN CMD ON: RESET STARTS', '启动命令仍在时，复位后立即启动'),
+      },
     ]
   switch (state.menu) {
     case 'OUTPUT':

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { GROUPS } from '#drives/acs510/groups.ts'
 import type { TerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { DrivePanelRequest } from '#view/wiring/run/dialogs.ts'
@@ -42,6 +43,40 @@ test('an emergency stop that is let go starts no motor; the start contact opened
   panel.device('VF').takeData({ panelState: { parameters: { 2109: 3, 1201: 0, 2208: 1 } } })
   const after = (device: string) => panel.tap(device).wait(20_000) && motor()
   expect(['S1', 'S3', 'S3', 'S1', 'S1'].map(after)).toEqual(['中速正转', '', '', '', '中速正转'])
+})
+
+test('a fault that a parameter causes leaves the menus open: the parameter is set back, and the drive runs again', () => {
+  const panel = testPanel({ VF: 'ACS510Sprite' })
+  const keys = (...names: string[]) => {
+    for (const name of names) panel.tap('VF', name).wait(2000)
+    return panel.state('VF')
+  }
+  panel.device('VF').takeData({ panelState: { controlMode: 'LOC', parameters: { 3003: -6 } } })
+  panel.wire('L1', VF(28), 'L2', VF(29), 'L3', VF(30)).wait(1200)
+  expect(keys('leftSoft', 'start', 'control', 'stop'), 'its cause persists').toBe('error')
+  const groups = GROUPS.findIndex(({ code }) => code === 30)
+  keys('rightSoft', 'rightSoft', ...Array(groups).fill('down'), 'rightSoft', 'down', 'down', 'rightSoft')
+  expect(keys('up', 'rightSoft', 'start'), 'no start before its reset').toBe('error')
+  expect([keys('leftSoft'), keys('start')]).toEqual(['stop', 'run'])
+})
+
+test('with its enabling input open the drive stands in local control, too, and its start key names the input', () => {
+  const { panel } = drivePanel()
+  panel.device('VF').takeData({ panelState: { controlMode: 'LOC', parameters: { 1601: 3 } } })
+  let shown = { screenMessage: '' }
+  panel.panel.circuit.openDialog = (_, request) => {
+    ;(request as DrivePanelRequest).bindSync!((state) => {
+      shown = state as typeof shown
+    })
+  }
+  panel.wait(500).tap('VF', 'screen').tap('VF', 'start').wait(500)
+  expect([panel.state('VF'), shown.screenMessage]).toEqual(['stop', 'DI3 IS OPEN'])
+  panel.tap('S3').wait(500)
+  expect(panel.state('VF'), 'a new command is needed').toBe('stop')
+  panel.tap('VF', 'start').wait(500)
+  expect(panel.state('VF')).toBe('run')
+  panel.tap('S3').wait(500)
+  expect(panel.state('VF')).toBe('stop')
 })
 
 test('a pump’s drive turns one way by its own keys too, and no faster than its new limit', () => {

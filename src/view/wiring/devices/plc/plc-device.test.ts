@@ -83,6 +83,20 @@ test('24 V DC reach the PLC that wants them over an earthed bar too', () => {
   panel.unwire('U1.+V1', 'A1.L1').unwire('E', 'A1.N').wire('U1.+V1', 'A1.N', 'E', 'A1.L1')
   expect([panel.message('A1'), lampsOf(panel)]).toEqual(['L1、N 接反', []])
 })
+test.each([
+  ['V20Sprite', ['L1', 'L2', 'L3'], '14 0V'],
+  ['MS300Sprite', ['R/L1', 'S/L2', 'T/L3'], 'DCM-1'],
+  ['ACS510Sprite', ['#28', '#29', '#30'], '11 GND'],
+])('24 V DC reach it also with their minus on the 0 V of a %s, and not the wrong way round', (drive, mains, zero) => {
+  const panel = testPanel({ A1: 'Plc2ST40Sprite', U1: 'SwitchPowerSprite', VF: drive })
+  panel.wire('L', 'U1.L', 'N', 'U1.N', 'U1.+V1', 'A1.L1', 'U1.-V1', 'A1.N')
+  for (const [at, terminal] of mains.entries()) panel.wire(`L${at + 1}`, `VF.${terminal}`)
+  const seen = () => [panel.message('A1'), lampsOf(panel).length]
+  expect(panel.wire('A1.N', `VF.${zero}`) && seen()).toEqual(['', 1])
+  panel.unwire('U1.+V1', 'A1.L1').unwire('U1.-V1', 'A1.N').unwire('A1.N', `VF.${zero}`)
+  panel.wire('U1.+V1', 'A1.N', 'U1.-V1', 'A1.L1', 'A1.L1', `VF.${zero}`)
+  expect(seen()).toEqual(['L1、N 接反', 0])
+})
 test('the PLC whose real counterpart wants 24 V DC takes it, and says so when it gets the mains', () => {
   const panel = testPanel({ A1: 'Plc2ST40Sprite', U1: 'SwitchPowerSprite' }).wire('L', 'U1.L', 'N', 'U1.N')
   panel.wire('U1.+V1', 'A1.L1', 'U1.-V1', 'A1.N')

@@ -2,6 +2,7 @@ import type { PlcEngineProgram } from '#plc/types.ts'
 import type { PlcScan, RunningPlc } from '#plc-runtime/running-plc.ts'
 import { Sprite, type SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import { findSpoiltSupply, hasDcPlus, hasLowVoltage, isHot } from '#view/wiring/devices/supply.ts'
+import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -18,6 +19,8 @@ const FAULT_MS = 2200
 /** So many scans are made up for. After a phone call the program goes on from now. */
 const MOST_BEHIND = 10
 const NOT_SCANNED = { cycle: 0, outputChanges: [] }
+
+const feeds = (live: Pin, neutral: Pin) => LIVE.has(live.reported) && neutral.reported === POTENTIAL.neutral
 
 export interface Wired extends Terminal {
   readonly pin: Pin
@@ -367,13 +370,12 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   override onCircuitSettled() {
     const [live, neutral] = [this.one('live'), this.one('neutral')]
-    const [from, back] = [live.pin.reported, neutral.pin.reported]
-    const is24V = this.circuit.has24V(live.pin, neutral.pin)
     const { takesDc, model } = this.model
-    const isLow = is24V ? !takesDc : hasLowVoltage(live.pin, neutral.pin)
-    // An earthed minus may be reached over the earth bar.
-    const feeds = (one: number, other: number) => LIVE.has(one) && (other === POTENTIAL.neutral || is24V)
-    const isFed = feeds(from, back) && !isLow
+    const has24V = (plus: Pin, minus: Pin) => this.circuit.has24V(plus, minus, DC_LOAD_24V_POSITIVE_FIRST)
+    const [is24V, isTurned24V] = [has24V(live.pin, neutral.pin), has24V(neutral.pin, live.pin)]
+    const isLow = is24V || isTurned24V ? !takesDc : hasLowVoltage(live.pin, neutral.pin)
+    // Not by the potentials alone: those of a minus are a drive's once it is joined to that.
+    const isFed = !isLow && (is24V || (!isTurned24V && feeds(live.pin, neutral.pin)))
     // The plus of a supply whose minus is elsewhere drives no current, whatever the potentials say.
     const isPowered = isFed && !this.isSpoilt(live.pin) && (is24V || !hasDcPlus(live.pin))
     if (!isFed) this.spoilt = undefined
@@ -382,9 +384,12 @@ export class PlcDevice extends Sprite implements LadderLive {
       this.switched()
       if (isPowered && takesDc && !is24V) this.tell(`真实的 ${model} 用 24V DC 供电，接 220V 会烧坏`)
     }
-    if (isLow || (isHot(from) && isHot(back) && from !== back))
+    const [from, back] = [live.pin.reported, neutral.pin.reported]
+    if (isFed) this.hideMsg()
+    else if (!isLow && (isTurned24V || feeds(neutral.pin, live.pin)))
+      this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
+    else if (isLow || (isHot(from) && isHot(back) && from !== back))
       this.showMsg({ text: takesDc ? '请接DC24V' : '仅支持AC220', ...this.middle })
-    else if (feeds(back, from)) this.showMsg({ text: `${live.mark}、${neutral.mark} 接反`, ...this.middle })
     else this.hideMsg()
     this.follow()
   }

@@ -1,26 +1,59 @@
 import type { PlcScan } from '#plc-runtime/running-plc.ts'
 import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { sideOf } from './plc/inputs.ts'
 import { FX_48MR, FX_48MT, SR40, ST40 } from './plc/models.ts'
 import { PlcDevice, type Wired } from './plc/plc-device.ts'
 import { PulseTotals } from './plc/pulse-totals.ts'
+import { isHot } from './supply.ts'
 
 /** Outputs that switch 24 V DC only, some of them fast enough for a stepper driver. */
 abstract class TransistorPlc extends PlcDevice {
   private readonly sent = new PulseTotals()
   /** They conduct for one more run, which brings the last pulses of a train to its driver. */
   private readonly ending = new Set<number>()
+  /** By group, its terminal that a wire joins to the mains. No transistor survives that. */
+  private readonly onMains = new Map<number, Wired>()
 
   protected override conducts(output: number, group: number) {
-    return this.ending.has(output) || super.conducts(output, group)
+    return !this.onMains.has(group) && (this.ending.has(output) || super.conducts(output, group))
+  }
+
+  override onCircuitSettled() {
+    const before = new Map(this.onMains)
+    this.onMains.clear()
+    for (const terminal of [...this.all('outputCommon'), ...this.all('output')])
+      if (!this.onMains.has(terminal.group) && this.isOnMains(terminal)) this.onMains.set(terminal.group, terminal)
+    for (const [group, { role, mark }] of this.onMains)
+      if (role === 'output' && before.get(group)?.mark !== mark) this.tell(`端子“${mark}”接到了主电源，这组输出已断开`)
+    if (before.size !== this.onMains.size || [...before.keys()].some((group) => !this.onMains.has(group)))
+      this.switched()
+    this.judgeSupplies()
+    super.onCircuitSettled()
+  }
+
+  /** Those of its groups. */
+  protected abstract judgeSupplies(): void
+
+  /** Whatever its own outputs join: else the group would switch for ever. A common may lie at neutral as at its 0 V. */
+  private isOnMains({ pin, role }: Wired): boolean {
+    const mayBeNeutral = role === 'output' || sideOf(this.voltageAt(pin)) !== 'other'
+    for (const { isOrigin, pinType } of this.circuit.walk([pin], ({ owner }) => owner !== this))
+      if (isOrigin && (isHot(pinType) || (pinType === POTENTIAL.neutral && !mayBeNeutral))) return true
+    return false
+  }
+
+  protected override get hasFault() {
+    return super.hasFault || this.onMains.size > 0
   }
 
   /** Of a group's supply. Without a wire the group is only dead. */
-  protected readonly isWrong = ({ role, pin }: Wired) => {
+  protected readonly isWrong = ({ role, pin, group }: Wired) => {
     const side = sideOf(this.voltageAt(pin))
-    return role in POLES && side !== null && side !== POLES[role]
+    // What has come in over an output is told of that.
+    return role in POLES && side !== null && side !== POLES[role] && this.onMains.get(group)?.role !== 'output'
   }
 
   protected override evaluate(pin: Pin) {
@@ -62,7 +95,7 @@ class LargerTransistorPlc extends TransistorPlc {
     return this.fed.has(group) && super.conducts(output, group)
   }
 
-  override onCircuitSettled() {
+  protected override judgeSupplies() {
     for (const plus of this.all('outputCommon')) {
       const minus = this.all('outputReturn').find(({ group }) => group === plus.group)!
       const isFed = this.circuit.has24V(plus.pin, minus.pin, DC_LOAD_24V_POSITIVE_FIRST)
@@ -70,7 +103,6 @@ class LargerTransistorPlc extends TransistorPlc {
       set(this.fed, plus.group, isFed)
       if (isFed !== before) this.switched()
     }
-    super.onCircuitSettled()
   }
 
   protected override beforeScan() {
@@ -95,11 +127,10 @@ const POLES: Readonly<Record<string, string>> = { outputCommon: 'plus', outputRe
 class SmallerTransistorPlc extends TransistorPlc {
   private faults: ReadonlySet<string> = new Set()
 
-  override onCircuitSettled() {
+  protected override judgeSupplies() {
     const faults = this.all('outputCommon').filter(this.isWrong)
     for (const { mark } of faults) if (!this.faults.has(mark)) this.tell(`${mark} 只能接 +24VDC`)
     this.faults = new Set(faults.map(({ mark }) => mark))
-    super.onCircuitSettled()
   }
 
   protected override get hasFault() {

@@ -262,6 +262,48 @@ test.each(relayOutputs)('%s counts the pulses of its relay', async (type, dialec
   expect(reading()).toMatchObject({ count: 3200, active: false, level: false })
 })
 
+test.each(transistors)('%s switches nothing while a wire brings the mains to a group', async (...row) => {
+  const [type, dialect, plus, minus, marks, supply] = row
+  const { panel, download } = plcPanel(type, { KM: 'AcContactorSprite', K: 'IntermediateRelayDc8Sprite' })
+  const [inputs, input, output] = marks.map((mark) => `A1.${mark}`) as [string, string, string]
+  const common = supply[1]!
+  panel.wire(`A1.${minus}`, inputs, `A1.${plus}`, input, output, 'KM.A1', output, 'K.#7', `A1.${minus}`, 'K.#8')
+  await download(example(`01-contact-no-out-${dialect}`))
+  const seen = () => {
+    const toasts = panel.wait(500).toasts.length
+    panel.requests.length = 0
+    return [...panel.states('KM', 'K'), toasts, panel.runsIn(500)]
+  }
+  seen()
+  for (const [live, back] of [
+    ['L', 'N'],
+    ['N', 'L'],
+    ['L1', 'N'],
+  ] as const) {
+    expect(panel.wire(live, common, back, 'KM.A2') && seen(), `${live} at the common`).toEqual(['up', 'off', 1, 0])
+    panel.unwire(live, common).unwire(back, 'KM.A2')
+    expect(seen(), 'without a supply').toEqual(['up', 'off', 0, 0])
+  }
+  expect(panel.wire(...supply) && seen()).toEqual(['up', 'on', 0, 0])
+  expect(panel.wire('L', output) && seen()).toEqual(['up', 'off', 1, 0])
+  expect(panel.unwire('L', output) && seen()).toEqual(['up', 'on', 0, 0])
+})
+test.each(makes)('%s that lets the mains into its own 24 V is dark until the wire is gone', async (type, ...row) => {
+  const [program, plus, minus, [inputs, input, , output], common] = row
+  const { panel, download } = plcPanel(type)
+  panel.wire(`A1.${minus}`, `A1.${inputs}`, `A1.${plus}`, `A1.${input}`, `A1.${plus}`, `A1.${common}`)
+  await download(example(program.replace('32-self-lock', '01-contact-no-out')))
+  panel.wire('L', `A1.${output}`).wait(1000)
+  expect([lampsOf(panel), panel.toasts]).toEqual([[], [`端子“${plus}”接到了主电源，PLC 已断电`]])
+  expect(lampsOf(panel.unwire('L', `A1.${output}`).wait(100)).length).toBeGreaterThan(0)
+})
+test('its 0 V at a common of the smaller PLC with transistors goes on switching, with a word', async () => {
+  const { panel, download } = plcPanel('Plc3umtSprite', { K: 'IntermediateRelayDc8Sprite' })
+  panel.wire('A1.0V', 'A1.S/S', 'A1.24V', 'A1.X0', 'A1.0V', 'A1.+V0', 'A1.24V', 'K.#7', 'K.#8', 'A1.Y0', 'A1.0V', 'N')
+  await download(example('01-contact-no-out-fx'))
+  expect([panel.wait(100).state('K'), panel.toasts]).toEqual(['on', ['+V0 只能接 +24VDC']])
+})
+
 /** A lamp that is on while the program runs and X0 is off. */
 const blinking = (...more: object[]) =>
   ({

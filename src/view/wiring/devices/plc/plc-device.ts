@@ -51,6 +51,8 @@ export class PlcDevice extends Sprite implements LadderLive {
   private hasFailed = false
   /** The terminal of its own 24 V that the mains have reached. */
   private spoilt: Pin | undefined
+  /** The outputs that were on then: one of them may have let the mains in. */
+  private onWhenSpoilt: readonly number[] = []
   private inputFault = ''
   private inputFaultOfScan = ''
   private isWatched = false
@@ -400,8 +402,12 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   /** It is dark until the wrong wire is gone. */
   private isSpoilt(live: Pin): boolean {
-    const before = this.spoilt
+    const { spoilt: before, on } = this
+    if (!before) this.onWhenSpoilt = [...on]
+    const opened = this.onWhenSpoilt.filter((output) => !on.has(output))
+    for (const output of opened) on.add(output)
     this.spoilt = findSpoiltSupply(this.pins, [live.index], this.circuit.lines)
+    for (const output of opened) on.delete(output)
     if (this.spoilt && !before) this.tell(`端子“${this.spoilt.label}”接到了主电源，PLC 已断电`)
     return this.spoilt !== undefined
   }

@@ -45,16 +45,34 @@ test.each(inputs)('a solid-state relay between %s and %s', (a1, a2, state, messa
   if (a1 === 'B.LO') expect(panel.tap('B').wait(100).states('K', 'H')).toEqual(['off', 'off'])
 })
 
-test('a safety relay that has dropped out waits for its reset', () => {
+test('a safety relay waits for its reset whenever power or a channel comes, also the first time', () => {
   const panel = testPanel({
+    Q1: 'AirSwitchSprite',
     S1: 'SelfLockSwitchRedSprite',
     S2: 'ComplexSwitchGreenSprite',
     K1: 'SafetyRelay1Sprite',
-  }).wire('L', 'K1.A1', 'N', 'K1.A2', 'K1.S21', 'K1.S22')
+  }).wire('L', 'Q1.1', 'Q1.2', 'K1.A1', 'N', 'K1.A2', 'K1.S21', 'K1.S22')
   panel.wire('K1.S11', 'S1.11/NC', 'S1.12/NC', 'K1.S12', 'K1.S52', 'S2.23/NO', 'S2.24/NO', 'K1.S34')
-  expect(panel.state('K1')).toBe('on')
-  expect([panel.tap('S1').state('K1'), panel.tap('S1').state('K1')]).toEqual(['off', 'off'])
-  expect([panel.press('S2').state('K1'), panel.release('S2').state('K1')]).toEqual(['on', 'on'])
+  const reset = () => panel.press('S2').release('S2').state('K1')
+  // Without power a reset doesn't count.
+  expect([reset(), panel.tap('Q1').state('K1'), reset()]).toEqual(['off', 'off', 'on'])
+  expect([panel.tap('S1').state('K1'), panel.tap('S1').state('K1'), reset()]).toEqual(['off', 'off', 'on'])
+  expect([panel.tap('Q1').state('K1'), reset(), panel.tap('Q1').state('K1'), reset()]).toEqual([
+    'off',
+    'off',
+    'off',
+    'on',
+  ])
+  // Nor does one while the emergency stop is pressed.
+  expect([panel.tap('S1') && reset(), panel.tap('S1').state('K1'), reset()]).toEqual(['off', 'off', 'on'])
+})
+
+test('a safety relay with its reset loop bridged starts by itself', () => {
+  const panel = testPanel({ Q1: 'AirSwitchSprite', S1: 'SelfLockSwitchRedSprite', K1: 'SafetyRelay1Sprite' })
+  panel.wire('L', 'Q1.1', 'Q1.2', 'K1.A1', 'N', 'K1.A2', 'K1.S21', 'K1.S22', 'K1.S52', 'K1.S34')
+  panel.wire('K1.S11', 'S1.11/NC', 'S1.12/NC', 'K1.S12')
+  const states = ['Q1', 'Q1', 'Q1', 'S1', 'S1'].map((name) => panel.tap(name).state('K1'))
+  expect(states).toEqual(['on', 'off', 'on', 'off', 'on'])
 })
 
 test('a thermal relay stops a starter through its auxiliary contact only', () => {

@@ -31,24 +31,20 @@ const solidState = of(CoilRelay, {
 })
 
 /**
- * Pulls in while both channels are closed. Once it has dropped out it waits for the reset loop, even when the channels
- * close again.
+ * Stays in while both channels are closed, and pulls in only with the reset loop closed too: neither a channel nor the
+ * power starts it by coming back, unless the loop is bridged.
  */
 class SafetyRelay extends Sprite {
-  private locked = false
   private readonly lamps = ['power', 'ch1', 'ch2'].map((name) =>
     this.addScreen(name, { fill: '#FF4B4B', visible: false }),
   )
 
   override onCircuitSettled() {
     const powered = this.isAcross(1, 13, isAcSupply)
-    if (this.areJoined(5, 6)) this.locked = false
-    const channels = [this.areJoined(9, 10), this.areJoined(11, 12)]
-    const lit = [powered, ...channels.map((closed) => powered && closed && !this.locked)]
-    for (const [at, lamp] of this.lamps.entries()) lamp.visible = lit[at]!
-    if (this.locked) return
-    const works = powered && channels.every(Boolean)
-    if (this.switchTo(works ? 'on' : 'off') && !works) this.locked = true
+    const isReset = powered && (this.state === 'on' || this.areJoined(5, 6))
+    const channels = [this.areJoined(9, 10), this.areJoined(11, 12)].map((closed) => isReset && closed)
+    for (const [at, isLit] of [powered, ...channels].entries()) this.lamps[at]!.visible = isLit
+    this.switchTo(channels.every(Boolean) ? 'on' : 'off')
   }
 }
 

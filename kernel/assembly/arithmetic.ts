@@ -3,7 +3,7 @@ import { Shape } from './areas'
 import { Device } from './devices'
 import { wrap } from './json-reader'
 import { Action } from './program'
-import { noteResult, noteSum, Result } from './specials'
+import { noteReal, noteResult, noteSum, Result } from './specials'
 import { Dialect, dialect } from './state'
 
 function store(target: Device, exact: i64): void {
@@ -11,35 +11,42 @@ function store(target: Device, exact: i64): void {
   if (target.shape >= Shape.Byte) noteSum(target.number, exact)
 }
 
+/** What doesn't fit leaves the target as it is. */
+function storeReal(target: Device, exact: f64): void {
+  target.real = exact
+  if (target.shape == Shape.Double) noteReal(<f32>exact)
+}
+
 export function add(action: Action, power: bool): void {
   if (!power) return
-  if (action.real) action.target.real = action.left.real + action.right.real
+  if (action.real) storeReal(action.target, action.left.real + action.right.real)
   else store(action.target, <i64>action.left.number + <i64>action.right.number)
 }
 
 export function subtract(action: Action, power: bool): void {
   if (!power) return
-  if (action.real) action.target.real = action.left.real - action.right.real
+  if (action.real) storeReal(action.target, action.left.real - action.right.real)
   else store(action.target, <i64>action.left.number - <i64>action.right.number)
 }
 
 export function multiply(action: Action, power: bool): void {
   if (!power) return
-  if (action.real) action.target.real = action.left.real * action.right.real
+  if (action.real) storeReal(action.target, action.left.real * action.right.real)
   else if (fillsPair(action.target)) writePair(action.target, action.left.number * action.right.number)
   else keep(action.target, <i64>action.left.number * <i64>action.right.number)
 }
 
 export function divide(action: Action, power: bool): void {
   if (!power) return
-  if (action.real) {
-    action.target.real = action.left.real / action.right.real
-    return
-  }
   const left = <i64>action.left.number
   const right = <i64>action.right.number
-  noteResult(Result.DividedByZero, !right)
-  if (!right) return
+  const isByZero = action.real ? action.right.real == 0 : right == 0
+  noteResult(Result.DividedByZero, isByZero)
+  if (isByZero) return
+  if (action.real) {
+    storeReal(action.target, action.left.real / action.right.real)
+    return
+  }
   const quotient = left / right
   if (fillsPair(action.target)) writePair(action.target, (<i32>quotient & 0xffff) | (<i32>(left % right) << 16))
   else keep(action.target, quotient)

@@ -64,6 +64,13 @@ export function noteSum(held: i32, exact: i64): void {
   writeBit(start + 2, isLarge)
 }
 
+/** The same of a real number; one that is too large isn't finite. */
+export function noteReal(result: f32): void {
+  noteResult(Result.Zero, result == 0)
+  noteResult(Result.Overflow, !isFinite(result))
+  noteResult(Result.Negative, result < 0)
+}
+
 /** Off in the first half of each period, on in the second. */
 function pulse(period: i64): bool {
   return clock % period >= period / 2

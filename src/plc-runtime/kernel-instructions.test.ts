@@ -184,6 +184,23 @@ const data: [dialect: Dialect, type: string, what: string, fields: Fields, befor
   ],
 ]
 
+/** Real numbers, over a 7 that stood there, and which of SM1.0 to SM1.3 is on then. */
+const REALS: [type: string, left: number, right: number, result: number, mark?: number][] = [
+  ['sub', 1.5, 1, 0.5],
+  ['sub', 1.5, 1.5, 0, 8],
+  ['add', -3, 0.5, -2.5, 10],
+  ['mul', -0.5, 0.5, -0.25, 10],
+  ['mul', 3e38, 10, 7, 9],
+  ['div', 1, 4, 0.25],
+  ['div', 1, 0, 7, 11],
+]
+const MARKS = [8, 9, 10, 11]
+for (const [type, left, right, result, mark] of REALS) {
+  const marks = Object.fromEntries(MARKS.map((index) => [`SM${index}`, index === mark]))
+  const fields = { left, right, target: 'VD0', dataType: 'real' }
+  data.push(['siemens', type, `reals: ${left}, ${right}`, fields, { VD0: 7 }, { VD0: result, ...marks }])
+}
+
 describe('data instructions', () => {
   for (const [dialect, type, what, fields, before, after] of data)
     test(`${dialect} ${type}: ${what}`, () => {

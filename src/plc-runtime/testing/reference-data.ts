@@ -47,10 +47,15 @@ export class DataInstruction {
     this.put(bits.reduce((sum, bit, i) => sum | (Number(bit) << i), 0))
   }
 
-  arithmetic(whole: (left: number, right: number) => number, real = whole): void {
+  /** The sum, product or quotient of two real numbers, with what the markers say about it. */
+  putReal(exact: (left: number, right: number) => number): void {
+    const { memory } = this
     const { left, right, target } = this.action
-    if (this.real) this.memory.storeReal(target, real(this.memory.real(left), this.memory.real(right)))
-    else this.put(whole(this.left, this.right))
+    const result = Math.fround(exact(memory.real(left), memory.real(right)))
+    memory.storeReal(target, result)
+    const ref = memory.refOf(target)
+    if (memory.has(ref) && memory.bytes(ref) === 4)
+      this.tell('SM', 8, [Object.is(Math.abs(result), 0), Math.abs(result) > 3.5e38, result < 0])
   }
 
   /** A sum as it is, before it is cut to the width of its place. */
@@ -75,7 +80,7 @@ export class DataInstruction {
     else this.put(exact)
   }
   sum(exact: (left: number, right: number) => number): void {
-    if (this.real) this.arithmetic(exact)
+    if (this.real) this.putReal(exact)
     else this.putSum(exact(this.left, this.right))
   }
 
@@ -208,16 +213,17 @@ const fillsPair = (data: DataInstruction) =>
 
 function multiply(data: DataInstruction) {
   const product = Math.imul(data.left, data.right)
-  if (data.real) data.arithmetic((left, right) => left * right)
+  if (data.real) data.putReal((left, right) => left * right)
   else if (fillsPair(data)) pair(data, product, product >> 16)
   else data.putMarked(data.left * data.right)
 }
 
 function divide(data: DataInstruction) {
-  const { left, right } = data
-  if (data.real) return data.arithmetic((left, right) => left / right)
+  const { left } = data
+  const right = data.real ? data.memory.real(data.action.right) : data.right
   data.tell('SM', 11, [right === 0])
   if (right === 0) return
+  if (data.real) return data.putReal((left, right) => left / right)
   const quotient = Math.trunc(left / right)
   if (fillsPair(data)) pair(data, quotient | 0, left % right)
   else data.putMarked(quotient)

@@ -113,6 +113,11 @@ export const MESSAGES = {
     '{at}接到的引脚 {pin} 已有另一条分支。',
   ),
 
+  deadEdge: wrong(
+    '{path} 左母线上的边沿触点没有地址，永远不会接通',
+    '{at}里有一个边沿触点没有地址，接在左母线上永远不会接通，请给它填上地址。',
+  ),
+
   nibbleCount: wrong('{path}.nibbleCount 必须是 1..8 的整数', '{at}的位组长度只能是 K1 到 K8。'),
   notFinite: wrong('{path}.value 必须是有限数值', '{at}要填一个数。'),
   notNumericArea: wrong(

@@ -14,6 +14,13 @@ export interface ProgramCheck {
   errors: string[]
 }
 
+/** Those that the power reaches first. */
+function firstElements(node: EngineLogicNode | undefined): EngineLogicNode[] {
+  if (node?.type !== 'series' && node?.type !== 'parallel') return node ? [node] : []
+  const children = asRecords(node.children)
+  return (node.type === 'series' ? children.slice(0, 1) : children).flatMap(firstElements)
+}
+
 class ProgramChecker {
   readonly errors: string[] = []
   private readonly usedIds = new Set<unknown>()
@@ -38,6 +45,7 @@ class ProgramChecker {
   private checkRung(rung: EngineRung, path: string) {
     validateActionId(rung.id, this.usedIds, path, this.errors)
     this.checkLogicNode(rung.condition, `${path}.condition`)
+    if (!rung.branchFrom) this.checkLeftRail(rung.condition, `${path}.condition`)
     const actions = asRecords(rung.actions)
     if (!actions.length) {
       this.errors.push(MESSAGES.noActions.text({ rung: path }))
@@ -71,11 +79,12 @@ class ProgramChecker {
   }
 
   private checkPinInput(
-    { target, actions }: EngineOutputBranch,
+    { target, actions, extraCondition }: EngineOutputBranch,
     path: string,
     rungActions: readonly EngineAction[],
     drivenPins: Set<string>,
   ) {
+    this.checkLeftRail(extraCondition, `${path}.extraCondition`)
     if (!target) {
       this.errors.push(MESSAGES.pinNoTarget.text({ path }))
       return
@@ -94,6 +103,16 @@ class ProgramChecker {
     const key = `${id} ${pin}`
     if (drivenPins.has(key)) this.errors.push(MESSAGES.pinTwice.text({ path, id, pin }))
     drivenPins.add(key)
+  }
+
+  /**
+   * The left rail has power from the first scan on, in which Siemens devices see no edges: one of the power itself never
+   * comes there.
+   */
+  private checkLeftRail(condition: EngineLogicNode | undefined, path: string) {
+    if (this.profile.dialect !== 'siemens') return
+    const isDead = firstElements(condition).some((node) => node.type === 'rlo' && node.op !== 'NOT')
+    if (isDead) this.errors.push(MESSAGES.deadEdge.text({ path }))
   }
 
   private checkLogicNode(node: EngineLogicNode | undefined, path: string) {

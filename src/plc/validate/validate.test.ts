@@ -4,7 +4,7 @@ import { dialectProfile } from '#plc/dialects.ts'
 import { createEmptyPlcDocument } from '#plc/document.ts'
 import { engineProgramToDocument } from '#plc/engine-program.ts'
 import { getSupportedActions, instructionDefinitions } from '#plc/instructions/index.ts'
-import type { Dialect, EngineAction, EngineRung, PlcEngineProgram } from '#plc/types.ts'
+import type { Dialect, EngineAction, EngineRung, LadderLogicNode, LadderRung, PlcEngineProgram } from '#plc/types.ts'
 import { DIALECTS } from '#plc/types.ts'
 import { friendlyValidationMessages, validateLadderDocument } from './index.ts'
 import { MESSAGES } from './messages.ts'
@@ -315,6 +315,34 @@ test('programs of any shape are told what is missing', () => {
   expect(check('inovance-h', rung([action('mov', { source: at('V0'), target: ref('D0') })]))).toEqual([
     'rung(r).actions(a).source.ref.area 不是汇川 H 支持的设备区: V',
   ])
+})
+
+const edge = (id: string, op = 'rise') => ({ id, type: 'rlo' as const, op })
+const input = (id: string) => ({ id, type: 'contact' as const, op: 'no', ref: 'M0' })
+const inSeries = (...children: LadderLogicNode[]): LadderLogicNode => ({ id: 's', type: 'series', children })
+const inParallel = (...children: LadderLogicNode[]): LadderLogicNode => ({ id: 'p', type: 'parallel', children })
+test.each<[what: string, condition: LadderLogicNode, isDead: boolean, more?: Partial<LadderRung>]>([
+  ['alone', inSeries(edge('e')), true],
+  ['a falling one', inSeries(edge('e', 'fall'), input('i')), true],
+  ['beside a contact that holds', inSeries(inParallel(edge('e'), input('q')), input('i')), true],
+  ['behind a contact', inSeries(input('i'), edge('e')), false],
+  ['behind a group', inSeries(inParallel(input('i'), input('q')), edge('e')), false],
+  ['a negation', inSeries(edge('e', 'not'), input('i')), false],
+  ['with an address', inSeries({ ...input('i'), op: 'rising' }), false],
+  [
+    'where another rung goes on',
+    inSeries(edge('e')),
+    false,
+    { branchFrom: { rungId: 'x', nodeId: 'i', side: 'right' } },
+  ],
+])('an edge without an address that can never come is named, on Siemens: %s', (_, condition, isDead, more) => {
+  const errors = (['siemens', 'fx'] as const).map((dialect) => {
+    const document = insertRungAction(createEmptyPlcDocument(dialect), 'rung-initial-1', 'coil').document
+    const program = { ...document, rungs: [{ ...document.rungs[0]!, condition, ...more }] }
+    return friendlyValidationMessages(program, validateLadderDocument(program).errors)
+  })
+  const text = '第 1 个梯级的条件里有一个边沿触点没有地址，接在左母线上永远不会接通，请给它填上地址。'
+  expect(errors).toEqual([isDead ? [`程序里有一处设置不正确：${text}`] : [], []])
 })
 
 test('an address that does not parse is the only thing told', () => {

@@ -130,7 +130,10 @@ export function insertRungAction(
   return { document: updateRungById(document, rungId, () => ({ ...rung, outputBranches })), id: action.id }
 }
 
-/** Another instruction in the place of an action; id and comment stay, and so does the address of a coil among coils. */
+/**
+ * Another instruction in the place of an action; id and comment stay, and so do the address of a coil among
+ * coils and the number of a timer or counter among these.
+ */
 export function replaceRungAction(
   document: PlcProgramDocument,
   rungId: string,
@@ -150,7 +153,7 @@ export function replaceRungAction(
   const address = COILS.get(type)
   const ref = op && address && keptAddress(old, op)
   const action: LadderAction = {
-    ...createDefaultAction(document, rung, type),
+    ...createDefaultAction(document, rung, type, old.timer ?? old.counter),
     ...(op && { op }),
     ...(ref && { [address]: ref }),
     id: old.id,

@@ -1,5 +1,5 @@
 // New elements, on the next addresses that the program doesn't use yet.
-import { formatOperandAddress } from './address.ts'
+import { formatOperandAddress, parseOperandAddress } from './address.ts'
 import { byteAreaWidth } from './data-types.ts'
 import { defaultWordArea, dialectAddressProfile } from './dialects.ts'
 import { makeNodeId } from './ids.ts'
@@ -46,13 +46,20 @@ export const makeMoveConst = (id: string, dataType: DataType, value: number, tar
   target,
 })
 
-export function createDefaultAction(document: PlcProgramDocument, rung: Owner, type: string): LadderAction {
+/** `kept`: the timer or counter whose place it takes. Its number is used elsewhere in the program. */
+export function createDefaultAction(
+  document: PlcProgramDocument,
+  rung: Owner,
+  type: string,
+  kept?: string,
+): LadderAction {
   const { dialect } = document
   const definition = getInstructionDefinition(type, dialect)
   if (!definition) throw new Error(`[default-actions] 未注册的默认动作工厂: ${type}:${dialect}`)
   // An instruction that asks twice must not get the same address for both operands.
   const given: string[] = []
   const nextRef = (area: string, start = 0, end?: number) => {
+    if (kept && parseOperandAddress(kept)?.area === area) return kept
     const ref = formatOperandAddress(area, nextFreeDeviceIndex(document, area, start, end, given))
     given.push(ref)
     return ref
@@ -60,6 +67,7 @@ export function createDefaultAction(document: PlcProgramDocument, rung: Owner, t
   return definition.createDefault({
     dialect,
     document,
+    kept,
     nextRef,
     nextWordRef: (area = defaultWordArea(dialect)) => nextRef(area),
     nextId: (prefix) => makeNodeId(prefix, rung.id),

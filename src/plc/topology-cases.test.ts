@@ -149,6 +149,20 @@ test.each([
   expect(replaceRungAction({ ...document, rungs }, 'r', 'a', choice).rungs[0]!.actions).toMatchObject([after])
 })
 
+test.each([
+  ['siemens', 'ctud', { counter: 'C5' }, 'ctu', { counter: 'C5' }],
+  ['siemens', 'ctu', { counter: 'C0' }, 'ctd', { counter: 'C0' }],
+  ['siemens', 'ton', { timer: 'T33' }, 'tof', { timer: 'T33', timeBaseMs: 10, preset: { value: 50 } }],
+  ['siemens', 'ton', { timer: 'T37' }, 'tonr', { timer: 'T0', timeBaseMs: 1 }],
+  ['siemens', 'ton', { timer: 'T37' }, 'ctu', { counter: 'C0' }],
+  ['inovance-h', 'ton', { timer: 'T7' }, 'tonr', { timer: 'T7' }],
+  ['fx', 'ctu', { counter: 'C7' }, 'ton', { timer: 'T0' }],
+] as const)('%s: a %s with %o becomes a %s', (dialect, type, fields, choice, after) => {
+  const { document, id = '' } = insertRungAction(program([], [], dialect), 'r', type)
+  const rungs = [{ ...document.rungs[0]!, actions: [{ ...document.rungs[0]!.actions[0]!, ...fields }] }]
+  expect(replaceRungAction({ ...document, rungs }, 'r', id, choice).rungs[0]!.actions).toMatchObject([after])
+})
+
 test('a rung that started at an input of a counter outlives it', () => {
   const branch: Partial<LadderOutputBranch> = {
     kind: 'pinInput',

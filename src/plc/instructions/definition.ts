@@ -55,6 +55,8 @@ export interface ParamSpec {
 export interface DefaultContext {
   dialect: Dialect
   document: PlcProgramDocument
+  /** The timer or counter in whose place it comes. `nextRef` gives it for its area. */
+  kept: string | undefined
   nextId: (prefix: string) => string
   /** The next free address of an area. */
   nextRef: (area: string, start?: number, end?: number) => string

@@ -6,6 +6,7 @@ import { allActions } from '#plc/rungs.ts'
 import {
   effectiveTimeBase,
   isDelayTimer,
+  siemensTimerBand,
   siemensTimerBands,
   timerNumber,
   timerPresetOperand,
@@ -46,8 +47,9 @@ function nextSiemensTimer(document: PlcProgramDocument, type: string): string {
   return `T${bands[0]?.first ?? 0}`
 }
 
-function delayDefaults(type: string, { dialect, document, nextRef }: DefaultContext): Partial<LadderAction> {
-  const timer = dialect === 'siemens' ? nextSiemensTimer(document, type) : nextRef('T')
+function delayDefaults(type: string, { dialect, document, kept, nextRef }: DefaultContext): Partial<LadderAction> {
+  const isSiemens = dialect === 'siemens'
+  const timer = isSiemens && !siemensTimerBand(kept, type) ? nextSiemensTimer(document, type) : nextRef('T')
   const timeBaseMs = effectiveTimeBase(timer, type, dialect)
   const value = Math.max(1, Math.round(DEFAULT_PRESET_MS / timeBaseMs))
   return { timer, preset: { kind: 'const', value }, timeBaseMs }

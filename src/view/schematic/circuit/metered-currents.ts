@@ -9,4 +9,10 @@ export const METERED_CURRENTS: { readonly [Type in SymbolType]?: readonly PinPai
     [3, 5],
     [6, 8],
   ],
+  /** A large motor's heaters get a share of its current. */
+  thermal_relay: [
+    [0, 3],
+    [1, 4],
+    [2, 5],
+  ],
 }

@@ -680,6 +680,87 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        HA1.2 - N`,
     ),
 
+  /** Three heaters for the phases, and two with the third one on their way back. */
+  'overload relays behind current transformers': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        TA1: 'current_transformer',
+        TA3: 'current_transformer',
+        M1: 'motor_3phase',
+        'KM1 main': 'main_contact',
+        KM1: 'coil',
+        'KM1 hold': 'contact_no',
+        SB1: 'button_nc',
+        SB2: 'button_no',
+        TA2: 'current_transformer',
+        FR1: 'thermal_relay',
+        FR2: 'thermal_relay',
+        TA4: 'current_transformer',
+        TA6: 'current_transformer',
+        M2: 'motor_3phase',
+        'FR1 nc': 'thermal_relay_contact_nc',
+        'FR2 nc': 'thermal_relay_contact_nc',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4/5/6 - KM1 main.1/2/3
+       KM1 main.4 - TA1.1 - TA4.1
+       KM1 main.5 - TA2.1 - M2.2
+       KM1 main.6 - TA3.1 - TA6.1
+       TA1.2 - M1.1
+       TA2.2 - M1.2
+       TA3.2 - M1.3
+       TA4.2 - M2.1
+       TA6.2 - M2.3
+       TA1.3 - FR1.1
+       TA2.3 - FR1.2
+       TA3.3 - FR1.3
+       FR1.4 - TA1.4 - PE
+       FR1.5 - TA2.4 - PE
+       FR1.6 - TA3.4 - PE
+       TA4.3 - FR2.1
+       TA6.3 - FR2.3
+       FR2.4 - FR2.5 - FR2.6
+       FR2.2 - TA4.4 - TA6.4 - PE
+       PE - M1.4 - M2.4
+       QF.4 - FR1 nc.1
+       FR1 nc.2 - FR2 nc.1
+       FR2 nc.2 - SB1.1
+       SB1.2 - SB2.1 - KM1 hold.1
+       SB2.2 - KM1 hold.2 - KM1.1
+       KM1.2 - N`,
+    ),
+
+  /** By hand it holds itself; else a timer lets it run now and then. */
+  'a fan that a selector hands over to a timer': () =>
+    buildScene(
+      {
+        SA1: 'three_pos_with_off_rotary_switch',
+        SB1: 'button_nc',
+        SB2: 'button_no',
+        KM1: 'coil',
+        'KM1 no': 'contact_no',
+        'KM1 main': 'main_contact',
+        M1: 'motor_3phase',
+        KT1: 'on_delay_time_coil',
+        'KT1 nc': 'on_delay_contact_nc',
+        KT2: 'on_delay_time_coil',
+        'KT2 nc': 'on_delay_contact_nc',
+        'KT1 no': 'on_delay_contact_no',
+      },
+      `L1/L2/L3 - KM1 main.1/2/3
+       M1.1/2/3 - KM1 main.4/5/6
+       PE - M1.4
+       L - SA1.1
+       SA1.2 - SB1.1
+       SB1.2 - SB2.1 - KM1 no.1
+       SB2.2 - KM1 no.2 - KM1.1 - KT1 nc.2
+       SA1.3 - KT2 nc.1 - KT1 nc.1 - KT1 no.1
+       KT2 nc.2 - KT1.1
+       KT1 no.2 - KT2.1
+       N - KM1.2 - KT1.2 - KT2.2`,
+    ),
+
   'relays in star, which tell of a missing phase': () =>
     buildScene(
       {

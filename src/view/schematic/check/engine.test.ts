@@ -696,6 +696,29 @@ test('star and delta need more between them than a timer', () => {
   expect(without('KM2 nc')).toEqual([])
 })
 
+test('a star or a delta with one wire on the wrong terminal burns the motor, and its bridge is named', () => {
+  const cases: [string, to: string, elapsed: boolean][] = [
+    ['M1.6-KM3 main.3', 'KM1 main.6', false],
+    ['KM3 main.5-KM3 main.6', 'KM3 main.4', false],
+    ['KM2 main.6-M1.6', 'KM1 main.6', true],
+  ]
+  for (const [id, to, elapsed] of cases) {
+    const scene = CIRCUITS.starDelta()
+    const line = scene.lines.find((line) => line.id === id)!
+    line[id.endsWith('M1.6') || id.startsWith('KM3') ? 'endPinId' : 'startPinId'] = to
+    for (const evaluator of ['solver', 'sheet'] as const) {
+      const sheet = new TestSheet(structuredClone(scene), evaluator)
+      sheet.press('QF1')
+      expect(sheet.motor('M1')).toBe('停机')
+      sheet.tap('SB2')
+      if (elapsed) sheet.elapse('KT1')
+      expect(sheet.motor('M1'), id).toBe('缺相')
+      const found = runCheckEngine(sheet, ['motor']).map(({ title, detail }) => title + detail)
+      expect(found, id).toEqual([expect.stringMatching(/^M1 存在缺相.*桥接/)])
+    }
+  }
+})
+
 test('a star point that hangs on the earth or the neutral is told, whatever is switched on', () => {
   const words = (wire: string) => {
     const scene = CIRCUITS.starDelta()

@@ -1,9 +1,11 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
 import { isPhasePower, isSecondaryPower } from '#view/schematic/model/powers.ts'
 import type { Judge, LoadResult, MotorState, Terminals } from './load-result.ts'
 
-const STOP: MotorState = { state: 'stop', text: '停机', running: false }
 const fault = (state: string, text: string): MotorState => ({ state, text, running: false })
+const STOP = fault('stop', '停机')
+const LOSS = fault('loss', '缺相')
 const run = (state: string, text: string): MotorState => ({ state, text, running: true })
 
 type Sequence = 'conflict' | 'stop' | 'loss' | 'invalid' | 'forward' | 'reverse'
@@ -39,7 +41,7 @@ function stateOf(sequence: Sequence, way: string, wayText: string): MotorState {
     case 'reverse':
       return run(`${way}_reverse`, `${wayText}反转`)
     case 'loss':
-      return fault('loss', '缺相')
+      return LOSS
     case 'conflict':
       return fault('conflict', '相线短接')
     case 'invalid':
@@ -84,7 +86,22 @@ function starDeltaMotor(at: Terminals, judge: Judge): MotorState {
   if (starBelow && !starAbove) return state(UPPER, 'star', '星接')
   // W2, U2, V2: the same turn as U1, V1, W1.
   if (starAbove && !starBelow) return state(LOWER, 'star', '星接')
-  return isDelta(at) ? state(UPPER, 'delta', '角接') : STOP
+  if (isDelta(at)) return state(UPPER, 'delta', '角接')
+  return phasesMeet(at) ? LOSS : STOP
+}
+
+/** Whether current gets from phase to phase through some of its windings, though they make neither a star nor a delta. */
+function phasesMeet(at: Terminals): boolean {
+  const { find, join } = disjointSets<PowerKind | number>()
+  const phases = new Set<PowerKind>()
+  const conductorAt = (pin: number) => {
+    const phase = phaseAt(at, pin)
+    if (!phase || phase === 'conflict') return at.node(pin)
+    phases.add(phase)
+    return phase
+  }
+  for (const pin of UPPER) join(conductorAt(pin), conductorAt(3 + ((pin + 1) % 3)))
+  return new Set(Array.from(phases, find)).size < phases.size
 }
 
 /** Each winding lies between two phases whichever of the others its end is linked to, but not to its own beginning. */

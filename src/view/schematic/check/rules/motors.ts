@@ -48,17 +48,25 @@ const FAULTS: Readonly<Record<string, Words>> = {
     detail: '高速运行时应由 U2/V2/W2 接电源，U1/V1/W1 端经外部连线或闭合触点短接。当前低速端未形成有效短接。',
   },
 }
-/** All six terminals are live, and yet a winding has no voltage. */
+/** All six terminals are live, and yet the windings don't lie between the phases in turn. */
 const NO_DELTA: Words = {
   severity: 'warning',
   title: '三角形接法错误',
-  detail: '六个端子都带电，电机却不转：有绕组的两端接在同一相上。三角形应为 U1 与 W2、V1 与 U2、W1 与 V2 相连。',
+  detail:
+    '六个端子都带电，电机却不能正常运转：三个绕组没有依次接在三相之间。三角形应为 U1 与 W2、V1 与 U2、W1 与 V2 相连。',
 }
 /** So are all ends in star when a phase hangs on the star point. */
 const LIVE_STAR: Words = {
   severity: 'warning',
   title: '星点接入了相线',
   detail: '星形连接时，W2、U2、V2 只能互相短接。现在星点上带有电源的相线，有绕组的两端接在同一相上，电机不转。',
+}
+/** The phases are there, and some winding leads nowhere. */
+const NO_BRIDGE: Words = {
+  severity: 'warning',
+  title: '存在缺相',
+  detail:
+    '三相电源已接到电机，绕组之间的桥接却不完整：只有部分绕组有电流，电机会过热烧毁。请检查桥接线：星形应短接 W2、U2、V2，三角形应连接 U1 与 W2、V1 与 U2、W1 与 V2。',
 }
 const FIRST_FAULTS = ['conflict', 'invalid', 'invalid_power', 'loss']
 
@@ -108,13 +116,15 @@ export const checkMotors: Rule = function* (context) {
 
 function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Words | undefined {
   const { state = '', text = '停机' } = symbol.loadResult?.motorState ?? {}
-  if (state === 'loss') return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
   const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
-  if (symbol.symbolType === 'star_delta_motor' && state === 'stop' && [0, 1, 2, 3, 4, 5].every(isFed)) {
+  if (symbol.symbolType === 'star_delta_motor' && (state === 'stop' || state === 'loss')) {
+    const [above, below] = [[0, 1, 2].every(isFed), [3, 4, 5].every(isFed)]
     const phases = new Set([3, 4, 5].flatMap((pin) => context.stablePowers(symbol, pin)))
-    return phases.size === 1 ? LIVE_STAR : NO_DELTA
+    if (above && below) return phases.size === 1 ? LIVE_STAR : NO_DELTA
+    if (state === 'loss' && (above || below)) return NO_BRIDGE
   }
+  if (state === 'loss') return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
   const bothSpeeds = symbol.symbolType === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
   return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
 }

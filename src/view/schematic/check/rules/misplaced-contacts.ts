@@ -1,7 +1,9 @@
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
-import type { CheckContext } from '#view/schematic/check/context.ts'
+import { type CheckContext, isOutput, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { openTrial } from '#view/schematic/check/trial.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
+import { isTimer } from '#view/schematic/model/device-state.ts'
 import { isMomentary } from '#view/schematic/symbols/hands.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { readRelay } from './overloads.ts'
@@ -32,6 +34,7 @@ export const checkMisplacedContacts: Rule = function* (context) {
       findWrongHold(circuit) ??
       findOpenStop(circuit) ??
       findBypassedStart(circuit) ??
+      findStartWithoutSupply(circuit) ??
       findOpposedContacts(circuit) ??
       findTrippedContact(circuit)
     if (fault) yield about(coil, '线圈检查', fault)
@@ -53,6 +56,8 @@ interface Hands {
   others: readonly SchemaSymbol[]
   /** Of each device with open and closed contacts, and no others. */
   opposed: readonly { tagName: string; open: readonly SchemaSymbol[]; closed: readonly SchemaSymbol[] }[]
+  /** The devices that pull in as soon as the breakers are closed. */
+  untouched: ReadonlySet<string>
 }
 
 function findHands(context: CheckContext): Hands {
@@ -78,6 +83,7 @@ function findHands(context: CheckContext): Hands {
       const areAll = open.length + closed.length === members.length
       return open.length > 0 && closed.length > 0 && areAll ? [{ tagName, open, closed }] : []
     }),
+    untouched: openTrial(context).push([]).closed,
   }
 }
 
@@ -162,6 +168,39 @@ function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Word
     title: `不按 ${button} 也会吸合`,
     detail: `常闭按钮 ${name} 绕过了 ${button}：电源一合上，线圈就经 ${name} 得电。`,
     suggestedAction: '停止和急停按钮要串联在线圈回路中。',
+  }
+}
+
+/** The wire that should lead to the start button ends behind it: nothing feeds its other side, but the coil. */
+function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words | undefined {
+  if (!hands.untouched.has(coil.deviceId!)) return undefined
+  // A timer's coil hangs beside the one that is meant.
+  const ends = isTimer(coil.deviceType) ? [] : [0, 1].map((pin) => context.conductorOf(coil, pin))
+  const isWithout = (button: SchemaSymbol, pin: number) => {
+    const behind = context.conductorOf(button, 1 - pin)
+    const before = context.conductorOf(button, pin)
+    if (before === behind || context.wiredPins(button).length < 2) return false
+    const isBehind = (id: string) => {
+      const place = context.ownerOf(id)
+      return place !== undefined && context.conductorOf(place.symbol, place.pin) === behind
+    }
+    const joined = context.joinedPins([button.pinList[pin]!.id], { throughContacts: true, avoids: isBehind })
+    const places = [...joined].flatMap((id) => context.ownerOf(id) ?? [])
+    if (places.some((place) => place.symbol === coil || isOutput(place))) return false
+    // Else it may switch something of its own.
+    const isBesideHold = own.some((one) => isAll(one, 'device.noClosed') && areSideBySide(context, one, button))
+    return isBesideHold || (ends.includes(behind) && !places.some(({ symbol }) => takesCurrent(symbol)))
+  }
+  const start = hands.buttons.find(
+    (button) => isAll(button, 'device.noClosed') && [0, 1].some((pin) => isWithout(button, pin)),
+  )
+  if (!start) return undefined
+  const button = displayNameOf(start)
+  return {
+    severity: 'warning',
+    title: `不按 ${button} 也会吸合`,
+    detail: `电源一合上，${displayNameOf(coil)} 就自行吸合：电源线接到了 ${button} 的后面，没有经过它。`,
+    suggestedAction: `把这根导线改接到 ${button} 的另一端，使线圈经过 ${button} 得电。`,
   }
 }
 

@@ -72,6 +72,8 @@ const DIAL = [0, 24, 36, 127, 220, 380]
 const nearest = (volts: number) =>
   `v${DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))[0]}`
 
+const linkVolts = (pin: Pin) => (pin.owner as Sprite | null)?.dcLinkVolts?.(pin)
+
 class Voltmeter extends Sprite {
   override onLoadsSettled(readings: Readings) {
     const [a, b] = this.pins as [Pin, Pin]
@@ -83,11 +85,19 @@ class Voltmeter extends Sprite {
     else this.hideMsg()
   }
 
+  /** At the direct-current link of a drive, against its other end or whatever supply the second lead lies at. */
+  private linkVoltage(...leads: [Pin, Pin]): number | null {
+    const links = leads.map((lead) => this.circuit.findConnectedPin(lead, (pin) => linkVolts(pin) !== undefined))
+    const isAcross = links.some(Boolean) && leads.every((lead, at) => links[at] || lead.reported !== none)
+    const [one, other] = links.map((pin) => (pin ? linkVolts(pin)! : 0)) as [number, number]
+    return isAcross ? Math.abs(one - other) : null
+  }
+
   private reading(readings: Readings) {
     const [a, b] = this.pins as [Pin, Pin]
     if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
     if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad))
-      return nearest(readings.voltage(a, b))
+      return nearest(this.linkVoltage(a, b) ?? readings.voltage(a, b))
     if (this.circuit.isOpen(a, b)) return 'v0'
     const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
     if (isHot(low) && isHot(high)) return low === high ? 'v0' : 'v380'

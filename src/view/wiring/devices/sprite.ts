@@ -253,6 +253,9 @@ export class Sprite implements CircuitDevice {
   /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
   motorOutputFrequencyHz?(pin: Pin): number | undefined
 
+  /** Drives answer what their direct-current link holds this pin at against earth, in V: no supply reaches it. */
+  dcLinkVolts?(pin: Pin): number | undefined
+
   /** What the device sends out at an analog output. A reading device finds it with `analogInput`. */
   getAnalogSignal?(pin: Pin): AnalogSignal | null
 

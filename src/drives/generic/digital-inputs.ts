@@ -20,7 +20,20 @@ const turned = (reversed: boolean | undefined): Direction => (reversed ? 'REV' :
 /** Two inputs choose between three speeds. */
 const speedOf = (first: boolean | undefined, second: boolean | undefined) => (first ? 1 : 0) + (second ? 2 : 0)
 
-/** DI1 to DI6 as each macro reads them. A momentary button starts and an open stop contact wins over it. */
+/** Number of the input that has to be closed for the motor to turn, in the first and in the second place of control. */
+const ENABLING: Readonly<Record<Macro, readonly [number, number]>> = {
+  ...{ 1: [0, 0], 2: [0, 0], 3: [6, 6], 4: [6, 6], 5: [0, 4], 6: [5, 5], 7: [2, 4], 15: [2, 4] },
+}
+
+/** That input while it is open, or null. By the keypad, too, the motor needs it. */
+export function openEnable(macro: Macro, inputs: Inputs): number | null {
+  const input = ENABLING[macro][readDigitalInputs(macro, inputs).second ? 1 : 0]
+  return inputs[input - 1] === false ? input : null
+}
+
+/**
+ * DI1 to DI6 as each macro reads them, while it may run. A momentary button starts and an open stop contact wins over it.
+ */
 const READINGS: Readonly<Record<Macro, (inputs: Inputs) => Orders>> = {
   1: ([di1, di2, di3, di4, di5]) => ({
     run: di1,
@@ -33,25 +46,23 @@ const READINGS: Readonly<Record<Macro, (inputs: Inputs) => Orders>> = {
     direction: turned(di3),
     speed: speedOf(di4, di5),
   }),
-  3: ([di1, di2, di3, di4, di5, di6]) => ({
-    run: di6 === true && di1 !== di2,
-    direction: di6 && di1 !== di2 ? turned(di2) : undefined,
+  3: ([di1, di2, di3, di4, di5]) => ({
+    run: di1 !== di2,
+    direction: di1 === di2 ? undefined : turned(di2),
     speed: speedOf(di3, di4),
     quick: di5,
   }),
-  4: ([di1, di2, , , di5, di6]) => ({ run: di1 && di6, direction: turned(di2), speed: di5 ? 1 : 0 }),
-  5: ([di1, di2, di3, di4, di5, di6]) =>
-    di3
-      ? { run: di4 && di6, direction: turned(di5), second: true }
-      : { run: di1, direction: turned(di2), second: false },
-  6: ([di1, di2, di3, di4, di5, di6]) =>
-    di2 ? { run: di5 && di6, speed: 0, second: true } : { run: di1 && di5, speed: speedOf(di3, di4), second: false },
+  4: ([di1, di2, , , di5]) => ({ run: di1, direction: turned(di2), speed: di5 ? 1 : 0 }),
+  5: ([di1, di2, di3, , di5, di6]) =>
+    di3 ? { run: di6, direction: turned(di5), second: true } : { run: di1, direction: turned(di2), second: false },
+  6: ([di1, di2, di3, di4, , di6]) =>
+    di2 ? { run: di6, speed: 0, second: true } : { run: di1, speed: speedOf(di3, di4), second: false },
   7: readPumps,
   15: readPumps,
 }
 
-function readPumps([di1, di2, di3, di4, , di6]: Inputs): Orders {
-  return di3 ? { run: di4 && di6, second: true } : { run: di1 && di2, second: false }
+function readPumps([di1, , di3, , , di6]: Inputs): Orders {
+  return di3 ? { run: di6, second: true } : { run: di1, second: false }
 }
 
 export const readDigitalInputs = (macro: Macro, inputs: Inputs): Orders => READINGS[macro](inputs)

@@ -1,4 +1,4 @@
-import { type Direction, readDigitalInputs } from './digital-inputs.ts'
+import { type Direction, openEnable, readDigitalInputs } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -62,8 +62,8 @@ export class GenericDrive {
   private braking = false
   /** Then there is a moment to change the mode, or a missing signal would trip it again and again. */
   private isJustReset = false
-  /** DI3 and DI4 at the last look: macro 4 counts their closings. */
-  private before: readonly boolean[] = []
+  /** The inputs at the last look. */
+  private inputs: readonly boolean[] = []
 
   constructor(macro: Macro) {
     this.macro = macro
@@ -89,8 +89,11 @@ export class GenericDrive {
       this.braking = false
       if (this.state === 'stop' && !terminals.hasBrakingResistor) this.trip('F0002')
     }
-    if (!looksAway && this.isReady && this.mode === 'REM') this.obey(terminals, now)
-    this.before = terminals.digital
+    const { inputs } = this
+    this.inputs = terminals.digital
+    if (looksAway || !this.isReady) return
+    if (this.mode === 'REM') this.obey(terminals, inputs, now)
+    else if (this.openEnable) this.stop(now)
   }
 
   advance(now: number) {
@@ -103,8 +106,13 @@ export class GenericDrive {
     if (reached === ramp.limit) this.ramp = null
   }
 
+  /** The number of the input that has to be closed for the motor to turn, while it is open. */
+  get openEnable() {
+    return openEnable(this.macro, this.inputs)
+  }
+
   start(now: number) {
-    if (this.state !== 'stop') return
+    if (this.state !== 'stop' || this.openEnable) return
     // The keypad may have set what another macro allowed.
     if (this.isForwardOnly) this.direction = 'FWD'
     this.frequency = Math.min(this.maxFrequency, this.frequency)
@@ -176,15 +184,18 @@ export class GenericDrive {
   }
 
   private checkSupply(phases: readonly boolean[]) {
-    if (this.state === 'error' && this.fault !== 'F0006') return
-    if (phases.every(Boolean)) {
-      if (this.isReady) return
-      this.state = 'stop'
-      this.fault = null
-    } else if (phases.some(Boolean)) this.trip('F0006')
-    else {
+    const lasts = this.fault !== null && this.fault !== 'F0006'
+    if (phases.some(Boolean)) {
+      if (lasts) this.state = 'error'
+      else if (!phases.every(Boolean)) this.trip('F0006')
+      else if (!this.isReady) {
+        this.state = 'stop'
+        this.fault = null
+      }
+    } else {
       this.state = 'off'
-      this.fault = null
+      // Any other one is there again with the power.
+      if (!lasts) this.fault = null
       this.ramp = null
       this.braking = false
       this.shown = 0
@@ -200,7 +211,7 @@ export class GenericDrive {
     this.shown = 0
   }
 
-  private obey({ digital, analog }: Terminals, now: number) {
+  private obey({ digital, analog }: Terminals, before: readonly boolean[], now: number) {
     const orders = readDigitalInputs(this.macro, digital)
     this.quick = orders.quick ?? false
     this.second = orders.second ?? false
@@ -208,10 +219,11 @@ export class GenericDrive {
     if (orders.direction) this.turn(orders.direction)
     this.chooseSpeed(orders.speed ?? 0)
     if (!this.speed) {
-      if (this.macro === '4') this.stepByInputs(digital)
+      if (this.macro === '4') this.stepByInputs(digital, before)
       else if (!this.followAnalog(analog)) return
     }
-    if (orders.run) this.start(now)
+    if (this.openEnable) this.stop(now)
+    else if (orders.run) this.start(now)
     else if (orders.run === false) this.stop(now)
   }
 
@@ -228,8 +240,8 @@ export class GenericDrive {
   }
 
   /** Each closing of DI3 raises the frequency, each of DI4 lowers it. */
-  private stepByInputs(inputs: readonly boolean[]) {
-    const closes = (at: number) => inputs[at] && !this.before[at]
+  private stepByInputs(inputs: readonly boolean[], before: readonly boolean[]) {
+    const closes = (at: number) => inputs[at] && !before[at]
     if (closes(2) && !inputs[3]) this.step(true)
     if (closes(3) && !inputs[2]) this.step(false)
   }

@@ -67,7 +67,7 @@ export const STARTUP_HELP: Readonly<Record<string, ParameterHelp>> = {
     ],
   },
   9905: motor('电机额定电压', '380', '380V'),
-  9906: motor('电机额定电流', '35', '35A'),
+  9906: motor('电机额定电流', '8', '8A'),
   9907: motor('电机额定频率', '50', '50Hz'),
   9908: motor('电机额定转速', '1440', '1440r/min'),
   9909: motor('电机额定功率', '4000', '4kW'),

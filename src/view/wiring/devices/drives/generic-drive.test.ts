@@ -70,6 +70,7 @@ test('a pump turns forward only, whatever the keypad stood on before', () => {
   const { panel, key, set, close, motor } = drivePanel()
   key('direction')
   set('7')
+  close('S2')
   key('up')
   key('start')
   expect(motor()).toBe('低速正转')
@@ -78,8 +79,28 @@ test('a pump turns forward only, whatever the keypad stood on before', () => {
   expect(panel.toasts).toEqual(['当前应用宏只允许正转'])
   key('control')
   close('S1')
-  close('S2')
   expect(motor()).toBe('中速正转')
+})
+
+test.each([
+  ['3', 'S6', ''],
+  ['4', 'S6', ''],
+  ['5', 'S4', 'S3'],
+  ['6', 'S5', ''],
+  ['7', 'S2', ''],
+  ['15', 'S4', 'S3'],
+])('macro %s: by the keypad, too, the motor needs its enabling input %s', (macro, enable, place) => {
+  const { panel, set, key, close, state } = drivePanel()
+  set(macro)
+  if (place) close(place)
+  key('start')
+  expect([state(), panel.toasts]).toEqual(['stop', [`运行允许 DI${enable[1]} 未接通`]])
+  close(enable)
+  expect(state()).toBe('stop')
+  key('start')
+  expect(state()).toBe('run')
+  close(enable)
+  expect(state()).toBe('stop')
 })
 
 test('without a braking resistor a stop trips the drive until it is reset', () => {
@@ -88,6 +109,23 @@ test('without a braking resistor a stop trips the drive until it is reset', () =
   key('start')
   key('stop')
   expect(state()).toBe('error')
+  key('leftSoft')
+  expect(state()).toBe('stop')
+})
+
+test('without power a fault is dark and its relay open; it is there again with the power', () => {
+  const { panel, key, state } = drivePanel()
+  panel.unwire('VF.BRK-', 'R.2')
+  key('start')
+  key('stop')
+  const words = () => panel.device('VF').node.children.flatMap((child) => ('text' in child ? [child.text] : []))
+  const isRelayClosed = () =>
+    panel.panel.circuit.checkVisiable([panel.pin('VF.RO3C')], [panel.pin('VF.RO3A')]).isVisiable
+  expect([state(), words().includes('F0002'), isRelayClosed()]).toEqual(['error', true, true])
+  panel.unwire('L1', 'VF.U1').unwire('L2', 'VF.V1').unwire('L3', 'VF.W1').wait(300)
+  expect([state(), words().includes('F0002'), isRelayClosed()]).toEqual(['off', false, false])
+  panel.wire('L1', 'VF.U1', 'L2', 'VF.V1', 'L3', 'VF.W1').wait(300)
+  expect([state(), words().includes('F0002'), isRelayClosed()]).toEqual(['error', true, true])
   key('leftSoft')
   expect(state()).toBe('stop')
 })

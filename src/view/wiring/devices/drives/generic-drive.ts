@@ -209,7 +209,12 @@ export class GenericDriveSprite extends Drive {
       if (drive.isForwardOnly) this.circuit.requestToast({ title: '当前应用宏只允许正转', icon: 'none' })
       drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
     } else if (key === 'stop' && isLocal) drive.stop(now)
-    else if (key === 'start' && isLocal) drive.start(now)
+    else if (key === 'start' && isLocal) {
+      const { openEnable, state } = drive
+      if (openEnable && state === 'stop')
+        this.circuit.requestToast({ title: `运行允许 DI${openEnable} 未接通`, icon: 'none' })
+      drive.start(now)
+    }
     this.stepOn()
     this.update(true)
   }
@@ -253,7 +258,7 @@ export class GenericDriveSprite extends Drive {
     this.words.mode.text = shownIf(mode)
     this.words.unit.text = shownIf(pidFrequency === null ? 'Hz' : `${pidFrequency.toFixed(1)}Hz`)
     this.words.frequency.text = shownIf(shown.toFixed(1))
-    this.words.fault.text = fault ?? ''
+    this.words.fault.text = (state === 'error' && fault) || ''
     if (!this.cancelStep) this.stepOn()
     if (state === 'stop') this.cancelBlink ??= this.after(BLINK_MS, () => this.blink(false))
     else this.endBlinking()

@@ -243,7 +243,7 @@ test('UP that a fixed speed overrules lets the drive rest', () => {
   expect([state.referenceFrequency, drive.nextAt]).toEqual([30, Number.POSITIVE_INFINITY])
   set(7)
   wait(1)
-  expect(state.referenceFrequency).toBeCloseTo(31, 0)
+  expect(state.referenceFrequency).toBeCloseTo(1, 0)
 })
 
 test.each([

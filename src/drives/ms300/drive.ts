@@ -34,6 +34,7 @@ const SOURCE = { analog: 2, knob: 7, pid: 9 } as const
 const never = Number.POSITIVE_INFINITY
 
 const limit = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
+const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
 
 /**
  * The drive without its panel: parameters, terminals and time go in, `state` and the outputs come out. Times are in ms,
@@ -50,8 +51,10 @@ export class Ms300 extends TimedDrive {
   private readonly levels = { AVI: new AnalogLevel('AVI'), ACI: new AnalogLevel('ACI') }
   private readonly command = new TerminalCommand()
   private readonly sleep = new Sleep()
-  /** STOP was pressed against a command from the terminals, which has to go off before it counts again. */
-  private isHeld = false
+  /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
+  private readonly held = { run: false, jog: false }
+  /** The signal that gives the frequency lies below zero. */
+  private isTurnedRound = false
   /** The controller sets the reference. */
   private isRegulating = false
   /** The output comes down from a jog. */
@@ -117,6 +120,15 @@ export class Ms300 extends TimedDrive {
     return isDirectionAllowed(this.values, direction)
   }
 
+  /** The terminal by which the drive may not run now, in words; none when it may. */
+  get blockingInput(): string | undefined {
+    const functions = inputFunctions(this.values)
+    const stop = functions.findIndex((each, at) => each === INPUT.coast && this.terminals.inputs[at])
+    if (stop >= 0) return `STOP AT MI${stop + 1}`
+    const enable = functions.indexOf(INPUT.enable)
+    return enable < 0 || this.activeFunctions().has(INPUT.enable) ? undefined : `DISABLED BY MI${enable + 1}`
+  }
+
   /** An undo brings them back while the drive runs on. */
   takeSettings({ parameters, direction, keypadKnobPercent, frequencyCommand }: PanelState) {
     Object.assign(this.state, { parameters, direction, keypadKnobPercent, frequencyCommand })
@@ -131,8 +143,7 @@ export class Ms300 extends TimedDrive {
 
   start() {
     const { state } = this
-    if (!state.powered || state.faultCode || !this.isKeypadInCommand || !this.isDirectionAllowed(state.direction))
-      return
+    if (!state.powered || state.faultCode || !this.isKeypadInCommand) return
     state.running = true
     this.apply()
   }
@@ -157,12 +168,13 @@ export class Ms300 extends TimedDrive {
   }
 
   private hold() {
-    this.isHeld = true
+    this.held.run = this.held.jog = true
     this.command.unlatch(this.terminals.inputs[0])
   }
 
   /** Lasts where the keypad gives the frequency; other sources set it anew. */
   adjustReference(by: number) {
+    if (this.overruling(this.activeFunctions()) !== undefined) return
     this.setCommand(this.clamp(this.state.frequencyCommand + by))
     this.apply()
   }
@@ -250,7 +262,7 @@ export class Ms300 extends TimedDrive {
     this.command.forget()
     this.sleep.reset()
     this.filterAt = this.upDownAt = never
-    this.isHeld = false
+    this.held.run = this.held.jog = false
   }
 
   /** Output off at once. */
@@ -273,23 +285,31 @@ export class Ms300 extends TimedDrive {
   private evaluate() {
     const { state, values } = this
     if (!state.powered) return
+    const { faultCode, warningCode } = state
     const active = this.activeFunctions()
     this.followSignals()
     if (active.has(INPUT.reset)) state.faultCode = ''
     const lostInput = this.checkLoss(active)
     const trips = active.has(INPUT.emergencyStop) ? 'EF1' : active.has(INPUT.externalFault) ? 'EF' : lostInput.fault
     if (trips) this.trip(trips)
-    const isEnabled = active.has(INPUT.enable) || !inputFunctions(values).includes(INPUT.enable)
-    this.obey(active, isEnabled && !active.has(INPUT.coast))
-    this.stepUpDown(active)
-    this.isRegulating = false
-    state.referenceFrequency = this.clamp(this.select(active, lostInput.reference))
-    values['00-24'] = state.referenceFrequency
-    if (!this.isRegulating) {
+    // A new one shows at once; then the menus are free again.
+    if (trips && trips !== faultCode) state.menu = 'OUTPUT'
+    if ((trips && trips !== faultCode) || (state.warningCode && !warningCode)) state.displayPage = PAGES[0]
+    // Enabling may start the motor, as on the real drive; letting go of a stop never does.
+    if (active.has(INPUT.coast)) this.hold()
+    this.obey(active, this.blockingInput === undefined)
+    const overruling = this.overruling(active)
+    if (overruling === undefined) this.stepUpDown(active)
+    else this.upDownAt = never
+    this.isRegulating = this.isTurnedRound = false
+    state.referenceFrequency = this.clamp(overruling ?? this.select(active, lostInput.reference))
+    if (!this.isRegulating) this.sleep.reset()
+    // What was set outlasts a jog and fixed speeds.
+    if (overruling === undefined) {
+      values['00-24'] = state.referenceFrequency
       // Another source overrules UP and DOWN.
-      if (state.frequencyCommand !== state.referenceFrequency) this.upDownAt = never
-      state.frequencyCommand = state.referenceFrequency
-      this.sleep.reset()
+      if (!this.isRegulating && state.frequencyCommand !== state.referenceFrequency) this.upDownAt = never
+      if (!this.isRegulating) state.frequencyCommand = state.referenceFrequency
     }
     this.aim()
   }
@@ -307,7 +327,7 @@ export class Ms300 extends TimedDrive {
     state.warningCode = ''
     const isSource = Math.round(this.value('00-20')) === SOURCE.analog && frequencyInput(this.values, active) === 'ACI'
     const isBroken = isSource && isLost(this.values, this.terminals.analog)
-    this.referenceAtLoss = isBroken ? (this.referenceAtLoss ?? state.referenceFrequency) : null
+    this.referenceAtLoss = isBroken ? (this.referenceAtLoss ?? state.frequencyCommand) : null
     if (this.referenceAtLoss === null) return {}
     const action = Math.round(this.value('03-19'))
     if (action === 3) return { fault: 'ACE', reference: 0 }
@@ -335,20 +355,23 @@ export class Ms300 extends TimedDrive {
     else this.command.forget()
     if (!isFree) this.command.unlatch(inputs[0])
     if (!isFree || wasJogging) state.running = false
-    const jogs = active.has(INPUT.jog) && !state.faultCode
+    const jogs = active.has(INPUT.jog) && isFree && !state.faultCode
     let command: Command | null = null
     if (usesTerminals && (jogs || state.faultCode)) this.command.watch(inputs)
     else if (usesTerminals && isFree) command = this.command.read(values, inputs)
-    this.isHeld &&= active.has(INPUT.jog) || (usesTerminals && this.command.isCalling(inputs))
-    state.jogActive = jogs && !this.isHeld && this.isDirectionAllowed(state.direction)
+    this.held.run &&= usesTerminals && this.command.isCalling(inputs)
+    this.held.jog &&= active.has(INPUT.jog)
+    state.jogActive = jogs && !this.held.jog
     if (state.jogActive) state.running = true
     else if (command) {
-      state.running = command.running && !this.isHeld
+      state.running = command.running && !this.held.run
       state.direction = command.direction
     } else if (!usesTerminals && !this.isKeypadInCommand) {
       // Nobody is there who could stop it.
       state.running = false
     }
+    // Also once it is forbidden while the motor turns that way.
+    if (!this.isDirectionAllowed(state.direction)) state.running = state.jogActive = false
     this.isLeavingJog = !state.running && (wasJogging || this.isLeavingJog)
   }
 
@@ -371,13 +394,16 @@ export class Ms300 extends TimedDrive {
     this.upDownAt = this.now + TICK_MS
   }
 
+  /** The frequency of a jog, or the fixed one that the terminals choose: they come before all sources. */
+  private overruling(active: ReadonlySet<number>): number | undefined {
+    if (active.has(INPUT.jog)) return this.value('01-22', 6)
+    const step = speedStep(active)
+    return (step && this.value(`04-${String(step - 1).padStart(2, '0')}`)) || undefined
+  }
+
   /** The frequency that is asked for, by the first source that has something to say. */
   private select(active: ReadonlySet<number>, withoutSignal?: number): number {
     const { state, values } = this
-    if (active.has(INPUT.jog)) return this.value('01-22', 6)
-    const step = speedStep(active)
-    const speed = step && this.value(`04-${String(step - 1).padStart(2, '0')}`)
-    if (speed > 0) return speed
     if (withoutSignal !== undefined) return withoutSignal
     const source = Math.round(this.value('00-20'))
     const input = source === SOURCE.analog && frequencyInput(values, active)
@@ -395,8 +421,9 @@ export class Ms300 extends TimedDrive {
   /** A command below zero turns the motor round, where that is allowed. */
   private followAnalog(percent: number): number {
     if (percent >= 0) return this.spread(percent)
-    if (Math.round(this.value('03-10')) !== 1 || !this.isDirectionAllowed('REV')) return this.lowest
-    this.state.direction = 'REV'
+    if (Math.round(this.value('03-10')) !== 1 || !this.isDirectionAllowed(opposite(this.state.direction)))
+      return this.lowest
+    this.isTurnedRound = true
     return this.spread(-percent)
   }
 
@@ -433,13 +460,15 @@ export class Ms300 extends TimedDrive {
   private aim() {
     const { state } = this
     if (state.faultCode) return
-    if (state.outputFrequency <= STILL && state.direction !== state.effectiveDirection) {
+    // A signal below zero turns what was asked for, and only as long as it lasts.
+    const wanted = this.isTurnedRound ? opposite(state.direction) : state.direction
+    if (state.outputFrequency <= STILL && wanted !== state.effectiveDirection) {
       this.halt()
-      state.effectiveDirection = state.direction
+      state.effectiveDirection = wanted
       if (state.running) state.directionTransition = 'accelerating'
     }
     const { running, referenceFrequency: reference, outputFrequency: output } = state
-    const reverses = state.direction !== state.effectiveDirection
+    const reverses = wanted !== state.effectiveDirection
     const isThere = Math.abs(reference - output) <= STILL
     if (running && reverses) state.directionTransition = 'decelerating'
     else if (!running || isThere || state.directionTransition === 'decelerating') state.directionTransition = 'steady'

@@ -64,9 +64,11 @@ const cases: [string, Partial<PanelState>, RegExp][] = [
   ],
   ['words in place of a number', { menu: 'PARAMETERS', selectedParameter: '05-01' }, /当前值：依机种功率而定\|/],
   ['an output without terminals', { menu: 'PARAMETERS', selectedParameter: '02-16' }, /MO 端子未开放，参数保留$/],
-  ['a fault, whatever the menu', { menu: 'GROUP', faultCode: 'EF' }, /^EF 异常\|当前存在异常/],
+  ['a fault', { faultCode: 'EF' }, /^EF 异常\|当前存在异常/],
+  ['a menu during a fault', { menu: 'GROUP', selectedGroup: '08', faultCode: 'EF' }, /^参数组 08 /],
 ]
 test.each(cases)('the keypad in words: %s', (_name, shown, expected) => {
-  const { title, lines } = explain({ ...readPanelState({}), powered: true, ...shown })
+  const { title, lines, effect } = explain({ ...readPanelState({}), powered: true, ...shown })
+  expect(effect !== undefined, 'only a parameter has a badge').toBe(/^\d\d-\d\d/.test(title))
   expect([title, ...lines].join('|')).toMatch(expected)
 })

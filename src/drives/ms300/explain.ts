@@ -10,7 +10,7 @@ import {
 } from './help-texts.ts'
 import { isCommandInput } from './inputs.ts'
 import { IMPLEMENTED, type Parameter } from './parameters.ts'
-import { monitorText, parameterOf, shownValue } from './screen.ts'
+import { monitorText, parameterOf, shownAlert, shownValue } from './screen.ts'
 import type { PanelState } from './state.ts'
 
 /** How far the simulator carries a parameter out. */
@@ -103,25 +103,26 @@ const MONITOR_HINTS: Readonly<Record<string, string>> = {
 
 export interface Explanation {
   title: string
-  effect: Effect
+  /** Of the parameter that the display shows. */
+  effect?: Effect
   /** What is shown, where it lies, and what to do about it. */
   lines: readonly [string, string, string]
 }
 
-function explainMonitor(state: PanelState): Omit<Explanation, 'effect'> {
+function explainMonitor(state: PanelState): Explanation {
   const { displayPage, running, effectiveDirection, referenceFrequency } = state
   const keys = 'MODE 切换 F/H/U/A/Frd，ENTER 进入参数设定'
   return {
     title: `运行画面 ${displayPage}`,
     lines: [
-      `显示值：${monitorText(state)}；${keys}；${sourceText(state)}`,
+      `显示值：${shownAlert(state) || monitorText(state)}；${keys}；${sourceText(state)}`,
       `状态：${running ? '运行' : '停止'}；方向：${effectiveDirection}；给定频率：${referenceFrequency.toFixed(2)} Hz`,
       MONITOR_HINTS[displayPage] ?? '当前是只读监视画面；MODE 切换下一画面；ENTER 进入参数组。',
     ],
   }
 }
 
-function explainParameter(state: PanelState): Omit<Explanation, 'effect'> {
+function explainParameter(state: PanelState): Explanation {
   const row = parameterOf(state)
   const value = shownValue(state)
   const option = row.options?.find((each) => each.value === value)
@@ -136,6 +137,7 @@ function explainParameter(state: PanelState): Omit<Explanation, 'effect'> {
   const access = row.readOnly ? '只读' : '可修改'
   return {
     title: `${row.code} ${row.name}`,
+    effect: effectOf(row.code),
     lines: [
       `当前值：${shown}${meaning && `。${meaning}`}`,
       `${GROUP_HELP[row.group]} 范围：${range}；默认：${withUnit(row, row.defaultValue)}；${access}`,
@@ -147,23 +149,20 @@ function explainParameter(state: PanelState): Omit<Explanation, 'effect'> {
 /** What stands below the large keypad: its display in words. */
 export function explain(state: PanelState): Explanation {
   const { faultCode, menu, selectedGroup } = state
-  const effect = effectOf(state.selectedParameter)
-  if (faultCode)
+  if (faultCode && shownAlert(state))
     return {
       title: `${faultCode} 异常`,
-      effect,
       lines: [
-        '当前存在异常，需解除异常源后再复位。',
+        '当前存在异常，需解除异常源后再复位。按 MODE、ENTER 仍可查看和修改参数。',
         '复位条件：异常输入、外部中断或保护源恢复正常后，按 STOP/RESET。',
         '作用：异常状态下禁止启动，复位后可重新运行。',
       ],
     }
-  if (menu === 'OUTPUT') return { effect, ...explainMonitor(state) }
-  if (menu !== 'GROUP') return { effect, ...explainParameter(state) }
+  if (menu === 'OUTPUT') return explainMonitor(state)
+  if (menu !== 'GROUP') return explainParameter(state)
   const name = GROUPS.find(({ code }) => code === selectedGroup)?.name
   return {
     title: `参数组 ${selectedGroup} ${name}`,
-    effect,
     lines: [
       `当前组号：${selectedGroup}；▲/▼ 切换参数组，ENTER 进入该组参数号。`,
       GROUP_HELP[selectedGroup] ?? '',

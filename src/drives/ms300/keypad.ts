@@ -67,6 +67,7 @@ export class Keypad implements DriveKeypad<Key> {
     const { drive } = this
     if (drive.state.faultCode) return this.refuse('FAULT ACTIVE')
     if (!drive.isKeypadInCommand) return this.refuse('00-21 != keypad')
+    if (drive.blockingInput) return this.refuse(drive.blockingInput)
     if (!drive.isDirectionAllowed(drive.state.direction)) return this.refuse('DIR DISABLED')
     drive.start()
   }

@@ -1,6 +1,6 @@
 import { frequencyLimits, numberOf, parameterByCode, valueText } from './catalogue.ts'
 import type { Parameter } from './parameters.ts'
-import type { PanelState } from './state.ts'
+import { PAGES, type PanelState } from './state.ts'
 
 const DC_BUS_VOLTS = 560
 
@@ -82,11 +82,16 @@ export function monitorText(state: PanelState): string {
   }
 }
 
+/** The fault or warning that covers the first page. The menus stay open: its cause may have to be set right there. */
+export const shownAlert = ({ menu, displayPage, faultCode, warningCode }: PanelState) =>
+  menu === 'OUTPUT' && displayPage === PAGES[0] ? faultCode || warningCode : ''
+
 /** What the display says now; nothing without power. A message covers all else. */
 export function displayText(state: PanelState): string {
-  const { powered, displayMessage, faultCode, warningCode, menu } = state
+  const { powered, displayMessage, menu } = state
   if (!powered) return ''
-  if (displayMessage || faultCode || warningCode) return displayMessage || faultCode || warningCode
+  const words = displayMessage || shownAlert(state)
+  if (words) return words
   if (menu === 'OUTPUT') return monitorText(state)
   if (menu === 'GROUP') return state.selectedGroup
   return menu === 'EDIT' ? valueText(parameterOf(state), state.editingValue) : state.selectedParameter.replace('-', '')

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest'
+import { displayText } from '#drives/ms300/screen.ts'
+import type { PanelState } from '#drives/ms300/state.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
@@ -29,6 +31,93 @@ test('three wires and a potentiometer run a motor and a lamp; at a steady speed 
   panel.tap('S3').wait(6000)
   expect([motor(), ...panel.states('H', 'HL'), hertz()]).toEqual(['', 'off', 'off', 0])
   expect(panel.toasts).toEqual([])
+})
+
+/** Nothing but the drive and a switch at each of MI3 to MI5, and at MI1 for the run command; they are called like these. */
+function plainPanel(parameters: Record<string, number>) {
+  const names = ['MI1', 'MI3', 'MI4', 'MI5']
+  const panel = testPanel({ VF: 'MS300Sprite', ...Object.fromEntries(names.map((name) => [name, 'OnOffSprite'])) })
+  const drive = panel.device('VF')
+  drive.takeData({
+    ms300PanelState: { parameters: { '00-24': 30, '01-12': 1, '01-13': 1, '01-21': 1, ...parameters } },
+  })
+  for (const name of names) panel.wire('VF.+24V-1', `${name}.1`, `${name}.2`, `VF.${name}`)
+  panel.wire('L1', 'VF.R/L1', 'L2', 'VF.S/L2', 'L3', 'VF.T/L3').wait(500)
+  let shown: PanelState | undefined
+  panel.panel.circuit.openDialog = (_type, request) => {
+    const { value, bindSync } = request as { value: PanelState; bindSync: (push: (state: PanelState) => void) => void }
+    shown = value
+    bindSync((state) => {
+      shown = state
+    })
+  }
+  panel.tap('VF', 'screen')
+  /** Taps switches and keys, one after the other. */
+  const play = (...parts: string[]) => {
+    for (const part of parts) (part.startsWith('MI') ? panel.tap(part) : panel.tap('VF', part)).wait(3000)
+    return drive.motorOutputFrequencyHz!(panel.pin('VF.U/T1')) ?? 0
+  }
+  return { panel, play, screen: () => displayText(shown!), way: () => shown!.effectiveDirection }
+}
+
+test.each([
+  ['a fault', 3, 'ACE', 0],
+  ['a warning', 1, 'AnL', 30],
+])('%s that lasts leaves the menus open, where its cause can be set right', (_what, action, code, hertz) => {
+  const { panel, play, screen } = plainPanel({ '00-20': 2, '03-00': 0, '03-01': 1, '03-19': action })
+  expect([screen(), play('run')]).toEqual([code, hertz])
+  play('stop', 'mode')
+  expect(screen()).toBe('H0.00')
+  play('enter', 'up', 'up', 'up', 'enter', 'up', 'up')
+  expect(screen()).toBe('0303')
+  for (let rows = 0; screen() !== '0319' && rows < 40; rows++) play('up')
+  play('enter', 'up', 'up', 'up', 'down', 'down', 'down', 'enter', 'mode')
+  expect(panel.toasts).toEqual(action === 3 ? ['FAULT ACTIVE：点显示屏可打开大键盘'] : [])
+  play('stop', 'mode', 'mode', 'mode', 'mode')
+  expect(screen()).toBe('F0.00')
+})
+
+/** Nothing turns while an input stops it, nor as that is let go; then a new command does. */
+const against: [string, Record<string, number>, start: string, speed: number][] = [
+  ['the run contact', { '00-21': 1 }, 'MI1', 30],
+  ['a contact that jogs', { '02-04': 6 }, 'MI4', 6],
+]
+test.each(against)('a stop at an input against %s', (_name, parameters, start, speed) => {
+  const { play } = plainPanel({ ...parameters, '02-03': 40 })
+  expect([play(start), play('MI3'), play('MI3'), play(start), play(start)]).toEqual([speed, 0, 0, 0, speed])
+  play(start)
+  expect([play('MI3'), play(start), play('MI3'), play(start), play(start)]).toEqual([0, 0, 0, 0, speed])
+})
+
+test.each(against)('without its enabling input nothing turns, by %s neither', (_name, parameters, start, speed) => {
+  const { play } = plainPanel({ ...parameters, '02-03': 49 })
+  expect([play(start), play('MI3'), play('MI3'), play('MI3')]).toEqual([0, speed, 0, speed])
+})
+
+test.each([
+  [40, 'STOP AT MI3', ['MI3']],
+  [49, 'DISABLED BY MI3', []],
+])('RUN against an input with function %i names it', (chosen, words, before) => {
+  const { panel, play } = plainPanel({ '02-03': chosen })
+  expect([play(...before, 'run'), play('MI3'), play('run')]).toEqual([0, 0, 30])
+  expect(panel.toasts).toEqual([`${words}：点显示屏可打开大键盘`])
+})
+
+test('after a fixed speed or a jog it is back at its own setpoint, also after stop and start', () => {
+  const { play, screen } = plainPanel({ '04-00': 10, '02-03': 1, '02-04': 6 })
+  expect([play('run'), play('MI3'), play('up', 'MI3')]).toEqual([30, 10, 30])
+  expect([play('MI4'), play('MI4'), play('run'), play('stop', 'run')]).toEqual([6, 0, 30, 30])
+  expect(screen()).toBe('F30.00')
+})
+
+test('forbidden while the motor turns that way, a direction ends', () => {
+  const { play, way } = plainPanel({})
+  play('mode', 'mode', 'mode', 'mode', 'down', 'mode')
+  expect([play('run'), way()]).toEqual([30, 'REV'])
+  // From 00-20, where it stands, to 00-23.
+  play('enter', 'enter', 'up', 'up', 'up', 'enter', 'up')
+  expect(play()).toBe(30)
+  expect(play('enter')).toBe(0)
 })
 
 test('an outer 24 V supply switches an input once its 0 V is joined to the common', () => {

@@ -55,10 +55,10 @@ const BACKLIGHT = { on: '#170907', off: '#120f0f' }
 const BLINK_MS = 250
 
 /** Digits are large; codes of groups and parameters smaller, and words as small as they must be. */
-function sizeOf(text: string, { displayMessage, faultCode, warningCode, menu }: PanelState): number {
+function sizeOf(text: string, { displayMessage, menu }: PanelState): number {
   if (isInWords(text)) return text.length > 12 ? 9.5 : 10.5
   if (displayMessage) return 16
-  return faultCode || warningCode ? 18 : { OUTPUT: 18, GROUP: 16, PARAMETERS: 14, EDIT: 18 }[menu]
+  return { OUTPUT: 18, GROUP: 16, PARAMETERS: 14, EDIT: 18 }[menu]
 }
 
 /** The compact drive with a knob and a display of five digits. */

@@ -59,7 +59,6 @@ function readValues(stored: unknown): Values {
  */
 export function readPanelState(stored: unknown): PanelState {
   const given = isRecord(stored) ? stored : {}
-  const number = (name: string, usual = 0) => (isNumber(given[name]) ? Math.max(0, given[name]) : usual)
   const choice = <Choice extends string>(name: string, [first, ...others]: readonly [Choice, ...Choice[]]): Choice =>
     others.find((each) => each === given[name]) ?? first
   const parameters = readValues(given.parameters)
@@ -76,7 +75,7 @@ export function readPanelState(stored: unknown): PanelState {
     refusedStarts: (Array.isArray(given.refusedStarts) ? given.refusedStarts : []).filter(isNumber),
     faultCode: '',
     faultHistory: (Array.isArray(given.faultHistory) ? given.faultHistory : []).filter(isFault).slice(0, KEPT_FAULTS),
-    referenceFrequency: number('referenceFrequency', 50),
+    referenceFrequency: parameters['F0-08']!,
     outputFrequency: 0,
     outputCurrent: 0,
     analogInputs: { AI: 0 },
@@ -89,8 +88,16 @@ export function readPanelState(stored: unknown): PanelState {
     selectedGroup: group.code,
     selectedParameter: selected.code,
     editingValue: isNumber(given.editingValue) ? given.editingValue : parameters[selected.code]!,
-    editingStep: Math.floor(number('editingStep')),
+    editingStep: isNumber(given.editingStep) ? Math.max(0, Math.floor(given.editingStep)) : 0,
     screenMessage: '',
     parameters,
   }
+}
+
+/** What a work keeps: all but what the drive is doing at the moment. */
+export function keptSettings(state: PanelState) {
+  const { powered, running, faultCode, analogInputs, screenMessage, ...still } = state
+  const { referenceFrequency, outputFrequency, outputCurrent, effectiveDirection, ...rest } = still
+  const { directionTransition, directionZeroHoldRemainingSeconds, ...kept } = rest
+  return kept
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { drawScreen } from '#drives/md200/screen.ts'
 import type { PanelState } from '#drives/md200/state.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
+import { openLargeKeypad } from '#view/wiring/testing/large-keypad.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 /** Drive and motor, a potentiometer at AI (5 V), switches from DI1 to DI3 to COM, a lamp behind the relay. */
@@ -123,7 +124,7 @@ function plainPanel(parameters: Record<string, number>) {
   drive.takeData({ md200PanelState: { parameters: { 'F0-17': 1, 'F0-18': 1, 'F8-01': 1, ...parameters } } })
   for (const at of [1, 2, 3]) panel.wire(`VF.DI${at}`, `S${at}.1`, `S${at}.2`, 'VF.COM')
   panel.wire('L1', 'VF.R', 'L2', 'VF.S', 'L3', 'VF.T').wait(500)
-  const state = () => drive.data.md200PanelState as PanelState
+  const state = openLargeKeypad<PanelState>(panel, 'VF')
   /** Taps switches ("S1") and keys ("run"), one after the other. */
   const play = (...parts: string[]) => {
     for (const part of parts) (part.startsWith('S') ? panel.tap(part) : panel.tap('VF', part)).wait(3000)
@@ -211,7 +212,7 @@ test('the keypad on the body: a held key is one edit; a work that was saved runn
   expect([motor(), hertz(), edits()]).toEqual(['中速正转', 27.5, 1])
   const stored = JSON.parse(JSON.stringify(panel.device('VF').data))
   const again = createDevice({ type: 'MD200Sprite', x: 0, y: 0, saved: { data: stored } as never })!
-  expect(again.data.md200PanelState).toMatchObject({ parameters: stored.md200PanelState.parameters, running: false })
+  expect(again.data).toEqual(stored)
   const fed = testPanel({})
   void fed.panel.addDevice(again)
   for (const [at, phase] of ['L1', 'L2', 'L3'].entries()) fed.panel.lines.connect(fed.pin(phase), again.pins[11 + at]!)
@@ -229,9 +230,9 @@ test('an undo hands the running drive a record of its own, and it stores into th
   const drive = panel.device('VF')
   const before = JSON.parse(JSON.stringify(drive.data))
   panel.tap('VF', 'run').tap('VF', 'down').wait(1000)
-  expect(drive.data.md200PanelState).toMatchObject({ running: true, parameters: { 'F0-08': 49.5 } })
+  expect([panel.state('VF'), drive.data.md200PanelState]).toMatchObject(['run', { parameters: { 'F0-08': 49.5 } }])
   drive.takeData(before)
-  expect(drive.data.md200PanelState).toMatchObject({ running: true, parameters: { 'F0-08': 50 } })
+  expect([panel.state('VF'), drive.data.md200PanelState]).toMatchObject(['run', { parameters: { 'F0-08': 50 } }])
   panel.tap('VF', 'down')
   expect(drive.data.md200PanelState).toMatchObject({ parameters: { 'F0-08': 49.5 } })
 })

@@ -2,7 +2,7 @@ import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts
 import { Md200 } from '#drives/md200/drive.ts'
 import { type Key, Keypad } from '#drives/md200/keypad.ts'
 import { analogOutput } from '#drives/md200/signals.ts'
-import { readPanelState } from '#drives/md200/state.ts'
+import { keptSettings, readPanelState } from '#drives/md200/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
@@ -46,8 +46,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
   protected readonly drive: Md200
   protected readonly keypad: Keypad
   private readonly display = new Md200Display()
-  /** A work that was saved running turns its motor before the first look. */
-  private mains: readonly number[] = MAINS
+  private mains: readonly number[] = []
 
   constructor(setup: SpriteSetup) {
     super(inTodaysOrder(setup, earlierPlaces))
@@ -148,9 +147,14 @@ export class Md200Sprite extends KeypadDrive<Key> {
     return JSON.stringify([parameters, analogInputMode, this.drive.isByKeypad && direction])
   }
 
-  /** The state itself: a work goes on where the drive was when it was saved. */
   protected store() {
-    this.data.md200PanelState = this.drive.state
+    this.data.md200PanelState = keptSettings(this.drive.state)
+  }
+
+  /** Also what is nobody's edit: a setpoint that terminals have moved, faults, and starts that a stop has refused. */
+  protected override update(atOnce?: boolean) {
+    this.store()
+    super.update(atOnce)
   }
 
   protected takeSettings() {

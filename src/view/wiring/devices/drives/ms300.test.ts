@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { displayText } from '#drives/ms300/screen.ts'
 import type { PanelState } from '#drives/ms300/state.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
+import { openLargeKeypad } from '#view/wiring/testing/large-keypad.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 /** Drive, motor, potentiometer at AVI, switches at MI1 and MI3, a lamp behind the relay, one at DFM. Both commons are earthed. */
@@ -43,21 +44,13 @@ function plainPanel(parameters: Record<string, number>) {
   })
   for (const name of names) panel.wire('VF.+24V-1', `${name}.1`, `${name}.2`, `VF.${name}`)
   panel.wire('L1', 'VF.R/L1', 'L2', 'VF.S/L2', 'L3', 'VF.T/L3').wait(500)
-  let shown: PanelState | undefined
-  panel.panel.circuit.openDialog = (_type, request) => {
-    const { value, bindSync } = request as { value: PanelState; bindSync: (push: (state: PanelState) => void) => void }
-    shown = value
-    bindSync((state) => {
-      shown = state
-    })
-  }
-  panel.tap('VF', 'screen')
+  const state = openLargeKeypad<PanelState>(panel, 'VF')
   /** Taps switches and keys, one after the other. */
   const play = (...parts: string[]) => {
     for (const part of parts) (part.startsWith('MI') ? panel.tap(part) : panel.tap('VF', part)).wait(3000)
     return drive.motorOutputFrequencyHz!(panel.pin('VF.U/T1')) ?? 0
   }
-  return { panel, play, screen: () => displayText(shown!), way: () => shown!.effectiveDirection }
+  return { panel, play, screen: () => displayText(state()), way: () => state().effectiveDirection }
 }
 
 test.each([

@@ -122,7 +122,7 @@ test('twelve taps draw a rung that holds itself; it outlives a crash, is publish
   // A program for the third family is another work.
   await press(page, '更多')
   await press(page, '新建程序')
-  await page.getByRole('menuitem', { name: '国产中小型通用PLC(H兼容)' }).tap()
+  await page.getByRole('menuitem', { name: '汇川风格 国产中小型通用PLC(H兼容)' }).tap()
   await press(page, '新增梯级')
   const begun = await publish(page, '新程序')
   expect([begun.sprites, begun._id === published._id]).toEqual(['inovance-h', false])

@@ -111,6 +111,8 @@ export const writableBitAreasOf = (profile: PlcDialectProfile) => profile.writab
 
 interface DialectEntry {
   id: Dialect
+  /** What the app calls it in short. */
+  family: string
   title: string
   subtitle: string
   accent: string
@@ -118,9 +120,17 @@ interface DialectEntry {
 }
 /** What a new program may choose from. */
 export const dialectCatalogue: readonly DialectEntry[] = [
-  { id: 'fx', title: '标准小型PLC(FX兼容)', subtitle: 'X/Y/M/D/T/C', accent: '#1570ef', profile: PROFILES.fx },
+  {
+    id: 'fx',
+    family: '三菱风格',
+    title: '标准小型PLC(FX兼容)',
+    subtitle: 'X/Y/M/D/T/C',
+    accent: '#1570ef',
+    profile: PROFILES.fx,
+  },
   {
     id: 'siemens',
+    family: '西门子风格',
     title: '模块化工业PLC(S7兼容)',
     subtitle: 'I/Q/M/VW/T/C',
     accent: '#0f9f88',
@@ -128,6 +138,7 @@ export const dialectCatalogue: readonly DialectEntry[] = [
   },
   {
     id: 'inovance-h',
+    family: '汇川风格',
     title: '国产中小型通用PLC(H兼容)',
     subtitle: 'X/Y/M/D/T/C',
     accent: '#f97316',

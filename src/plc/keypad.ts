@@ -304,7 +304,8 @@ function examples(context: KeypadContext, draft: KeypadDraft): string {
 }
 
 function help(context: KeypadContext, draft: KeypadDraft): [title: string, body: string] {
-  if (isBitGroupDraft(context, draft)) return ['位组合', '选择后可用 K1-K4 组合连续位，常用于位组合教学。']
+  if (isBitGroupDraft(context, draft))
+    return ['位组合', `选择后可用 K1-K${maxBitGroupWidth(context)} 组合连续位，常用于位组合教学。`]
   if (isByteBitDraft(context, draft)) return ['位地址', '西门子位地址使用 byte.bit，位号只能输入 0-7。']
   if (disabledDigits(context.dialect, draft.area).length)
     return ['八进制编号', 'X/Y 地址使用八进制编号，只能输入 0-7。']

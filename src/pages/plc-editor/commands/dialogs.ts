@@ -69,7 +69,7 @@ const acceptsFamily = (dialect: Dialect) =>
 /** An empty program for one of the families; "undo" brings the open one back. */
 export async function beginProgram(editor: Editor) {
   const chosen = await showActions(
-    dialectCatalogue.map(({ title }) => title),
+    dialectCatalogue.map(({ family, title }) => ({ text: family, note: title })),
     { title: '新建程序' },
   )
   const entry = chosen === null ? undefined : dialectCatalogue[chosen]

@@ -117,7 +117,15 @@ const dial = ({ letter, marks }: Scale, value: (image: string) => number): Drawi
   terminals: { side: 'above', size: 7.5 },
 })
 
-const VOLTS: Record<string, number> = { v0Img: 0, v24Img: 24, v36Img: 36, v127Img: 127, v220Img: 220, v380Img: 380 }
+const VOLTS: Record<string, number> = {
+  v0Img: 0,
+  v24Img: 24,
+  v36Img: 36,
+  v110Img: 110,
+  v127Img: 127,
+  v220Img: 220,
+  v380Img: 380,
+}
 
 export const meterDrawings = {
   SpemSprite: energyMeter('单相电能表', '00186'),

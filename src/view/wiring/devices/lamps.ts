@@ -22,6 +22,9 @@ class Lamp extends SeriesLoad {
   }
 }
 
+/** An indicator light for 220 V shines with a little less, as two in series between two phases do. */
+const LEAST_INDICATOR_VOLTS = 180
+
 /** An indicator light for 220 V AC or 24 V DC. */
 class IndicatorLight extends Sprite {
   override onCircuitSettled() {
@@ -31,7 +34,9 @@ class IndicatorLight extends Sprite {
   private isFed() {
     const [a, b] = [this.pin(1), this.pin(2)]
     if (a.lines.length === 0 || b.lines.length === 0) return false
-    return this.circuit.has24V(a, b) || ((!hasDcPlus(a, b) || isInSeries(a, b)) && this.isAcross(1, 2))
+    if (this.circuit.has24V(a, b)) return true
+    if (!isInSeries(a, b)) return !hasDcPlus(a, b) && this.isAcross(1, 2)
+    return this.isAcross(1, 2) || this.circuit.voltageAcross(a, b) > LEAST_INDICATOR_VOLTS
   }
 }
 

@@ -68,7 +68,7 @@ const DRIVE_READINGS: ReadonlyMap<number, string> = new Map([
   [1200, 'v220'],
   [1300, 'v380'],
 ])
-const DIAL = [0, 24, 36, 127, 220, 380]
+const DIAL = [0, 24, 36, 110, 127, 220, 380]
 const nearest = (volts: number) =>
   `v${DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))[0]}`
 

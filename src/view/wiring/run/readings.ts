@@ -18,6 +18,9 @@ interface Level {
   readonly supply: Pin
 }
 
+/** Whether current may go on from a pin to one that a wire or, inside a device, a contact or coil joins to it. */
+type Passes = (pin: Pin, next: Pin, isInside?: boolean) => boolean
+
 const { none, neutral, earth } = POTENTIAL
 const PHASE_VOLTS = 220
 /** What a control transformer's voltage classes stand for. */
@@ -76,6 +79,11 @@ export class Readings {
         found.get(other)!.add(one)
       }
       for (const pin of device.pins) for (const next of pin.getNeighbor()) if (carriesShort(pin, next)) join(pin, next)
+      // A DC source may offer a pole at several terminals.
+      for (const pin of device.pins) {
+        const first = pin.wireDcSourceId && device.pins.find((other) => isSamePole(pin, other))
+        if (first && first !== pin) join(first, pin)
+      }
       for (const coil of device.coils) join(...coil)
       joints = found
       this.joints.set(device, joints)
@@ -83,26 +91,44 @@ export class Readings {
     return joints.get(pin)!
   }
 
-  /** All that hangs together with a pin over wires, closed contacts and coils but one. */
-  private *walk(start: Pin, without?: PinPair): Generator<Pin, undefined> {
+  /** All that hangs together with a pin over wires, closed contacts and coils, without those that `passes` leaves out. */
+  private *walk(start: Pin, passes: Passes = () => true): Generator<Pin, undefined> {
     const reached = new Set([start])
     for (const pin of reached) {
       yield pin
       for (const id of pin.lines) {
         const far = this.lines.getShape(id)?.far(pin)
-        if (far) reached.add(far)
+        if (far && passes(pin, far)) reached.add(far)
       }
-      for (const next of this.joined(pin)) if (!without?.includes(pin) || !without.includes(next)) reached.add(next)
+      for (const next of this.joined(pin)) if (passes(pin, next, true)) reached.add(next)
     }
   }
 
   /**
-   * Whatever would lose its supply, or its way back, if this coil were taken out. Each begins at the end that lies on the
-   * side of the coil's first pin.
+   * Whatever would lose its supply, or its way back, if this coil were taken out with those beside it, which share its
+   * current. Each begins at the end that lies on the side of the coil's first pin.
    */
   through(coil: PinPair): readonly Draw[] {
+    // Of two in a row beside a third one, the point between them tells nothing: the other end does.
+    for (const start of coil) {
+      const together = [coil]
+      let draws = this.throughAll(together)
+      while (!draws) {
+        const beside = this.findBeside(start, farEnd(coil, start)!, together)
+        if (!beside) return []
+        together.push(beside)
+        draws = this.throughAll(together)
+      }
+      if (draws.length > 0 || together.length === 1) return draws
+    }
+    return []
+  }
+
+  /** Null where current has another way past these coils, or both their sides a supply. */
+  private throughAll(coils: readonly PinPair[]): readonly Draw[] | null {
+    const [coil] = coils as [PinPair]
     const sides = coil.map((pin) => ({
-      walk: this.walk(pin, coil),
+      walk: this.walk(pin, without(coils)),
       pins: new Set<Pin>(),
       isFed: false,
       isWhole: false,
@@ -115,7 +141,7 @@ export class Readings {
         if (side.isFed || side.isWhole) continue
         const pin = side.walk.next().value
         if (!pin) side.isWhole = true
-        else if (pin === coil[side === near ? 1 : 0]) return []
+        else if (pin === coil[side === near ? 1 : 0]) return null
         else if (isSupply(pin)) side.isFed = true
         else side.pins.add(pin)
       }
@@ -124,10 +150,34 @@ export class Readings {
         else if (far.isWhole) near.isFed = true
       }
     }
+    if (near.isFed && far.isFed) return null
     const [first, second] = sides.filter(({ isFed }) => !isFed).map(({ pins }) => this.drawsAcross(pins))
     // Between two loads in series no supply holds either side.
     if (!first?.length || second?.length === 0) return []
     return near.isFed ? first.map((draw) => ({ ...draw, ends: [draw.ends[1], draw.ends[0]] })) : first
+  }
+
+  /**
+   * Another coil at the one end of this one, from which a way leads to its other end. None where a wire or contact does
+   * so.
+   */
+  private findBeside(start: Pin, end: Pin, known: readonly PinPair[]): PinPair | null {
+    const passesEarth = without(known)
+    const coils = new Set(known)
+    const isPlain: Passes = (pin, next, isInside) => {
+      const coil = isInside && deviceOf(pin)!.coils.find((coil) => farEnd(coil, pin) === next)
+      if (coil) coils.add(coil)
+      return !coil && passesEarth(pin, next, isInside)
+    }
+    const point = new Set(this.walk(start, isPlain))
+    if (point.has(end)) return null
+    const passes = without([...coils])
+    for (const coil of coils) {
+      const far = coil.find((pin) => !point.has(pin))
+      if (!far || known.includes(coil)) continue
+      for (const pin of this.walk(far, passes)) if (pin === end) return coil
+    }
+    return null
   }
 
   /** What draws current between one of these pins and another one. */
@@ -228,7 +278,22 @@ export class Readings {
   }
 }
 
+const isSamePole = (one: Pin, other: Pin) =>
+  one.wireDcSourceId === other.wireDcSourceId && one.wireDcPolarity === other.wireDcPolarity
+
 const farEnd = ([one, other]: PinPair, pin: Pin) => (pin === one ? other : pin === other ? one : null)
+
+/**
+ * Past these coils. Where the first one lies in neutral, part of its current may return over earth: a way of its own, which
+ * takes none of them out.
+ */
+const without = (coils: readonly PinPair[]): Passes => {
+  const isInNeutral = coils[0]!.some(({ pinType }) => pinType === neutral)
+  return (pin, next, isInside) =>
+    isInside
+      ? !coils.some((coil) => farEnd(coil, pin) === next)
+      : !(isInNeutral && next.isOrigin && next.pinType === earth)
+}
 
 function levelOf(pin: Pin): Level | null {
   const volts = voltsOf(pin)

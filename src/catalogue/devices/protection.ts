@@ -78,13 +78,21 @@ const protectorLooks = (imageSet: string, file: string, hasSupply = true) => ({
     faultImg: file.replace('.png', '-fault.png'),
   },
   thumb: 'defaultImg',
-  states: { normal: 'defaultImg', overload: 'faultImg', ...(hasSupply ? { on: 'runImg' } : {}), phaseLoss: 'faultImg' },
+  states: {
+    normal: 'defaultImg',
+    overload: 'faultImg',
+    ...(hasSupply ? { on: 'runImg' } : {}),
+    phaseLoss: 'faultImg',
+    // The contact has closed again.
+    phaseLossOver: 'faultImg',
+  },
   first: 'normal',
 })
 const PROTECTOR_BUBBLES = {
   on: { text: '运行', x: 50, y: 50 },
   overload: { text: '过载', x: 50, y: 50 },
   phaseLoss: { text: '断相', x: 50, y: 50 },
+  phaseLossOver: { text: '断相', x: 50, y: 50 },
 }
 
 /** Residual-current devices, fuses, surge and voltage protectors, phase monitor and motor protectors. */
@@ -251,7 +259,7 @@ export const protection = {
       ...THROUGH_POLES,
       ...PROTECTOR_SUPPLY,
       { mark: 'NC1', x: 2.5, y: 20 },
-      { mark: 'NC2', x: 42, y: 20, joins: 9, when: ['normal', 'on'] },
+      { mark: 'NC2', x: 42, y: 20, joins: 9, when: ['normal', 'on', 'phaseLossOver'] },
     ],
     groups: [{ pins: [9, 10], label: 'NC' }],
     ...protectorLooks('motorIntegratedProtectorNc', 'sprite/motor-integrated-protector-nc.png'),
@@ -270,7 +278,7 @@ export const protection = {
       ...THROUGH_POLES,
       ...PROTECTOR_SUPPLY,
       { mark: 'NO1', x: 2.5, y: 20 },
-      { mark: 'NO2', x: 42, y: 20, joins: 9, when: 'on' },
+      { mark: 'NO2', x: 42, y: 20, joins: 9, when: ['on', 'phaseLossOver'] },
     ],
     groups: [{ pins: [9, 10], label: 'NO' }],
     ...protectorLooks('motorIntegratedProtectorNo', 'sprite/motor-integrated-protector-no.png'),
@@ -284,7 +292,11 @@ export const protection = {
     resistsDc: true,
     width: 131,
     height: 123,
-    pins: [...THROUGH_POLES, { mark: 'NC1', x: 2.5, y: 20 }, { mark: 'NC2', x: 42, y: 20, joins: 7, when: 'normal' }],
+    pins: [
+      ...THROUGH_POLES,
+      { mark: 'NC1', x: 2.5, y: 20 },
+      { mark: 'NC2', x: 42, y: 20, joins: 7, when: ['normal', 'phaseLossOver'] },
+    ],
     groups: [{ pins: [7, 8], label: 'NC' }],
     ...protectorLooks('motorIntegratedProtectorNcJd8', 'sprite/motor-integrated-protector-nc-jd8.png', false),
     caption: { text: '电机综合保护器JD-8', x: 20, y: 130 },

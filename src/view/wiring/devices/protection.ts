@@ -41,11 +41,19 @@ class ThermalRelay extends Sprite {
   }
 }
 
-/** Watches its three main inputs; a tap overloads the motor behind it. */
+/** So long a lost phase keeps the contact open, at least. */
+const OPEN_MS = 2000
+
+/**
+ * Watches its three main inputs; a tap overloads the motor behind it. Behind a contactor they go dead as soon as it trips:
+ * the word for a lost phase stands until they are healthy, and meanwhile its contact lets the next start through.
+ */
 class MotorProtector extends Sprite {
   /** It has supply terminals of its own, and without a supply it watches nothing. */
   private readonly hasSupply: boolean
   private overloaded = false
+  /** Set while its contact may not close yet. */
+  private cancelClosing: (() => void) | null = null
 
   constructor(setup: SpriteSetup, hasSupply: boolean) {
     super(setup)
@@ -58,15 +66,26 @@ class MotorProtector extends Sprite {
 
   /** An undo sets it too. What has no supply of its own keeps an overload while a phase is missing. */
   override setState(state: string) {
+    if (state === 'phaseLoss' && state !== this.state) {
+      this.cancelClosing?.()
+      this.cancelClosing = this.after(OPEN_MS, () => {
+        this.cancelClosing = null
+        this.circuit.run()
+      })
+    }
     super.setState(state)
     if (state !== 'phaseLoss' || this.hasSupply) this.overloaded = state === 'overload'
   }
 
   private findState() {
-    if (this.hasSupply && !this.isAcross(7, 8, isAcSupply)) return 'normal'
+    // It may have switched off its own supply.
+    const isHeldOpen = this.state === 'phaseLoss' && this.cancelClosing !== null
+    if (this.hasSupply && !this.isAcross(7, 8, isAcSupply)) return isHeldOpen ? 'phaseLoss' : 'normal'
     const inputs = this.codes(1, 2, 3)
-    if (!isThreePhase(inputs) && inputs.some((code) => code !== none)) return 'phaseLoss'
+    const isDead = inputs.every((code) => code === none)
+    if (!isDead && !isThreePhase(inputs)) return 'phaseLoss'
     if (this.overloaded) return 'overload'
+    if (isDead && this.state.startsWith('phaseLoss')) return isHeldOpen ? 'phaseLoss' : 'phaseLossOver'
     return this.hasSupply ? 'on' : 'normal'
   }
 
@@ -80,6 +99,7 @@ class MotorProtector extends Sprite {
 const LIGHT = { cornerRadius: 6, strokeWidth: 0.8, opacity: 0.95, visible: false }
 const GREEN = { fill: '#2fd15a', stroke: '#d7ffd7' }
 const RED = { fill: '#ff4b4b', stroke: '#ffd0d0' }
+
 const PHASE_ORDER = [l1, l2, l3].join()
 
 /** Normal only with L1, L2 and L3 in this order. */

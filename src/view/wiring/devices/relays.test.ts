@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 const coils: [string, string, string, string, string][] = [
@@ -94,6 +94,52 @@ test('motor protectors watch the phases; a tap overloads them', () => {
     'phaseLoss',
     'on',
   ])
+})
+
+const protectors: [type: string, supply: string[], contact: [string, string], healthy: string][] = [
+  ['MotorIntegratedProtectorNcSprite', ['L1', 'F1.A1', 'N', 'F1.A2'], ['F1.NC1', 'F1.NC2'], '运行'],
+  ['MotorIntegratedProtectorNoSprite', ['L1', 'F1.A1', 'N', 'F1.A2'], ['F1.NO1', 'F1.NO2'], '运行'],
+  ['MotorIntegratedProtectorNcJd8Sprite', [], ['F1.NC1', 'F1.NC2'], ''],
+]
+/** Behind the contactor that it lets drop out; S1 is the wire of one phase. */
+const protectedMotor = (type: string, supply: string[]) =>
+  testPanel({
+    ...{ S1: 'SpstSwitchSprite', KM: 'AcContactorSprite', F1: type, M: 'ThreePhaseMotorSprite' },
+    ...{ SB: 'ComplexSwitchGreenSprite', SA: 'SpstSwitchSprite' },
+  })
+    .wire('L1', 'KM.1/L1', 'L2', 'S1.1', 'S1.2', 'KM.3/L2', 'L3', 'KM.5/L3', 'N', 'KM.A2', ...supply)
+    .wire('KM.2/T1', 'F1.1', 'KM.4/T2', 'F1.2', 'KM.6/T3', 'F1.3', 'F1.6', 'M.U', 'F1.5', 'M.V', 'F1.4', 'M.W')
+    .tap('S1')
+
+test.each(protectors)('%s says why it tripped until the next healthy start', (type, supply, [from, to], healthy) => {
+  const panel = protectedMotor(type, supply).wire('L1', from, to, 'SB.23/NO', 'SB.24/NO', 'KM.A1')
+  panel.wire(to, 'KM.53/NO', 'KM.54/NO', 'KM.A1')
+  const start = () => panel.press('SB').wait(100).release('SB').wait(100)
+  const seen = () => [panel.state('KM'), panel.message('F1')]
+  expect(start() && seen()).toEqual(['down', healthy])
+  expect(panel.tap('S1').wait(100) && seen()).toEqual(['up', '断相'])
+  // At once it can't be started, after two seconds it can, and finds the same.
+  const pull = vi.spyOn(panel.device('KM'), 'setState')
+  expect([start() && seen(), pull.mock.calls]).toEqual([['up', '断相'], []])
+  expect([panel.wait(2000) && start() && seen(), pull.mock.calls]).toEqual([
+    ['up', '断相'],
+    [['down'], ['up']],
+  ])
+  panel.tap('S1').wait(10_000)
+  expect([seen(), start() && seen()]).toEqual([
+    ['up', '断相'],
+    ['down', healthy],
+  ])
+})
+
+test.each(protectors)('a contactor on a switch does not chatter behind %s', (type, supply, [from, to]) => {
+  const panel = protectedMotor(type, supply).wire('L1', from, to, 'SA.1', 'SA.2', 'KM.A1').tap('SA').wait(100)
+  expect(panel.state('KM')).toBe('down')
+  const pull = vi.spyOn(panel.tap('S1').device('KM'), 'setState')
+  const words = new Set(Array.from({ length: 100 }, () => panel.wait(97).message('KM')))
+  expect([...words].filter((word) => word.includes('震荡'))).toEqual([])
+  expect([panel.message('F1'), pull.mock.calls.length]).toEqual(['断相', 8])
+  expect([panel.tap('S1').wait(3000).state('KM'), panel.wait(5000).state('KM')]).toEqual(['down', 'down'])
 })
 
 const phases: [string, string[], string, string][] = [

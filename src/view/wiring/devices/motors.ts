@@ -3,7 +3,7 @@ import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isOnMains, isThreePhase } from './supply.ts'
+import { arePhasesInOrder, isOnMains, isThreePhase } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
@@ -14,16 +14,15 @@ const FAN_STEP = 50
 const USUAL_SPEED = 8
 const TOP_SPEED = 16
 
-const { none, neutral, earth, l1, l2, l3 } = POTENTIAL
+const { none, neutral, earth } = POTENTIAL
 /** Besides earth itself: what an instrument transformer's earthed side hands on. */
 const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 11, 10001, 20001, 30001, 10000, 20000, 30000])
-/** Potentials of W, V and U that turn a motor backwards. */
-const REVERSE = new Set([`${l3},${l1},${l2}`, `${l1},${l2},${l3}`, `${l2},${l3},${l1}`])
 
 type Run = 'forward' | 'reverse'
 const WORDS: Readonly<Record<Run, string>> = { forward: '正转', reverse: '反转' }
 
-const runOf = (codes: readonly number[]): Run => (REVERSE.has(codes.join()) ? 'reverse' : 'forward')
+/** By the potentials of W, V and U. */
+const runOf = (codes: readonly number[]): Run => (arePhasesInOrder(codes) ? 'reverse' : 'forward')
 const isFed = (codes: readonly number[]) => codes.every((code) => code !== none)
 const isUnfed = (codes: readonly number[]) => codes.every((code) => code === none)
 /** One or two wires of three are dead: the motor hums and doesn't turn. */

@@ -5,9 +5,9 @@ import { Breaker } from './breakers.ts'
 import { ChatterGuard } from './chatter-guard.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { isAcSupply, isHot, isMains, isThreePhase } from './supply.ts'
+import { arePhasesInOrder, isAcSupply, isHot, isMains, isThreePhase } from './supply.ts'
 
-const { none, neutral, l1, l2, l3 } = POTENTIAL
+const { none, neutral } = POTENTIAL
 
 /** Blown by a short circuit, all poles open until a tap puts in a new one. */
 class Fuse extends Sprite {
@@ -100,9 +100,7 @@ const LIGHT = { cornerRadius: 6, strokeWidth: 0.8, opacity: 0.95, visible: false
 const GREEN = { fill: '#2fd15a', stroke: '#d7ffd7' }
 const RED = { fill: '#ff4b4b', stroke: '#ffd0d0' }
 
-const PHASE_ORDER = [l1, l2, l3].join()
-
-/** Normal only with L1, L2 and L3 in this order. */
+/** Normal only with L1, L2 and L3 in this order, whichever comes first. */
 class PhaseMonitor extends Sprite {
   private readonly guard = new ChatterGuard(20)
   private readonly light = this.addScreen('statusLight', { ...LIGHT, ...GREEN })
@@ -112,7 +110,7 @@ class PhaseMonitor extends Sprite {
     const inputs = this.codes(5, 6, 7)
     if (inputs.every((code) => code === none)) return 'idle'
     if (!isThreePhase(inputs)) return 'phaseLoss'
-    return inputs.join() === PHASE_ORDER ? 'normal' : 'phaseReverse'
+    return arePhasesInOrder(inputs) ? 'normal' : 'phaseReverse'
   }
 
   override onCircuitSettled() {

@@ -144,7 +144,10 @@ test.each(protectors)('a contactor on a switch does not chatter behind %s', (typ
 
 const phases: [string, string[], string, string][] = [
   ['in order', ['L1', 'K.5', 'L2', 'K.6', 'L3', 'K.7'], 'normal', ''],
-  ['turned', ['L2', 'K.5', 'L3', 'K.6', 'L1', 'K.7'], 'fault', '相序颠倒'],
+  ['in order from the second', ['L2', 'K.5', 'L3', 'K.6', 'L1', 'K.7'], 'normal', ''],
+  ['in order from the third', ['L3', 'K.5', 'L1', 'K.6', 'L2', 'K.7'], 'normal', ''],
+  ['turned', ['L1', 'K.5', 'L3', 'K.6', 'L2', 'K.7'], 'fault', '相序颠倒'],
+  ['turned from the third', ['L3', 'K.5', 'L2', 'K.6', 'L1', 'K.7'], 'fault', '相序颠倒'],
   ['one missing', ['L1', 'K.5', 'L2', 'K.6'], 'fault', '缺相'],
   ['none', [], 'fault', ''],
 ]

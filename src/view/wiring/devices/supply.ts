@@ -47,6 +47,10 @@ const isLiveAgainst = (a: Pin, b: Pin) => isHot(a.reportedVoltage) && b.reported
 export const isThreePhase = (codes: readonly number[]) =>
   codes.length === 3 && codes.every(isPhase) && new Set(codes).size === 3
 
+/** One after the other, whichever comes first: they turn a motor one way, all other orders the other. */
+const IN_ORDER: ReadonlySet<string> = new Set([`${l1},${l2},${l3}`, `${l2},${l3},${l1}`, `${l3},${l1},${l2}`])
+export const arePhasesInOrder = (codes: readonly number[]) => IN_ORDER.has(codes.join())
+
 const isDead = (code: number) => code === none || code === earth
 /** Two different potentials, neither of them earth or nothing: a simple load works. */
 export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)

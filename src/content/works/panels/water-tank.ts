@@ -6,7 +6,7 @@ export const waterTank: WorkSource = {
   title: '水箱自动补水',
   description:
     '合上漏电保护器 QF：水箱是空的，水泵马上补水，绿灯亮。点浮球 SL：水满，停泵；再点一下，水位落下，水泵又起动。' +
-    '点热继电器 FR 模拟过载。',
+    '点热继电器 FR 的测试按钮，模拟过载。',
   isHot: true,
   panel: {
     supplies: MOTOR_SUPPLY,

@@ -1,5 +1,6 @@
+import { contains, type Rect } from '#view/canvas/index.ts'
 import type { Protection } from '#view/wiring/run/device.ts'
-import type { Pin } from '#view/wiring/wires/pin.ts'
+import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Breaker } from './breakers.ts'
 import { ChatterGuard } from './chatter-guard.ts'
@@ -33,9 +34,24 @@ class Fuse extends Sprite {
   }
 }
 
-/** Nothing but a tap trips or resets it; its main poles always conduct. */
+/**
+ * Nothing but a tap trips or resets it; its main poles always conduct. Whoever wires a healthy one and misses a terminal
+ * must not trip it, nor whoever presses its reset button to be sure.
+ */
 class ThermalRelay extends Sprite {
-  override onTap() {
+  private readonly test: Rect
+
+  constructor(setup: SpriteSetup, test: Rect) {
+    super(setup)
+    this.test = test
+  }
+
+  override isOperatedAt(at: Point) {
+    return this.state !== 'normal' || contains(this.test, at)
+  }
+
+  override onTap(at: Point) {
+    if (!this.isOperatedAt(at)) return false
     if (this.state === 'normal') this.requestStateTransition('thermal_relay_trip', 'overload')
     else this.requestStateTransition('thermal_relay_reset', 'normal')
   }
@@ -258,8 +274,9 @@ export const protection = {
   Surge2PProtectorSprite: of(Sprite),
   Surge3PProtectorSprite: of(Sprite),
   Surge4PProtectorSprite: of(Sprite),
-  ThermalRelaySprite: of(ThermalRelay),
-  ThermalRelay1Sprite: of(ThermalRelay),
+  // The white field with the two buttons, up to the one for the reset.
+  ThermalRelaySprite: of(ThermalRelay, { x: 14, y: 27.5, width: 33, height: 32 }),
+  ThermalRelay1Sprite: of(ThermalRelay, { x: 1, y: 22.5, width: 63, height: 26 }),
   MotorIntegratedProtectorNcSprite: of(MotorProtector, true),
   MotorIntegratedProtectorNoSprite: of(MotorProtector, true),
   MotorIntegratedProtectorNcJd8Sprite: of(MotorProtector, false),

@@ -6,6 +6,7 @@ import {
   Box,
   type BoxProps,
   CENTRE,
+  contains,
   Group,
   ImageNode,
   type ImageProps,
@@ -178,6 +179,12 @@ export class Sprite implements CircuitDevice {
 
   /** A finger tapped it; the point is in the device's own box. False: there was nothing to operate. */
   onTap?(at: Point): unknown
+
+  /** Whether a finger there meets something to operate. Where the record names that, the rest of the device holds nothing. */
+  isOperatedAt(at: Point): boolean {
+    const { taps } = this.record
+    return !taps || Object.values(taps).some((box) => contains(box, at))
+  }
 
   onDoubleTap?(): void
 

@@ -32,7 +32,7 @@ export class HeldDevices {
   /** `mayChoose`: a finger that stays on a device of which all can be pressed means to choose it. */
   press(device: Sprite, event: CanvasPointerEvent, mayChoose: boolean) {
     const at = event.at(device.node)
-    if (!device.onPress || !isPressable(device, at)) return
+    if (!device.onPress || !device.isOperatedAt(at)) return
     if (device.isPressedAnywhere && mayChoose) return
     this.release(event.pointerId)
     const press: Press = {
@@ -112,7 +112,3 @@ export class HeldDevices {
     }
   }
 }
-
-/** Where the record names what a finger operates, the rest of the device holds nothing. */
-export const isPressable = ({ record: { taps } }: Sprite, at: Point) =>
-  !taps || Object.values(taps).some((box) => contains(box, at))

@@ -341,7 +341,41 @@ test('a wire that bridges two terminals side by side takes the first tap, the de
   await tap(between)
   expect([selection.wire?.selected, relay.state]).toEqual([true, 'normal'])
   await tap(between)
-  expect([selection.wire, relay.state]).toEqual([null, 'overload'])
+  expect(selection.target).toBe(relay)
+})
+
+// px on the screen; the panel is as small there as on a phone. Marks are terminals, the others places on the relay.
+test.each([
+  ['ThermalRelaySprite', { test: [35.5, 39], reset: [54.5, 39], word: [54.5, 51] }],
+  ['ThermalRelay1Sprite', { test: [52.5, 35], reset: [71.5, 35], word: [71.5, 35] }],
+])('thumbs that wire a healthy %s, or press its reset, do not trip it', async (type, { test, reset, word }) => {
+  const { app, devices, tap, selection, panel } = await playground(type, 'LampSprite')
+  const [relay, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
+  app.scene.set({ scaleX: 0.6, scaleY: 0.6 })
+  const touch = async (at: { x: number; y: number }, [right, down]: readonly number[] = [0, 0]) => {
+    const { x, y } = app.scene.fromLocal(at)
+    await tap({ x: x + right!, y: y + down! })
+    return relay.state
+  }
+  const on = ([x, y]: readonly number[]) => ({ x: relay.x + x!, y: relay.y + y! })
+  const misses = [0, 1, 2, 3, 4, 5, 6, 7].map((turn) => [
+    6 * Math.cos((turn * Math.PI) / 4),
+    6 * Math.sin((turn * Math.PI) / 4),
+  ])
+  for (const isExercise of [false, true]) {
+    if (isExercise) panel.circuit.freezeAllSprite()
+    for (const miss of misses)
+      for (const { centre, label } of relay.pins) {
+        selection.clear()
+        expect(await touch(centre, miss), `${label} first`).toBe('normal')
+        selection.select(lamp.pins[0]!)
+        expect(await touch(centre, miss), `${label} second`).toBe('normal')
+      }
+    selection.clear()
+    for (const place of [reset, word]) expect(await touch(on(place))).toBe('normal')
+    expect([await touch(on(test)), await touch(on(reset))]).toEqual(['overload', 'normal'])
+    expect([await touch(on(test)), await touch(on([5, 33]))]).toEqual(['overload', 'normal'])
+  }
 })
 
 test('in an exercise devices can be moved, not deleted; its texts and pictures take no finger', async () => {

@@ -7,7 +7,7 @@ import type { Wire } from '#view/wiring/wires/wire.ts'
 import { DeviceDrag } from './device-drag.ts'
 import { drawOutDevices } from './draw-out-devices.ts'
 import type { Hands } from './hands.ts'
-import { HeldDevices, isPressable } from './held-devices.ts'
+import { HeldDevices } from './held-devices.ts'
 import { joinPins } from './join-pins.ts'
 import { pinNear } from './pin-near.ts'
 import { WireDrawing } from './wire-drawing.ts'
@@ -85,7 +85,7 @@ export class PanelTouch {
     const bridges = this.bridgesAt(event, device)
     if (bridges.length > 0 && !bridges.some(({ selected }) => selected)) return selection.pick(bridges)
     const at = event.at(device.node)
-    if (isPressable(device, at) && this.operate(device, at)) {
+    if (device.isOperatedAt(at) && this.operate(device, at)) {
       selection.clear()
       return
     }
@@ -121,8 +121,8 @@ export class PanelTouch {
   private missedPin(event: CanvasPointerEvent, device?: Sprite): Pin | null {
     const { panel, selection } = this.hands
     if (event.cancelled) return null
-    const operates = device !== undefined && isPressable(device, event.at(device.node))
-    if (selection.pin ? operates && device.record.taps : operates) return null
+    const operates = device?.isOperatedAt(event.at(device.node))
+    if (selection.pin ? operates && device?.record.taps : operates) return null
     if (!selection.pin && (selection.mayArrange || panel.lines.lockPin || this.wiresAt(event).length)) return null
     return pinNear(this.hands, event.at(), BESIDE_PIN)
   }

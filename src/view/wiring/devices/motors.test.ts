@@ -131,6 +131,33 @@ test('a motor on the mains turns at its own speed, also beside a drive', () => {
   expect(fan.degreesPerSecond).toBeCloseTo(822.857, 2)
 })
 
+test.each([
+  ['star', 'AsyncMotorSprite', ['U1', 'V1', 'W1'], ['U2', 'V2', 'V2', 'W2'], '星接正转', 1],
+  ['delta', 'AsyncMotorSprite', ['U1', 'V1', 'W1'], ['U1', 'W2', 'V1', 'U2', 'W1', 'V2'], '角接正转', 1],
+  ['fast winding', 'TwoSpeedMotorSprite', ['2U', '2V', '2W'], ['1U', '1V', '1V', '1W'], '高速正转', 1],
+  ['slow winding', 'TwoSpeedMotorSprite', ['1U', '1V', '1W'], [], '低速正转', 0.5],
+] as const)('behind a drive, %s: %s turns as fast as that says', (_case, type, fed, links, says, share) => {
+  const panel = testPanel({ VF: 'VFDSprite', M1: type, M2: 'ThreePhaseMotorSprite', M3: 'VibratingMotorSprite' })
+  panel.wire('L1', 'VF.U1', 'L2', 'VF.V1', 'L3', 'VF.W1', 'M3.U2', 'M3.V2', 'M3.V2', 'M3.W2')
+  panel.wire(...links.map((end) => `M1.${end}`))
+  for (const [at, end] of ['VF.U2', 'VF.V2', 'VF.W2'].entries())
+    panel.wire(end, `M1.${fed[at]}`, end, `M2.${'UVW'[at]}`, end, `M3.${'UVW'[at]}1`)
+  panel.wait(500).tap('VF', 'start').wait(500)
+  const speeds = () =>
+    ['M1', 'M2'].map((name) => {
+      const { fan } = panel.device(name) as unknown as { fan: TurningPart }
+      fan.tick(panel.clock.now())
+      return fan.degreesPerSecond
+    })
+  expect([panel.states('M1', 'M2', 'M3'), speeds()]).toEqual([Array(3).fill('stop'), [0, 0]])
+  panel.tap('VF', 'up').wait(500)
+  const [slow, ofThree] = speeds()
+  expect([slow! / ofThree!, panel.state('M3')]).toEqual([share, 'run'])
+  panel.press('VF', 'up').wait(4000).release('VF', 'up')
+  const [fast] = speeds()
+  expect([saysOf(panel), fast! / slow!]).toEqual([says, expect.closeTo(50)])
+})
+
 test('a live case is a leakage, and the motor runs all the same', () => {
   const panel = testPanel({ M1: 'ThreePhaseMotorSprite' }).wire('L1', 'M1.U', 'L2', 'M1.V', 'L3', 'M1.W', 'L1', 'M1.PE')
   expect([panel.state('M1'), panel.toasts]).toEqual(['forward', ['漏电']])

@@ -12,7 +12,23 @@ const FAN_UNIT = 360 / 3.5
 const FAN_STEP = 50
 /** Speed of a fan at the mains' 50 Hz when the motor hangs on them directly. */
 const USUAL_SPEED = 8
+/** The same at the 50 Hz of a drive. */
 const TOP_SPEED = 16
+const FASTEST_DRIVE = 120
+
+/** What a drive tells by its voltage class, and the frequency where it tells none. */
+const DRIVE_STEPS: ReadonlyMap<number, { text: string; hertz: number }> = new Map([
+  [1000, { text: '', hertz: 0 }],
+  [1100, { text: '低速', hertz: 12.5 }],
+  [1200, { text: '中速', hertz: 25 }],
+  [1300, { text: '高速', hertz: 50 }],
+])
+/** On the mains the three differ, also beside a drive. */
+const driveStep = (volts: readonly number[]) =>
+  volts.every((voltage) => voltage === volts[0]) ? DRIVE_STEPS.get(volts[0]!) : undefined
+
+const outputFrequency = (pin: Pin) =>
+  pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
 
 const { none, neutral, earth } = POTENTIAL
 /** Besides earth itself: what an instrument transformer's earthed side hands on. */
@@ -31,11 +47,15 @@ const lacksPhase = (codes: readonly number[]) => !isFed(codes) && !isUnfed(codes
 /** What feeds one side of six terminals. A star point may lie on neutral: that feeds nothing. */
 const feedOf = (codes: number[]) => (codes.every((code) => code === neutral) ? codes.map(() => none) : codes)
 
+interface Turning {
+  run: Run
+  text?: string
+  speed?: number | (() => number)
+  frequency?: () => number
+}
+
 /** How a motor behaves on its present supply; `null` when it stands without a reason to tell. */
-type Verdict =
-  | { run: Run; text?: string; speed?: number | (() => number); frequency?: () => number }
-  | { run: null; text: string }
-  | null
+type Verdict = Turning | { run: null; text: string } | null
 const PHASE_LOSS: Verdict = { run: null, text: '缺相' }
 
 /** A motor with a fan, a sound and a caption that says how it runs. Its kinds only judge their terminals. */
@@ -52,6 +72,22 @@ abstract class Motor extends Sprite {
   }
 
   protected abstract judge(): Verdict
+
+  /**
+   * How a drive that feeds these three terminals turns the motor, `full` being its speed at 50 Hz; null while that drive
+   * stands. On the mains it turns as it does there.
+   */
+  protected drivenAt(terminals: readonly number[], full = TOP_SPEED): Omit<Turning, 'run'> | null {
+    const step = driveStep(this.voltages(...terminals))
+    if (!step) return {}
+    if (step.hertz === 0) return null
+    // Wires change only with a run: one look does. A second drive may stand beside the one that turns it.
+    const isOutput = (pin: Pin) => Boolean(outputFrequency(pin))
+    const output = terminals.map((at) => this.circuit.findConnectedPin(this.pin(at), isOutput)).find(Boolean)
+    const hertz = () => (output ? (outputFrequency(output) ?? 0) : step.hertz)
+    const speed = () => (Math.min(FASTEST_DRIVE, Math.abs(hertz())) / 50) * full
+    return { text: step.text, speed, frequency: () => (hertz() * full) / TOP_SPEED }
+  }
 
   override onCircuitSettled() {
     const verdict = this.judge()
@@ -91,45 +127,14 @@ abstract class Motor extends Sprite {
   }
 }
 
-/** What a drive that knows no frequency tells by its voltage class: its step, and how fast that is. */
-const DRIVE_STEPS: ReadonlyMap<number, { text: string; speed: number }> = new Map([
-  [1100, { text: '低速', speed: 4 }],
-  [1200, { text: '中速', speed: 8 }],
-  [1300, { text: '高速', speed: 16 }],
-])
-const DRIVE_STANDS = 1000
-const FASTEST_DRIVE = 120
-
 class ThreePhaseMotor extends Motor {
   protected judge(): Verdict {
     const codes = this.codes(1, 2, 3)
     if (lacksPhase(codes)) return PHASE_LOSS
-    if (!isThreePhase(codes)) return null
-    const volts = this.voltages(1, 2, 3)
-    // On the mains they differ, also beside a drive.
-    const step = volts.every((voltage) => voltage === volts[0]) ? volts[0]! : 0
-    if (step === DRIVE_STANDS) return null
-    const { text = '', speed = USUAL_SPEED } = DRIVE_STEPS.get(step) ?? {}
-    const drive = DRIVE_STEPS.has(step) ? this.findDrive() : null
-    const speedOf = (driven: number) => (Math.min(FASTEST_DRIVE, Math.abs(driven)) / 50) * TOP_SPEED
-    return {
-      run: runOf(codes),
-      text,
-      speed: drive?.() === undefined ? speed : () => speedOf(drive!() ?? 0),
-      frequency: () => (drive ? (drive() ?? 0) : Math.max(6, (speed / TOP_SPEED) * 50)),
-    }
-  }
-
-  /** Tells the present frequency of the drive that feeds the motor. Wires change only with a run: one look does. */
-  private findDrive(): (() => number | undefined) | null {
-    const isOutput = (pin: Pin) => outputFrequency(pin) !== undefined
-    const outputs = this.pins.slice(0, 3).flatMap((phase) => this.circuit.findConnectedPin(phase, isOutput) ?? [])
-    return outputs.length > 0 ? () => outputs.map(outputFrequency).find(Number.isFinite) : null
+    const driven = isThreePhase(codes) ? this.drivenAt([1, 2, 3]) : null
+    return driven && { run: runOf(codes), ...driven }
   }
 }
-
-const outputFrequency = (pin: Pin) =>
-  pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
 
 /** Runs on 220 V, whichever way round; the terminal that is fed beside the common one chooses the direction. */
 class SinglePhaseMotor extends Motor {
@@ -152,13 +157,13 @@ class TwoSpeedMotor extends Motor {
     if (!isUnfed(slow)) {
       if (!isUnfed(fast)) return null
       if (lacksPhase(slow)) return PHASE_LOSS
-      return isThreePhase(slow) ? { run: runOf(slow), text: '低速' } : null
+      const driven = isThreePhase(slow) ? this.drivenAt([1, 2, 3], USUAL_SPEED) : null
+      return driven && { run: runOf(slow), ...driven, text: '低速' }
     }
     if (isUnfed(fast)) return null
     if (lacksPhase(fast)) return PHASE_LOSS
-    return isThreePhase(fast) && this.areJoined(1, 2, 3)
-      ? { run: runOf(fast), text: '高速', speed: TOP_SPEED, frequency: () => 50 }
-      : null
+    const driven = isThreePhase(fast) && this.areJoined(1, 2, 3) ? this.drivenAt([5, 6, 7]) : null
+    return driven && { run: runOf(fast), speed: TOP_SPEED, frequency: () => 50, ...driven, text: '高速' }
   }
 }
 
@@ -182,7 +187,8 @@ class StarDeltaMotor extends Motor {
     if (lacksPhase(upper) || lacksPhase(lower)) return PHASE_LOSS
     const connection = connectionOf(upper, lower, (...pins) => this.areJoined(...pins))
     const run = runOf(isUnfed(upper) ? lower : upper)
-    return connection && { run, text: connection === 'star' ? '星接' : '角接' }
+    const driven = connection && this.drivenAt(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7])
+    return driven && { run, ...driven, text: connection === 'star' ? '星接' : '角接' }
   }
 }
 
@@ -192,7 +198,9 @@ class VibratingMotor extends Sprite {
     const upper = feedOf(this.codes(1, 2, 3))
     const lower = feedOf(this.codes(5, 6, 7))
     const lacks = lacksPhase(upper) || lacksPhase(lower)
-    const runs = !lacks && connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
+    const isConnected = !lacks && connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
+    const volts = this.voltages(...(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7]))
+    const runs = isConnected && driveStep(volts)?.hertz !== 0
     this.setText(lacks ? '缺相' : '')
     this.setStateIfChanged(runs ? 'run' : 'stop')
   }

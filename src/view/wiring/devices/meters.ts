@@ -72,6 +72,9 @@ const DIAL = [0, 24, 36, 110, 127, 220, 380]
 const nearest = (volts: number) =>
   `v${DIAL.toSorted((one, other) => Math.abs(one - volts) - Math.abs(other - volts))[0]}`
 
+const nextBelow = (volts: number) => `v${DIAL.findLast((mark) => mark < volts)}`
+
+const isLowered = (pin: Pin) => (pin.owner as Sprite | null)?.lowersVoltage?.(pin) === true
 const linkVolts = (pin: Pin) => (pin.owner as Sprite | null)?.dcLinkVolts?.(pin)
 
 class Voltmeter extends Sprite {
@@ -93,6 +96,14 @@ class Voltmeter extends Sprite {
     return isAcross ? Math.abs(one - other) : null
   }
 
+  /** Of an autotransformer, with no wire or contact that leads past it to the mains. */
+  private get isAtTap(): boolean {
+    return this.pins.some((lead) => {
+      const reached = [...this.circuit.walk([lead], (_, next) => !isLowered(next))]
+      return reached.some(isLowered) && !reached.some(({ isOrigin }) => isOrigin)
+    })
+  }
+
   private reading(readings: Readings) {
     const [a, b] = this.pins as [Pin, Pin]
     if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
@@ -100,11 +111,11 @@ class Voltmeter extends Sprite {
       return nearest(this.linkVoltage(a, b) ?? readings.voltage(a, b))
     if (this.circuit.isOpen(a, b)) return 'v0'
     const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
-    if (isHot(low) && isHot(high)) return low === high ? 'v0' : 'v380'
+    if (isHot(low) && isHot(high)) return low === high ? 'v0' : this.isAtTap ? nextBelow(380) : 'v380'
     if (low === high && a.reported !== b.reported) return DRIVE_READINGS.get(low) ?? 'v0'
     // Neutral is earthed at the supply, and 24 V above it hardly count.
     const isLow = (pin: Pin) => pin.reported === neutral || pin.reported === earth || hasDcPlus(pin)
-    if (isHot(low) || isHot(high)) return isLow(a) || isLow(b) ? 'v220' : 'v0'
+    if (isHot(low) || isHot(high)) return !isLow(a) && !isLow(b) ? 'v0' : this.isAtTap ? nextBelow(220) : 'v220'
     // The end of a transformer's winding may be joined to the neutral of the mains.
     return this.pins.some(({ reported }) => reported === neutral) ? nearest(TRANSFORMER_VOLTS.get(high) ?? 0) : 'v0'
   }

@@ -263,6 +263,9 @@ export class Sprite implements CircuitDevice {
   /** Drives answer what their direct-current link holds this pin at against earth, in V: no supply reaches it. */
   dcLinkVolts?(pin: Pin): number | undefined
 
+  /** A transformer answers whether it gives this terminal less than the potential that it hands on there. */
+  lowersVoltage?(pin: Pin): boolean
+
   /** What the device sends out at an analog output. A reading device finds it with `analogInput`. */
   getAnalogSignal?(pin: Pin): AnalogSignal | null
 

@@ -213,6 +213,24 @@ test('the autotransformer feeds its taps once its star point is closed', () => {
   expect([panel.wire('T1.Y', 'T1.Z').state('T1'), panel.code('T1.a1')]).toEqual(['on', 1000])
 })
 
+test('a voltmeter reads less at the taps of an autotransformer, and all of it past them', () => {
+  const panel = testPanel({
+    ...{ T1: 'AutoTransformerSprite', S1: 'Air3PSwitchSprite', M: 'ThreePhaseMotorSprite' },
+    ...{ V1: 'VoltmeterSprite', V2: 'VoltmeterSprite', V3: 'VoltmeterSprite', V4: 'VoltmeterSprite' },
+  }).wire('L1', 'T1.A', 'L2', 'T1.B', 'L3', 'T1.C', 'T1.X', 'T1.Y', 'L1', 'S1.1', 'L2', 'S1.3', 'L3', 'S1.5')
+  panel.wire('T1.a1', 'M.U', 'T1.b1', 'M.V', 'T1.c1', 'M.W', 'S1.2', 'M.U', 'S1.4', 'M.V', 'S1.6', 'M.W')
+  panel.wire('M.U', 'V1.1', 'M.V', 'V1.2', 'T1.a2', 'V2.1', 'T1.c2', 'V2.2', 'T1.A', 'V3.1', 'T1.B', 'V3.2')
+  panel.wire('T1.c1', 'V4.1', 'N', 'V4.2')
+  const read = () => panel.wait(100).states('V1', 'V2', 'V3', 'V4')
+  expect(read()).toEqual(['v0', 'v0', 'v380', 'v0'])
+  expect([panel.wire('T1.Y', 'T1.Z') && read(), panel.state('M')]).toEqual([
+    ['v220', 'v220', 'v380', 'v127'],
+    'forward',
+  ])
+  // The motor runs on the mains, and the transformer has been cut off.
+  expect(panel.unwire('T1.Y', 'T1.Z').tap('S1') && read()).toEqual(['v380', 'v0', 'v380', 'v220'])
+})
+
 test.each([
   ['SwitchPowerSprite', ['S1.2', 'G1.L', 'N', 'G1.N', 'S1.2', 'G1.-V1']],
   ['ControlTransformerSprite', ['S1.2', 'G1.#1', 'N', 'G1.#2', 'S1.2', 'G1.#6']],

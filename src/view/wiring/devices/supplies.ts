@@ -159,6 +159,10 @@ class AutoTransformer extends Sprite {
     const works = isThreePhase(this.codes(2, 4, 6)) && this.areJoined(1, 3, 5)
     this.switchTo(works ? 'on' : 'off')
   }
+
+  override lowersVoltage({ index }: Pin) {
+    return this.state === 'on' && index > 6
+  }
 }
 
 interface Output {

@@ -414,6 +414,12 @@ test.for<[what: string, devices: Exercise['devices'], wires: string, changes: st
     '-L~K.13 -K.14~KM.A1 +K.A1~KM.A1',
   ],
   [
+    'an energy meter with live and neutral exchanged, though it counts',
+    { PJ: 'SpemSprite', H: 'LampSprite' },
+    'L~PJ.1 N~PJ.3 PJ.2~H.L PJ.4~H.N',
+    '-L~PJ.1 -N~PJ.3 +L~PJ.3 +N~PJ.1',
+  ],
+  [
     'a heater on one pole of a contactor that has a free one',
     { K: 'AcNoContactorSprite', R: 'HeatingTubeSprite' },
     'L~K.A1 K.右上A2~N L~K.1/L1 N~K.3/L2 K.2/T1~R.1 K.4/T2~R.2',

@@ -217,6 +217,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
 
   ['an energy meter with all off', 'L PJ.1, N PJ.3, PJ.2 S1.L, S1.L1 EL.1, PJ.4 EL.2', 'S1', 'PJ off', 'PJ on'],
   ['on L3', 'L3 PJ.1, N PJ.3, PJ.2 EL.1, PJ.4 EL.2', '', 'PJ on'],
+  ['live and neutral exchanged', 'N PJ.1, L PJ.3, PJ.2 S1.L, S1.L1 EL.1, PJ.4 EL.2', 'S1', 'PJ off', 'PJ on'],
   ['between two phases', 'L3 PJ.1, L1 PJ.3, PJ.2 HL.1, PJ.4 HL.2', '', 'PJ off, HL on'],
   ['inlet and outlet changed over', 'L PJ.2, N PJ.4, PJ.1 EL.1, PJ.3 EL.2', '', 'PJ on, EL on'],
   ['its current coil passed by', 'L PJ.1, N PJ.3, L EL.1, PJ.4 EL.2', '', 'PJ off, EL on'],

@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, hasDcPlus, isHot, isThreePhase, SECONDARY_RETURN } from './supply.ts'
+import { earthFaultAcross, hasDcPlus, isHot, isOnMains, isThreePhase, SECONDARY_RETURN } from './supply.ts'
 
 const { neutral, none, earth } = POTENTIAL
 
@@ -33,10 +33,10 @@ class Ammeter extends Sprite {
   }
 }
 
-/** Live or any phase passes terminals 1 and 2, neutral the other two. */
+/** Live or any phase passes terminals 1 and 2, neutral the other two. Exchanged, which is wrong, it counts as well. */
 class SinglePhaseMeter extends Ammeter {
   protected override isRight() {
-    return isHot(this.voltage(4)) && this.code(2) === neutral
+    return isOnMains(this.pin(2), this.pin(4))
   }
 }
 

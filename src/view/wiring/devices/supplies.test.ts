@@ -189,10 +189,17 @@ test('the solid-state controller sends out live and neutral of its own supply', 
   expect([panel.code('B1.LO'), panel.code('B1.NO')]).toEqual([2, 2])
 })
 
-test('a glow starter flashes three times and opens', () => {
-  const panel = testPanel({ X1: 'GlowStarterSprite' }).wire('L', 'X1.1', 'N', 'X1.2')
+test.each([
+  ['L', 'N'],
+  ['L3', 'N'],
+  ['L1', 'L2'],
+  ['L1', 'L3'],
+  ['L3', 'L2'],
+])('a glow starter between %s and %s flashes three times and opens', (one, other) => {
+  const panel = testPanel({ X1: 'GlowStarterSprite' }).wire(one, 'X1.1', other, 'X1.2')
   const shown = [1, 2, 3, 4, 5, 6, 7].map(() => panel.wait(500).message('X1'))
   expect(shown).toEqual(['放电', '', '放电', '', '放电', '', '断开'])
+  expect(testPanel({ X1: 'GlowStarterSprite' }).wire(one, 'X1.1', one, 'X1.2').wait(500).message('X1')).toBe('')
   const low = testPanel({ X1: 'GlowStarterSprite', G1: 'SwitchPowerSprite' })
   low.wire('L', 'G1.L', 'N', 'G1.N', 'G1.+V1', 'X1.1', 'G1.-V1', 'X1.2')
   expect(low.wait(500).message('X1')).toBe('')

@@ -8,16 +8,12 @@ import { isAcSupply, isBelowMains, isHot, isPhase, isThreePhase, SECONDARY_RETUR
 
 const { neutral, live, none, earth, pending } = POTENTIAL
 
-/** Sums of the potentials between which the gas discharges. */
-const GLOWS: ReadonlySet<number> = new Set([1, 1000, 2000, 3000])
-
 /** Flashes three times and opens. It only shows its work: the tube lights without it. */
 class GlowStarter extends Sprite {
   private cancelStep: (() => void) | null = null
 
   override onCircuitSettled() {
-    const [a, b] = [this.code(1), this.code(2)]
-    if (a === b || !GLOWS.has(a + b) || isBelowMains(this.pin(1), this.pin(2))) {
+    if (!isAcSupply(this.code(1), this.code(2)) || isBelowMains(this.pin(1), this.pin(2))) {
       this.cancelStep?.()
       this.cancelStep = null
       this.hideMsg()

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import type { FieldText } from '#content/questions/question.ts'
 import { loadQuestions } from '#server/database/starter-data.ts'
 import { PHONE, press as pressOnly, startAt, untilTold } from './browser.ts'
-import { app, browser, openSignedIn, runApp } from './running-app.ts'
+import { app, browser, openPage, openSignedIn, runApp } from './running-app.ts'
 import { signIn, signInAtHome } from './sign-in.ts'
 
 /** A field whose statements say themselves whether they are right; of the options it is always "这一项". */
@@ -228,4 +228,26 @@ test('an exam that is open in two windows counts as it was handed in; the other 
   await startAt(page, `${app.url}/#/pages/kl-test/score-report`)
   await page.getByText('2分', { exact: true }).waitFor()
   await phone.close()
+})
+
+test('what needs an account asks for it, loads afterwards, and takes back whoever would rather not', async () => {
+  const pages = [
+    ['kl-test/quiz?mode=practice&category_id=law', '答题进度 1/100'],
+    ['kl-test/quiz?mode=exam', '答题进度 1/100'],
+    ['kl-test/score-report', '暂无考试记录'],
+    ['study-center/sprite-detail?key=AcContactorSprite', '接线端子'],
+  ]
+  await Promise.all(
+    pages.map(async ([address, shown], at) => {
+      const page = await openPage()
+      const url = `${app.url}/#/pages/${address}`
+      await startAt(page, url)
+      await page.waitForURL(/login/)
+      await page.goBack()
+      await page.waitForURL(/pages\/index\/index/)
+      await startAt(page, url)
+      await signIn(page, app, `1380000016${at}`)
+      await page.getByText(shown!).first().waitFor()
+    }),
+  )
 })

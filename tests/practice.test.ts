@@ -3,10 +3,10 @@ import { expect, test } from 'vitest'
 import { EXERCISE_SOURCES } from '#content/exercises/sources.ts'
 import { DRAFT_KEY } from '#pages/schema-editor/works/draft-form.ts'
 import type { Point } from '#view/canvas/index.ts'
-import { colourAt, drag, PHONE, press, tapView, untilOpen } from './browser.ts'
+import { colourAt, drag, PHONE, press, startAt, tapView, untilOpen, untilTold } from './browser.ts'
 import { panelOn } from './panel-on-page.ts'
 import { app, browser, openPage, openSignedIn, runApp } from './running-app.ts'
-import { signInAtHome } from './sign-in.ts'
+import { signIn, signInAtHome } from './sign-in.ts'
 import { readOwn } from './storage.ts'
 
 runApp()
@@ -98,6 +98,21 @@ test('each of two windows keeps its exercise through a reload', async () => {
   await first.reload()
   await first.getByRole('heading', { name: '单相电能表带照明灯', exact: true }).waitFor()
   await phone.close()
+})
+
+test('an exercise’s address opens it after signing in, whatever was open here before; an unknown one leads to the list', async () => {
+  const page = await openPage()
+  const detail = `${app.url}/#/pages/practice/practice-detail`
+  await startAt(page, `${detail}?id=common-hold`)
+  await signIn(page, app, '13800000084')
+  await page.getByRole('heading', { name: '自锁控制', exact: true }).waitFor()
+  await startAt(page, `${detail}?id=common-jog`)
+  await page.getByRole('heading', { name: '点动控制', exact: true }).waitFor()
+  for (const lost of ['', '?id=common-lost']) {
+    await startAt(page, detail + lost)
+    await page.waitForURL(/practice\/practice$/)
+    await untilTold(page, '练习不存在')
+  }
 })
 
 test('a guest opens a course by its link and watches the film of a lesson', async () => {

@@ -16,6 +16,7 @@ const LOGIN = `/pages/login/login?from=${encodeURIComponent('/pages/index/index'
 vi.mock('#kit/pages.ts', async () => ({
   ...(await vi.importActual('#kit/pages/routes.ts')),
   pageStack: () => [{ path: top, query: {} }],
+  onTopPageLeft: vi.fn(),
   pushPage: vi.fn(),
   replacePage: vi.fn(),
   switchTab: vi.fn(),

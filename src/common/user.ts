@@ -1,7 +1,7 @@
 /** The signed-in user, and the way from page to page, which depends on who that is. */
 import { isTrouble, NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
+import { buildQueryUrl, goBack, onTopPageLeft, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 import { loginPageLeft, loginUrl } from './accounts/login-page.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
@@ -125,17 +125,28 @@ export async function requireSignIn(): Promise<boolean> {
   return allowed || signInOnTheWay()
 }
 
+/** For a page that is nothing without an account, as it loads. Whoever would rather not sign in is taken back. */
+export async function requireSignInToStay(isOpen: () => boolean): Promise<boolean> {
+  const allowed = UserStore.isSignedIn() || (await requireSignIn())
+  if (!allowed && isOpen()) goBack()
+  return allowed && isOpen()
+}
+
 /** True once the user has signed in and is back on this page. */
 async function signInOnTheWay(): Promise<boolean> {
   const pagesOpen = () => pageStack().map(({ path }) => path)
   const before = pagesOpen().join()
   const left = new Promise<boolean>((resolve) => {
-    const stopListening = loginPageLeft.on(({ signedIn }) => {
-      stopListening()
-      resolve(signedIn)
-    })
+    const stopListening = loginPageLeft.on(({ signedIn }) => resolve(signedIn))
+    void UserStore.gotoLogin()
+    // On a slow line the user may go back before the login page is there to say so. Where it is, its word comes first.
+    onTopPageLeft(() =>
+      setTimeout(() => {
+        stopListening()
+        resolve(false)
+      }),
+    )
   })
-  void UserStore.gotoLogin()
   toast('请先登录')
   // The page below may have closed as well: somebody else's work was open there.
   return (await left) && pagesOpen().join() === before

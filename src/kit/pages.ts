@@ -8,9 +8,9 @@ import type { Query } from './pages/routes.ts'
 import { openStack, tabBar } from './pages/stack.ts'
 
 export { buildQueryUrl, type PageRoute, type Query, type TabRecord } from './pages/routes.ts'
-export { goBack, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
+export { goBack, hasPagesBelow, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
 
-/** The pages that "back" leads through, the visible one last: paths without a leading slash, as in the route table. */
+/** The living pages that "back" leads through, the visible one last: paths without a leading slash, as in the route table. */
 export function pageStack(): { path: string; query: Query }[] {
   return openStack.map((page) => ({ path: page.route.path, query: page.query }))
 }
@@ -39,6 +39,11 @@ export const onPageHide = (listener: PageHooks['hide']) => listen('hide', listen
 
 /** Once, when the page leaves the stack; its components are still there. */
 export const onPageUnload = (listener: PageHooks['unload']) => listen('unload', listener)
+
+/** Once, when the page that is on top now leaves the stack, be it before its code has arrived. */
+export function onTopPageLeft(listener: PageHooks['unload']) {
+  openStack.at(-1)!.hooks.unload.add(listener)
+}
 
 /** The user wants to leave by the kit's bar, the back key or a gesture. Answer true to stay; `goBack()` asks nobody. */
 export const onPageBack = (listener: PageHooks['back']) => listen('back', listener)

@@ -3,7 +3,7 @@ import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
-import { requireSignIn } from '#common/user.ts'
+import { requireSignIn, requireSignInToStay } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, goBack, onPageBack, onPageLoad, onPageShow, replacePage, usePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -66,6 +66,7 @@ export function useMockExam() {
   })
 
   async function open() {
+    if (!(await requireSignInToStay(isOpen))) return
     owner = getCurrentUserId()
     const kept = readKeptExam()
     if (kept) left.value = kept.left

@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import { noteAnswer, sendAnswers } from '#common/answer-book.ts'
 import { usePageLife } from '#common/page-life.ts'
+import { requireSignInToStay } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { goBack, onPageHide, onPageLoad, type Query, usePage } from '#kit/pages.ts'
 import { LEAN_LIST, PRONE_LIST } from '#records/exam.ts'
@@ -55,6 +56,7 @@ export function usePractice() {
   onPageHide(() => void (key && syncProgress()))
 
   async function open() {
+    if (!(await requireSignInToStay(isOpen))) return
     failed.value = false
     const hideLoading = showLoading('加载中...', { masked: false })
     if (key) await progressReady()

@@ -14,7 +14,7 @@ import { errorText, replyText } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { signInWithTicket } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
-import { goBack, onPageUnload, pageStack, relaunch, usePage } from '#kit/pages.ts'
+import { goBack, hasPagesBelow, onPageUnload, relaunch, usePage } from '#kit/pages.ts'
 import type { SignedIn } from '#records/cloud-calls.ts'
 
 export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
@@ -29,9 +29,9 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   let signedIn = false
   onPageUnload(() => loginPageLeft.send({ signedIn }))
 
-  /** Back to where the user was. After a reload no page lies below any more, and that one opens anew. */
+  /** Back to where the user was, also where the phone has forgotten what lay below and only the address tells. */
   function leave() {
-    if (!from || pageStack().length > 1 || !relaunch(from)) goBack()
+    if (!from || hasPagesBelow() || !relaunch(from)) goBack()
   }
 
   function hasAgreed(): boolean {

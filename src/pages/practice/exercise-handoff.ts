@@ -8,13 +8,13 @@ export function leaveExercise({ _id, imgUrl, ...exercise }: ExerciseCard, conf?:
   handOver.leave(exerciseHandoffKey, { ...exercise, id: _id, linkUrl: imgUrl, sceneType: 4, ...(conf && { conf }) })
 }
 
-/** The exercise that was left last; all is empty when there is none. */
-export function readExercise(): ExerciseCard {
+/** The card of this exercise, if it was the one left last; else all but its name is empty. */
+export function readExercise(id: string): ExerciseCard {
   const stored = handOver.read(exerciseHandoffKey)
-  const record = isRecord(stored) ? stored : {}
+  const record = isRecord(stored) && stored.id === id ? stored : {}
   const text = (field: string) => String(record[field] ?? '')
   return {
-    _id: text('id'),
+    _id: id,
     title: text('title'),
     desc: text('desc'),
     level: Number(record.level ?? 0),

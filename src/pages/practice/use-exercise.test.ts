@@ -20,7 +20,7 @@ test.for<[what: string, answer: () => unknown, told: string]>([
 ])('an exercise that does not open says why: %s', async ([, answer, told]) => {
   vi.stubGlobal('fetch', async () => Response.json(await answer()))
   leaveExercise({ _id: 'jog' } as ExerciseCard)
-  await useExercise().openWiring(1)
+  await useExercise('jog').openWiring(1)
   expect(toast).toHaveBeenLastCalledWith(told)
 })
 
@@ -31,7 +31,7 @@ test('whoever has gone back before the exercise arrives is not taken to the edit
       isOpen = !goesBack
       return Response.json({ success: 0, data: { schemaConfig: 'RAW:{}' } })
     })
-    await useExercise().openSchematic()
+    await useExercise('jog').openSchematic()
     expect(navigateGuarded).toHaveBeenCalledTimes(1)
   }
 })

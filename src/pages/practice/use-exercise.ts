@@ -1,11 +1,11 @@
-import { reactive } from 'vue'
-import { answerOf, CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { reactive, ref } from 'vue'
+import { answerOf, CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { usePageLife } from '#common/page-life.ts'
-import { navigateGuarded, requireSignIn } from '#common/user.ts'
+import { navigateGuarded, requireSignIn, requireSignInToStay } from '#common/user.ts'
 import { windowInfo } from '#kit/device.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl } from '#kit/pages.ts'
+import { buildQueryUrl, replacePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import type { ExerciseRecord } from '#records/exercise.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
@@ -15,11 +15,25 @@ import { exerciseRun } from './exercise-list.ts'
 /** How the wiring editor opens an exercise: to be wired, to be watched, or to have one's own wiring checked. */
 export type PracticeMode = 1 | 2 | 3
 
-/** The exercise that was left for this page, and the ways into the editors. */
-export function useExercise() {
-  const exercise: ExerciseRecord = reactive({ ...readExercise(), config: '', schemaConfig: '', broadConfig: '' })
+/** The exercise that the page's address names, and the ways into the editors. */
+export function useExercise(asked = '') {
+  const exercise: ExerciseRecord = reactive({ ...readExercise(asked), config: '', schemaConfig: '', broadConfig: '' })
+  const failed = ref(false)
   let fetching: Promise<string> | null = null
+  let isGone = false
   const isOpen = usePageLife()
+
+  /** For the page as it opens. Where the list has left its card, that is shown meanwhile. */
+  async function load() {
+    failed.value = false
+    if (asked && !(await requireSignInToStay(isOpen))) return
+    const trouble = asked ? await fetchDetail() : '练习不存在'
+    if (!isOpen()) return
+    failed.value = trouble !== ''
+    if (asked && !isGone) return
+    toast(trouble)
+    replacePage('/pages/practice/practice')
+  }
 
   /** Whoever asks meanwhile waits for the same answer. Tells why there is none; empty when all went well. */
   function fetchDetail(): Promise<string> {
@@ -28,6 +42,7 @@ export function useExercise() {
       const reply = id ? await CloudSession.call('exerciseV2', 'getInfoById', { id }, true) : null
       Object.assign(exercise, answerOf(reply))
       fetching = null
+      isGone = reasonOf(reply) === 'EXERCISE_NOT_FOUND'
       return !id || succeeded(reply) ? '' : resultMessageOr(reply, '加载失败，请检查网络后重试')
     })()
     return fetching
@@ -85,7 +100,8 @@ export function useExercise() {
 
   return {
     exercise,
-    fetchDetail,
+    failed,
+    load,
     openWiring: (mode: PracticeMode) => once(() => openWiring(mode)),
     openSchematic: () => once(openSchematic),
   }

@@ -361,11 +361,23 @@ export class CheckContext {
     return [...found.values()]
   }
 
+  /** Across a magnet it only takes up what that gives back when it is switched off: it feeds nobody. */
+  private isDischarge(symbol: SchemaSymbol): boolean {
+    if (symbol.symbolType !== 'resistor' && symbol.symbolType !== 'diode') return false
+    return this.symbols.some((other) => isMagnet(other) && this.areSideBySide(symbol, other))
+  }
+
+  /** Wires join them at both ends. */
+  areSideBySide(one: SchemaSymbol, other: SchemaSymbol): boolean {
+    const ends = (symbol: SchemaSymbol) => symbol.pinList.map((_, pin) => this.conductorOf(symbol, pin)).sort()
+    return ends(one).join() === ends(other).join()
+  }
+
   /** The ways through a symbol from one of its pins, whatever its contacts do at present. */
   linksAt(symbol: SchemaSymbol, pin: number): readonly Link[] {
     let links = this.links.get(symbol.id)
     if (!links) {
-      const all = linksOf(symbol)
+      const all = this.isDischarge(symbol) ? [] : linksOf(symbol)
       links = symbol.pinList.map((_, at) => all.filter(({ from }) => from === at))
       this.links.set(symbol.id, links)
     }
@@ -431,6 +443,8 @@ export function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number })
   const load = loadOf(symbol.symbolType)
   return load !== 'current_transformer' && converterOutputs(load, null).some(([output]) => output === pin)
 }
+
+export const isMagnet = ({ symbolType }: SchemaSymbol) => symbolType === 'solenoid_valve_coil'
 
 export const isLamp = ({ symbolType }: SchemaSymbol) => loadOf(symbolType) === 'lamp'
 

@@ -493,6 +493,12 @@ test('a load in series with another one, or between L and a numbered phase, is t
       [/KA1 .*除电流继电器以外/],
       { YV1: 'solenoid_valve_coil' },
     ],
+    // So does that of a magnet which gives its current back through a resistor.
+    [
+      'L - SB1.1 - HL1.1\nSB1.2 - KA1.1\nKA1.2 - YV1.1 - R1.1\nR1.2 - YV1.2 - HL1.2 - N',
+      [/KA1 .*除电流继电器以外/],
+      { YV1: 'solenoid_valve_coil', R1: 'resistor' },
+    ],
     ['L - SB1.1\nSB1.2 - HL1.1\nHL1.2 - KA1.1\nKA1.2 - N', [/KA1 .*与 HL1 串联/, /HL1 .*与 KA1 串联/]],
     ['L - SB1.1\nSB1.2 - KA1.1 - HL1.1\nKA1.2 - L1\nHL1.2 - N', [/KA1 线圈接入了跨相电压/]],
     // The neutral is missing: the two aren't in series.

@@ -1,4 +1,5 @@
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
+import { isMagnet } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries, isInStar } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, findSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
@@ -34,7 +35,6 @@ export const checkCoils: Rule = function* (context) {
       continue
     }
     const [a, b] = [context.stablePowers(symbol, 0), context.stablePowers(symbol, 1)]
-    if (findSupplyPair(a, b)) continue
     const [reachA, reachB] = [context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1)]
     if (!findReachableSupplyPair(reachA, reachB)) {
       const [mainsA, mainsB] = [reachA, reachB].map((reach) => reach.filter(context.isFromMains)) as [Reach[], Reach[]]
@@ -79,7 +79,7 @@ export const checkCoils: Rule = function* (context) {
       continue
     }
     const [first, second] = [a[0], b[0]]
-    if (!first || !second) continue
+    if (!first || !second || findSupplyPair(a, b)) continue
     if (first === second) {
       // A resistor across the coil brings the potential of its other end: it is merely switched off.
       if (![0, 1].every((pin) => context.isFedDirectly(symbol, pin, first))) continue
@@ -105,7 +105,6 @@ export const checkCoils: Rule = function* (context) {
 }
 
 const isRelay = ({ deviceType }: SchemaSymbol) => deviceType === 'relay'
-const isMagnet = ({ symbolType }: SchemaSymbol) => symbolType === 'solenoid_valve_coil'
 
 interface OwnContact extends Pick<Finding, 'title' | 'detail'> {
   flags: readonly ContactCondition[]

@@ -87,23 +87,13 @@ function findHands(context: CheckContext): Hands {
   }
 }
 
-export const areSideBySide = (context: CheckContext, ...symbols: readonly [SchemaSymbol, SchemaSymbol]) => {
-  const [one, other] = symbols.map((symbol) =>
-    symbol.pinList
-      .map((_, pin) => context.conductorOf(symbol, pin))
-      .sort()
-      .join(),
-  )
-  return one === other
-}
-
 /** A closed contact beside a start button, or an open one beside a stop button. */
 function findWrongHold({ coil, context, own, hands, isFedWithout }: Circuit): Words | undefined {
   const besides = (kind: ContactCondition, other: ContactCondition) =>
     hands.buttons.find(
       (button) =>
         isAll(button, other) &&
-        own.some((one) => isAll(one, kind) && areSideBySide(context, one, button) && !isFedWithout([one, button])),
+        own.some((one) => isAll(one, kind) && context.areSideBySide(one, button) && !isFedWithout([one, button])),
     )
   const name = displayNameOf(coil)
   // One that holds itself may also keep another one from being stopped before it.
@@ -132,7 +122,7 @@ function findWrongHold({ coil, context, own, hands, isFedWithout }: Circuit): Wo
 function findOpenStop({ coil, context, own, hands, isFedWithout }: Circuit): Words | undefined {
   const buttons = hands.buttons.filter((button) => isAll(button, 'device.noClosed'))
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
-  const starters = buttons.filter((button) => holds.some((one) => areSideBySide(context, one, button)))
+  const starters = buttons.filter((button) => holds.some((one) => context.areSideBySide(one, button)))
   // It may be another coil that the contact starts or holds.
   if (starters.length === 0 || isFedWithout([...holds, ...starters])) return undefined
   const emergency = context.symbols.filter(isEmergencyStop).filter((button) => isAll(button, 'device.noClosed'))
@@ -153,7 +143,7 @@ function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Word
   const { buttons, stops, others } = hands
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
   const start = buttons.find(
-    (button) => isAll(button, 'device.noClosed') && holds.some((one) => areSideBySide(context, one, button)),
+    (button) => isAll(button, 'device.noClosed') && holds.some((one) => context.areSideBySide(one, button)),
   )
   if (!start) return undefined
   if (!isFedWithout(others)) return undefined
@@ -188,7 +178,7 @@ function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words |
     const places = [...joined].flatMap((id) => context.ownerOf(id) ?? [])
     if (places.some((place) => place.symbol === coil || isOutput(place))) return false
     // Else it may switch something of its own.
-    const isBesideHold = own.some((one) => isAll(one, 'device.noClosed') && areSideBySide(context, one, button))
+    const isBesideHold = own.some((one) => isAll(one, 'device.noClosed') && context.areSideBySide(one, button))
     return isBesideHold || (ends.includes(behind) && !places.some(({ symbol }) => takesCurrent(symbol)))
   }
   const start = hands.buttons.find(

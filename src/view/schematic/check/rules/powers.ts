@@ -5,7 +5,6 @@ import { findShorts, OTHER, type Short } from '#view/schematic/check/shorts.ts'
 import { powerLabel } from '#view/schematic/check/supply.ts'
 import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
-import { areSideBySide } from './misplaced-contacts.ts'
 
 /** What must never lie across a load. In series with one it is right. */
 const MISPLACED: { readonly [Type in SymbolType]?: string } = {
@@ -26,7 +25,7 @@ export const checkPowerConflicts: Rule = function* (context) {
     const misplaced = between.find(
       (symbol) =>
         MISPLACED[symbol.symbolType] &&
-        context.symbols.some((load) => takesCurrent(load) && areSideBySide(context, symbol, load)),
+        context.symbols.some((load) => takesCurrent(load) && context.areSideBySide(symbol, load)),
     )
     const contacts = misplaced
       ? []

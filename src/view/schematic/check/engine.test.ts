@@ -514,6 +514,25 @@ test('a load in series with another one, or between L and a numbered phase, is t
   }
 })
 
+test('current relays in the lines of a star-delta motor are told as such, and the motor runs', () => {
+  const scene = CIRCUITS.starDelta()
+  const extra = buildScene({ KA1: 'coil', KA2: 'coil', KA3: 'coil' }, '')
+  scene.symbols.push(...extra.symbols)
+  scene.devices.push(...extra.devices)
+  for (const [i, line] of ['QF1.4-KM1 main.1', 'QF1.5-KM1 main.2', 'QF1.6-KM1 main.3'].entries()) {
+    const wire = scene.lines.find(({ id }) => id === line)!
+    scene.lines.push({ id: `KA${i}`, startPinId: `KA${i + 1}.2`, endPinId: wire.endPinId })
+    wire.endPinId = `KA${i + 1}.1`
+  }
+  const sheet = new TestSheet(scene)
+  const words = [1, 2, 3].map((at) => `KA${at} 线圈与 M1 串联`)
+  const found = () => runCheckEngine(sheet, ['coil', 'motor']).map(({ title }) => title)
+  expect(found()).toEqual(words)
+  sheet.press('QF1')
+  sheet.tap('SB2')
+  expect([sheet.motor('M1'), ...found()]).toEqual(['星接正转', ...words])
+})
+
 test('a transformer that hangs on direct current is told so, whatever is switched off', () => {
   const parts: Parts = { U1: 'switching_power_supply', SA1: 'spst_switch', TC1: 'single_phase_transformer' }
   const wires = (from: string) => `L - SA1.1\nSA1.2 - U1.1\nN - U1.2\n${from} - TC1.1\nU1.3 - TC1.2`

@@ -37,8 +37,10 @@ export const isInStar = (context: CheckContext, symbol: SchemaSymbol): boolean =
 /** The load that alone stands between this one and its supply, so that the two share the voltage. */
 export function findLoadInSeries(context: CheckContext, symbol: SchemaSymbol): SchemaSymbol | undefined {
   for (const pin of [0, 1]) {
-    const [other, another] = loadsBefore(context, symbol, pin)
-    // Where several hang together, a wire to the supply is missing.
+    const loads = loadsBefore(context, symbol, pin)
+    const motor = loads.find((place) => isMotor(place.symbol))
+    const [other, another] = motor ? [motor] : loads
+    // Where several hang together without a motor, which all its lines lead to, a wire to the supply is missing.
     if (!other || another) continue
     const feeder = nearest(context.reachablePowers(symbol, 1 - pin))
     const isFed = isMotor(other.symbol)

@@ -104,6 +104,20 @@ for (const evaluator of ['solver', 'sheet'] satisfies Evaluator[]) {
     expect(without.isOn('HA1')).toBe(true)
   })
 
+  test(`${evaluator}: a motor gets its phases through the current relays in its lines, which stay out`, () => {
+    const parts: Parts = { QF: 'circuit_breaker_3p', KA1: 'coil', KA3: 'coil', KA4: 'coil', M1: 'motor_3phase' }
+    // The last one shows that there is voltage before the breaker.
+    const wires = `L1/L2/L3 - QF.1/2/3\nQF.4 - KA1.1\nKA1.2 - M1.1\nQF.6 - KA3.1\nKA3.2 - M1.3\nL1 - KA4.1\nKA4.2 - M1.2\nPE - M1.4`
+    const play = (second: string) => {
+      const sheet = new TestSheet(buildScene(parts, `${wires}${second}`), evaluator)
+      const atRest = sheet.motor('M1')
+      sheet.press('QF')
+      return [atRest, sheet.motor('M1'), sheet.isOn('KA1'), sheet.isOn('KA3')]
+    }
+    expect(play('\nQF.5 - M1.2')).toEqual(['停机', '正转', false, false])
+    expect(play('')).toEqual(['停机', '缺相', false, false])
+  })
+
   test(`${evaluator}: relays in star behind diodes stay out: no current comes back`, () => {
     const parts: Parts = { D1: 'diode', D2: 'diode', D3: 'diode', KA1: 'coil', KA2: 'coil', KA3: 'coil' }
     const star = `L1 - D1.1\nL2 - D2.1\nL3 - D3.1\nD1.2 - KA1.1\nD2.2 - KA2.1\nD3.2 - KA3.1\nKA1.2 - KA2.2 - KA3.2`

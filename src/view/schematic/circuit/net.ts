@@ -68,6 +68,8 @@ export class Net {
   private readonly beyondLamp: Int32Array
   /** The pins of all loads, those of a coil with the other one. */
   private readonly loadPins = new Map<number, number | undefined>()
+  /** The terminals of motors, in sets that take three phases. */
+  private readonly motors: number[][] = []
   /** The supply that a pin feeds, where that isn't the mains. */
   private readonly supplies = new Map<number, string>()
   /** Those of them that give direct current. */
@@ -103,6 +105,9 @@ export class Net {
       if (load)
         for (const pin of symbol.pinIds.keys())
           this.loadPins.set(first + pin, load === 'coil' ? first + 1 - pin : undefined)
+      if (symbol.symbolType.includes('motor'))
+        for (let pin = first; pin + 3 < first + symbol.pinIds.length; pin += 3)
+          this.motors.push([pin, pin + 1, pin + 2])
       if (load === 'lamp') {
         this.beyondLamp[first] = first + 1
         this.beyondLamp[first + 1] = first
@@ -157,20 +162,38 @@ export class Net {
       if (pins) pins.push(pin)
       else sources.set(bit, [pin])
     })
-    for (const [bit, queue] of sources) {
-      for (const pin of queue) this.powers[pin]! |= bit
-      const reach = (pin: number) => {
-        if (this.powers[pin]! & bit) return
-        this.powers[pin]! |= bit
-        queue.push(pin)
-      }
-      // The queue grows while it is walked.
-      for (const pin of queue) {
-        for (const end of this.wires[pin]!) reach(end)
-        for (const { to, contact, passes } of this.links[pin]!) if (passes & bit && this.closed[contact]) reach(to)
-      }
-    }
+    for (const [bit, queue] of sources) this.spread(bit, queue)
+    for (const terminals of this.motors) this.feedThroughCoils(terminals)
     return this.powers.some((set, pin) => set !== before[pin])
+  }
+
+  private spread(bit: PowerSet, queue: number[]) {
+    for (const pin of queue) this.powers[pin]! |= bit
+    const reach = (pin: number) => {
+      if (this.powers[pin]! & bit) return
+      this.powers[pin]! |= bit
+      queue.push(pin)
+    }
+    // The queue grows while it is walked.
+    for (const pin of queue) {
+      for (const end of this.wires[pin]!) reach(end)
+      for (const { to, contact, passes } of this.links[pin]!) if (passes & bit && this.closed[contact]) reach(to)
+    }
+  }
+
+  /** A current relay in a motor's line takes next to no voltage: the phase gets through its coil. */
+  private feedThroughCoils(terminals: readonly number[]) {
+    if (terminals.every((pin) => this.powers[pin])) return
+    const isPhase = (pin: number | undefined) => pin !== undefined && THREE_PHASES.includes(this.powers[pin]!)
+    const coils = [...this.loadPins].filter(([pin, other]) => !this.powers[pin] && isPhase(other))
+    /** Which terminal gets each phase. A coil beside the motor brings one that it has already, or one alone. */
+    const fed = new Map(terminals.filter(isPhase).map((pin) => [this.powers[pin]!, pin]))
+    for (const terminal of terminals.filter((pin) => !this.powers[pin])) {
+      const [, feeder] = coils.find(([pin]) => this.areShorted(pin, terminal)) ?? []
+      const phase = feeder === undefined ? 0 : this.powers[feeder]!
+      if (phase && !fed.has(phase)) fed.set(phase, terminal)
+    }
+    if (fed.size > 1) for (const [phase, terminal] of fed) this.spread(phase, [terminal])
   }
 
   /** Pins on which kinds meet that must not. */

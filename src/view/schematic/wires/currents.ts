@@ -92,6 +92,9 @@ export class Currents {
         join(pair, LOAD)
         for (const i of pair) if ([...pinList[i]!.powerSet].some(isPositive)) fed.push(pinList[i]!)
       }
+      // A current relay in a motor's line stays out, and yet the phase gets through it.
+      if (SYMBOLS[symbolType].role === 'coil' && pinList.every(({ powerSet }) => [...powerSet].some(isPhasePower)))
+        join([0, 1], LOAD)
       const output = outputOf(symbol)
       if (output) supply(pinList[output[0]]!, pinList[output[1]]!)
       if (symbolType === 'current_transformer' && contacts[0])

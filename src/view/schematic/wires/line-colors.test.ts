@@ -139,6 +139,12 @@ test('a star-delta motor: its star point carries current as long as it stands, t
   expect(seen()).toEqual(wires(0, 2, 3))
 })
 
+test('the current of a motor is shown on both sides of the current relay in its line', () => {
+  const parts: Parts = { KA1: 'coil', M1: 'motor_3phase' }
+  const sheet = new TestSheet(buildScene(parts, 'L1 - KA1.1\nKA1.2 - M1.1\nL2 - M1.2\nL3 - M1.3'))
+  expect(flows(sheet)).toEqual(['L1.1 > KA1.1', 'KA1.2 > M1.1', 'L2.1 > M1.2', 'L3.1 > M1.3'])
+})
+
 test('the other contactor of a reversing starter stands still', () => {
   const sheet = new TestSheet(CIRCUITS.reversing())
   sheet.press('QF1')

@@ -136,6 +136,8 @@ test('symbols placed one after the other become the devices that one means', () 
     [['button_no', 'stop_switch_nc', 'stop_switch_no', 'stop_switch_nc', 'button_nc'], 'SB1 SB2 SB2 SB3 SB4'],
     [['on_delay_time_coil', 'off_delay_time_coil', 'off_delay_contact_no', 'on_delay_contact_nc'], 'KT1 KT2 KT2 KT1'],
     [['coil', 'button_no', 'contact_no', 'coil', 'contact_no', 'contact_no'], 'KM1 SB1 KM1 KM2 KM2 KM2'],
+    [['main_contact', 'main_contact', 'main_contact'], 'KM1 KM2 KM3'],
+    [['coil', 'coil', 'main_contact', 'main_contact', 'main_contact', 'coil'], 'KM1 KM2 KM2 KM1 KM3 KM3'],
     [['button_no', 'contact_nc'], 'SB1 SB1'],
     [['circuit_breaker_1p', 'rcd_2p', 'circuit_breaker_1p', 'rcd_2p'], 'QF1 QF2 QF3 QF4'],
     [

@@ -34,7 +34,7 @@ export function nextDeviceTag(
 }
 
 /** Of these a device has one. */
-const SINGLE = ['switch', 'coil', 'fr_control']
+const SINGLE = ['switch', 'coil', 'fr_control', 'main']
 /** The first of them needs no number. One device may have a contact of either kind, each a symbol of its own. */
 const NUMBERED_FROM_2 = ['spdt_switch', 'limit_switch', 'emergency_switch']
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { pinPlace, snap } from '#view/schematic/model/symbol-shape.ts'
+import { moveSymbols } from '#view/schematic/runtime/editing/move-symbols.ts'
 import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
 import { buildScene } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
@@ -87,6 +88,27 @@ test('a line gives way to a symbol that is put on it, others stay as they are', 
   expect(first).not.toEqual(before[0])
   expect(second).toEqual(before[1])
   expect(joints(page)).toEqual([])
+})
+
+test('a line whose ends are moved together keeps its form, and the one that they are put on gives way', async () => {
+  const places = { HL1: [0, 140], HL2: [0, 280], HL3: [280, 0], HL4: [280, 420] } as const
+  const lamps = { HL1: 'lamp', HL2: 'lamp', HL3: 'lamp', HL4: 'lamp' } as const
+  const { symbols, ...scene } = buildScene(lamps, 'HL1.2 - HL2.1\nHL3.2 - HL4.1')
+  const page = await openSheet({
+    ...scene,
+    symbols: symbols.map((one) => {
+      const [x, y] = places[one.id as keyof typeof places]
+      return onGrid({ ...one, x, y })
+    }),
+  })
+  const lengths = () => page.export().lines.map(({ displayWaypoints }) => displayWaypoints!.length)
+  expect(lengths()).toEqual([0, 0])
+  const { x } = page.symbol('HL1')
+  const over = page.symbol('HL3').x - x
+  const { edits, sheet } = page.editor
+  edits.edit('move', () => moveSymbols(sheet, new Set(['HL1', 'HL2']), { x: over, y: 0 }))
+  expect(joints(page)).toEqual([])
+  expect(lengths()).toEqual([0, 4])
 })
 
 test('lines that shared a way part when the one that joined them goes', async () => {

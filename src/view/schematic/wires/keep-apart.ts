@@ -55,7 +55,7 @@ const MOST_LED = 16
  */
 export function* keepApart(sheet: Sheet, before: SceneJson): Generator<void, void> {
   const { lineManager, symbols } = sheet
-  const { hasMoved, isChanged, parted } = changesSince(sheet, before)
+  const { hasMoved, isChanged, hasMovedWhole, parted } = changesSince(sheet, before)
   const lines = [...lineManager.getAll()].filter((line) => !lineManager.isWaiting(line))
   const changed = lines.filter(isChanged)
   const isNew = new Set(changed)
@@ -68,15 +68,25 @@ export function* keepApart(sheet: Sheet, before: SceneJson): Generator<void, voi
   const isFalse = (line: SchemLine) =>
     jointsWithLines(sheet, line, lines).length > 0 || jointsWithSymbols(sheet, line, symbols.values()).length > 0
 
+  const meetsMoved = (line: SchemLine) => jointsWithSymbols(sheet, line, moved).length > 0
+
+  // Lines that moved along as they were keep their form, unless something is still in their way when all others that
+  // must give way have done so.
+  const stretched = changed.filter((line) => !hasMovedWhole(line))
+  const first = stretched.length < changed.length ? [...stretched, ...standing] : []
   // What one line gives way to may stand elsewhere after the next one has.
+  for (const isFree of [false, true])
+    for (const line of first) {
+      if (isNew.has(line) ? isFalse(line) : meetsMoved(line)) lead(line, isFree)
+      yield
+    }
   for (const isFree of [false, true]) {
     for (const line of changed) {
       if (isFalse(line)) lead(line, isFree)
       yield
     }
     for (const line of standing) {
-      if (jointsWithSymbols(sheet, line, moved).length > 0 || jointsWithLines(sheet, line, changed).length > 0)
-        lead(line, isFree)
+      if (meetsMoved(line) || jointsWithLines(sheet, line, changed).length > 0) lead(line, isFree)
       yield
     }
   }
@@ -100,11 +110,14 @@ function changesSince({ symbols, pinManager, lineManager }: Sheet, before: Scene
     hasMoved(symbolOf(line.startPinId)) ||
     hasMoved(symbolOf(line.endPinId))
 
+  const hasMovedWhole = (line: SchemLine) =>
+    oldLines.has(line.id) && [line.startPinId, line.endPinId].every((pinId) => hasMoved(symbolOf(pinId)))
+
   // Lines of one net may share a way. Where one is gone, the others may be of several nets now.
   const oldNet = netsOf(before.lines)
   const gone = before.lines.filter(({ id }) => !lineManager.get(id)).map(({ startPinId }) => oldNet(startPinId))
   const parted = Array.from(new Set(gone), (net) =>
     Array.from(lineManager.getAll()).filter(({ startPinId }) => oldNet(startPinId) === net),
   )
-  return { hasMoved, isChanged, parted }
+  return { hasMoved, isChanged, hasMovedWhole, parted }
 }

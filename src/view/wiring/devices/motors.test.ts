@@ -83,6 +83,30 @@ const supplies: [string, string, string[], string, string][] = [
     'stop',
     '',
   ],
+  ...['AsyncMotorSprite', 'VibratingMotorSprite'].flatMap((type): typeof supplies => [
+    [
+      'star with one winding turned',
+      type,
+      ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W2', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W1'],
+      'stop',
+      '绕组接反',
+    ],
+    [
+      'the same with its star point on neutral',
+      type,
+      ['L1', 'M1.U2', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U1', 'M1.V2', 'M1.V2', 'M1.W2', 'N', 'M1.V2'],
+      'stop',
+      '绕组接反',
+    ],
+    ['the same without a star point', type, ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W2'], 'stop', ''],
+    [
+      'one winding turned and a phase missing',
+      type,
+      ['L1', 'M1.U1', 'L3', 'M1.W2', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W1'],
+      'stop',
+      '缺相',
+    ],
+  ]),
   [
     'star the other way round',
     'AsyncMotorSprite',

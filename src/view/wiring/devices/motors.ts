@@ -1,9 +1,11 @@
+import type { Circuit } from '#view/wiring/run/circuit.ts'
+import type { PinPair } from '#view/wiring/run/device.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { arePhasesInOrder, isOnMains, isThreePhase } from './supply.ts'
+import { arePhasesInOrder, isOnMains, isPhase, isThreePhase } from './supply.ts'
 import { TurningPart } from './turning-part.ts'
 
 /** A drawn fan turns much slower than a real one: one turn in 3.5 s for each unit of speed. */
@@ -180,14 +182,30 @@ function connectionOf(upper: number[], lower: number[], areJoined: (...pins: num
   return isLinked(0) || isLinked(1) ? 'delta' : null
 }
 
+const isFedByPhase = ({ reported, isBehindLoad }: Pin) => isPhase(reported) && !isBehindLoad
+
+/** Why six terminals that are connected neither in star nor in delta turn no motor, where there is a word for it. */
+function faultOf(upper: number[], lower: number[], windings: readonly PinPair[], circuit: Circuit<Sprite>): Verdict {
+  const fed = windings.flatMap((ends) => ends.filter(isFedByPhase))
+  const others = windings.flatMap((ends) => ends.filter((pin) => !isFedByPhase(pin)))
+  // Each winding has a phase of its own, some at the beginning, some at the end.
+  const isMixed =
+    windings.every((ends) => ends.some((pin) => others.includes(pin))) && !isUnfed(upper) && !isUnfed(lower)
+  if (isMixed && isThreePhase(fed.map(({ reported }) => reported))) {
+    const isStar = circuit.checkVisiable([others[0]!], others).isVisiable
+    return isStar ? { run: null, text: '绕组接反' } : null
+  }
+  return lacksPhase(upper) || lacksPhase(lower) ? PHASE_LOSS : null
+}
+
 class StarDeltaMotor extends Motor {
   protected judge(): Verdict {
     const upper = feedOf(this.codes(1, 2, 3))
     const lower = feedOf(this.codes(5, 6, 7))
-    if (lacksPhase(upper) || lacksPhase(lower)) return PHASE_LOSS
     const connection = connectionOf(upper, lower, (...pins) => this.areJoined(...pins))
+    if (!connection) return faultOf(upper, lower, this.loads, this.circuit)
     const run = runOf(isUnfed(upper) ? lower : upper)
-    const driven = connection && this.drivenAt(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7])
+    const driven = this.drivenAt(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7])
     return driven && { run, ...driven, text: connection === 'star' ? '星接' : '角接' }
   }
 }
@@ -197,11 +215,10 @@ class VibratingMotor extends Sprite {
   override onCircuitSettled() {
     const upper = feedOf(this.codes(1, 2, 3))
     const lower = feedOf(this.codes(5, 6, 7))
-    const lacks = lacksPhase(upper) || lacksPhase(lower)
-    const isConnected = !lacks && connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
+    const isConnected = connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
     const volts = this.voltages(...(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7]))
     const runs = isConnected && driveStep(volts)?.hertz !== 0
-    this.setText(lacks ? '缺相' : '')
+    this.setText(isConnected ? '' : (faultOf(upper, lower, this.loads, this.circuit)?.text ?? ''))
     this.setStateIfChanged(runs ? 'run' : 'stop')
   }
 

@@ -16,6 +16,7 @@ import { watchWork } from '#view/wiring/checker/same-work.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { loadTestPanel } from '#view/wiring/testing/test-panel.ts'
+import { STAR_DELTA } from './common/star-delta.ts'
 import type { ProofStep } from './exercise.ts'
 import { EXERCISES } from './index.ts'
 import { EXERCISE_SOURCES } from './sources.ts'
@@ -174,6 +175,16 @@ const overloadFirst = (contactor: string, ends: string) =>
   ].join(', ')
 const DELTA_FED = phases('-', `KM1:${ABOVE}`, `KM2:${ABOVE}`)
 
+/** Star and delta with these contactors fed from below. */
+const turned = (...contactors: string[]) => {
+  const marks = [...ABOVE.split(','), ...BELOW.split(',')]
+  const turn = (wire: string) =>
+    wire.replace(/(\w+)\.(\S+)/g, (end, device, mark) =>
+      contactors.includes(device) ? `${device}.${marks[(marks.indexOf(mark) + 3) % 6]}` : end,
+    )
+  return STAR_DELTA.flatMap((wire) => (turn(wire) === wire ? [] : [`-${wire}`, `+${turn(wire)}`])).join(', ')
+}
+
 /** "-" takes a wire of the solution away, "+" draws one. */
 function redraw(solution: readonly PinWire[], changes: string, wireOf: (text: string) => PinWire) {
   const wires = [...solution]
@@ -249,6 +260,25 @@ test.for<[key: string, what: string, changes: string, ...wrong: string[]]>([
     'common-star-delta-by-timer',
     'delta behind the overload relay',
     `${DELTA_FED}, ${phases('+', `FR:${BELOW}`, `KM2:${ABOVE}`)}`,
+  ],
+  ['common-star-delta-by-timer', 'star fed from below', turned('KM3')],
+  ['common-star-delta-by-timer', 'delta fed from below', turned('KM2')],
+  ['common-star-delta-by-timer', 'both fed from below', turned('KM2', 'KM3')],
+  [
+    'common-star-delta-by-timer',
+    'delta fed from below, behind the overload relay',
+    [turned('KM2'), phases('-', `KM1:${ABOVE}`, `KM2:${BELOW}`), phases('+', `FR:${BELOW}`, `KM2:${BELOW}`)].join(', '),
+  ],
+  [
+    'common-star-delta-by-timer',
+    'delta fed from below, behind the first contactor and an overload relay before both',
+    `${overloadFirst('KM1', 'U1,V1,W1')}, ${turned('KM2')}`,
+  ],
+  [
+    'common-star-delta-by-timer',
+    'delta fed from below, with two phases exchanged',
+    `${turned('KM2')}, -KM2.1/L1 M.W2, -KM2.3/L2 M.U2, +KM2.1/L1 M.U2, +KM2.3/L2 M.W2`,
+    ...['KM2.1/L1 M.U2', 'KM2.3/L2 M.W2'],
   ],
   ['common-star-delta-by-timer', 'the overload relay before star and delta', overloadFirst('KM1', 'U1,V1,W1')],
   [

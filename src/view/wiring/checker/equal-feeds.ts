@@ -79,6 +79,7 @@ export const moveOverloadContacts = chooseForm((nets, devices, { isWired }) => {
 export const reorderLine = chooseForm((nets, devices) => [
   ...listFedByOthers(nets, devices),
   ...listOverloadFirst(nets, devices),
+  ...devices.flatMap((device) => turnContactor(device, nets, devices)),
 ])
 
 /** Three phases may enter a breaker in turn. Meters, though, are told which ones they measure. */
@@ -90,7 +91,7 @@ export const turnSupply = chooseForm((nets, devices) =>
 export const changePhases = chooseForm((nets, devices, user) => [
   ...devices
     .filter((device) => !isBreaker(device))
-    .flatMap((device) => [...turnStar(device, nets), ...shiftPhases(device, nets, devices)]),
+    .flatMap((device) => [...turnContactor(device, nets, devices), ...shiftPhases(device, nets, devices)]),
   ...moveTaps(nets, devices, user),
 ])
 
@@ -126,11 +127,17 @@ const moveTo = (nets: Nets, moved: ReadonlyMap<string, Net>): Nets =>
 const joinsInStar = ({ poles }: Device, nets: Nets) =>
   [0, 1].some((side) => new Set(poles.map((pole) => netOf(nets, pole[side]!)[0])).size === 1)
 
-/** A contactor that joins three ends in star does so on either side. */
-const turnStar = (device: Device, nets: Nets): Nets[] =>
-  isContactor(device) && joinsInStar(device, nets)
-    ? [exchange(nets, [...device.poles, ...device.poles.map(([above, below]): Pair => [below, above])])]
-    : []
+/** Contactors that join the ends of a motor's windings, in star or in delta, do so either way round. */
+function turnContactor(device: Device, nets: Nets, devices: readonly Device[]): Nets[] {
+  const isStar = (other: Device) => isContactor(other) && joinsInStar(other, nets)
+  const sharesEnds = (star: Device) =>
+    [0, 1].some((side) =>
+      device.poles.every((pole) => star.poles.flat().some((pin) => netOf(nets, pole[side]!).includes(pin))),
+    )
+  if (!isContactor(device) || !(isStar(device) || devices.some((other) => isStar(other) && sharesEnds(other))))
+    return []
+  return [exchange(nets, [...device.poles, ...device.poles.map(([above, below]): Pair => [below, above])])]
+}
 
 /** The terminals by which three phases enter a breaker or an overload relay, leave a contactor or end on a motor. */
 function trioOf(device: Device): string[] {
@@ -194,7 +201,7 @@ function listFedByOthers(nets: Nets, devices: readonly Device[]): Nets[] {
       )
       return [0, 1, 2].flatMap((place) => {
         const moved = new Map<string, Net>()
-        for (const [pin] of one.poles)
+        for (const pin of one.poles.flat())
           for (const line of lines)
             if (line[place] && line.some((net) => net.includes(pin))) moved.set(pin, line[place])
         return new Set(moved.values()).size === 3 ? [moveTo(nets, moved)] : []

@@ -142,8 +142,20 @@ abstract class Transmitter extends Adjustable {
       : openCircuit(this.range, source)
   }
 
-  override getAnalogSignal(pin: Pin) {
-    return pin.index === this.pins.length ? this.signal : null
+  override getAnalogSignal(pin: Pin, input?: Pin) {
+    if (pin.index !== this.pins.length) return null
+    return input && !this.isClosedBy(input) ? openCircuit(this.range, this.measure.source) : this.signal
+  }
+
+  /**
+   * Whether the signal finds the way back: from a terminal for 0 V of the device that reads it to the supply that feeds the
+   * transmitter. Meters have none that would tell.
+   */
+  private isClosedBy({ owner }: Pin): boolean {
+    const [plus] = this.pins
+    const grounds = (owner as Sprite).pins.filter(({ wireDcPolarity }) => wireDcPolarity === 'negative')
+    const isFedOver = (ground: Pin) => this.circuit.resolveDcLoadSupply(plus!, ground).kind === 'powered'
+    return grounds.length === 0 || !plus!.resolvedWireDcSourceId || grounds.some(isFedOver)
   }
 }
 

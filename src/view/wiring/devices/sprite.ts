@@ -267,7 +267,7 @@ export class Sprite implements CircuitDevice {
   lowersVoltage?(pin: Pin): boolean
 
   /** What the device sends out at an analog output. A reading device finds it with `analogInput`. */
-  getAnalogSignal?(pin: Pin): AnalogSignal | null
+  getAnalogSignal?(pin: Pin, input?: Pin): AnalogSignal | null
 
   /** An analog output on its wires sends another value, and nothing else has changed. Without this it takes a run. */
   onSignal?(): void

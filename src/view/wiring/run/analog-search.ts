@@ -13,7 +13,7 @@ export function findAnalogSignal(input: Pin, lines: LineManager): AnalogSignal |
   for (const pin of reached) {
     const device = pin.owner as CircuitDevice | null
     if (pin !== input) {
-      const signal = device?.getAnalogSignal?.(pin)
+      const signal = device?.getAnalogSignal?.(pin, input)
       if (signal) return signal
       if (pin.isOrigin || pin.wireDcSourceId) continue
       if (device && !device.getAnalogSignal) for (const next of pin.getNeighbor()) reached.add(next)

@@ -43,8 +43,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   conductsShort(from: Pin, to: Pin): boolean
   /** The same for the DC nets, where only contacts and terminals conduct. */
   isDcShortCircuitConductivePath(from: Pin, to: Pin): boolean
-  /** What the device sends out at this pin; only those that send analog signals answer at all. */
-  getAnalogSignal?(pin: Pin): AnalogSignal | null
+  /** What the device sends out at this pin to that input; only those that send analog signals answer at all. */
+  getAnalogSignal?(pin: Pin, input?: Pin): AnalogSignal | null
   /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
   motorOutputFrequencyHz?(pin: Pin): number | undefined
   /** An analog output on its wires sends another value, and nothing else has changed. Without this it takes a run. */

@@ -52,7 +52,7 @@ export abstract class Drive extends Sprite {
   protected abstract readonly motorPins: ReadonlySet<number>
   /** Terminals at which it sends analog signals. */
   protected abstract readonly analogOutputs: readonly number[]
-  abstract override getAnalogSignal(pin: Pin): AnalogSignal | null
+  abstract override getAnalogSignal(pin: Pin, input?: Pin): AnalogSignal | null
   /** Shows the present state on the body. */
   protected abstract draw(): void
 

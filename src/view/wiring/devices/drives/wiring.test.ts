@@ -159,6 +159,50 @@ test.each([V20, MS300, MD200, ACS510])('$type: a potentiometer without its groun
   expect(hertz(), 'earth alone').toBe(50)
 })
 
+/** A pressure transmitter at half its range; `own`: where the drive itself feeds it. */
+const TRANSMITTERS = [
+  { drive: V20, input: '2 AI1', ground: '5 0V', own: ['13 24V', '14 0V'] },
+  { drive: MS300, input: 'AVI', ground: 'ACM', own: ['+24V-1', 'DCM-1'] },
+  { drive: MD200, input: 'AI', ground: 'GND' },
+  { drive: ACS510, input: '2 AI1', ground: '3 AGND', own: ['10 +24V', '11 GND'] },
+]
+test.each(TRANSMITTERS)(
+  '$drive.type: a transmitter gives the speed once its 0 V is joined to the ground of the input',
+  ({ drive, input, ground, own }) => {
+    const panel = drivePanel(drive, { PS: 'SwitchPowerSprite', PT: 'PressureTransmitterSprite' })
+    panel.device('PT').takeData({ temperature: 25 })
+    panel.wire('L', 'PS.L', 'N', 'PS.N', 'PS.+V1', 'PT.#1', 'PS.-V1', 'PT.#2', 'PT.#3', `VF.${input}`).wait(1500)
+    drive.start(panel)
+    const hertz = () => panel.wait(30_000).device('VF').motorOutputFrequencyHz!(panel.pin(`VF.${drive.power[3]}`))
+    expect(hertz(), 'without').toBe(0)
+    panel.wire('PT.#2', `VF.${ground}`)
+    expect(hertz(), 'with it').toBe(25)
+    panel.unwire('PT.#2', `VF.${ground}`).wire('PT.#2', 'E', `VF.${ground}`, 'E')
+    expect(hertz(), 'over earth').toBe(25)
+    panel.unwire(`VF.${ground}`, 'E')
+    if (!own) return
+    panel.unwire('PT.#2', 'E').unwire('PS.+V1', 'PT.#1').unwire('PS.-V1', 'PT.#2')
+    expect(hertz(), 'unfed').toBe(0)
+    panel.wire(`VF.${own[0]}`, 'PT.#1', `VF.${own[1]}`, 'PT.#2')
+    expect(hertz(), 'on its own 24 V').toBe(25)
+  },
+)
+
+test.each([
+  { drive: MS300, data: { parameters: { '00-20': 2, '03-00': 0, '03-01': 1 } }, input: 'ACI', ground: 'ACM' },
+  { drive: MD200, data: { parameters: { 'F0-03': 2 }, analogInputMode: 'I' }, input: 'AI', ground: 'GND' },
+])('$drive.type: 12 mA count once they find the way back to their supply', ({ drive, data, input, ground }) => {
+  const panel = drivePanel(drive, { PS: 'SwitchPowerSprite', PT: 'PressureTransmitterMASprite' })
+  panel.device('VF').takeData({ [Object.keys(drive.data)[0]!]: data, edits: 1 })
+  panel.device('PT').takeData({ temperature: 25 })
+  panel.wire('L', 'PS.L', 'N', 'PS.N', 'PS.+V1', 'PT.#1', 'PT.#2', `VF.${input}`).wait(1500)
+  drive.start(panel)
+  const hertz = () => panel.wait(30_000).device('VF').motorOutputFrequencyHz!(panel.pin(`VF.${drive.power[3]}`))
+  expect(hertz()).toBe(0)
+  panel.wire('PS.-V1', `VF.${ground}`)
+  expect(hertz()).toBe(25)
+})
+
 test.each([V20, MS300, MD200, ACS510])(
   '$type: a potentiometer with its ends changed over turns the other way',
   (drive) => {

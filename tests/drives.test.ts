@@ -121,7 +121,7 @@ test('fingers on the small keypad of a drive that lies on its side: another macr
   expect(JSON.stringify(stored)).toContain('9902')
 })
 
-test('a key of the MD200 turns the running motor round, as one of its parameters says; it runs on when the page opens again', async () => {
+test('a key of the MD200 turns the running motor round, as one of its parameters says; it stands still when the page opens again', async () => {
   const md200 = await driveOnPhone('MD200Sprite', 'VORIVA-MD200 Keypad', [12, 13, 14, 18, 19, 20])
   const { dialog, press, openKeypad } = md200
   const hertz = async () => Number(await dialog.locator('output').textContent())
@@ -138,10 +138,11 @@ test('a key of the MD200 turns the running motor round, as one of its parameters
   await md200.close()
   await expect.poll(md200.draft).toContain('"F0-08":49,')
   await openKeypad()
-  await says('状态：运行；方向：REV')
-  await expect.poll(hertz).toBeGreaterThan(2)
-  await dialog.getByRole('button', { name: 'STOP' }).tap()
   await says('状态：停止；方向：REV')
+  expect(await hertz()).toBe(0)
+  await press('RUN')
+  await expect.poll(hertz).toBeGreaterThan(2)
+  await says('状态：运行；方向：REV')
 })
 
 test('the knob of the MS300 follows the finger round, and the motor follows the knob', async () => {

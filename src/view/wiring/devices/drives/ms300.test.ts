@@ -103,6 +103,20 @@ test('after a fixed speed or a jog it is back at its own setpoint, also after st
   expect(screen()).toBe('F30.00')
 })
 
+test('a signal below zero turns the motor the other way, and only as long as it lasts', () => {
+  const { panel, motor } = drivePanel({ '00-20': 2, '03-10': 1, '03-03': -50, '01-12': 1, '01-13': 1 })
+  const at = (volts: number) => {
+    panel.device('RP').takeData({ voltage: volts })
+    panel.panel.circuit.run()
+    return panel.wait(5000) && motor()
+  }
+  panel.tap('VF', 'run')
+  expect([at(8), at(2), at(8)]).toEqual(['中速正转', '中速反转', '中速正转'])
+  for (let page = 0; page < 4; page++) panel.tap('VF', 'mode')
+  panel.tap('VF', 'down')
+  expect([at(8), at(2), at(8)]).toEqual(['中速反转', '中速正转', '中速反转'])
+})
+
 test('forbidden while the motor turns that way, a direction ends', () => {
   const { play, way } = plainPanel({})
   play('mode', 'mode', 'mode', 'mode', 'down', 'mode')

@@ -9,6 +9,9 @@ const { l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
 const TOAST_MS = 3000
 
+/** What the rectifier holds terminals at against earth, by their markings, in V. */
+const DC_LINK: Readonly<Record<string, number>> = { 'DC+': 283, '(+)': 283, 'BRK+': 283, 'DC-': -283 }
+
 /** A drive asks for no more than ten runs a second, whatever its inputs do. */
 const RUN_PAUSE_MS = 100
 
@@ -124,6 +127,10 @@ export abstract class Drive extends Sprite {
     this.circuit.run(false, 'drive')
     // Seen a moment later, what it shows would be drawn once more.
     if (this.cancelLook && !this.circuit.coordinator.isRunning()) this.lookNow()
+  }
+
+  override dcLinkVolts({ label }: Pin) {
+    return this.state === 'off' ? undefined : DC_LINK[label]
   }
 
   /** The key under a finger, by its name in the record. */

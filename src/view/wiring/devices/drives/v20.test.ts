@@ -120,21 +120,6 @@ test('after a fault OK starts nothing under the hand: the start contact has to c
   expect(panel.tap('S').wait(500).tap('S').wait(10_000) && hertz()).toBe(20)
 })
 
-test('a voltmeter finds the direct-current link of a fed drive live, between its ends and against earth', () => {
-  const panel = testPanel({ VF: 'V20Sprite', Q: 'OnOffSprite', PV: 'VoltmeterSprite', X: 'DinRailTerminalGraySprite' })
-  panel.wire('L1', 'Q.1', 'Q.2', 'VF.L1', 'L2', 'VF.L2', 'L3', 'VF.L3', 'VF.DC+', 'X.1', 'X.2', 'PV.#1').tap('Q')
-  const reading = (end: string) => {
-    const shown = panel.wire(end, 'PV.#2').wait(500).state('PV')
-    panel.unwire(end, 'PV.#2')
-    return shown
-  }
-  const ends = ['VF.DC-', 'E', 'N', 'VF.DC+']
-  expect(ends.map(reading)).toEqual(['v380', 'v220', 'v220', 'v0'])
-  panel.wire('VF.DC-', 'PV.#2').wait(500).tap('Q').wait(500)
-  expect([panel.state('PV'), panel.toasts]).toEqual(['v0', []])
-  expect(panel.tap('Q').wait(500).state('PV')).toBe('v380')
-})
-
 test('an undo hands the running drive older settings, and it stores into the new record', () => {
   const { panel, drive, hertz } = drivePanel('Cn001')
   const before = JSON.parse(JSON.stringify(drive.data))

@@ -2,7 +2,6 @@ import { resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { V20 } from '#drives/v20/drive.ts'
 import { Fingers, type Key, type Press } from '#drives/v20/fingers.ts'
 import { Keypad } from '#drives/v20/keypad.ts'
-import { readings } from '#drives/v20/readings.ts'
 import { keptSettings, readPanelState } from '#drives/v20/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
@@ -18,7 +17,6 @@ const { none } = POTENTIAL
 const PIN = {
   ...{ PE_IN: 1, L1: 2, L2: 3, L3: 4, PLUS10: 5, AI1: 6, AI2: 7, AO1: 8, ZERO10: 9, DI1: 12, DIC: 16 },
   ...{ PLUS24: 17, ZERO24: 18, DO1_PLUS: 19, DO1_MINUS: 20, NC: 21, NO: 22, C: 23, PE_OUT: 24, U: 25, V: 26, W: 27 },
-  ...{ DC_MINUS: 28, DC_PLUS: 29 },
 } as const
 const SUPPLIES: ReadonlyMap<number, number> = new Map([
   [PIN.PLUS10, DRIVE_CLASS.plus10],
@@ -144,12 +142,6 @@ export class V20Sprite extends KeypadDrive<Press> {
     if (supply !== undefined && this.drive.state.powered) pin.voltageType = supply
     else if (MOTOR_PINS.has(pin.index) && this.drive.isTurning)
       pin.voltageType = motorClass(this.drive.state.outputFrequency)
-  }
-
-  override dcLinkVolts({ index }: Pin) {
-    const { state } = this.drive
-    if (!state.powered || index < PIN.DC_MINUS) return undefined
-    return (index === PIN.DC_PLUS ? 0.5 : -0.5) * readings(state).dcBusVoltage
   }
 
   override getAnalogSignal({ index }: Pin) {

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+test.each([
+  ['V20Sprite', 'L1 L2 L3', 'DC+', { 'VF.DC-': 'v380', 'VF.DC+': 'v0' }],
+  ['MD200Sprite', 'R S T', '(+)', { 'VF.BR': 'v0' }],
+  ['ACS510Sprite', '#28 #29 #30', 'BRK+', { 'VF.BRK-': 'v0' }],
+])('%s: a voltmeter finds its direct-current link live as long as it is fed', (type, mains, plus, others) => {
+  const panel = testPanel({ VF: type, PV: 'VoltmeterSprite', X: 'DinRailTerminalGraySprite' })
+  const supply = mains.split(' ').map((name, at) => [`L${at + 1}`, `VF.${name}`] as const)
+  panel.wire(`VF.${plus}`, 'X.1', 'X.2', 'PV.#1')
+  for (const [end, reading] of Object.entries({ E: 'v220', N: 'v220', ...others })) {
+    panel.wire(end, 'PV.#2')
+    for (const wire of supply) panel.wire(...wire)
+    expect(panel.wait(1500).state('PV'), end).toBe(reading)
+    for (const wire of supply) panel.unwire(...wire)
+    expect(panel.wait(1500).state('PV')).toBe('v0')
+    panel.unwire(end, 'PV.#2')
+  }
+  expect(panel.toasts).toEqual([])
+})

@@ -31,3 +31,9 @@ test('the badge of a parameter never contradicts its help', () => {
     '2003 2005…06 2101 2103 3002 3005…12 3017…19 3023…24 4006…09 4106…09 8118…22 8124',
   )
 })
+
+test('screens that show no parameter have no badge', () => {
+  const chosen = { ...readPanelState({}), selectedParameter: '2101', selectedGroup: 21 }
+  const effects = (['PARAMETERS', 'OUTPUT', 'MAIN_MENU'] as const).map((menu) => explain({ ...chosen, menu }).effect)
+  expect(effects).toEqual(['parameter-only', undefined, undefined])
+})

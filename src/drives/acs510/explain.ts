@@ -34,9 +34,8 @@ const PANEL_GROUPS: ReadonlySet<unknown> = new Set([16, 34, 99])
 
 export const effectLabel = (effect: Effect, english: boolean) => EFFECTS[effect][english ? 1 : 0]
 
-function effectOf(row: DriveParameter, hasFault: boolean): Effect {
+function effectOf(row: DriveParameter): Effect {
   const { group } = row
-  if (hasFault) return 'runtime'
   if (describeParameter(row)[0].endsWith(NOT_MODELLED[0])) return 'parameter-only'
   if (PANEL_GROUPS.has(group)) return 'panel'
   if (group === 98) return 'reserved'
@@ -262,7 +261,8 @@ export function describeParameter(row: DriveParameter): Pair {
 
 export interface Explanation {
   title: string
-  effect: Effect
+  /** Of the parameter that the screen shows; none on the others. */
+  effect?: Effect
   lines: readonly string[]
 }
 
@@ -271,9 +271,10 @@ export function explain(state: PanelState): Explanation {
   const english = isEnglish(state)
   const say = ([chinese, text]: Pair) => (english ? text : chinese)
   const row = parameterOf(state)
-  const effect = effectOf(row, showsFault(state))
+  const effect = effectOf(row)
   const [title, ...lines] = explainScreen(state, row, effect, say)
-  return { title: title!, effect, lines }
+  const isParameter = !showsFault(state) && (state.menu === 'PARAMETERS' || state.menu === 'EDIT')
+  return { title: title!, effect: isParameter ? effect : undefined, lines }
 }
 
 const NAVIGATION: readonly Pair[] = [

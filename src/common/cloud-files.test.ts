@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { keepFile } from '#kit/files.ts'
-import { uploadCloudFile } from './cloud-files.ts'
+import { failWith, uploadCloudFile } from './cloud-files.ts'
 
 // Node.js has no reader for files as browsers have it.
 vi.stubGlobal(
@@ -62,4 +62,25 @@ for (const [name, path, source, message, replies] of refusals)
   test(`an upload fails with ${name}`, async () => {
     if (replies) cloud(...replies)
     await expect(uploadCloudFile(path, source)).rejects.toThrow(message)
+  })
+
+const refused = (message: string, reasonCode: string) =>
+  Response.json({ success: 1, code: reasonCode, message, data: { reasonCode } })
+const answers: [name: string, replies: Response[], words: string][] = [
+  ['a blocked account', [refused('用户已被封禁', 'LOGIN_BLOCKED')], '用户已被封禁'],
+  [
+    'no room left today',
+    [
+      Response.json({ success: 0, data: ticket }),
+      new Response(refused('今天已达上限', 'QUOTA_EXCEEDED').body, { status: 400 }),
+    ],
+    '今天已达上限',
+  ],
+  ['a cloud in trouble', [refused('服务暂时不可用', 'SERVER_ERROR')], '上传图片失败, 请重试'],
+]
+for (const [name, replies, words] of answers)
+  test(`whoever can't upload for ${name} reads "${words}"`, async () => {
+    for (const reply of replies) vi.mocked(fetch).mockResolvedValueOnce(reply)
+    const upload = uploadCloudFile(PATH, new Blob()).catch(failWith('上传图片失败, 请重试'))
+    await expect(upload).rejects.toThrow(words)
   })

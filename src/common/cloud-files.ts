@@ -1,12 +1,24 @@
 /** Uploads to the cloud. A file lies there under a path of its own, made by `cloudPath`; records keep that path. */
-import { putFile, requestUpload, type UploadTicket } from '#kit/cloud.ts'
+import { isTrouble, putFile, type Reply, requestUpload, type UploadTicket } from '#kit/cloud.ts'
 import { dataUrlToBlob, readFile } from '#kit/files.ts'
-import { currentToken, noticeReplaced } from './cloud-session.ts'
+import { isRecord, Refusal } from '#records/parse.ts'
+import { currentToken, noticeReplaced, reasonOf } from './cloud-session.ts'
 
 export interface UploadedFile {
   fileID: string
   download_url: string
   requestId: unknown
+}
+
+/** The cloud has answered, and says why it takes no file from this user, or not this one. */
+function throwRefusal(reply: Reply) {
+  const reason = reasonOf(reply)
+  if (reason && reply.message && !isTrouble(reply)) throw new Refusal(reply.message, reason)
+}
+
+/** For an upload that fails: what the cloud refuses it says itself; of all else the user reads these words. */
+export const failWith = (words: string) => (error: unknown) => {
+  throw error instanceof Refusal ? error : new Error(words, { cause: error })
 }
 
 /** Stores bytes under a cloud path. */
@@ -18,6 +30,7 @@ async function uploadToCloudStorage(
   const sentToken = currentToken()
   const reply = await requestUpload(cloudPath, contentType)
   await noticeReplaced(reply, sentToken)
+  throwRefusal(reply)
   const ticket = (reply.data ?? {}) as Partial<UploadTicket>
   const { url, authorization, fileId, download_url = '', cosFileId, token } = ticket
   if (!url || !authorization || !fileId) throw new Error('获取云存储上传凭证失败')
@@ -29,9 +42,20 @@ async function uploadToCloudStorage(
   })
   if (!response.ok) {
     const body = await response.text().catch(() => '')
+    throwRefusal(replyIn(body))
     throw new Error(`云存储上传失败：${response.status} ${body || '{}'}`)
   }
   return { fileID: fileId, download_url, requestId: reply.requestId }
+}
+
+/** Whatever stands before the cloud may answer in its own way. */
+function replyIn(body: string): Reply {
+  try {
+    const reply: unknown = JSON.parse(body)
+    return isRecord(reply) ? reply : {}
+  } catch {
+    return {}
+  }
 }
 
 /** Stores a picture that the app holds: as bytes, as a data URL, or as a file that was picked or made. */

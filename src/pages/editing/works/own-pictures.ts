@@ -1,4 +1,4 @@
-import { uploadCloudFile } from '#common/cloud-files.ts'
+import { failWith, uploadCloudFile } from '#common/cloud-files.ts'
 import { STATIC_BASE, staticUrl } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
 import { blobToDataUrl, isKeptFile, readFile } from '#kit/files.ts'
@@ -50,9 +50,7 @@ export async function uploadPicture(picture: Input, folder: CloudFolder): Promis
   if (!dataUrl.startsWith('data:image/')) throw new Error('读取图片失败，请重试')
   if (!isSmall(dataUrl)) return leftOut
   const path = cloudPath(folder, `picture.${/^data:image\/(\w+)/.exec(dataUrl)?.[1] ?? 'jpg'}`)
-  await uploadCloudFile(path, dataUrl).catch((error) => {
-    throw new Error('上传图片失败, 请重试', { cause: error })
-  })
+  await uploadCloudFile(path, dataUrl).catch(failWith('上传图片失败, 请重试'))
   return named(path)
 }
 

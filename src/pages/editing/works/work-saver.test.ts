@@ -1,20 +1,25 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
+import { uploadCloudFile } from '#common/cloud-files.ts'
 import { CloudSession } from '#common/cloud-session.ts'
-import { openDialog } from '#kit/dialogs.ts'
+import { openDialog, toast } from '#kit/dialogs.ts'
+import { Refusal } from '#records/parse.ts'
 import { SAVED_ELSEWHERE } from '#records/work.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import { WorkKeeper } from './work-keeper.ts'
 import { WorkSaver } from './work-saver.ts'
 
 vi.mock('#common/user.ts', () => ({ requireSignIn: async () => true, UserStore: { isSignedIn: () => true } }))
-vi.mock('#common/cloud-files.ts', () => ({ uploadCloudFile: async () => {} }))
+vi.mock('#common/cloud-files.ts', async (original) => ({ ...(await original<object>()), uploadCloudFile: vi.fn() }))
 vi.mock('#kit/dialogs.ts', () => ({ openDialog: vi.fn(), toast: vi.fn(), showLoading: () => () => {} }))
 vi.mock('#kit/device.ts', () => ({ isOnline: () => true }))
 vi.mock('./thumbnail.ts', () => ({ drawThumbnails: async () => ({ imageUrl: new Blob([], { type: 'image/png' }) }) }))
 
 const call = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
-beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue())
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  vi.mocked(uploadCloudFile).mockResolvedValue({ fileID: '', download_url: '', requestId: '' })
+})
 
 /** A work that was opened as it was saved at `lastSavedAt`. */
 function openWork(ask: (title: string) => Promise<{ text: string; isPublish: boolean } | null>) {
@@ -41,6 +46,17 @@ test('a second tap on save asks no second time; once the first is over the next 
   expect(ask).toHaveBeenCalledTimes(1)
   await save()
   expect(ask).toHaveBeenCalledTimes(2)
+})
+
+test('why the cloud refuses a work is told, also when its picture was refused first', async () => {
+  const { save } = openWork(async () => ({ text: '点动', isPublish: false }))
+  const words = async (error: Error) => {
+    vi.mocked(uploadCloudFile).mockRejectedValueOnce(error)
+    await save()
+    return vi.mocked(toast).mock.lastCall?.[0]
+  }
+  expect(await words(new Refusal('用户已被封禁', 'LOGIN_BLOCKED'))).toBe('用户已被封禁')
+  expect(await words(new Error('timeout'))).toBe('上传电路缩略图失败, 请重试')
 })
 
 test('the title changes once the work is saved; until then the one that was typed is proposed', async () => {

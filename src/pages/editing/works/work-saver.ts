@@ -1,4 +1,4 @@
-import { uploadCloudFile } from '#common/cloud-files.ts'
+import { failWith, uploadCloudFile } from '#common/cloud-files.ts'
 import { CloudSession, reasonOf, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { requireSignIn, UserStore } from '#common/user.ts'
@@ -136,9 +136,7 @@ export class WorkSaver {
 
   private async upload(picture: Blob): Promise<string> {
     const path = cloudPath(this.options.kind.thumbnails, `thumbnail.${picture.type.split('/')[1]}`)
-    await uploadCloudFile(path, picture).catch((error) => {
-      throw new Error('上传电路缩略图失败, 请重试', { cause: error })
-    })
+    await uploadCloudFile(path, picture).catch(failWith('上传电路缩略图失败, 请重试'))
     return path
   }
 

@@ -123,8 +123,10 @@ export class Keypad implements DriveKeypad<Key> {
   private adjust(steps: number) {
     const { state, row } = this
     const way = Math.sign(steps)
-    if (state.menu === 'OUTPUT') this.drive.adjustPreset(PRESET_STEP * steps)
-    else if (state.menu === 'GROUP') {
+    if (state.menu === 'OUTPUT') {
+      // Nobody changes a frequency that a fault covers.
+      if (!state.faultCode) this.drive.adjustPreset(PRESET_STEP * steps)
+    } else if (state.menu === 'GROUP') {
       const at = GROUPS.findIndex(({ code }) => code === state.selectedGroup)
       const group = GROUPS[limit(at + way, GROUPS.length)]!
       if (group.code === state.selectedGroup) return

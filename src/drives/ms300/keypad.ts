@@ -1,7 +1,7 @@
 import type { DriveKeypad, KeyPress, Surface } from '#drives/keypad.ts'
 import { GROUPS, groupParameters, stepValue } from './catalogue.ts'
 import type { Ms300 } from './drive.ts'
-import { parameterOf, shownValue } from './screen.ts'
+import { parameterOf, shownAlert, shownValue } from './screen.ts'
 import { PAGES } from './state.ts'
 
 export type Key = 'RUN' | 'STOP' | 'UP' | 'DOWN' | 'MODE' | 'ENTER'
@@ -122,6 +122,8 @@ export class Keypad implements DriveKeypad<Key> {
     const { state } = drive
     switch (state.menu) {
       case 'OUTPUT':
+        // Nobody changes a frequency that a fault covers.
+        if (shownAlert(state)) return
         if (state.displayPage === 'F') drive.adjustReference(direction * factor * FREQUENCY_STEP)
         else if (state.displayPage === 'FRD') drive.setDirection(direction > 0 ? 'FWD' : 'REV')
         return

@@ -135,8 +135,8 @@ function plainPanel(parameters: Record<string, number>) {
 
 test('a fault that lasts leaves the menus open, where its cause can be set right', () => {
   const { panel, play, state, screen } = plainPanel({ 'F4-00': 33 })
-  play('run', 'stop')
-  expect(screen()).toBe('Err11')
+  play('run', 'stop', 'down')
+  expect([screen(), state().parameters['F0-08']]).toEqual(['Err11', 50])
   play('program', 'up', 'up', 'enter')
   expect(screen()).toBe('F4-00')
   play('enter', 'down')

@@ -176,7 +176,7 @@ export abstract class Drive extends Sprite {
     const isFed = terminals.some((terminal) => this.code(terminal) !== none)
     this.spoilt =
       (isFed ? findSpoiltSupply(this.pins, terminals, this.circuit.lines) : undefined) ??
-      this.pins.find((pin) => this.motorPins.has(pin.index) && this.circuit.isOnMains(pin))
+      this.pins.find((pin) => this.motorPins.has(pin.index) && pin.reported !== none && this.circuit.isOnMains(pin))
     if (this.spoilt && !before) {
       const title = `端子“${this.spoilt.label}”接到了主电源，变频器已断电`
       this.circuit.requestToast({ title, icon: 'none', duration: TOAST_MS })

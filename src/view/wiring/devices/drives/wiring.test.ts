@@ -362,7 +362,30 @@ test.each(DRIVES)('$type: a bypass with its interlock works on', (drive) => {
       panel.tap(name).wait(1500)
       expect([panel.state('VF'), panel.toasts]).toEqual([running, []])
     }
+    panel.tap('S1').tap('S2').tap('QF').wait(1500).tap('QF').wait(1500)
+    expect([panel.state('VF') === 'off', panel.toasts], 'its own supply off and on again').toEqual([false, []])
   }
+})
+
+test.each(DRIVES)('$type: star and delta behind it are no mains on its output', (drive) => {
+  const panel = drivePanel(drive, { M6: 'AsyncMotorSprite', KMY: 'AcContactorSprite', KMD: 'AcContactorSprite' })
+  const [plus, input] = drive.analog
+  panel.wire(`VF.${plus}`, `VF.${input}`, 'KMY.1/L1', 'KMY.3/L2', 'KMY.3/L2', 'KMY.5/L3')
+  const [above, below] = [
+    ['1/L1', '3/L2', '5/L3'],
+    ['2/T1', '4/T2', '6/T3'],
+  ] as const
+  for (const at of [0, 1, 2]) {
+    const [beginning, end] = [`M6.${'UVW'[at]}1`, `M6.${'WUV'[at]}2`]
+    panel.wire(`VF.${drive.power[at + 3]}`, beginning, beginning, `KMD.${above[at]}`, `KMD.${below[at]}`, end)
+    panel.wire(end, `KMY.${below[at]}`)
+  }
+  drive.start(panel)
+  panel.wire('KMY.A2', 'N', 'KMD.A2', 'N', 'L', 'KMY.A1').wait(3000)
+  if (drive === GENERIC) panel.press('VF', 'up').wait(500).release('VF', 'up')
+  expect([panel.device('M6').caption, panel.toasts]).toEqual(['星接正转', []])
+  panel.unwire('L', 'KMY.A1').wire('L', 'KMD.A1').wait(500)
+  expect([panel.device('M6').caption, panel.toasts]).toEqual(['角接正转', []])
 })
 
 test.each(DRIVES)('$type: what another drive sends to the motor of both is no mains on its output', (drive) => {

@@ -58,13 +58,18 @@ const RECORDS = [35, 46, 57]
 export function drawScreen(state: PanelState): ScreenFrame {
   const english = isEnglish(state)
   const { powered, controlMode, effectiveDirection, referenceFrequency, faultCode, screenMessage } = state
+  const isElsewhere = faultCode !== '' && !showsFault(state)
   const [left, right] = softKeys(state)
   const say = (texts: readonly [string, string]) => texts[english ? 0 : 1]
   const lines = powered ? linesOf(state, english) : []
   return {
     powered,
     header: powered
-      ? { left: controlMode, center: effectiveDirection, right: faultCode || `${referenceFrequency.toFixed(1)}Hz` }
+      ? {
+          left: controlMode,
+          center: effectiveDirection,
+          right: isElsewhere ? faultCode : `${referenceFrequency.toFixed(1)}Hz`,
+        }
       : { left: '', center: '', right: '' },
     lines: screenMessage ? lines.filter(({ top }) => top < MESSAGE_TOP) : lines,
     footer: { left: say(left), right: say(right) },
@@ -120,10 +125,10 @@ function linesOf(state: PanelState, english: boolean): ScreenLine[] {
   if (showsFault(state))
     return [
       { key: 'fault-title', top: 20, left: say('FAULT', '故障'), role: 'title' },
-      { key: 'fault-code', top: 38, center: faultCode, role: 'large' },
-      { key: 'fault-description', top: 65, center: describeCode(faultCode, english), role: 'small' },
+      { key: 'fault-code', top: 34, center: faultCode, role: 'large' },
+      { key: 'fault-description', top: 58, center: describeCode(faultCode, english), role: 'small' },
       {
-        ...{ key: 'fault-warning', top: 76, role: 'small' },
+        ...{ key: 'fault-warning', top: 70, role: 'small' },
         center: say('RUN CMD ON: RESET STARTS', '启动命令仍在时，复位后立即启动'),
       },
     ]

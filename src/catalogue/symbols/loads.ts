@@ -60,11 +60,15 @@ export const LOADS = {
     ...motor,
     name: '双速电动机',
     height: 154,
-    pins: motorPins(['U1', 'V1', 'W1'], ['U2', 'V2', 'W2'], { x: 119, y: 84 }),
+    pins: motorPins(['1U', '1V', '1W'], ['2U', '2V', '2W'], { x: 119, y: 84 }),
     images: frames('two-speed-motor', 5),
     states: { stop: 0, low_forward: 1, low_reverse: 2, high_forward: 3, high_reverse: 4 },
     load: 'two_speed_motor',
-    picker: { desc: 'M 双速电动机，支持低速三角形和高速双星形运行', prefix: 'M', requiresTag: true },
+    picker: {
+      desc: 'M 双速电动机，低速三角形、高速双星形。端子标 1U～2W 的，两种速度接相同的相序，转向不变（IEC 60034-8）；标 U1～W2 的老电动机，高速时要对调两相',
+      prefix: 'M',
+      requiresTag: true,
+    },
   },
   lamp: {
     ...lamp,

@@ -14,7 +14,7 @@ const MOTORS: Readonly<Record<string, { power: readonly number[]; earth: number;
   two_speed_motor: {
     power: [0, 1, 2, 3, 4, 5],
     earth: 6,
-    hint: '请检查低速绕组 U1/V1/W1、高速绕组 U2/V2/W2 以及短接关系。',
+    hint: '请检查低速绕组 1U/1V/1W、高速绕组 2U/2V/2W 以及短接关系。',
   },
 }
 
@@ -40,12 +40,12 @@ const FAULTS: Readonly<Record<string, Words>> = {
   simultaneous_speed: {
     severity: 'error',
     title: '高低速同时接入',
-    detail: '双速电机不能同时给低速绕组 U1/V1/W1 和高速绕组 U2/V2/W2 接入 L/L1/L2/L3，请检查接触器互锁与主回路接线。',
+    detail: '双速电机不能同时给低速绕组 1U/1V/1W 和高速绕组 2U/2V/2W 接入 L/L1/L2/L3，请检查接触器互锁与主回路接线。',
   },
   low_not_shorted: {
     severity: 'warning',
     title: '高速运行接线异常',
-    detail: '高速运行时应由 U2/V2/W2 接电源，U1/V1/W1 端经外部连线或闭合触点短接。当前低速端未形成有效短接。',
+    detail: '高速运行时应由 2U/2V/2W 接电源，1U/1V/1W 端经外部连线或闭合触点短接。当前低速端未形成有效短接。',
   },
 }
 /** All six terminals are live, and yet the windings don't lie between the phases in turn. */

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
+import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
-import { CIRCUITS } from '#view/schematic/testing/circuits.ts'
+import { CIRCUITS, TEMPLATES } from '#view/schematic/testing/circuits.ts'
 import { dice } from '#view/schematic/testing/dice.ts'
 import { workEverything } from '#view/schematic/testing/every-state.ts'
 import { RIGHT_CIRCUITS } from '#view/schematic/testing/right-circuits.ts'
@@ -23,6 +24,20 @@ test('the checker has nothing to say about right circuits, switched on or off', 
       if (['switch', 'circuit_breaker', 'isolation_switch'].includes(deviceType)) sheet.press(tagName)
     expect(findings(), `${name}, switched`).toEqual([])
   }
+})
+
+test('a control circuit may be drawn alone; beside a main circuit a contactor lacks its main contact', () => {
+  const found = (build: () => SceneJson) =>
+    runCheckEngine(new TestSheet(build())).flatMap(({ severity, title }) =>
+      title.endsWith('缺少主触头') ? [`${severity} ${title}`] : [],
+    )
+  expect(Object.values(TEMPLATES).map(found)).toEqual([
+    ['info KM1 缺少主触头'],
+    ['info KM1 缺少主触头'],
+    ['info KM2 缺少主触头', 'info KM1 缺少主触头'],
+  ])
+  const beside = () => buildScene({ KM1: 'coil', 'KM2 main': 'main_contact', KM2: 'coil' }, '')
+  expect(found(beside)).toEqual(['warning KM1 缺少主触头'])
 })
 
 test('whichever wire is missing in a right circuit, the checker has a word for it', () => {

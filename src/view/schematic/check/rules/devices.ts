@@ -176,6 +176,8 @@ interface Parts {
   delayed: boolean
   body: boolean
   protective: boolean
+  /** Of any device: else the sheet shows a control circuit alone. */
+  anyMain: boolean
 }
 
 interface Gap {
@@ -226,7 +228,7 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
     {
       // Contacts whose coil has become a relay's have nothing to do with main contacts any more.
       holds: ({ coil, main }) => coil && !main,
-      severity: always('warning'),
+      severity: ({ anyMain }) => (anyMain ? 'warning' : 'info'),
       title: '缺少主触头',
       detail: 'KM 接触器通常需要关联主触头；如果这里只需要控制辅助触点，建议改用 KA 中间继电器编号。',
       suggestedAction: '添加 {tag} 主触头；若只是中间继电器用途，请改为 KA 编号。',
@@ -278,6 +280,7 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
 /** Devices of which the coil, the contacts or the body are drawn nowhere. */
 export const checkDeviceCompleteness: Rule = function* (context) {
   const mixed = new Set(groupBy(context.devices, tagOf).filter(areDelaysMixed).flat())
+  const anyMain = context.symbols.some(({ symbolRole }) => symbolRole === 'main')
   for (const device of context.devices) {
     // What such a timer lacks stands on the other one of its tag.
     if (mixed.has(device) && isDelay(device.deviceType)) continue
@@ -290,6 +293,7 @@ export const checkDeviceCompleteness: Rule = function* (context) {
       delayed: has('time_delay_no', 'time_delay_nc'),
       body: has('fr_control'),
       protective: members.some(({ symbolType }) => symbolType.startsWith('thermal_relay_contact_')),
+      anyMain,
     }
     const tag = tagOf(device)
     // A coil YB1 is that of a brake: it has no contacts to lack.

@@ -581,6 +581,23 @@ test('a coil that waits for its own contact, or cuts itself off, is told so', ()
     expect(titles({ ...parts, R1: 'resistor' }, `${wires}\nKM1.2 - N`, 'coil'), wires).toEqual(words)
 })
 
+test('of two coils in series neither is said to pull in and let go for ever', () => {
+  const parts: Parts = {
+    KM1: 'coil',
+    KM2: 'coil',
+    'KM1 nc': 'contact_nc',
+    'KM2 nc': 'contact_nc',
+    'KM1 no': 'contact_no',
+    'KM2 no': 'contact_no',
+  }
+  const wires = `L1 - KM2.1 - KM2 no.2\nL2 - KM1.1 - KM1 no.1\nKM2.2 - KM1 nc.2\nKM1 nc.1 - KM2 nc.1
+    KM1.2 - KM2 nc.2 - KM1 no.2 - KM2 no.1`
+  expect(titles(parts, wires, 'coil').filter((title) => title.includes('自己的常闭触点'))).toEqual([])
+  // Both ends of this one hang on the same phase.
+  const oneSided = 'L1 - KM1.1 - KM1 nc.1\nKM1 nc.2 - KM1.2'
+  expect(titles(parts, oneSided, 'coil')[0]).toBe('KM1 线圈回路缺少可用电源')
+})
+
 test('the earth of a metered secondary may be drawn as often as it is needed', () => {
   const parts: Parts = Object.fromEntries([1, 2, 3].map((at) => [`TA${at}`, 'current_transformer']))
   const wires = (end: number) =>

@@ -1,9 +1,10 @@
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
-import { isMagnet } from '#view/schematic/check/context.ts'
+import { type CheckContext, isMagnet } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries, isInStar } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, findSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
+import { hasCoil } from '#view/schematic/model/device-state.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { dependsOn } from './circular-coils.ts'
@@ -29,14 +30,19 @@ export const checkCoils: Rule = function* (context) {
       )
       continue
     }
-    const own = OWN_CONTACTS.find((contact) => dependsOn(symbol, symbol.deviceId, contact.flags, context))
+    const [reachA, reachB] = [context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1)]
+    const canPullIn = findReachableSupplyPair(reachA, reachB)
+    const own = OWN_CONTACTS.find(
+      ({ flags, isOpening }) =>
+        dependsOn(symbol, symbol.deviceId, flags, context) &&
+        (!isOpening || (canPullIn && isFedWhileOut(symbol, context))),
+    )
     if (own) {
       yield report(own.title, own.detail, own.suggestedAction)
       continue
     }
     const [a, b] = [context.stablePowers(symbol, 0), context.stablePowers(symbol, 1)]
-    const [reachA, reachB] = [context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1)]
-    if (!findReachableSupplyPair(reachA, reachB)) {
+    if (!canPullIn) {
       const [mainsA, mainsB] = [reachA, reachB].map((reach) => reach.filter(context.isFromMains)) as [Reach[], Reach[]]
       if (findReachableSupplyPair(mainsA, mainsB, (one, other) => liveKind(one, other) !== null)) {
         yield report(
@@ -104,16 +110,30 @@ export const checkCoils: Rule = function* (context) {
   }
 }
 
+/** Whether it is fed without the open contacts of all those whose closed ones it needs. */
+function isFedWhileOut(coil: SchemaSymbol, context: CheckContext): boolean {
+  const open = context.devices
+    .filter(
+      ({ deviceId, deviceType }) => hasCoil(deviceType) && dependsOn(coil, deviceId, ['device.ncClosed'], context),
+    )
+    .flatMap(({ deviceId }) => context.membersOf(deviceId))
+    .filter(({ symbolRole }) => symbolRole === 'no' || symbolRole === 'main')
+  return [0, 1].every((pin) => context.isFedWithout(coil, pin, new Set(open)))
+}
+
 const isRelay = ({ deviceType }: SchemaSymbol) => deviceType === 'relay'
 
 interface OwnContact extends Pick<Finding, 'title' | 'detail'> {
   flags: readonly ContactCondition[]
+  /** The coil pulls in first. */
+  isOpening?: true
   suggestedAction: string
 }
 
 const OWN_CONTACTS: readonly OwnContact[] = [
   {
     flags: ['device.ncClosed'],
+    isOpening: true,
     title: '线圈串入了自己的常闭触点',
     detail: '线圈一吸合，自己的常闭触点就断开线圈回路；释放后触点又闭合：会不停地吸合、释放。',
     suggestedAction: '检查触点编号：互锁要串入对方的常闭触点。',

@@ -501,7 +501,11 @@ test('a load in series with another one, or between L and a numbered phase, is t
   const parts: Parts = { SB1: 'button_no', KA1: 'coil', HL1: 'lamp' }
   const cases: [string, RegExp[], Parts?][] = [
     ['L - SB1.1\nSB1.2 - KA1.1 - HL1.1\nKA1.2 - N\nHL1.2 - PE', [/HL1 .*不能代替零线/]],
-    ['L - SB1.1\nSB1.2 - KA1.1 - PV1.1\nPV1.2 - HL1.1\nKA1.2 - HL1.2 - N', [/HL1 .*与 PV1 串联/], { PV1: 'voltmeter' }],
+    [
+      'L - SB1.1\nSB1.2 - KA1.1 - PV1.1\nPV1.2 - HL1.1\nKA1.2 - HL1.2 - N',
+      [/HL1 .*电压几乎都在 PV1 上/],
+      { PV1: 'voltmeter' },
+    ],
     // A current relay lies in the circuit of what it watches.
     [
       'L - SB1.1 - HL1.1\nSB1.2 - KA1.1\nKA1.2 - YV1.1\nYV1.2 - HL1.2 - N',

@@ -8,7 +8,7 @@ import { assignDistinctPhases, findReachableSupplyPair, nearest } from './supply
 
 const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
 const isSocket = ({ symbolType }: SchemaSymbol) => symbolType === 'receptacle'
-const isVoltmeter = ({ symbolType }: SchemaSymbol) => symbolType === 'voltmeter'
+export const isVoltmeter = ({ symbolType }: SchemaSymbol) => symbolType === 'voltmeter'
 const isLoad = (symbol: SchemaSymbol) =>
   isMotor(symbol) ||
   isSocket(symbol) ||

@@ -2,7 +2,7 @@ import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
 import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
-import { findLoadInSeries } from '#view/schematic/check/series.ts'
+import { findLoadInSeries, isVoltmeter } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
@@ -203,7 +203,9 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
     yield about(symbol, '接线完整性', {
       severity: 'warning',
       title: '回路缺少可用电源',
-      detail: `${load}与 ${name} 串联，两者分担电压，都得不到额定电压。`,
+      detail: isVoltmeter(partner)
+        ? `${load}与 ${name} 串联：电压表的内阻很大，电压几乎都在 ${name} 上，${load}不工作。`
+        : `${load}与 ${name} 串联，两者分担电压，都得不到额定电压。`,
       suggestedAction: `将${load}改为与 ${name} 并联。`,
     })
     return

@@ -1,6 +1,6 @@
 import { type CanvasPointerEvent, contains, distance, type Gesture } from '#view/canvas/index.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
-import { symbolSize } from '#view/schematic/model/symbol-shape.ts'
+import { GRID, symbolSize } from '#view/schematic/model/symbol-shape.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { GroupFrame } from '#view/schematic/runtime/drawing/group-frame.ts'
 import { joinPins } from '#view/schematic/runtime/editing/join-pins.ts'
@@ -20,6 +20,7 @@ const LINE_REACH = 11.2
 const FINGER = 8
 /** Units inside a symbol's box within which its terminals are meant. The rest of it is the symbol's own. */
 const PIN_ZONE = 14
+const NEARLY_A_STEP = 0.9 * GRID
 
 export interface TouchHost extends Desk {
   /** A tap on a switch, unless a step has to be finished first. */
@@ -83,7 +84,16 @@ export class SheetTouch {
     const symbol = this.symbolUnder(event)
     if (lines.length > 0) selection.pick(lines)
     else if (!symbol) selection.clear()
-    else if (isToggle(symbol) && !this.desk.refusesPress()) this.desk.trigger(symbol)
+    else if (isToggle(symbol) && !this.hasCarried(event) && !this.desk.refusesPress()) this.desk.trigger(symbol)
+  }
+
+  /** Seen from afar, a step of the grid is less than a finger may tremble: it was a drag if it went that far. */
+  private hasCarried(event: CanvasPointerEvent): boolean {
+    const { x, y } = event.total()
+    const gesture = Math.hypot(x, y) > NEARLY_A_STEP ? this.gestureFor(event) : undefined
+    gesture?.move?.(event)
+    gesture?.up?.(event)
+    return gesture !== undefined
   }
 
   /** The first tap chooses a terminal, the second one joins it to another. */

@@ -74,6 +74,21 @@ test('a self-holding starter, drawn and worked by hand', async () => {
   expect(page.isOn('M1')).toBe(false)
 })
 
+test('seen from afar a finger that moves an overload relay by one step of the grid does not trip it', async () => {
+  const page = await openSheet(CIRCUITS.selfHold())
+  page.send('viewport.zoom', { scale: 0.4 })
+  const isTripped = () => page.editor.sheet.deviceRegistry.getState(page.symbol('FR1').deviceId)!.tripped
+  const { x: before } = page.symbol('FR1')
+  const { x, y } = page.placeOf('FR1')
+  page.drag({ x, y }, { x: x + 14 * 0.4, y })
+  expect([page.symbol('FR1').x, isTripped()]).toEqual([before + 14, false])
+  page.drag('FR1', { x: x + 14 * 0.4 + 2, y: y + 2 })
+  expect([page.symbol('FR1').x, isTripped()]).toEqual([before + 14, true])
+  page.send('schema.mode.learning.set', { enabled: true })
+  page.drag({ x, y }, { x: x + 14 * 0.4, y })
+  expect([page.symbol('FR1').x, isTripped()]).toEqual([before + 14, false])
+})
+
 test('a frame is drawn larger by its handle, in one step that can be undone', async () => {
   const page = await openSheet(buildScene({ A: 'dashed_box', HL1: 'lamp' }, ''))
   page.send('viewport.zoom', { scale: 1 })

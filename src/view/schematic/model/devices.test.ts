@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createDeviceModel } from './device-model.ts'
 import { DeviceRegistry } from './device-registry.ts'
 import { hasPowerConflict, preferredPower } from './powers.ts'
-import { bindingKeyOf, normalizeTag, SchemaTagInfer } from './tags.ts'
+import { bindingKeyOf, normalizeTag, SchemaTagInfer, toUpperTag } from './tags.ts'
 
 test('tags are read as people write them', () => {
   const cases: [string, string, string | undefined][] = [
@@ -24,6 +24,22 @@ test('tags are read as people write them', () => {
     expect(SchemaTagInfer(text)).toBe(type)
   }
   expect(bindingKeyOf('contactor', ' km1 自锁')).toBe('contactor:KM1')
+})
+
+test('what is written behind a tag stays as it was typed', () => {
+  const cases = [
+    ['kt1 延时5s', 'KT1 延时5s'],
+    ['kt1延时5s', 'KT1延时5s'],
+    [' km-1 自锁 a', 'KM-1 自锁 a'],
+    ['m1 5.5kW', 'M1 5.5kW'],
+    ['ｋｍ１ 主', 'KM1 主'],
+    ['km△ 角接', 'KM△ 角接'],
+    ['sb start', 'SB START'],
+  ] as const
+  for (const [typed, shown] of cases) {
+    expect(toUpperTag(typed)).toBe(shown)
+    expect(toUpperTag(shown)).toBe(shown)
+  }
 })
 
 test('one kind stands for a pin unless kinds conflict', () => {

@@ -41,19 +41,29 @@ const knownPrefix = (tag: string) => TAG_PREFIXES.find(([prefix]) => tag.startsW
 const WIDE = /[０-９Ａ-Ｚ]/g
 const narrowed = (sign: string) => sign.normalize('NFKC')
 
-/** The tag as it is shown, with whatever description the user wrote behind it. */
-export const toUpperTag = (text: string | undefined) => (text ?? '').trim().toUpperCase().replace(WIDE, narrowed)
+const upperCase = (text: string | undefined) => (text ?? '').trim().toUpperCase().replace(WIDE, narrowed)
 
 /** The triangles that keyboards offer for a contactor's delta connection. */
 const TRIANGLES = /[△▲∆Δ]/
 
+/** What follows the known letters of a tag and belongs to it. */
+const NUMBER = /^[\s_-]*([△▲∆Δ]|[A-Z0-9]*)/
+/** Any other tag is the first word, without the Chinese behind it. */
+const FIRST_WORD = /^[!-~]*/
+
+/** The tag as it is shown. Whatever the user wrote behind it stays as it is: "kt1 延时5s" is KT1 延时5s. */
+export function toUpperTag(text: string | undefined): string {
+  const tag = upperCase(text)
+  const prefix = knownPrefix(tag)?.[0] ?? ''
+  const end = prefix.length + (prefix ? NUMBER : FIRST_WORD).exec(tag.slice(prefix.length))![0].length
+  return tag.slice(0, end) + (text ?? '').trim().slice(end)
+}
+
 /** The tag by which symbols find their device: "km-1 自锁" is KM1. Beside KM and KMY a KM△ is one of its own. */
 export function normalizeTag(text: string | undefined): string {
-  const tag = toUpperTag(text)
+  const tag = upperCase(text)
   const prefix = knownPrefix(tag)?.[0]
-  if (!prefix) return tag
-  const rest = tag.slice(prefix.length).replace(/^[\s_-]+/, '')
-  return prefix + (TRIANGLES.test(rest.charAt(0)) ? '△' : /^[A-Z0-9]*/.exec(rest)![0])
+  return prefix ? prefix + NUMBER.exec(tag.slice(prefix.length))![1]!.replace(TRIANGLES, '△') : tag
 }
 
 /** The kind of device that a tag's letters speak of. */

@@ -89,8 +89,8 @@ export const PROTECTION_DRAWINGS = {
   ],
   thermal_relay: (_, record) => [
     ink(
-      `${box(3, 14, 106, 28)}${polesOf(record)
-        .map((x) => `M${x} 0V21h7v14h-7V56`)
+      `${box(1, 14, 110, 28)}${polesOf(record)
+        .map((x) => `M${x} 0V21h6v14h-6V56`)
         .join('')}`,
     ),
   ],

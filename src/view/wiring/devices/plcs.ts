@@ -24,8 +24,11 @@ abstract class TransistorPlc extends PlcDevice {
   override onCircuitSettled() {
     const before = new Map(this.onMains)
     this.onMains.clear()
-    for (const terminal of [...this.all('outputCommon'), ...this.all('output')])
-      if (!this.onMains.has(terminal.group) && this.isOnMains(terminal)) this.onMains.set(terminal.group, terminal)
+    const terminals = [...this.all('outputCommon'), ...this.all('output')]
+    // As a rule none of them is, and one look at all together tells.
+    if (this.findSupplies(terminals).length > 0)
+      for (const terminal of terminals)
+        if (!this.onMains.has(terminal.group) && this.isOnMains(terminal)) this.onMains.set(terminal.group, terminal)
     for (const [group, { role, mark }] of this.onMains)
       if (role === 'output' && before.get(group)?.mark !== mark) this.tell(`端子“${mark}”接到了主电源，这组输出已断开`)
     if (before.size !== this.onMains.size || [...before.keys()].some((group) => !this.onMains.has(group)))
@@ -37,12 +40,17 @@ abstract class TransistorPlc extends PlcDevice {
   /** Those of its groups. */
   protected abstract judgeSupplies(): void
 
-  /** Whatever its own outputs join: else the group would switch for ever. A common may lie at neutral as at its 0 V. */
-  private isOnMains({ pin, role }: Wired): boolean {
-    const mayBeNeutral = role === 'output' || sideOf(this.voltageAt(pin)) !== 'other'
-    for (const { isOrigin, pinType } of this.circuit.walk([pin], ({ owner }) => owner !== this))
-      if (isOrigin && (isHot(pinType) || (pinType === POTENTIAL.neutral && !mayBeNeutral))) return true
-    return false
+  /** Whatever its own outputs join: else a group would switch for ever. */
+  private findSupplies(terminals: readonly Wired[]): readonly Pin[] {
+    const starts = terminals.map(({ pin }) => pin)
+    return [...this.circuit.walk(starts, ({ owner }) => owner !== this)].filter(({ isOrigin }) => isOrigin)
+  }
+
+  private isOnMains(terminal: Wired): boolean {
+    // A common may lie at neutral where its 0 V does.
+    const mayBeNeutral = terminal.role === 'output' || sideOf(this.voltageAt(terminal.pin)) !== 'other'
+    const isWrong = ({ pinType }: Pin) => isHot(pinType) || (pinType === POTENTIAL.neutral && !mayBeNeutral)
+    return this.findSupplies([terminal]).some(isWrong)
   }
 
   protected override get hasFault() {

@@ -213,25 +213,6 @@ test('jogging by the keypad lasts until STOP, with its own frequency and ramp', 
   expect([state.operationMode, state.running, wait(1)]).toEqual(['AUTO', false, 0])
 })
 
-/** The signal reaches from -100 % at 0 V to 100 % at 10 V; "reverse" asks for the other way. */
-const ways: [string, Record<string, number>, (tool: ReturnType<typeof bench>) => void][] = [
-  ['the keypad', {}, ({ press }) => press('RUN')],
-  ['the terminals', { P0700: 2, P0701: 1, P0702: 12 }, ({ on }) => on(1)],
-]
-test.each(ways)('a signal below zero turns the motor round as long as it lasts, started by %s', (name, more, start) => {
-  const tool = bench({ 'P0758[0]': -100, P1000: 2, P1120: 1, P1121: 1, ...more })
-  const turnsAt = (value: number) => {
-    tool.analog(volts(value))
-    tool.wait(5)
-    return tool.state.effectiveDirection
-  }
-  start(tool)
-  expect([8, 2, 8, 2].map(turnsAt)).toEqual(['FWD', 'REV', 'FWD', 'REV'])
-  if (name === 'the keypad') tool.press('UP_DOWN')
-  else tool.on(1, 2)
-  expect([2, 8, 2].map(turnsAt)).toEqual(['FWD', 'REV', 'FWD'])
-})
-
 test('after a jog the other way by an input the keypad starts the way it was set to', () => {
   const { state, on, press, wait } = bench({ P0704: 11 })
   on(4)

@@ -1,5 +1,5 @@
 // Builds what the two commands run: kernel and pictures first (the app carries them), then app and server side by side.
-import { readdir, readFile, utimes, writeFile } from 'node:fs/promises'
+import { readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
@@ -17,13 +17,13 @@ export async function generate() {
   }
 }
 
-export const buildServer = () =>
+export const buildServer = (folder = entry('dist')) =>
   build({
     root,
     logLevel: 'warn',
     build: {
       ssr: true,
-      outDir: entry('dist/server'),
+      outDir: join(folder, 'server'),
       license: false,
       rolldownOptions: {
         input: {
@@ -51,16 +51,31 @@ async function packTexts(folder) {
   await Promise.all(texts.map((name) => pack(join(folder, name))))
 }
 
+/** A build that was broken off leaves its folder behind. */
+async function clearUnfinished() {
+  const hourAgo = Date.now() - 3_600_000
+  const folders = (await readdir(entry('build'))).filter((name) => name.startsWith('dist-'))
+  for (const folder of folders.map((name) => entry(`build/${name}`)))
+    if ((await stat(folder)).mtimeMs < hourAgo) await rm(folder, { recursive: true, force: true })
+}
+
 export async function buildAll() {
   const started = Date.now()
   const environment = process.env.NODE_ENV
   await generate()
+  await clearUnfinished()
   // Generating leaves "development" here, and the app would be built with all of Vue's warnings.
   process.env.NODE_ENV = 'production'
-  await Promise.all([build({ root, logLevel: 'warn' }), buildServer()])
-  await packTexts(entry('dist/app'))
+  // A server may be showing the last build to people: it stays until the new one is whole.
+  const [made, last] = ['new', 'old'].map((name) => entry(`build/dist-${process.pid}-${name}`))
+  const app = { outDir: join(made, 'app'), emptyOutDir: true }
+  await Promise.all([build({ root, logLevel: 'warn', build: app }), buildServer(made)])
+  await packTexts(app.outDir)
   // From when its sources are: what changed during the build may not be in it.
-  await utimes(entry('dist'), started / 1000, started / 1000)
+  await utimes(made, started / 1000, started / 1000)
+  await rename(entry('dist'), last).catch(() => {})
+  await rename(made, entry('dist'))
+  await rm(last, { recursive: true, force: true })
   if (environment === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = environment
   console.log(`Built in ${((Date.now() - started) / 1000).toFixed(1)} s`)

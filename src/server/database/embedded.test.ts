@@ -1,8 +1,8 @@
-import { cpSync, mkdtempSync, readlinkSync, rmSync, statSync } from 'node:fs'
+import { chmodSync, cpSync, mkdtempSync, readlinkSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test, vi } from 'vitest'
-import { createEmbedded } from './embedded.ts'
+import { createEmbedded, openIn } from './embedded.ts'
 import { emptyDump } from './empty-database.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'voltrune-'))
@@ -22,6 +22,14 @@ vi.mock('node:fs', async (original) => ({
   },
 }))
 afterAll(() => rmSync(folder, { recursive: true }))
+
+test.runIf(process.platform === 'linux')('a database is its owner’s alone, also one from before', async () => {
+  const own = join(folder, 'own')
+  await (await createEmbedded({ dataDir: own, loadDataDir: await emptyDump() })).close()
+  chmodSync(own, 0o755)
+  await (await openIn(own)).close()
+  expect(statSync(own).mode & 0o777).toBe(0o700)
+})
 
 test.runIf(process.platform === 'linux')(
   'what has settled outlasts a power cut, and one sync serves many',

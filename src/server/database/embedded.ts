@@ -1,14 +1,16 @@
 import { closeSync, fsyncSync, openSync, writeSync } from 'node:fs'
-import { rename, rm, stat } from 'node:fs/promises'
+import { chmod, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { PGlite } from '@electric-sql/pglite'
 import { NodeFS } from '@electric-sql/pglite/nodefs'
 import { syncFolder, syncTree } from '#server/files/sync.ts'
 import { PARSERS, type Queries } from './database.ts'
 
-/** The database in this folder; a new one where there is none. */
+/** The database in this folder; a new one where there is none. Others with an account on the machine can't read it. */
 export async function openIn(dataDir: string) {
   if (!(await stat(dataDir).catch(() => undefined))) await createIn(dataDir)
+  // Some disks know no rights, and some folders are another's.
+  await chmod(dataDir, 0o700).catch(() => {})
   return createEmbedded({ dataDir })
 }
 

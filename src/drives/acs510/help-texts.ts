@@ -130,7 +130,10 @@ export const PARAMETER_HELP: Pairs = {
   4014: ['反馈值由一个还是两个实际值计算。', 'Whether the feedback is made of one or two actual values.'],
   8103: ['一台辅助电机运行时，给定值增加多少。', 'How much the setpoint rises while one auxiliary motor runs.'],
 
-  1601: ['运行允许：所选输入接通时才能运行。', 'Run enable: the drive runs only while the chosen input is on.'],
+  1601: [
+    '运行允许：所选输入接通时才能运行。再接通时，外部启动命令仍在就会启动。',
+    'Run enable: the drive runs only while the chosen input is on. As it comes on again, an external start command that is still there starts the drive.',
+  ],
   1602: ['参数锁：锁定后不能修改参数。', 'Parameter lock: while closed, parameters can not be changed.'],
   1603: ['参数锁的密码，输入正确后解锁。', 'Pass code of the parameter lock; the right one opens it.'],
   1604: ['除控制盘外，还可以用哪个信号复位故障。', 'Which signal resets faults besides the keypad.'],

@@ -100,7 +100,7 @@ const INTEGRATION = {
 /** A macro with two places of control asks for its input in one of them only. */
 const ELSEWHERE: Readonly<Record<number, string>> = { 2: '自动时改由 DI4 允许。', 4: '手动时不需要。' }
 const RUN_ENABLE = (input: number) =>
-  `DI${input} 接通时才允许运行；断开时变频器停止，并且不能启动。${ELSEWHERE[input] ?? ''}`
+  `DI${input} 接通时才允许运行；断开时变频器停止，并且不能启动；再接通时，端子的启动命令仍在就会启动。${ELSEWHERE[input] ?? ''}`
 
 /** The parameters that an application macro sets. */
 export const OPTION_HELP: Readonly<Record<string, Help>> = {

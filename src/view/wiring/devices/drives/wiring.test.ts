@@ -346,6 +346,13 @@ test.each(DRIVES)('$type: mains that a bypass brings onto its output leave it da
   }
 })
 
+test.each(DRIVES)('$type: a motor at its terminals turns by the mains that reach those', (drive) => {
+  const panel = drivePanel(drive)
+  for (const at of [0, 1, 2]) panel.wire(`L${at + 1}`, `VF.${drive.power[at + 3]}`)
+  panel.wait(1500)
+  expect([panel.state('VF'), panel.device('M').caption, panel.toasts.length]).toEqual(['off', '正转', 1])
+})
+
 test.each(DRIVES)('$type: a bypass with its interlock works on', (drive) => {
   const both = ['S1.2', 'KM2.61/NC', 'KM2.62/NC', 'KM1.A1', 'S2.2', 'KM1.61/NC', 'KM1.62/NC', 'KM2.A1']
   const late = ['S1.2', 'KM2.61/NC', 'KM2.62/NC', 'KM1.A1', 'S2.2', 'KM2.A1']

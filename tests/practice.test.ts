@@ -115,6 +115,46 @@ test('an exercise’s address opens it after signing in, whatever was open here 
   }
 })
 
+test('who turns the phone before the first wire gets the panel that suits it, and the given wires come back', async () => {
+  const page = await openPage()
+  await page.goto(`${app.url}/#/pages/practice/practice-detail?id=step-jog`)
+  await signIn(page, app, '13800000085')
+  await press(page, '实操练习')
+  await untilOpen(page)
+  const panel = await panelOn(page)
+  const { width, height } = PHONE.viewport
+  const turn = (isLying: boolean) =>
+    page.setViewportSize(isLying ? { width: height, height: width } : { width, height })
+  /** Whether the panel is wider than high. */
+  const isBroad = async () => {
+    const { bounds } = await panel()
+    const spread = (places: number[]) => Math.max(...places) - Math.min(...places)
+    return spread(bounds.map(({ x }) => x)) > spread(bounds.map(({ y }) => y))
+  }
+  for (const isLying of [true, false, true]) {
+    await turn(isLying)
+    await expect.poll(isBroad).toBe(isLying)
+  }
+  // The view takes its new room once the phone lies still.
+  await page.waitForTimeout(500)
+  const lying = await panelOn(page)
+  const { terminal, ways, scale } = await lying()
+  const given = EXERCISE_SOURCES.find(({ key }) => key === 'step-jog')!.panel
+  for (const end of given.wires[0]!.split(' ')) await tapView(page, terminal(end))
+  await expect.poll(async () => (await panel()).wire(given.wires[0]!)).toBeTruthy()
+  // What was begun stays as it stands.
+  await turn(false)
+  await expect.poll(async () => (await panel()).scale).toBeLessThan(scale)
+  await page.waitForTimeout(500)
+  expect(await isBroad()).toBe(true)
+  await turn(true)
+  await expect.poll(async () => (await panel()).scale).toBe(scale)
+  await press(page, '更多')
+  await press(page, '重置接线')
+  await expect.poll(async () => (await panel()).wire(given.wires[0]!)).toBeUndefined()
+  await expect.poll(async () => (await lying()).ways).toEqual(ways)
+})
+
 test('a guest opens a course by its link and watches the film of a lesson', async () => {
   const page = await openPage()
   await page.goto(`${app.url}/#/pages/study-center/study-detail?id=4000`)

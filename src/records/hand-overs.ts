@@ -37,6 +37,8 @@ export interface ExerciseHandoff {
   title: string
   /** The solved panel, as JSON text; only when it goes to the wiring editor. */
   conf: string
+  /** The same, arranged for a window that is wider than high; may be empty. */
+  broadConf: string
   schematicUrl: string
   /** Picture of the solved panel. */
   linkUrl: string
@@ -46,7 +48,8 @@ export interface ExerciseHandoff {
 export function readExerciseHandoff(stored: unknown): ExerciseHandoff {
   const record = isRecord(stored) ? stored : {}
   const text = (field: string) => (typeof record[field] === 'string' ? record[field] : '')
-  return { title: text('title'), conf: text('conf'), schematicUrl: text('schematicUrl'), linkUrl: text('linkUrl') }
+  const [title, schematicUrl, linkUrl] = [text('title'), text('schematicUrl'), text('linkUrl')]
+  return { title, conf: text('conf'), broadConf: text('broadConf'), schematicUrl, linkUrl }
 }
 
 /** A ladder program for the PLC editor, which takes it away: JSON text, as is the one that comes back. */

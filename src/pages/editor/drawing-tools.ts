@@ -75,7 +75,7 @@ export function drawingTools(editor: Editor): Tool[] {
     },
     { id: 'traceback', text: '回放', icon: 'play', run: line.whenLoaded(replay.start) },
     soundTool(editor),
-    { id: 'reset-line', text: '重置接线', icon: 'unplug', run: line.whenLoaded(() => line.send('line.clear')) },
+    { id: 'reset-line', text: '重置接线', icon: 'unplug', run: line.whenLoaded(() => work.clearLines()) },
     { id: 'reset', text: '重置全部', icon: 'reset', run: line.whenLoaded(() => void work.reset()) },
     ...(practice
       ? []

@@ -1,6 +1,6 @@
 import { shallowReactive, watch } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
-import { platform } from '#kit/device.ts'
+import { onWindowResize, platform } from '#kit/device.ts'
 import { tellMissingCode } from '#kit/late-code.ts'
 import { onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
@@ -75,7 +75,11 @@ export function useEditor() {
     demonstrate = false
   })
 
-  onPageUnload(() => checking?.close())
+  const stopTurning = onWindowResize(() => void work.turn(panel.history))
+  onPageUnload(() => {
+    stopTurning()
+    checking?.close()
+  })
   const { openAgain } = useEditorPage({
     line,
     keeper,

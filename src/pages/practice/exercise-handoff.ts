@@ -1,11 +1,14 @@
 import { handOver } from '#kit/storage.ts'
 import type { ExerciseCard } from '#records/exercise.ts'
-import { exerciseHandoffKey } from '#records/hand-overs.ts'
+import { type ExerciseHandoff, exerciseHandoffKey } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 
-/** Leaves an exercise for its own page, or with its finished panel (JSON text) for the wiring editor. */
-export function leaveExercise({ _id, imgUrl, ...exercise }: ExerciseCard, conf?: string) {
-  handOver.leave(exerciseHandoffKey, { ...exercise, id: _id, linkUrl: imgUrl, sceneType: 4, ...(conf && { conf }) })
+/** Leaves an exercise for its own page, or with its finished panel in both arrangements for the wiring editor. */
+export function leaveExercise(
+  { _id, imgUrl, ...exercise }: ExerciseCard,
+  panels?: Pick<ExerciseHandoff, 'conf' | 'broadConf'>,
+) {
+  handOver.leave(exerciseHandoffKey, { ...exercise, id: _id, linkUrl: imgUrl, sceneType: 4, ...panels })
 }
 
 /** The card of this exercise, if it was the one left last; else all but its name is empty. */

@@ -3,7 +3,6 @@ import { answerOf, CloudSession, reasonOf, resultMessageOr, succeeded } from '#c
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { navigateGuarded, requireSignIn, requireSignInToStay } from '#common/user.ts'
-import { windowInfo } from '#kit/device.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
 import { buildQueryUrl, replacePage } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
@@ -74,8 +73,7 @@ export function useExercise(asked = '') {
     if (conf === null) return
     if (!conf) return toast('练习配置解析失败')
     const { broadConfig, config: _packed, schemaConfig: _other, ...card } = exercise
-    const { width, height } = windowInfo()
-    leaveExercise(card, width > height && broadConfig ? JsonCompressor.decompress(broadConfig) : conf)
+    leaveExercise(card, { conf, broadConf: broadConfig && JsonCompressor.decompress(broadConfig) })
     void countRun()
     await navigateGuarded(buildQueryUrl('/pages/editor/index', { id: '', sceneType: 4, practiceMode }))
   }

@@ -144,6 +144,8 @@ export abstract class EditorView<
 
   /** For loads: done now, or as soon as the editor is there. Of several that wait only the last is done. */
   whenReady(work: (editor: Editor) => void | Promise<void>): void | Promise<void> {
+    // What is fitted into the view as the phone turns must not fit the size from before.
+    if (this.runtime && !this.fillsRoom()) this.resize()
     if (this.editor) return work(this.editor)
     this.deferred = work
   }

@@ -33,7 +33,8 @@ export interface Commands extends FrameCommands, DriveCommands {
   'selection.clear': undefined
   /** The selected text label asks for a new text, as after a double tap: see "host.textInput.request". */
   'selection.edit': undefined
-  'line.clear': undefined
+  /** `given`: stored wires that are to be there afterwards. */
+  'line.clear': { given: SceneNode[] } | undefined
   'editor.line.clear': undefined
   'line.beautify': undefined
   'editor.line.switchPicked': undefined

@@ -12,6 +12,8 @@ export interface Exercise {
   pinToComponentMap: Record<string, PinOwner>
   /** The solution's wires as stored, to draw them one after the other. */
   sourceLines: SceneNode[]
+  /** Those that are there from the beginning. */
+  givenLines: SceneNode[]
 }
 
 const SUPPLIES: ReadonlyMap<unknown, [name: string, picture: string]> = new Map([
@@ -25,7 +27,13 @@ const SUPPLIES: ReadonlyMap<unknown, [name: string, picture: string]> = new Map(
 
 /** Takes the solved panel apart into the task and its solution. A text that can't be read stays as it is. */
 export function prepareExercise(conf: string): Exercise {
-  const exercise: Exercise = { sceneJson: conf, originalLines: [], pinToComponentMap: {}, sourceLines: [] }
+  const exercise: Exercise = {
+    sceneJson: conf,
+    originalLines: [],
+    pinToComponentMap: {},
+    sourceLines: [],
+    givenLines: [],
+  }
   try {
     const children = nodesOf(conf)
     const [lines, others] = [children.filter(isLine), children.filter((child) => !isLine(child))]
@@ -40,8 +48,9 @@ export function prepareExercise(conf: string): Exercise {
         return owner ? pinsIn(node).map((id) => [id, owner]) : []
       }),
     )
-    const given = children.filter((child) => !isLine(child) || dataOf(child).skipPlayback === true)
-    exercise.sceneJson = JSON.stringify({ ...JSON.parse(conf), children: given })
+    exercise.givenLines = exercise.sourceLines.filter((line) => dataOf(line).skipPlayback === true)
+    const task = children.filter((child) => !isLine(child) || dataOf(child).skipPlayback === true)
+    exercise.sceneJson = JSON.stringify({ ...JSON.parse(conf), children: task })
   } catch (error) {
     console.error('The exercise could not be read', error)
   }

@@ -4,6 +4,7 @@ import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import type { Replacement } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
+import type { PanelState } from '#pages/editor/panel/panel-state.ts'
 import {
   firstExercise,
   type Opening,
@@ -11,8 +12,9 @@ import {
   readOpening,
   readPractice,
   resolveInitialScene,
+  suitedPanel,
 } from './opening.ts'
-import { drawnWires, isBlankPanel, isSupply, nodesOf } from './scene-text.ts'
+import { drawnWires, isBlankPanel, isSupply, nodesOf, placesIn } from './scene-text.ts'
 
 /** Shown while a panel starts over. */
 const TIPS = [
@@ -67,6 +69,26 @@ export class OpenWork {
   }
 
   open = () => this.opener.open()
+
+  /** Takes away what was drawn. In an exercise just the wires that it began with are there afterwards. */
+  clearLines() {
+    const { practice, keeper } = this
+    if (!practice) return this.line.send('line.clear')
+    const places = placesIn(keeper.text)
+    // A draft may have been begun with the phone held the other way.
+    const shown = [practice.lying, practice.upright].find(({ sceneJson }) => placesIn(sceneJson) === places)
+    this.line.send('line.clear', { given: (shown ?? practice).givenLines })
+  }
+
+  /** Whoever turns the phone before the first change gets the exercise's other arrangement, which suits it better. */
+  async turn({ canUndo, canRedo }: PanelState['history']): Promise<void> {
+    const { practice, keeper } = this
+    if (!practice || this.isDemonstration || this.state.phase !== 'open' || canUndo || canRedo) return
+    const { sceneJson } = suitedPanel(practice)
+    if (drawnWires(keeper.text) || placesIn(sceneJson) === placesIn(keeper.text)) return
+    await this.load({ sceneJson, fitView: true, resetHistory: true, drawing: keeper.drawing }).catch(sayWhyNot)
+    await keeper.snapshot('turned').catch(console.warn)
+  }
 
   /** Every device back in its first state; the wires stay. */
   async reset(): Promise<void> {

@@ -1,4 +1,5 @@
 import { BLANK_SCENES } from '#content/scenes/blank.ts'
+import { windowInfo } from '#kit/device.ts'
 import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { handOver, storage } from '#kit/storage.ts'
@@ -45,9 +46,9 @@ const isPracticeMode = (text: string): text is PracticeMode => ['1', '2', '3'].i
 const isBlank = (type: string): type is '1' | '2' => type === '1' || type === '2'
 
 /** An exercise as it was left, or as it begins. */
-export async function firstExercise({ sceneJson }: Practice, keeper: WorkKeeper): Promise<FirstWork> {
+export async function firstExercise(practice: Practice, keeper: WorkKeeper): Promise<FirstWork> {
   const begun = await changedWork(keeper, null, '重新开始')
-  return begun ?? { text: sceneJson, fitView: true, restored: false }
+  return begun ?? { text: suitedPanel(practice).sceneJson, fitView: true, restored: false }
 }
 
 /** The scene that the editor opens with; its text is empty when there is none. */
@@ -68,7 +69,20 @@ function readActivity(sceneType: string): string {
 
 const PRACTICE_TITLES: Readonly<Record<PracticeMode, string>> = { 1: '实操练习', 2: '接线演示', 3: '接线校验' }
 
-export interface Practice extends Exercise {
+/** The same task for a window that is higher than wide, and for the other way round. */
+interface Arrangements {
+  upright: Exercise
+  lying: Exercise
+}
+
+/** The arrangement for the window as it is held now. */
+export function suitedPanel({ upright, lying }: Arrangements): Exercise {
+  if (upright === lying) return upright
+  const { width, height } = windowInfo()
+  return width > height ? lying : upright
+}
+
+export interface Practice extends Exercise, Arrangements {
   mode: PracticeMode
   title: string
   /** The circuit diagram and the solved panel; without either the list is shorter. */
@@ -80,10 +94,14 @@ export interface Practice extends Exercise {
 
 /** The exercise that the page before has left. */
 export function readPractice(mode: PracticeMode): Practice {
-  const { conf, title, schematicUrl, linkUrl } = readExerciseHandoff(handOver.read(exerciseHandoffKey))
-  const exercise = prepareExercise(conf)
+  const { conf, broadConf, title, schematicUrl, linkUrl } = readExerciseHandoff(handOver.read(exerciseHandoffKey))
+  const upright = prepareExercise(conf)
+  const lying = broadConf ? prepareExercise(broadConf) : upright
+  const exercise = suitedPanel({ upright, lying })
   return {
     ...exercise,
+    upright,
+    lying,
     mode,
     title: title || PRACTICE_TITLES[mode],
     schematicUrl,

@@ -40,6 +40,14 @@ export const drawnWires = (sceneJson: string): string =>
       .map(dataOf),
   )
 
+/** Where everything but the wires stands. */
+export const placesIn = (sceneJson: string): string =>
+  nodesOf(sceneJson)
+    .filter((node) => typeOf(node) !== 'Line')
+    .map(({ id, x, y }) => `${id} ${x} ${y}`)
+    .sort()
+    .join()
+
 export const isSupply = (node: Input) => typeOf(node) === 'Pin' && dataOf(node).isOrigin === true
 
 /** What has nothing on it is short; long works aren't read for this. */

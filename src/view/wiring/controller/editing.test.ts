@@ -303,3 +303,22 @@ test('however far a finger flings the panel, a part of it stays in sight', async
     expect(intersects(app.scene.box(), app.scene.visibleArea())).toBe(true)
   }
 })
+
+test('clearing the wires of an exercise leaves just those it began with, also removed or redrawn ones; undo takes it back', async () => {
+  const page = await lampCircuit()
+  const wires = () => JSON.parse(page.view.controller!.scenes.export()).children.filter(isWire)
+  const isWire = ({ data }: { data: { meta: { type: string } } }) => data.meta.type === 'Line'
+  const given = wires().slice(0, 2)
+  const { lines, pins } = panelOf(page)
+  // One of them is drawn anew by the trainee, one is gone, and one more is there.
+  await page.view.controller!.scenes.edit('test', async () => {
+    for (const { id } of given) lines.removeLine(id)
+    await lines.route(lines.connect(pins.get('L')!, pins.get('a')!))
+  })
+  const drawn = wires()
+  expect(drawn).toHaveLength(2)
+  for (let twice = 0; twice < 2; twice++) await page.send('line.clear', { given }).wait()
+  expect(wires()).toEqual(given)
+  await page.send('history.undo').wait()
+  expect(wires()).toEqual(drawn)
+})

@@ -16,7 +16,6 @@ interface View extends Pick<Frame, 'on' | 'needed' | 'frameHandlers' | 'setLineP
 /** What each command does. Those of the panel itself do nothing while there is none. */
 export function handlersOf(view: View): Handlers<Commands> {
   const { on, needed } = view
-  const clearLines = on((panel) => panel.clearLines())
   const setAudioState = on<Commands['audio.set']>((panel, { enabled }) => panel.setAudioState(enabled !== false))
   const closeDialog = on<{ callbackId?: string; syncId?: string }>((panel, ids) => panel.dialogs.close(ids))
 
@@ -33,8 +32,8 @@ export function handlersOf(view: View): Handlers<Commands> {
     'selection.remove': needed((panel) => panel.touch.removeSelected()),
     'selection.clear': on((panel) => panel.selection.clear()),
     'selection.edit': on((panel) => panel.editSelected()),
-    'line.clear': clearLines,
-    'editor.line.clear': clearLines,
+    'line.clear': on((panel, wanted) => panel.clearLines(wanted?.given)),
+    'editor.line.clear': on((panel) => panel.clearLines()),
     'line.beautify': on((panel) => panel.beautifyLines()),
     'editor.line.switchPicked': on((panel) => panel.selection.switchPicked()),
     'history.undo': on(async (panel) => void (await panel.scenes.undo())),

@@ -28,7 +28,8 @@ import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import { clearName, routeWiresOf } from '#view/wiring/scene/beautify.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
-import { pathsOfWires } from '#view/wiring/scene/read-scene.ts'
+import { joinWires } from '#view/wiring/scene/load-scene.ts'
+import { pathsOfWires, readStoredWires } from '#view/wiring/scene/read-scene.ts'
 import type { SceneNode } from '#view/wiring/scene-json.ts'
 import type { Hands } from '#view/wiring/touch/hands.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
@@ -245,9 +246,12 @@ export class WiringEditorController {
     if (hidden > 0) scene.panBy(hidden * scene.scale, 0)
   }
 
-  async clearLines(): Promise<void> {
+  async clearLines(given: readonly SceneNode[] = []): Promise<void> {
     this.selection.clear()
-    await this.scenes.edit('line.clear', () => this.panel.lines.removeAll())
+    await this.scenes.edit('line.clear', () => {
+      this.panel.lines.removeAll()
+      return joinWires(this.panel, readStoredWires(given))
+    })
   }
 
   async beautifyLines(): Promise<void> {

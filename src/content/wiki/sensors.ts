@@ -38,6 +38,9 @@ const twoWire = ({ purpose, principle, target, faults, caution }: Kind): Compone
   cautions: ['决不能不带负载直接接到电源两端，会立即烧毁。', '交流型和直流型不能混用，先看铭牌。', caution],
 })
 
+/** What the panel says of a wrong supply. */
+const SUPPLY_WORDS = '正负极接反会提示“正负接反”，接到交流上会提示“仅支持DC”。'
+
 const TYPES = {
   NPN: { joined: '−', to: '+', use: 'NPN 型动作时，输出与负极接通，电流从负载流进输出端', input: '公共端接 24V 正极' },
   PNP: { joined: '+', to: '−', use: 'PNP 型动作时，输出与正极接通，电流从输出端流向负载', input: '公共端接 24V 负极' },
@@ -53,7 +56,7 @@ const threeWire = (type: keyof typeof TYPES, kind: Kind): ComponentPage => {
       ['−', '24V 负极（0V），多为蓝色线'],
       ['OUT', '信号输出，多为黑色线'],
     ],
-    wiring: `+、− 接开关电源。负载接在 OUT 和 ${to} 之间；接 PLC 输入时，输入的${input}。在面板上按住它，表示${kind.target}，OUT 与 ${joined} 接通；松开就断开。`,
+    wiring: `+、− 接开关电源。负载接在 OUT 和 ${to} 之间；接 PLC 输入时，输入的${input}。在面板上按住它，表示${kind.target}，OUT 与 ${joined} 接通；松开就断开。${SUPPLY_WORDS}`,
     faults: [...kind.faults, `动作灯亮而 PLC 收不到：${type} 和输入的接法不配，或两边的 0V 没有相连。`],
     cautions: [
       '正负极不能接反，OUT 不能直接碰电源，会烧坏输出管。',
@@ -74,7 +77,7 @@ const fourWire = (type: keyof typeof TYPES): ComponentPage => {
       ['NO', '常开输出，发现金属时接通'],
       ['NC', '常闭输出，没有金属时接通'],
     ],
-    wiring: `+、− 接开关电源，负载接在 NO 或 NC 与 ${to} 之间；接 PLC 输入时，输入的${input}。在面板上得电后，NC 与 ${joined} 接通；按住它，表示${PROXIMITY.target}，改为 NO 与 ${joined} 接通。`,
+    wiring: `+、− 接开关电源，负载接在 NO 或 NC 与 ${to} 之间；接 PLC 输入时，输入的${input}。在面板上得电后，NC 与 ${joined} 接通；按住它，表示${PROXIMITY.target}，改为 NO 与 ${joined} 接通。${SUPPLY_WORDS}`,
     faults: [...PROXIMITY.faults, '信号正好相反：NO 和 NC 接错了。'],
     cautions: [
       '限位停机宜用 NC：断线或失电时信号消失，设备也会停。',

@@ -101,7 +101,8 @@ class MotorProtector extends Sprite {
     const isDead = inputs.every((code) => code === none)
     if (!isDead && !isThreePhase(inputs)) return 'phaseLoss'
     if (this.overloaded) return 'overload'
-    if (isDead && this.state.startsWith('phaseLoss')) return isHeldOpen ? 'phaseLoss' : 'phaseLossOver'
+    const isWired = this.pins.slice(0, 3).some(({ lines }) => lines.length > 0)
+    if (isDead && isWired && this.state.startsWith('phaseLoss')) return isHeldOpen ? 'phaseLoss' : 'phaseLossOver'
     return this.hasSupply ? 'on' : 'normal'
   }
 

@@ -130,6 +130,9 @@ test.each(protectors)('%s says why it tripped until the next healthy start', (ty
     ['up', '断相'],
     ['down', healthy],
   ])
+  // Taken out of its circuit it has nothing more to say of it.
+  panel.tap('S1').wait(100).unwire('KM.2/T1', 'F1.1').unwire('KM.4/T2', 'F1.2')
+  expect([panel.message('F1'), panel.unwire('KM.6/T3', 'F1.3').message('F1')]).toEqual(['断相', healthy])
 })
 
 test.each(protectors)('a contactor on a switch does not chatter behind %s', (type, supply, [from, to]) => {

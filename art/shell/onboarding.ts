@@ -1,11 +1,13 @@
 // The pictures of the first-run pages: each scene at rest and, drawn over it, running.
+import { LINE_WEIGHT, symbolDrawing } from '#catalogue/symbols/drawings/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Picture } from '../engine/drawing.ts'
 import { ACCENT, AMBER, GREEN, INK, INK_SOFT, PAPER, RED, TONES } from '../engine/paint.ts'
-import { circle, line, path, rect, type Svg, solid } from '../engine/svg.ts'
+import { circle, group, line, path, rect, type Svg, solid } from '../engine/svg.ts'
 import { text } from '../engine/text.ts'
 import type { Glyph } from './glyphs.ts'
 import { drawGlyph } from './icons.ts'
-import { link, place, wire } from './stage.ts'
+import { earthWire, link, place, wire } from './stage.ts'
 
 const SIZE = 320
 const PHASES = ['#E8B100', '#16803C', '#C92A2A']
@@ -33,43 +35,64 @@ const physical = (running: boolean): Svg => {
     wire([opened, { x: 158, y: opened.y }, { x: 158, y: coil!.y }, coil!], phase, running),
     wire([contactOut!, { x: 190, y: contactOut!.y }, { x: 190, y: lamp.pin(1).y }, lamp.pin(1)], phase, running),
     wire([{ x: 6, y: 0 }, { x: 6, y: neutralCoil!.y }, neutralCoil!], NEUTRAL, running),
-    wire([{ x: 312, y: 0 }, { x: 312, y: lamp.pin(2).y }, lamp.pin(2)], NEUTRAL, running),
+    wire([{ x: 298, y: 0 }, { x: 298, y: lamp.pin(2).y }, lamp.pin(2)], NEUTRAL, running),
   ]
-  return breaker.svg + contactor.svg + motor.svg + button.svg + lamp.svg + power.join('') + control.join('')
+  const earth = [{ x: 312, y: 0 }, { x: 312, y: motor.pin(4).y }, motor.pin(4)]
+  const devices = [breaker, contactor, motor, button, lamp].map(({ svg }) => svg)
+  return [...devices, ...power, ...control, earthWire(earth)].join('')
 }
 
 /** The path that carries current, or the same path at rest. */
 const stroke = (running: boolean) => (running ? GREEN : INK_SOFT)
 
+const SYMBOL_SCALE = 1.2
+const SYMBOL_LINE = LINE_WEIGHT * SYMBOL_SCALE
+
+/** A contact as the schematic editor draws it, with its first terminal at x, y and the second one below. */
+const switching = (
+  type: 'button_nc' | 'button_no' | 'contact_no',
+  frame: number,
+  x: number,
+  y: number,
+  stroke: string,
+) => {
+  const [pin] = SYMBOLS[type].pins
+  const marks = symbolDrawing(type, frame).map((mark) =>
+    'path' in mark ? path(mark.path, { stroke, line: LINE_WEIGHT, cap: 'round', dash: mark.dash?.join(' ') }) : '',
+  )
+  return group(`translate(${x - pin!.x * SYMBOL_SCALE} ${y}) scale(${SYMBOL_SCALE})`, ...marks)
+}
+
 /** A self-holding control circuit between two supply lines. */
 const schematic = (running: boolean): Svg => {
   const live = stroke(running)
-  const draw = (d: string, colour = live) => path(d, { stroke: colour, line: 3.4, cap: 'round' })
+  const line = SYMBOL_LINE
+  const draw = (d: string, colour = live) => path(d, { stroke: colour, line, cap: 'round' })
   const name = (content: string, x: number, y: number) => text(content, x, y, { size: 15, fill: INK })
+  const pulledIn = running ? 1 : 0
   return (
     solid(6, 10, 308, 300, 18, TONES.white) +
-    draw('M34 46H286', running ? RED : INK_SOFT) +
-    draw('M34 278H286', running ? ACCENT : INK_SOFT) +
-    name('L', 24, 34) +
-    name('N', 24, 292) +
-    draw('M96 46V68M96 98V128') +
-    draw('M96 68H88M84 66L96 98', live) +
-    name('SB1', 62, 84) +
-    draw('M96 158V202M96 238V278') +
-    draw(running ? 'M96 128V158' : 'M96 158L82 128') +
-    name('SB2', 60, 146) +
-    draw('M96 116H150V128M150 158V170H96') +
-    draw(running ? 'M150 128V158' : 'M150 158L136 128') +
-    name('KM', 172, 146) +
-    rect(72, 202, 48, 36, 3, { fill: running ? '#DDF5E6' : PAPER, stroke: live, line: 3.4 }) +
-    name('KM', 96, 220) +
-    draw('M230 46V128M230 158V202M230 238V278') +
-    draw(running ? 'M230 128V158' : 'M230 158L216 128') +
-    name('KM', 254, 146) +
-    circle(230, 220, 18, { fill: running ? '#FFE9A8' : PAPER, stroke: live, line: 3.4 }) +
-    draw('M217.5 207.5L242.5 232.5M242.5 207.5L217.5 232.5') +
-    (running ? circle(230, 220, 29, { stroke: AMBER, line: 3, dash: '5 9', cap: 'round' }) : '') +
-    name('HL', 276, 220)
+    draw('M34 42H286', running ? RED : INK_SOFT) +
+    draw('M34 280H286', running ? ACCENT : INK_SOFT) +
+    name('L', 24, 30) +
+    name('N', 24, 294) +
+    // The start button has been let go: the contactor holds itself.
+    switching('button_nc', 0, 106, 42, live) +
+    name('SB1', 48, 76) +
+    switching('button_no', 0, 106, 116, live) +
+    name('SB2', 48, 150) +
+    switching('contact_no', pulledIn, 160, 116, live) +
+    name('KM', 182, 150) +
+    draw('M106 109V116M160 116H106M160 183H106M106 183V206M106 242V280') +
+    rect(82, 206, 48, 36, 3, { fill: running ? '#DDF5E6' : PAPER, stroke: live, line }) +
+    name('KM', 106, 224) +
+    switching('contact_no', pulledIn, 236, 116, live) +
+    name('KM', 258, 150) +
+    draw('M236 42V116M236 183V206M236 242V280') +
+    circle(236, 224, 18, { fill: running ? '#FFE9A8' : PAPER, stroke: live, line }) +
+    draw('M223.5 211.5L248.5 236.5M248.5 211.5L223.5 236.5') +
+    (running ? circle(236, 224, 29, { stroke: AMBER, line: 3, dash: '5 9', cap: 'round' }) : '') +
+    name('HL', 280, 224)
   )
 }
 

@@ -35,9 +35,9 @@ const towards = (from: Point, to: Point, length: number) => {
   return `${round(from.x + (to.x - from.x) * share)} ${round(from.y + (to.y - from.y) * share)}`
 }
 
-/** A wire through the given points, round at its corners; `live` lets it glow. */
-export const wire = (points: Point[], stroke: string, live = false): Svg => {
-  const d = points
+/** Through the given points, round at its corners. */
+const way = (points: Point[]): string =>
+  points
     .map((point, i) => {
       const [before, after] = [points[i - 1], points[i + 1]]
       const here = `${round(point.x)} ${round(point.y)}`
@@ -45,11 +45,19 @@ export const wire = (points: Point[], stroke: string, live = false): Svg => {
       return after ? `L${towards(point, before, 5)}Q${here} ${towards(point, after, 5)}` : `L${here}`
     })
     .join('')
+
+/** A wire through the given points; `live` lets it glow. */
+export const wire = (points: Point[], stroke: string, live = false): Svg => {
+  const d = way(points)
   return (
     (live ? path(d, { stroke, line: 8, opacity: 0.22, cap: 'round' }) : '') +
     path(d, { stroke, line: 3, cap: 'round', opacity: live ? 1 : 0.75 })
   )
 }
+
+/** A protective conductor, green and yellow. */
+export const earthWire = (points: Point[]): Svg =>
+  path(way(points), { stroke: '#F2C400', line: 3.4 }) + path(way(points), { stroke: '#1E8E3E', line: 3.4, dash: '7 7' })
 
 /** From one terminal down or up to `level`, across, and on to the other terminal. */
 export const link = (from: Point, to: Point, level: number): Point[] => [

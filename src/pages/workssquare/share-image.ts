@@ -25,20 +25,12 @@ export function placeOnCard({ width, height }: Size) {
 
 const clamp = (least: number, value: number, most: number) => Math.max(least, Math.min(most, value))
 
-/** The corner that tells what the picture was made with. */
-export function watermarkOn({ width, height }: Size) {
-  const fontSize = clamp(16, Math.round(0.028 * width), 30)
-  const inset = { x: Math.round(0.5 * fontSize), y: Math.round(0.35 * fontSize) }
-  const [right, bottom] = [width, height].map((side) => side - Math.max(8, Math.round(0.018 * side))) as [
-    number,
-    number,
-  ]
-  const box = { width: fontSize * WATERMARK.length + 2 * inset.x, height: fontSize + 2 * inset.y }
-  return {
-    fontSize,
-    box: { x: right - box.width, y: bottom - box.height, ...box },
-    text: { x: right - inset.x, y: bottom - inset.y },
-  }
+/** The strip below a picture that tells what it was made with: on the drawing itself it would hide terminals. */
+export function markBelow({ width, height }: Size) {
+  const fontSize = Math.min(clamp(16, Math.round(0.028 * width), 30), Math.floor(width / WATERMARK.length))
+  const margin = Math.round(0.5 * fontSize)
+  const strip = fontSize + 2 * margin
+  return { fontSize, strip, text: { x: width - margin, y: height + strip / 2 } }
 }
 
 /**
@@ -68,15 +60,14 @@ const sizeOf = ({ naturalWidth: width, naturalHeight: height }: HTMLImageElement
 
 export const createTimelineShareImage = (source: string): Promise<string> =>
   draw(source, (image) => {
-    const size = timelineSize(sizeOf(image))
-    const { fontSize, box, text } = watermarkOn(size)
+    const { width, height } = timelineSize(sizeOf(image))
+    const { fontSize, strip, text } = markBelow({ width, height })
     return {
-      ...size,
+      width,
+      height: height + strip,
       draw(pen) {
-        pen.drawImage(image, 0, 0, size.width, size.height)
-        pen.fillStyle = 'rgba(255, 255, 255, 0.72)'
-        pen.fillRect(box.x, box.y, box.width, box.height)
-        Object.assign(pen, { fillStyle: 'rgba(0, 0, 0, 0.68)', textAlign: 'right', textBaseline: 'bottom' })
+        pen.drawImage(image, 0, 0, width, height)
+        Object.assign(pen, { fillStyle: 'rgba(0, 0, 0, 0.68)', textAlign: 'right', textBaseline: 'middle' })
         pen.font = `${fontSize}px sans-serif`
         pen.fillText(WATERMARK, text.x, text.y)
       },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { columnCount, inColumns } from './columns.ts'
 import { fitPicture } from './fitting.ts'
-import { placeOnCard, timelineSize, watermarkOn } from './share-image.ts'
+import { markBelow, placeOnCard, timelineSize } from './share-image.ts'
 
 test.each([
   [767, 5, 2],
@@ -34,15 +34,16 @@ test.each([
   expect([size.width, size.height]).toEqual(fitted.map((side) => expect.closeTo(side)))
 })
 
-test('a shared picture keeps its shape, and its mark stays in the corner', () => {
+test('a shared picture keeps its shape, and its mark stands below it', () => {
   const photo = { width: 1600, height: 900 }
   expect(timelineSize(photo)).toEqual({ width: 1280, height: 720 })
   expect(timelineSize({ width: 400, height: 300 })).toEqual({ width: 400, height: 300 })
   expect(placeOnCard(photo)).toEqual({ x: 0, y: 119, width: 1000, height: 563 })
   expect(placeOnCard({ width: 500, height: 2000 })).toEqual({ x: 400, y: 0, width: 200, height: 800 })
-  expect(watermarkOn(timelineSize(photo))).toEqual({
-    fontSize: 30,
-    box: { x: 837, y: 655, width: 420, height: 52 },
-    text: { x: 1242, y: 696 },
-  })
+  for (const size of [timelineSize(photo), { width: 400, height: 300 }, { width: 128, height: 1280 }]) {
+    const { fontSize, strip, text } = markBelow(size)
+    expect(text.y - fontSize / 2).toBeGreaterThan(size.height)
+    expect(text.y + fontSize / 2).toBeLessThan(size.height + strip)
+    expect(text.x).toBeLessThan(size.width)
+  }
 })

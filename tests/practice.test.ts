@@ -11,16 +11,18 @@ import { readOwn } from './storage.ts'
 
 runApp()
 
-/** Plays the page's film; it reaches from edge to edge and is seen whole. */
+/** Plays the page's film; it reaches from edge to edge and is seen whole, with nothing over it. */
 async function watchFilm(page: Page) {
   const film = page.locator('video')
   await film.scrollIntoViewIfNeeded()
-  const { x, width, height } = (await film.boundingBox())!
+  const { x, y, width, height } = (await film.boundingBox())!
   expect([Math.round(x), Math.round(width), height < PHONE.viewport.height - 100]).toEqual([
     0,
     PHONE.viewport.width,
     true,
   ])
+  const faster = page.getByRole('button', { name: '1x', exact: true })
+  expect((await faster.boundingBox())!.y).toBeGreaterThanOrEqual(y + height)
   await film.evaluate((video: HTMLVideoElement) => {
     video.muted = true
     return video.play()

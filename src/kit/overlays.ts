@@ -1,4 +1,4 @@
-import { shallowReactive } from 'vue'
+import { nextTick, shallowReactive } from 'vue'
 import { noteChange } from './second-taps.ts'
 
 /** Something that lies over a page, a dialog or a popup: the back key belongs to the topmost one. */
@@ -15,8 +15,41 @@ const open = shallowReactive<Overlay[]>([])
 
 export const openOverlays: readonly Overlay[] = open
 
+/** The buttons that have opened something, the newest last. */
+let openers: HTMLElement[] = []
+
+/** The button in focus, which is about to open something. */
+function noteOpener(): HTMLElement | undefined {
+  const { activeElement } = document
+  if (!(activeElement instanceof HTMLElement) || !activeElement.matches('button, a, [role="button"]')) return undefined
+  if (openers.at(-1) !== activeElement) openers.push(activeElement)
+  return activeElement
+}
+
+/** Enter would press the button that has opened a dialog once more, and open another one. */
+export const leaveOpener = () => noteOpener()?.blur()
+
+const isLeaving = (element: Element) => element.closest('[class*="-leave-active"]') !== null
+
+/**
+ * Whoever works with the keyboard, or has the page read out, goes on where they were. An entry of a menu has gone with it:
+ * then it is the button that opened the menu.
+ */
+function returnFocus() {
+  const { activeElement } = document
+  const isLost = !activeElement || activeElement === document.body || isLeaving(activeElement)
+  while (isLost && openers.length > 0) {
+    const opener = openers.pop()!
+    if (!isLeaving(opener)) opener.focus({ preventScroll: true })
+    if (document.activeElement === opener) break
+  }
+  if (open.length === 0) openers = []
+}
+
 /** Gives back what takes it off again. */
 export function addOverlay(overlay: Overlay): () => void {
+  const below = [...open]
+  noteOpener()
   open.push(overlay)
   noteChange()
   return () => {
@@ -24,5 +57,7 @@ export function addOverlay(overlay: Overlay): () => void {
     if (at < 0) return
     open.splice(at, 1)
     noteChange()
+    // What has come in its place keeps the focus for itself.
+    void nextTick().then(() => open.every((other) => below.includes(other)) && returnFocus())
   }
 }

@@ -19,7 +19,7 @@ test('after Escape the focus is on the button that has opened what is gone', asy
     await startAt(page, `${app.url}/#/pages/${path}`)
     await untilOpen(page)
     const isBackOn = (button: string) =>
-      expect.poll(() => page.evaluate(() => document.activeElement?.textContent?.trim()), path).toBe(button)
+      expect.poll(() => page.evaluate(() => document.activeElement?.textContent?.trim())).toBe(button)
     const open = async (button: string, sheet: string) => {
       await page.getByRole('button', { name: button, exact: true }).focus()
       await keyboard.press('Enter')

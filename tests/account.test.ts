@@ -19,6 +19,9 @@ test('from the first start to a deletion that is taken back', async () => {
 
   // The page of an account leads to the login page, and from there back home.
   await page.goto(`${app.url}/${SETTINGS}`)
+  await press(page, '不是大陆手机号如何登录？')
+  await page.getByText('目前只有中国大陆（+86）手机号可以登录').waitFor()
+  await press(page, '确定')
   await signIn(page, app, '13800000001')
   await page.waitForURL(/pages\/index\/index/)
 
@@ -49,6 +52,9 @@ test('from the first start to a deletion that is taken back', async () => {
   await expect.poll(() => stored(page).getAttribute('src')).toMatch(/^\/files\/image-avatar\/.+\.jpg$/)
   const size = () => stored(page).evaluate((image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight])
   await expect.poll(size).toEqual([800, 600])
+
+  // Signing in with other apps' accounts takes an app around this one.
+  expect(await page.getByText('登录方式绑定').count()).toBe(0)
 
   await press(page, '注销账户')
   await press(page, '继续')
@@ -104,6 +110,9 @@ test('whoever signs in with WeChat can add a phone, and hears of another device'
   await other.goto(`${app.url}/#/pages/login/login`)
   await signIn(other, app, '13800000002')
   await other.waitForURL(/pages\/index\/index/)
+  await startAt(other, `${app.url}/${SETTINGS}`)
+  await other.getByText('已绑定').waitFor()
+  expect(await other.getByText('Apple', { exact: true }).count()).toBe(0)
   await page.getByText('已屏蔽用户').click()
   await press(page, '重新登录')
   await page.getByText('欢迎使用Voltrune').waitFor()

@@ -13,6 +13,8 @@ export const channelsGuide = {
   finderUserName: (env.VITE_CHANNELS_ACCOUNT ?? '') as string,
   feedId: (env.VITE_CHANNELS_GUIDE ?? '') as string,
 }
+/** How the operator can be reached; empty where nobody has said so. */
+export const operatorContact: string = env.VITE_OPERATOR_CONTACT?.trim() ?? ''
 export const videoBase: string = env.VITE_VIDEO_BASE ?? ''
 export const agreementUrl: string = env.VITE_AGREEMENT_URL || '/legal/agreement.html'
 export const privacyUrl: string = env.VITE_PRIVACY_URL || '/legal/privacy.html'

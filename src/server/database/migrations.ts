@@ -266,4 +266,12 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
     // Those of deleted accounts are nobody's: copies of their works by others still name the pictures.
     sql: ['alter table uploads alter column user_id drop not null'],
   },
+  {
+    name: '013 a promise taken back',
+    // The first entry of the change log named ways to sign in that no browser has.
+    sql: [
+      `update change_log set content = replace(content, '短信、微信、Apple 登录，可换头像、昵称和绑定方式，',
+        '手机号短信登录，可换头像、昵称，') where id = '0.1.0'`,
+    ],
+  },
 ]

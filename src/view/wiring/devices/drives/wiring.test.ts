@@ -346,12 +346,27 @@ test.each(DRIVES)('$type: mains that a bypass brings onto its output leave it da
   }
 })
 
-test.each(DRIVES)('$type: a motor at its terminals turns by the mains that reach those', (drive) => {
-  const panel = drivePanel(drive)
-  for (const at of [0, 1, 2]) panel.wire(`L${at + 1}`, `VF.${drive.power[at + 3]}`)
-  panel.wait(1500)
-  expect([panel.state('VF'), panel.device('M').caption, panel.toasts.length]).toEqual(['off', '正转', 1])
-})
+test.each(DRIVES)(
+  '$type: a motor at its terminals turns by the mains that reach those, until an undo',
+  async (drive) => {
+    const panel = drivePanel(drive)
+    const scenes = new ControlManager(panel.panel)
+    scenes.history.reset()
+    await scenes.edit('test', () => {
+      for (const at of [0, 1, 2]) panel.wire(`L${at + 1}`, `VF.${drive.power[at + 3]}`)
+    })
+    const states = () => {
+      panel.wait(1500)
+      const [id, motor] = [panel.device('VF').id, panel.device('M').id]
+      return [panel.panel.device(id)!.state, panel.panel.device(motor)!.caption]
+    }
+    expect([states(), panel.toasts.length]).toEqual([['off', '正转'], 1])
+    await scenes.undo()
+    expect(states()).toEqual(['stop', ''])
+    await scenes.redo()
+    expect(states()).toEqual(['off', '正转'])
+  },
+)
 
 test.each(DRIVES)('$type: a bypass with its interlock works on', (drive) => {
   const both = ['S1.2', 'KM2.61/NC', 'KM2.62/NC', 'KM1.A1', 'S2.2', 'KM1.61/NC', 'KM1.62/NC', 'KM2.A1']

@@ -13,7 +13,9 @@ declare const APP_PICTURES: string[]
 
 const APP_CACHE = `app-${APP_VERSION}`
 const MEDIA_CACHE = 'media'
-const isCode = (pathname: string) => pathname !== '/' && APP_FILES.includes(pathname)
+/** Names with a hash in them may also be those of an earlier version, which another window still runs. */
+const isCode = (pathname: string) =>
+  pathname !== '/' && (APP_FILES.includes(pathname) || /^\/assets\/.+\.(js|css|wasm|woff2)$/.test(pathname))
 /** What users stored in the cloud, told by the long names: there is no end to that. */
 const isUpload = (pathname: string) => /^\/files\/.+-[0-9A-Za-z]{32}\.\w+$/.test(pathname)
 /** What comes with the app. */
@@ -39,8 +41,10 @@ self.addEventListener('install', (event) => {
 self.addEventListener('activate', (event) => {
   event.waitUntil(
     (async () => {
+      // Whoever asked for this version opens it at once; other windows go on with theirs, and need its files.
+      const windows = await self.clients.matchAll({ type: 'window', includeUncontrolled: true })
       const old = (await caches.keys()).filter((name) => name !== APP_CACHE && name !== MEDIA_CACHE)
-      await Promise.all(old.map((name) => caches.delete(name)))
+      if (windows.length <= 1) await Promise.all(old.map((name) => caches.delete(name)))
       await self.clients.claim()
     })(),
   )
@@ -72,8 +76,9 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** People who pay for every megabyte tell their browser. */
 const savesData = () => Boolean((navigator as Navigator & { connection?: { saveData?: boolean } }).connection?.saveData)
 
-/** The page tells what it loaded before this worker was there, and what it will need. */
+/** The page tells what it loaded before this worker was there, and what it will need; or that its user wants this version. */
 self.addEventListener('message', (event: ExtendableMessageEvent) => {
+  if (event.data === 'take-over') return void self.skipWaiting()
   const names = [...(event.data as string[]), ...(savesData() ? [] : APP_PICTURES)]
   const wanted = names.map((name) => new URL(name, location.origin)).filter(isMedia)
   event.waitUntil(
@@ -89,7 +94,7 @@ self.addEventListener('message', (event: ExtendableMessageEvent) => {
 })
 
 async function firstPage(request: Request): Promise<Response> {
-  const kept = await caches.match('/')
+  const kept = await caches.match('/', { cacheName: APP_CACHE })
   if (!kept) return fetch(request)
   try {
     const fresh = await fetch(request, { signal: AbortSignal.timeout(PATIENCE_MS) })

@@ -1,10 +1,11 @@
+import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import type { Desk } from '#view/schematic/runtime/desk.ts'
 import { hasOwnTag } from '#view/schematic/runtime/selection-record.ts'
-import { bind } from './binding.ts'
+import { bind, bindByTag } from './binding.ts'
 import { copySymbol } from './place-symbol.ts'
-import { nextDeviceTag, nextOwnTag, ownTagPrefix } from './suggest-tag.ts'
+import { nextDeviceTag, nextOwnTag, ownTagPrefix, suggestTag } from './suggest-tag.ts'
 
-/** Puts a copy of the chosen symbol beside it, as another part of the same device. */
+/** Puts a copy of the chosen symbol beside it, as another part of the same device. Of a main contact that has only one. */
 export function duplicate({ selection, sheet, edits }: Desk): boolean {
   const { symbol } = selection
   if (!symbol) return false
@@ -14,7 +15,9 @@ export function duplicate({ selection, sheet, edits }: Desk): boolean {
     copyId = copy.id
     const device = sheet.deviceRegistry.get(symbol.deviceId)
     const prefix = ownTagPrefix(symbol.symbolType)
-    if (device) bind(sheet, copy, device, symbol.displayTag)
+    const main = symbol.symbolRole === 'main' ? catalogueItem(symbol.symbolType) : undefined
+    if (main) bindByTag(sheet, copy, suggestTag(sheet, main, []), 'contactor')
+    else if (device) bind(sheet, copy, device, symbol.displayTag)
     else if (hasOwnTag(symbol) && prefix && symbol.tagName) {
       const tag = nextOwnTag(sheet, prefix)
       Object.assign(copy, { tagName: tag, displayTag: tag })

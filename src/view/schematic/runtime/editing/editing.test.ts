@@ -215,6 +215,18 @@ test('copies belong to the same device, or all together to a new one', () => {
   ])
 })
 
+test('a copied main contact is that of another contactor', () => {
+  add('main_contact', 'KM1 正转')
+  page.send('selection.duplicate', undefined)
+  expect(page.editor.selection.symbol).toMatchObject({ tagName: 'KM2', displayTag: 'KM2', groupIndex: 1 })
+  add('coil', 'KM5')
+  page.send('selection.duplicate', undefined)
+  expect(page.editor.selection.symbol!.tagName).toBe('KM5')
+  page.editor.selection.select({ kind: 'symbol', id: page.symbol('KM2').id })
+  page.send('selection.duplicate', undefined)
+  expect(page.editor.selection.symbol!.tagName).toBe('KM5')
+})
+
 test('a copy lies a step aside, a broad one where it covers nothing', () => {
   const coil = add('coil', 'KM1')
   page.send('selection.duplicate', undefined)

@@ -512,12 +512,6 @@ test('a load in series with another one, or between L and a numbered phase, is t
       [/KA1 .*除电流继电器以外/],
       { YV1: 'solenoid_valve_coil' },
     ],
-    // So does that of a magnet which gives its current back through a resistor.
-    [
-      'L - SB1.1 - HL1.1\nSB1.2 - KA1.1\nKA1.2 - YV1.1 - R1.1\nR1.2 - YV1.2 - HL1.2 - N',
-      [/KA1 .*除电流继电器以外/],
-      { YV1: 'solenoid_valve_coil', R1: 'resistor' },
-    ],
     ['L - SB1.1\nSB1.2 - HL1.1\nHL1.2 - KA1.1\nKA1.2 - N', [/KA1 .*与 HL1 串联/, /HL1 .*与 KA1 串联/]],
     ['L - SB1.1\nSB1.2 - KA1.1 - HL1.1\nKA1.2 - L1\nHL1.2 - N', [/KA1 线圈接入了跨相电压/]],
     // The neutral is missing: the two aren't in series.
@@ -530,6 +524,41 @@ test('a load in series with another one, or between L and a numbered phase, is t
       const found = runCheckEngine(sheet, ['coil', 'symbol_wiring']).map(({ title, detail }) => `${title} ${detail}`)
       expect(found, wires).toEqual(words.map((word) => expect.stringMatching(word)))
     }
+  }
+})
+
+test('of a magnet behind its undercurrent relay only the relay is told, whatever takes up its current', () => {
+  const parts: Parts = {
+    BR1: 'rectifier_bridge',
+    SA1: 'cross_rotary_switch',
+    SB1: 'rotary_switch_no',
+    KA1: 'coil',
+    YV1: 'solenoid_valve_coil',
+    R1: 'resistor',
+    VD1: 'diode',
+  }
+  const straight = 'BR1.3 - SB1.1\nSB1.2 - KA1.1\nKA1.2 - YV1.1\nYV1.2 - BR1.4'
+  // The selector turns the current, by which the work comes off the magnet.
+  const reversing = 'BR1.3 - SB1.1\nSB1.2 - KA1.1\nKA1.2 - SA1.1\nBR1.4 - SA1.3\nSA1.2 - YV1.1\nSA1.4 - YV1.2'
+  const cases = [
+    straight,
+    `${straight}\nYV1.1 - R1.1\nYV1.2 - R1.2`,
+    `${straight}\nKA1.1 - R1.1\nYV1.2 - R1.2`,
+    `${straight}\nYV1.1 - VD1.2\nVD1.1 - R1.1\nYV1.2 - R1.2`,
+    reversing,
+    `${reversing}\nYV1.1 - R1.1\nYV1.2 - R1.2`,
+  ]
+  for (const wires of cases) {
+    const sheet = new TestSheet(buildScene(parts, `L - BR1.1\nN - BR1.2\n${wires}`))
+    for (const isOn of [false, true])
+      for (const position of ['cross', 'straight']) {
+        sheet.set('SB1', isOn)
+        sheet.turn('SA1', position)
+        expect(
+          runCheckEngine(sheet, ['coil']).map(({ severity, title }) => `${severity} ${title}`),
+          wires,
+        ).toEqual(['info KA1 线圈与 YV1 串联'])
+      }
   }
 })
 

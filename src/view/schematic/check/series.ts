@@ -3,8 +3,8 @@ import type { SymbolRecord } from '#catalogue/symbols/record.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-import type { CheckContext } from './context.ts'
-import { assignDistinctPhases, findReachableSupplyPair, nearest } from './supply.ts'
+import { type CheckContext, isMagnet } from './context.ts'
+import { assignDistinctPhases, findReachableSupplyPair, nearest, type Reach } from './supply.ts'
 
 const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
 const isSocket = ({ symbolType }: SchemaSymbol) => symbolType === 'receptacle'
@@ -38,16 +38,17 @@ export const isInStar = (context: CheckContext, symbol: SchemaSymbol): boolean =
 export function findLoadInSeries(context: CheckContext, symbol: SchemaSymbol): SchemaSymbol | undefined {
   for (const pin of [0, 1]) {
     const loads = loadsBefore(context, symbol, pin)
-    const motor = loads.find((place) => isMotor(place.symbol))
-    const [other, another] = motor ? [motor] : loads
+    const other = loads.find((place) => isMotor(place.symbol)) ?? loads[0]
     // Where several hang together without a motor, which all its lines lead to, a wire to the supply is missing.
-    if (!other || another) continue
-    const feeder = nearest(context.reachablePowers(symbol, 1 - pin))
+    if (!other || (!isMotor(other.symbol) && loads.some(({ symbol }) => symbol !== other.symbol))) continue
+    // Across a magnet and its relay may lie a resistor, which is nearer than the contact that switches them on.
+    const near = isMagnet(other.symbol) ? (reach: readonly Reach[]) => reach : nearest
+    const feeder = near(context.reachablePowers(symbol, 1 - pin))
     const isFed = isMotor(other.symbol)
       ? feeder.some(({ power }) => isPhasePower(power))
       : findReachableSupplyPair(
           feeder,
-          nearest(context.reachablePowers(other.symbol, exitOf(other.symbol, other.pin))),
+          near(context.reachablePowers(other.symbol, exitOf(other.symbol, other.pin))),
           (a, b) => liveKind(a, b) !== null,
         )
     if (isFed) return other.symbol

@@ -53,11 +53,13 @@ export const checkCoils: Rule = function* (context) {
         continue
       }
       if (isInStar(context, symbol)) continue
+      // Of a magnet and the relay that watches its current the relay is told.
+      const isWatching = (coil: SchemaSymbol) =>
+        coil.symbolRole === 'coil' && isRelay(coil) && findLoadInSeries(context, coil) === symbol
+      if (isMagnet(symbol) && context.symbols.some(isWatching)) continue
       const partner = findLoadInSeries(context, symbol)
       if (partner) {
         const name = displayNameOf(partner)
-        // Of a magnet and the relay that watches its current the relay is told.
-        if (isMagnet(symbol) && isRelay(partner)) continue
         if (isRelay(symbol) && (isMagnet(partner) || partner.symbolRole === 'motor')) {
           yield report(
             `线圈与 ${name} 串联`,

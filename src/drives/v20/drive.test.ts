@@ -231,18 +231,36 @@ test('a motor whose command is left to the bus stops: nobody else could stop it'
   expect([wait(10), state.running]).toEqual([0, false])
 })
 
-test('a jog by an input ends with it', () => {
-  const { state, on, wait } = bench({}, 'Cn002')
-  on(4)
+test.each([
+  ['Cn002', []],
+  // The contact of the stop button is closed.
+  ['Cn006', [1]],
+  ['Cn007', [1]],
+])('%s: a jog by an input ends with it', (macro, closed) => {
+  const { drive, state, on, wait } = bench({}, macro)
+  drive.setValues({ ...state.parameters, P0704: 10 })
+  on(...closed, 4)
   expect([wait(2), state.jogActive]).toEqual([5, true])
-  on()
+  on(...closed)
   expect([wait(2), state.running]).toEqual([0, false])
 })
 
+test('a motor that the keypad has started stops once it is left to buttons that have started nothing', () => {
+  const { drive, state, on, press, wait } = bench({ P0701: 1, P0702: 2, P0727: 2 })
+  on(1)
+  press('RUN')
+  expect(wait(10)).toBe(5)
+  drive.setValues({ ...state.parameters, P0700: 2 })
+  expect([wait(10), state.running]).toEqual([0, false])
+})
+
+const overStopButton = [[1, 2], [2], [1, 2], [1], [1, 2], [1]]
 /** With OFF3 at DI4: inputs that are on one after the other, and whether the motor runs after each. */
 const stops: [string, string, number[][], boolean[]][] = [
   ['a closed contact', 'Cn002', [[1], [1, 4], [1], [], [1]], [true, false, false, false, true]],
   ['a start button that is held', 'Cn007', [[1, 2], [1, 2, 4], [1, 2], [1], [1, 2]], [true, false, false, false, true]],
+  ['the same over the stop button', 'Cn007', overStopButton, [true, false, false, false, true, true]],
+  ['the same over the stop button', 'Cn006', overStopButton, [true, false, false, false, true, true]],
 ]
 for (const [name, macro, steps, runs] of stops)
   test(`a stop by an input, let go: ${name} starts nothing`, () => {

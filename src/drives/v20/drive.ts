@@ -43,6 +43,8 @@ export class V20 extends TimedDrive {
   private isTurnedRound = false
   /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
   private readonly held = { run: false, jog: false }
+  /** The terminals have started the motor: what their buttons remember. */
+  private isLatched = false
 
   constructor(state: PanelState) {
     super()
@@ -230,9 +232,11 @@ export class V20 extends TimedDrive {
     this.turnSetpoint(signals.mop)
     // There is no bus: a motor that is left to it stops.
     const isByTerminals = choiceIn(this.values, 'P0700') === REMOTE.terminals
-    const command = isByTerminals ? signals.command(state.running, state.direction) : { running: false }
+    const command = isByTerminals
+      ? signals.command(state.running && this.isLatched, state.direction)
+      : { running: false }
     const isStopped = signals.stopInput !== undefined
-    this.held.run = isStopped || (this.held.run && command.running)
+    this.held.run = isStopped || signals.isHeldOverStop || (this.held.run && command.running)
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
     // Whoever commands: a stop at the terminals also ends what the keypad has begun.
     if (isStopped) state.running = state.jogActive = false
@@ -245,6 +249,7 @@ export class V20 extends TimedDrive {
       if (this.isRemote && !state.faultCode)
         Object.assign(state, { ...command, running: command.running && !this.held.run })
     }
+    this.isLatched = this.isRemote && !this.jog && state.running
     this.isTurnedRound = false
     state.referenceFrequency = this.limit(this.chooseReference(signals))
     this.aim()

@@ -97,6 +97,13 @@ export class Signals {
     return input < 0 ? undefined : `DI${input + 1}`
   }
 
+  /** A start button is down while the stop button, whose contact has to stay closed, is pressed. */
+  get isHeldOverStop(): boolean {
+    const method = choiceIn(this.values, 'P0727')
+    if (method === 2) return !this.has('on') && (this.has('onReverse') || this.has('reverse'))
+    return method === 3 && !this.has('onReverse') && this.has('on')
+  }
+
   /** What the terminals command; whoever starts by pulses runs on by itself. */
   command(running: boolean, direction: Direction): { running: boolean; direction: Direction } {
     const [on, onReverse, reverse] = [this.has('on'), this.has('onReverse'), this.has('reverse')]

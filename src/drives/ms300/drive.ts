@@ -355,13 +355,13 @@ export class Ms300 extends TimedDrive {
     else this.command.forget()
     if (!isFree) this.command.unlatch(inputs[0])
     if (!isFree || wasJogging) state.running = false
-    const jogs = active.has(INPUT.jog) && isFree && !state.faultCode
+    // One that is held over a stop counts as off, also for all other commands.
+    this.held.jog &&= active.has(INPUT.jog)
+    state.jogActive = active.has(INPUT.jog) && !this.held.jog && isFree && !state.faultCode
     let command: Command | null = null
-    if (usesTerminals && (jogs || state.faultCode)) this.command.watch(inputs)
+    if (usesTerminals && (state.jogActive || state.faultCode)) this.command.watch(inputs)
     else if (usesTerminals && isFree) command = this.command.read(values, inputs)
     this.held.run &&= usesTerminals && this.command.isCalling(inputs)
-    this.held.jog &&= active.has(INPUT.jog)
-    state.jogActive = jogs && !this.held.jog
     if (state.jogActive) state.running = true
     else if (command) {
       state.running = command.running && !this.held.run
@@ -396,7 +396,7 @@ export class Ms300 extends TimedDrive {
 
   /** The frequency of a jog, or the fixed one that the terminals choose: they come before all sources. */
   private overruling(active: ReadonlySet<number>): number | undefined {
-    if (active.has(INPUT.jog)) return this.value('01-22', 6)
+    if (this.state.jogActive) return this.value('01-22', 6)
     const step = speedStep(active)
     return (step && this.value(`04-${String(step - 1).padStart(2, '0')}`)) || undefined
   }

@@ -82,6 +82,13 @@ test.each(against)('a stop at an input against %s', (_name, parameters, start, s
   expect([play('MI3'), play(start), play('MI3'), play(start), play(start)]).toEqual([0, 0, 0, 0, speed])
 })
 
+test('a jog contact that is held over a stop counts as off, also for the next start', () => {
+  const { play } = plainPanel({ '00-32': 1, '02-04': 6 })
+  expect([play('MI4'), play('stop'), play('run'), play('MI4')]).toEqual([6, 0, 30, 30])
+  const byContact = plainPanel({ '00-21': 1, '00-32': 1, '02-04': 6 })
+  expect(['MI4', 'stop', 'MI1', 'MI4', 'MI4'].map((part) => byContact.play(part))).toEqual([6, 0, 30, 30, 6])
+})
+
 test.each(against)('without its enabling input nothing turns, by %s neither', (_name, parameters, start, speed) => {
   const { play } = plainPanel({ ...parameters, '02-03': 49 })
   expect([play(start), play('MI3'), play('MI3'), play('MI3')]).toEqual([0, speed, 0, speed])

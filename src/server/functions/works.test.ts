@@ -361,3 +361,15 @@ test('whose account another device has taken over hears that of an own draft, an
   for (const stranger of [ben, cloud]) expect(await read(stranger, draft)).toBe('作品不存在或未公开')
   ann = elsewhere
 })
+
+test('however many search at once, the lists of all others come meanwhile', async () => {
+  await save(ann, '自锁')
+  const answered: string[] = []
+  const ask = async (name: string, data: object) => {
+    expect((await list(cloud, data)).total, name).toBe(1)
+    answered.push(name)
+  }
+  const searches = Array.from({ length: 30 }, () => ask('search', { keyWord: '锁' }))
+  await Promise.all([...searches, ask('list', {})])
+  expect(answered.indexOf('list')).toBeLessThan(10)
+})

@@ -9,6 +9,7 @@ import {
   parseWorkQuery,
   SAVED_ELSEWHERE,
   type SavedWork,
+  type WorkList,
   type WorkRecord,
 } from '#records/work.ts'
 import { WORK_KINDS, type WorkKindName } from '#records/work-kinds.ts'
@@ -20,6 +21,7 @@ import type { Queries } from '#server/database/database.ts'
 import { countStorage } from '#server/files/quota.ts'
 import { requireOwnFile } from '#server/files/storage.ts'
 import { noteThumbnails } from '#server/files/thumbnails.ts'
+import { inTurns } from '#server/turns.ts'
 import { WORK_GATES } from '#server/works/gates.ts'
 import {
   cardFields,
@@ -73,6 +75,15 @@ const OWN = `${OWN_OR_DELETED} and deleted_at is null`
 const idOf = (data: Input) => text(data, 'id', { label: '作品', min: 1, max: 100 })
 const missing = () => new Refusal('作品不存在或未公开', 'WORK_NOT_FOUND')
 const savedElsewhere = () => new Refusal('作品已在别处保存过更新的内容', SAVED_ELSEWHERE)
+
+/**
+ * A keyword is looked for in the titles of the whole square. One search at a time leaves room for everybody's lists; a class
+ * of guests may search at the same moment from one address.
+ */
+const searchInTurn = inTurns((search: () => Promise<WorkList>) => search(), {
+  most: 100,
+  refusal: '搜索过于频繁，请稍后再试',
+})
 
 type Signed = Cloud & { user: User }
 type Saved = Answered<'works', 'update'>
@@ -218,9 +229,10 @@ export function works(kind: WorkKindName): Actions<'works'> {
       return work
     }),
 
-    list: anyone((data, { db, user }) => {
+    list: anyone(async (data, { db, user, address }) => {
       const query = parseWorkQuery(data)
-      return readList(db, publicList(kind, query, user?.id), query, user?.id)
+      const read = () => readList(db, publicList(kind, query, user?.id), query, user?.id)
+      return query.keyWord ? (searchInTurn(user?.id ?? address, read) as Promise<WorkList>) : read()
     }),
 
     myWorksList: signedIn((data, { db, user }) => {

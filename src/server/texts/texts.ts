@@ -1,12 +1,15 @@
 import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
 import { Refusal } from '#records/parse.ts'
+import { inTurns } from '#server/turns.ts'
 import type { Texts } from './tasks.ts'
 import type { Done, Job } from './thread.ts'
-import { inTurns } from './turns.ts'
 
 /** A text that keeps the thread busy for longer was made to do so. */
 const PATIENCE_MS = 5000
+
+/** An app sends one work at a time, and once more when it got no answer. */
+const SAVES = { most: 3, refusal: '保存过于频繁，请稍后再试' }
 
 /** Reads large texts in a thread of its own, one after the other. One that kills or blocks the thread is refused. */
 export function startTexts(): Texts & { close(): Promise<unknown> } {
@@ -28,7 +31,7 @@ export function startTexts(): Texts & { close(): Promise<unknown> } {
     }
     if ('refusal' in done) throw new Refusal(done.refusal.message, done.refusal.reasonCode)
     return done.result
-  })
+  }, SAVES)
 
   const task =
     <Name extends keyof Texts>(name: Name) =>

@@ -1,9 +1,14 @@
 import { Refusal } from '#records/parse.ts'
 
-/** An app sends one work at a time, and once more when it got no answer. */
-const MOST_OF_ONE_USER = 3
 /** After a rest of so long nobody has used more than others. */
 const FORGOTTEN_MS = 60_000
+
+interface Rules {
+  /** How many jobs of one user may wait, and what they read beyond that. */
+  most: number
+  refusal: string
+  now?: () => number
+}
 
 interface Turn<Job> {
   userId: string
@@ -16,7 +21,10 @@ interface Turn<Job> {
  * Does one job after the other. Whoever has taken the least time comes next, so a few who send all they can keep nobody
  * else waiting.
  */
-export function inTurns<Job>(work: (job: Job) => Promise<unknown>, now = () => performance.now()) {
+export function inTurns<Job>(
+  work: (job: Job) => Promise<unknown>,
+  { most, refusal, now = () => performance.now() }: Rules,
+) {
   const waiting: Turn<Job>[] = []
   /** In ms, by user. */
   const taken = new Map<string, number>()
@@ -43,8 +51,7 @@ export function inTurns<Job>(work: (job: Job) => Promise<unknown>, now = () => p
   }
 
   return async (userId: string, job: Job): Promise<unknown> => {
-    if (waiting.filter((turn) => turn.userId === userId).length >= MOST_OF_ONE_USER)
-      throw new Refusal('保存过于频繁，请稍后再试', 'TOO_MANY_AT_ONCE')
+    if (waiting.filter((turn) => turn.userId === userId).length >= most) throw new Refusal(refusal, 'TOO_MANY_AT_ONCE')
     const result = new Promise((resolve, reject) => waiting.push({ userId, job, resolve, reject }))
     if (!isWorking) workThrough()
     return result

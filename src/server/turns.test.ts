@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { inTurns } from './turns.ts'
 
+const rules = { most: 3, refusal: '请稍后再试' }
+
 test('whoever saves beside people who send all they can waits for one job of theirs at most', async () => {
   let time = 0
   const order: string[] = []
@@ -10,7 +12,7 @@ test('whoever saves beside people who send all they can waits for one job of the
       time += ms
       order.push(name)
     },
-    () => time,
+    { ...rules, now: () => time },
   )
   const bullies = ['a', 'b', 'c']
   const sent = [1, 2].flatMap(() => bullies.map((name) => turn(name, { name, ms: 500 })))
@@ -23,11 +25,11 @@ test('one user can have a few jobs waiting, and one that fails is in nobody else
   const turn = inTurns(async (job: string) => {
     if (job === 'broken') throw new Error(job)
     return job
-  })
+  }, rules)
   const [broken, ...others] = ['broken', '1', '2', '3', '4'].map((job) =>
     turn('a', job).catch((error) => error.message),
   )
   expect(await broken).toBe('broken')
-  expect(await Promise.all(others)).toEqual(['1', '2', '3', '保存过于频繁，请稍后再试'])
+  expect(await Promise.all(others)).toEqual(['1', '2', '3', '请稍后再试'])
   expect(await turn('a', '5')).toBe('5')
 })

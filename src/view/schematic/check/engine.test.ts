@@ -815,6 +815,18 @@ test('a star or a delta with one wire on the wrong terminal burns the motor, and
   }
 })
 
+test('a star-delta motor lacks a phase, whichever way the circuit is run', () => {
+  const scene = CIRCUITS.starDelta()
+  scene.lines = scene.lines.filter(({ id }) => id !== 'KM1 main.6-M1.3')
+  for (const evaluator of ['solver', 'sheet'] as const) {
+    const sheet = new TestSheet(structuredClone(scene), evaluator)
+    sheet.press('QF1')
+    sheet.tap('SB2')
+    const found = runCheckEngine(sheet, ['motor']).map(({ title, detail }) => title + detail)
+    expect(found, evaluator).toEqual([expect.stringMatching(/^M1 存在缺相当前电机状态为“缺相”/)])
+  }
+})
+
 test('a star point that hangs on the earth or the neutral is told, whatever is switched on', () => {
   const words = (wire: string) => {
     const scene = CIRCUITS.starDelta()

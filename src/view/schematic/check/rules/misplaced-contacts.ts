@@ -169,7 +169,9 @@ function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words |
   const isWithout = (button: SchemaSymbol, pin: number) => {
     const behind = context.conductorOf(button, 1 - pin)
     const before = context.conductorOf(button, pin)
-    if (before === behind || context.wiredPins(button).length < 2) return false
+    const isBesideHold = own.some((one) => isAll(one, 'device.noClosed') && context.areSideBySide(one, button))
+    if (before === behind || !(isBesideHold || ends.includes(behind)) || context.wiredPins(button).length < 2)
+      return false
     const isBehind = (id: string) => {
       const place = context.ownerOf(id)
       return place !== undefined && context.conductorOf(place.symbol, place.pin) === behind
@@ -177,9 +179,8 @@ function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words |
     const joined = context.joinedPins([button.pinList[pin]!.id], { throughContacts: true, avoids: isBehind })
     const places = [...joined].flatMap((id) => context.ownerOf(id) ?? [])
     if (places.some((place) => place.symbol === coil || isOutput(place))) return false
-    // Else it may switch something of its own.
-    const isBesideHold = own.some((one) => isAll(one, 'device.noClosed') && context.areSideBySide(one, button))
-    return isBesideHold || (ends.includes(behind) && !places.some(({ symbol }) => takesCurrent(symbol)))
+    // Without a contact that holds the coil it may switch something of its own.
+    return isBesideHold || !places.some(({ symbol }) => takesCurrent(symbol))
   }
   const start = hands.buttons.find(
     (button) => isAll(button, 'device.noClosed') && [0, 1].some((pin) => isWithout(button, pin)),

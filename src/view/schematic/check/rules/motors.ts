@@ -116,15 +116,16 @@ export const checkMotors: Rule = function* (context) {
 
 function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Words | undefined {
   const { state = '', text = '停机' } = symbol.loadResult?.motorState ?? {}
+  const lacksPhase = text === '缺相'
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
   const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
-  if (symbol.symbolType === 'star_delta_motor' && (state === 'stop' || state === 'loss')) {
+  if (symbol.symbolType === 'star_delta_motor' && (state === 'stop' || lacksPhase)) {
     const [above, below] = [[0, 1, 2].every(isFed), [3, 4, 5].every(isFed)]
     const phases = new Set([3, 4, 5].flatMap((pin) => context.stablePowers(symbol, pin)))
     if (above && below) return phases.size === 1 ? LIVE_STAR : NO_DELTA
-    if (state === 'loss' && (above || below)) return NO_BRIDGE
+    if (lacksPhase && (above || below)) return NO_BRIDGE
   }
-  if (state === 'loss') return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
+  if (lacksPhase) return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
   const bothSpeeds = symbol.symbolType === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
   return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
 }

@@ -733,6 +733,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB2.1 - KM1 no.1 - SB1 nc.1\nSB2.2 - KM1 no.2 - SB1 nc.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
     // The wire that should lead to the button ends behind it.
     ['L - SB2.2 - KM1.1\nSB2.1 - KM1 no.1\nSB2.2 - KM1 no.2', ['KM1 不按 SB2 也会吸合']],
+    ['L - SB2.2 - FR1 nc.1\nFR1 nc.2 - KM1.1 - KM1 no.2\nSB2.1 - KM1 no.1', ['KM1 不按 SB2 也会吸合']],
     [
       'L - SB2.2 - KM1.1\nSB2.1 - SB1 nc.1 - SB1.1\nSB1 nc.2 - KM1 no.1\nKM1 no.2 - SB1.2 - SB2.2',
       ['KM1 不按 SB1 也会吸合'],

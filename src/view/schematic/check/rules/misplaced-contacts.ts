@@ -164,23 +164,29 @@ function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Word
 /** The wire that should lead to the start button ends behind it: nothing feeds its other side, but the coil. */
 function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words | undefined {
   if (!hands.untouched.has(coil.deviceId!)) return undefined
-  // A timer's coil hangs beside the one that is meant.
-  const ends = isTimer(coil.deviceType) ? [] : [0, 1].map((pin) => context.conductorOf(coil, pin))
+  const endsOf = (symbol: SchemaSymbol) => [0, 1].map((pin) => context.conductorOf(symbol, pin))
+  const coilEnds = endsOf(coil)
+  const holds = own.filter((one) => isAll(one, 'device.noClosed')).map(endsOf)
   const isWithout = (button: SchemaSymbol, pin: number) => {
-    const behind = context.conductorOf(button, 1 - pin)
-    const before = context.conductorOf(button, pin)
-    const isBesideHold = own.some((one) => isAll(one, 'device.noClosed') && context.areSideBySide(one, button))
-    if (before === behind || !(isBesideHold || ends.includes(behind)) || context.wiredPins(button).length < 2)
-      return false
-    const isBehind = (id: string) => {
-      const place = context.ownerOf(id)
-      return place !== undefined && context.conductorOf(place.symbol, place.pin) === behind
+    const [before, behind] = [context.conductorOf(button, pin), context.conductorOf(button, 1 - pin)] as const
+    const isHeld = holds.some(
+      (ends) => ends.includes(before) && ends.some((end) => end === behind || coilEnds.includes(end)),
+    )
+    // A timer's coil hangs beside the one that is meant.
+    const isDirect = coilEnds.includes(behind) && !isTimer(coil.deviceType)
+    if (before === behind || !(isHeld || isDirect) || context.wiredPins(button).length < 2) return false
+    const beyond = (from: number, avoided: string) => {
+      const avoids = (id: string) => {
+        const place = context.ownerOf(id)
+        return place !== undefined && context.conductorOf(place.symbol, place.pin) === avoided
+      }
+      const joined = context.joinedPins([button.pinList[from]!.id], { throughContacts: true, avoids })
+      return [...joined].flatMap((id) => context.ownerOf(id) ?? [])
     }
-    const joined = context.joinedPins([button.pinList[pin]!.id], { throughContacts: true, avoids: isBehind })
-    const places = [...joined].flatMap((id) => context.ownerOf(id) ?? [])
-    if (places.some((place) => place.symbol === coil || isOutput(place))) return false
+    const places = beyond(pin, behind)
+    if (places.some(isOutput) || !beyond(1 - pin, before).some(({ symbol }) => symbol === coil)) return false
     // Without a contact that holds the coil it may switch something of its own.
-    return isBesideHold || !places.some(({ symbol }) => takesCurrent(symbol))
+    return isHeld || !places.some(({ symbol }) => takesCurrent(symbol))
   }
   const start = hands.buttons.find(
     (button) => isAll(button, 'device.noClosed') && [0, 1].some((pin) => isWithout(button, pin)),

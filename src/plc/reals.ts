@@ -11,13 +11,17 @@ export type Reals = ReadonlySet<string>
 export function realsOf({ dialect, rungs }: Pick<PlcProgramDocument, 'dialect' | 'rungs'>): Reals {
   const actions = dialect === 'siemens' ? rungs.flatMap(allActions) : []
   const reals = new Set(actions.flatMap(realsIn))
-  const moves = actions.filter(({ type }) => type === 'mov')
-  // A copy of a real number is one too, and so are the copies of that.
-  let known: number
-  do {
-    known = reals.size
-    for (const { source, target } of moves) if (isReal(reals, source)) reals.add(normalizeSymbolAddress(target))
-  } while (reals.size > known)
+  const copies = new Map<string, string[]>()
+  for (const { source, target } of actions.filter(({ type }) => type === 'mov')) {
+    const from = readOperand<string>(source)
+    if (from.kind !== 'device') continue
+    const place = normalizeSymbolAddress(from.ref)
+    const targets = copies.get(place) ?? []
+    targets.push(normalizeSymbolAddress(target))
+    copies.set(place, targets)
+  }
+  // A copy of a real number is one too. So are the copies of that: they come up later in the same turn.
+  for (const place of reals) for (const copy of copies.get(place) ?? []) reals.add(copy)
   return reals
 }
 

@@ -77,7 +77,8 @@ test('codes are limited for a number, but for those that somebody signs in with'
   }
   expect(await sendCode(phoneNumber)).toMatchObject({
     message: '该手机号获取验证码次数过多，请 8 分钟后再试',
-    data: { retryAfter: 8 * 60 },
+    // The clock goes on meanwhile.
+    data: { retryAfter: expect.closeTo(8 * 60, -2) },
   })
   cloud.pass(8 * MINUTE)
   expect(heard(await sendCode(phoneNumber))).toBe('ok')

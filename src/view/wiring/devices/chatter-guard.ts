@@ -8,26 +8,28 @@ const CALM_MS = 1000
 /** Stops a relay that its own contact switches back and forth without end. Asked before each change. */
 export class ChatterGuard {
   private readonly limit: number
+  private readonly burstMs: number
   private count = 0
   private lastAt = Number.NEGATIVE_INFINITY
   private hasLooked = false
   private cancelLook: (() => void) | null = null
 
   /** `limit`: the change of a burst at which it says no. */
-  constructor(limit: number) {
+  constructor(limit: number, burstMs = BURST_MS) {
     this.limit = limit
+    this.burstMs = burstMs
   }
 
   allows(circuit: Circuit): boolean {
     const now = circuit.clock.now()
     const pause = now - this.lastAt
-    if (pause > BURST_MS) this.count = 0
-    if (pause > CALM_MS) this.hasLooked = false
+    if (pause > this.burstMs) this.count = 0
+    if (pause > Math.max(CALM_MS, 2 * this.burstMs)) this.hasLooked = false
     this.count++
     this.lastAt = now
     if (this.count < this.limit) return true
     this.cancelLook?.()
-    if (!this.hasLooked) this.cancelLook = circuit.clock.after(BURST_MS + 1, () => this.lookAgain(circuit))
+    if (!this.hasLooked) this.cancelLook = circuit.clock.after(this.burstMs + 1, () => this.lookAgain(circuit))
     return false
   }
 

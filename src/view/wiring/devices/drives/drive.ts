@@ -1,5 +1,6 @@
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Box, contains } from '#view/canvas/index.ts'
+import { ChatterGuard } from '#view/wiring/devices/chatter-guard.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
 import { findSpoiltSupply } from '#view/wiring/devices/supply.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
@@ -11,6 +12,9 @@ const TOAST_MS = 3000
 
 /** What the rectifier holds terminals at against earth, by their markings, in V. */
 const DC_LINK: Readonly<Record<string, number>> = { 'DC+': 283, '(+)': 283, 'BRK+': 283, 'DC-': -283 }
+
+/** Going dark, a drive may switch the mains off its output by its own relay, and on again as it is back. */
+const RETURNS = { limit: 4, burstMs: 1400 }
 
 /** A drive asks for no more than ten runs a second, whatever its inputs do. */
 const RUN_PAUSE_MS = 100
@@ -46,6 +50,8 @@ export abstract class Drive extends Sprite {
   private isLifted = false
   /** The terminal of its own supplies or of its output that the mains have reached. */
   private spoilt: Pin | undefined
+  private toldAt = Number.NEGATIVE_INFINITY
+  private readonly returns = new ChatterGuard(RETURNS.limit, RETURNS.burstMs)
 
   /** Every pin holds what the whole run has brought. */
   protected abstract look(now: number): void
@@ -174,14 +180,18 @@ export abstract class Drive extends Sprite {
     // Of two contactors that change over one may be a moment late.
     if (this.circuit.isSettling) return before !== undefined
     const isFed = terminals.some((terminal) => this.code(terminal) !== none)
-    this.spoilt =
+    const spoilt =
       (isFed ? findSpoiltSupply(this.pins, terminals, this.circuit.lines) : undefined) ??
       this.pins.find((pin) => this.motorPins.has(pin.index) && pin.reported !== none && this.circuit.isOnMains(pin))
-    if (this.spoilt && !before) {
-      const title = `端子“${this.spoilt.label}”接到了主电源，变频器已断电`
+    if (before && !spoilt && !this.returns.allows(this.circuit)) return true
+    this.spoilt = spoilt
+    const now = this.circuit.clock.now()
+    if (spoilt && !before && now - this.toldAt >= TOAST_MS) {
+      this.toldAt = now
+      const title = `端子“${spoilt.label}”接到了主电源，变频器已断电`
       this.circuit.requestToast({ title, icon: 'none', duration: TOAST_MS })
     }
-    return this.spoilt !== undefined
+    return spoilt !== undefined
   }
 
   /** An analog input in percent; null without a signal or without its ground. */

@@ -346,6 +346,25 @@ test.each(DRIVES)('$type: mains that a bypass brings onto its output leave it da
   }
 })
 
+test.each([
+  { drive: V20, ready: ['VF.#20', 'VF.#19'] },
+  { drive: ACS510, ready: ['VF.#19', 'VF.#21'] },
+])('$drive.type: mains that come and go with its own relay leave it dark in the end', ({ drive, ready }) => {
+  const panel = bypassPanel(drive, ['2', '4', '6'], ['S1.2', ready[0]!, ready[1]!, 'KM1.A1', 'S2.2', 'KM2.A1'])
+  expect(panel.tap('S1').wait(1500).state('KM1')).toBe('down')
+  panel.tap('S2').wait(20_000)
+  const told = panel.toasts.length
+  expect([told > 0, told < 5, panel.runsIn(60_000), panel.state('VF')]).toEqual([true, true, 0, 'off'])
+  panel.tap('S1').wait(1500)
+  expect([panel.state('VF'), panel.toasts.length]).toEqual(['stop', told])
+})
+
+test.each(DRIVES)('$type: a hurried hand at the bypass is told once, and leaves a drive that works', (drive) => {
+  const panel = bypassPanel(drive).tap('S1')
+  for (let taps = 0; taps < 12; taps++) panel.tap('S2').wait(60)
+  expect([panel.wait(3000).state('VF'), panel.toasts.length]).toEqual(['stop', 1])
+})
+
 test.each(DRIVES)(
   '$type: a motor at its terminals turns by the mains that reach those, until an undo',
   async (drive) => {

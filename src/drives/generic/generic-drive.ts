@@ -177,6 +177,11 @@ export class GenericDrive {
     return this.state === 'stop' || this.state === 'run'
   }
 
+  /** At 0 Hz nothing leaves it: what hangs on its output is dead. */
+  get isTurning() {
+    return this.state === 'run' && this.frequency > 0
+  }
+
   private mayStep(up: boolean) {
     // A drive that has stopped shows 0 and is set anew from there.
     const present = this.state === 'stop' ? this.shown : this.frequency

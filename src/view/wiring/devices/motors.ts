@@ -20,7 +20,6 @@ const FASTEST_DRIVE = 120
 
 /** What a drive tells by its voltage class, and the frequency where it tells none. */
 const DRIVE_STEPS: ReadonlyMap<number, { text: string; hertz: number }> = new Map([
-  [1000, { text: '', hertz: 0 }],
   [1100, { text: '低速', hertz: 12.5 }],
   [1200, { text: '中速', hertz: 25 }],
   [1300, { text: '高速', hertz: 50 }],
@@ -76,13 +75,12 @@ abstract class Motor extends Sprite {
   protected abstract judge(): Verdict
 
   /**
-   * How a drive that feeds these three terminals turns the motor, `full` being its speed at 50 Hz; null while that drive
-   * stands. On the mains it turns as it does there.
+   * How a drive that feeds these three terminals turns the motor, `full` being its speed at 50 Hz. On the mains it turns
+   * as it does there.
    */
-  protected drivenAt(terminals: readonly number[], full = TOP_SPEED): Omit<Turning, 'run'> | null {
+  protected drivenAt(terminals: readonly number[], full = TOP_SPEED): Omit<Turning, 'run'> {
     const step = driveStep(this.voltages(...terminals))
     if (!step) return {}
-    if (step.hertz === 0) return null
     // Wires change only with a run: one look does. A second drive may stand beside the one that turns it.
     const isOutput = (pin: Pin) => Boolean(outputFrequency(pin))
     const output = terminals.map((at) => this.circuit.findConnectedPin(this.pin(at), isOutput)).find(Boolean)
@@ -133,8 +131,7 @@ class ThreePhaseMotor extends Motor {
   protected judge(): Verdict {
     const codes = this.codes(1, 2, 3)
     if (lacksPhase(codes)) return PHASE_LOSS
-    const driven = isThreePhase(codes) ? this.drivenAt([1, 2, 3]) : null
-    return driven && { run: runOf(codes), ...driven }
+    return isThreePhase(codes) ? { run: runOf(codes), ...this.drivenAt([1, 2, 3]) } : null
   }
 }
 
@@ -159,13 +156,13 @@ class TwoSpeedMotor extends Motor {
     if (!isUnfed(slow)) {
       if (!isUnfed(fast)) return null
       if (lacksPhase(slow)) return PHASE_LOSS
-      const driven = isThreePhase(slow) ? this.drivenAt([1, 2, 3], USUAL_SPEED) : null
-      return driven && { run: runOf(slow), ...driven, text: '低速' }
+      if (!isThreePhase(slow)) return null
+      return { run: runOf(slow), ...this.drivenAt([1, 2, 3], USUAL_SPEED), text: '低速' }
     }
     if (isUnfed(fast)) return null
     if (lacksPhase(fast)) return PHASE_LOSS
-    const driven = isThreePhase(fast) && this.areJoined(1, 2, 3) ? this.drivenAt([5, 6, 7]) : null
-    return driven && { run: runOf(fast), speed: TOP_SPEED, frequency: () => 50, ...driven, text: '高速' }
+    if (!isThreePhase(fast) || !this.areJoined(1, 2, 3)) return null
+    return { run: runOf(fast), speed: TOP_SPEED, frequency: () => 50, ...this.drivenAt([5, 6, 7]), text: '高速' }
   }
 }
 
@@ -206,7 +203,7 @@ class StarDeltaMotor extends Motor {
     if (!connection) return faultOf(upper, lower, this.loads, this.circuit)
     const run = runOf(isUnfed(upper) ? lower : upper)
     const driven = this.drivenAt(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7])
-    return driven && { run, ...driven, text: connection === 'star' ? '星接' : '角接' }
+    return { run, ...driven, text: connection === 'star' ? '星接' : '角接' }
   }
 }
 
@@ -215,10 +212,8 @@ class VibratingMotor extends Sprite {
   override onCircuitSettled() {
     const upper = feedOf(this.codes(1, 2, 3))
     const lower = feedOf(this.codes(5, 6, 7))
-    const isConnected = connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
-    const volts = this.voltages(...(isUnfed(lower) ? [1, 2, 3] : [5, 6, 7]))
-    const runs = isConnected && driveStep(volts)?.hertz !== 0
-    this.setText(isConnected ? '' : (faultOf(upper, lower, this.loads, this.circuit)?.text ?? ''))
+    const runs = connectionOf(upper, lower, (...pins) => this.areJoined(...pins)) !== null
+    this.setText(runs ? '' : (faultOf(upper, lower, this.loads, this.circuit)?.text ?? ''))
     this.setStateIfChanged(runs ? 'run' : 'stop')
   }
 

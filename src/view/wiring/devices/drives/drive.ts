@@ -26,13 +26,12 @@ const ANALOG_GROUNDS: ReadonlySet<number> = new Set([-300, -1000, -2000])
 const isAnalogClass = (voltage: number) => voltage >= 0 && voltage <= 100 && voltage !== POTENTIAL.none
 
 const MOTOR_CLASSES: readonly [below: number, voltage: number][] = [
-  [Number.MIN_VALUE, 1000],
   [14, 1100],
   [30, 1200],
   [Number.POSITIVE_INFINITY, 1300],
 ]
 
-/** By which a motor tells standing, slow, medium and fast; its real speed it asks for. */
+/** By which a motor tells slow, medium and fast; its real speed it asks for. */
 export const motorClass = (frequency: number) => MOTOR_CLASSES.find(([below]) => Math.abs(frequency) < below)![1]
 
 /**

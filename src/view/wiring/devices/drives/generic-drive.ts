@@ -67,7 +67,8 @@ export class GenericDriveSprite extends Drive {
 
   protected override onData() {
     this.drive.macro = macroOf(readStartConfig(this.data.startConfig))
-    this.update()
+    // It may need another enabling input.
+    this.onSignal()
   }
 
   protected look(now: number) {
@@ -87,16 +88,15 @@ export class GenericDriveSprite extends Drive {
   }
 
   protected outputs() {
-    const { state, direction, relays, frequency } = this.drive
-    return [state, direction, ...relays, state === 'run' && motorClass(frequency)].join()
+    const { state, direction, relays, frequency, isTurning } = this.drive
+    return [state, direction, ...relays, isTurning && motorClass(frequency)].join()
   }
 
   // ---- Terminals ---------------------------------------------------------------------------------------------------
 
   override neighbours(pin: Pin): readonly Pin[] {
-    const { state, direction, relays } = this.drive
+    const { state, direction, relays, isTurning } = this.drive
     const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
-    const runs = state === 'run'
     if (pin.index >= PIN.RO1C && pin.index < PIN.RO1C + 9) {
       const relay = Math.floor((pin.index - PIN.RO1C) / 3)
       const common = PIN.RO1C + 3 * relay
@@ -107,9 +107,9 @@ export class GenericDriveSprite extends Drive {
     }
     if (state === 'off') return []
     const [v, w] = direction === 'FWD' ? [PIN.V2, PIN.W2] : [PIN.W2, PIN.V2]
-    if (pin.index === PIN.U1) return runs ? to(PIN.U2, PIN.GND) : to(PIN.GND)
-    if (pin.index === PIN.V1) return runs ? to(v) : []
-    if (pin.index === PIN.W1) return to(PIN.PLUS10, PIN.PLUS24, PIN.AO1, PIN.AO2, runs ? w : PIN.BRKP)
+    if (pin.index === PIN.U1) return isTurning ? to(PIN.U2, PIN.GND) : to(PIN.GND)
+    if (pin.index === PIN.V1) return isTurning ? to(v) : []
+    if (pin.index === PIN.W1) return to(PIN.PLUS10, PIN.PLUS24, PIN.AO1, PIN.AO2, isTurning ? w : PIN.BRKP)
     return []
   }
 
@@ -123,7 +123,7 @@ export class GenericDriveSprite extends Drive {
     if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
     else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
     else if (index === PIN.GND || index === PIN.BRKP) pin.voltageType = DRIVE_CLASS.ground
-    else if (MOTOR_PINS.has(index) && this.drive.state === 'run') pin.voltageType = motorClass(this.drive.frequency)
+    else if (MOTOR_PINS.has(index) && this.drive.isTurning) pin.voltageType = motorClass(this.drive.frequency)
     else if (OUTPUTS.includes(index)) pin.voltageType = 50 * this.outputVolts
   }
 
@@ -196,25 +196,33 @@ export class GenericDriveSprite extends Drive {
     return this.drive.mode === 'LOC' && this.drive.isReady
   }
 
+  /** Why a key has no effect now. Without power nobody expects one. */
+  private refusalOf(key: string): string | undefined {
+    const { state, mode, isForwardOnly, openEnable } = this.drive
+    const isStart = key === 'start'
+    if (state === 'off' || !(isStart || key === 'stop' || key === 'direction')) return
+    if (state === 'error') return isStart ? '请先复位故障' : undefined
+    if (mode === 'REM') return '远程控制状态'
+    if (isStart) return openEnable && state === 'stop' ? `运行允许 DI${openEnable} 未接通` : undefined
+    if (key === 'stop') return
+    if (isForwardOnly) return '当前应用宏只允许正转'
+    return state === 'run' ? '停机后才能换向' : undefined
+  }
+
   private operate(key: string) {
     const { drive, now } = this
     const isLocal = drive.mode === 'LOC'
+    const title = this.refusalOf(key)
+    if (title) this.circuit.requestToast({ title, icon: 'none' })
     if (key === 'leftSoft' && drive.state === 'error') drive.reset()
     else if (key === 'leftSoft' || key === 'rightSoft') this.configure()
     else if (key === 'control') {
       drive.toggleMode()
       // Now the terminals count, or no longer.
       this.circuit.run(false, 'drive')
-    } else if (key === 'direction' && isLocal) {
-      if (drive.isForwardOnly) this.circuit.requestToast({ title: '当前应用宏只允许正转', icon: 'none' })
-      drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
-    } else if (key === 'stop' && isLocal) drive.stop(now)
-    else if (key === 'start' && isLocal) {
-      const { openEnable, state } = drive
-      if (openEnable && state === 'stop')
-        this.circuit.requestToast({ title: `运行允许 DI${openEnable} 未接通`, icon: 'none' })
-      drive.start(now)
-    }
+    } else if (key === 'direction' && isLocal) drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
+    else if (key === 'stop' && isLocal) drive.stop(now)
+    else if (key === 'start' && isLocal) drive.start(now)
     this.stepOn()
     this.update(true)
   }

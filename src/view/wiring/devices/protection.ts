@@ -68,6 +68,8 @@ class MotorProtector extends Sprite {
   /** It has supply terminals of its own, and without a supply it watches nothing. */
   private readonly hasSupply: boolean
   private overloaded = false
+  /** Also while its own supply is off: whoever repairs the wire switches that off first. */
+  private hasLostPhase = false
   /** Set while its contact may not close yet. */
   private cancelClosing: (() => void) | null = null
 
@@ -90,6 +92,7 @@ class MotorProtector extends Sprite {
       })
     }
     super.setState(state)
+    if (state !== 'normal' || !this.hasSupply) this.hasLostPhase = state.startsWith('phaseLoss')
     if (state !== 'phaseLoss' || this.hasSupply) this.overloaded = state === 'overload'
   }
 
@@ -102,7 +105,7 @@ class MotorProtector extends Sprite {
     if (!isDead && !isThreePhase(inputs)) return 'phaseLoss'
     if (this.overloaded) return 'overload'
     const isWired = this.pins.slice(0, 3).some(({ lines }) => lines.length > 0)
-    if (isDead && isWired && this.state.startsWith('phaseLoss')) return isHeldOpen ? 'phaseLoss' : 'phaseLossOver'
+    if (isDead && isWired && this.hasLostPhase) return isHeldOpen ? 'phaseLoss' : 'phaseLossOver'
     return this.hasSupply ? 'on' : 'normal'
   }
 

@@ -126,7 +126,9 @@ test.each(protectors)('%s says why it tripped until the next healthy start', (ty
     [['down'], ['up']],
   ])
   panel.tap('S1').wait(10_000)
-  expect([seen(), start() && seen()]).toEqual([
+  // Whoever has repaired the wire had switched everything off.
+  if (supply.length > 0) expect(panel.unwire('N', 'F1.A2').wait(3000).message('F1')).toBe('')
+  expect([panel.wire(...supply) && seen(), start() && seen()]).toEqual([
     ['up', '断相'],
     ['down', healthy],
   ])

@@ -39,7 +39,7 @@ const twoWire = ({ purpose, principle, target, faults, caution }: Kind): Compone
 })
 
 /** What the panel says of a wrong supply. */
-const SUPPLY_WORDS = '正负极接反会提示“正负接反”，接到交流上会提示“仅支持DC”。'
+const SUPPLY_WORDS = '正负极接反会提示“正负接反”，接到 220V 上会提示“仅支持DC”。'
 
 const TYPES = {
   NPN: { joined: '−', to: '+', use: 'NPN 型动作时，输出与负极接通，电流从负载流进输出端', input: '公共端接 24V 正极' },

@@ -1,4 +1,4 @@
-import { single, staticSprite } from './looks.ts'
+import { dcBubbles, single, staticSprite } from './looks.ts'
 import type { Box, DeviceFamily, Pin } from './record.ts'
 
 /** The value stands in a dark window, which takes twelve-unit digits. */
@@ -44,6 +44,7 @@ export const analog = {
     loads: [[1, 2]],
     pins: THREE_WIRE,
     ...single(undefined, staticSprite('temperature-transmitter'), 'off', 'on'),
+    bubbles: dcBubbles(2, 76),
     caption: { text: '电压信号型', x: 0, y: 140 },
   },
   TemperatureTransmitterMASprite: {
@@ -63,6 +64,7 @@ export const analog = {
     loads: [[1, 2]],
     pins: THREE_WIRE,
     ...single(undefined, staticSprite('pressure-transmitter'), 'off', 'on'),
+    bubbles: dcBubbles(2, 72),
     caption: { text: '电压信号型', x: 0, y: 110 },
   },
   PressureTransmitterMASprite: {

@@ -45,6 +45,23 @@ test.each(signals)('%s sends what a tap sets', (type, option, supply, usual, cho
   expect(readingOf(panel)).toEqual(['转速表', chosen])
 })
 
+test.each(['TemperatureTransmitterSprite', 'PressureTransmitterSprite'])(
+  '%s works with plus on plus alone, and says what is wrong',
+  (type) => {
+    const panel = testPanel({ G1: 'SwitchPowerSprite', B1: type }).wire('L', 'G1.L', 'N', 'G1.N')
+    for (const [plus, minus, state, message] of [
+      ['G1.-V1', 'G1.+V1', 'off', '正负接反'],
+      ['G1.+V1', 'G1.-V1', 'on', ''],
+      ['L', 'N', 'off', '仅支持DC'],
+    ] as const) {
+      panel.wire(plus, 'B1.+24V', minus, 'B1.0V')
+      expect([panel.state('B1'), panel.message('B1')], plus).toEqual([state, message])
+      panel.unwire(plus, 'B1.+24V').unwire(minus, 'B1.0V')
+      expect([panel.state('B1'), panel.message('B1')], `without ${plus}`).toEqual(['off', ''])
+    }
+  },
+)
+
 test('a potentiometer hands on the voltage that is set', () => {
   const panel = testPanel({ R1: 'PotentiometerSprite', N1: 'TachometerSprite' }).wire(
     'R1.OUT',

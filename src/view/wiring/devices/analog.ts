@@ -163,7 +163,7 @@ class VoltageTransmitter extends Transmitter {
   protected readonly range = '0-10V'
 
   protected isSupplied() {
-    return this.circuit.has24V(this.pin(1), this.pin(2))
+    return this.isFedDc(1, 2)
   }
 
   protected signalOf(value: number) {

@@ -27,7 +27,10 @@ export interface ObstacleItem {
   /** Words block no way; they only count where two ways are compared. */
   isCaption?: true
   cells: readonly (Cell | LineCell)[]
-  /** Only for a pin: where its screw is. Its other cells just leave room for the wire that ends there. */
+  /**
+   * Only for a pin: where its screw is, in cells and parts of one. Its other cells just leave room for the wire that ends
+   * there.
+   */
   screw?: Cell
   /** Only for a route: its wire, and the cells where it ends. */
   lineId?: string

@@ -43,6 +43,13 @@ const row = [
   device('V', { x: -9, y: -9 }, { x: 12, y: 9 }),
   ...cells('0,0 1,0 2,0').map((at) => ({ ...device(`${at.x}`, at, at), isPin: true, screw: at })),
 ]
+/** Two terminals in one column, the upper one at its left and the lower one at its right, with a wire on the upper one. */
+const column = [
+  device('A', { x: -9, y: 0 }, { x: 9, y: 9 }),
+  { ...device('upper', { x: 0, y: 1 }, { x: 0, y: 1 }), isPin: true, screw: { x: 0.2, y: 1.5 } },
+  { ...device('lower', { x: 0, y: 3 }, { x: 0, y: 3 }), isPin: true, screw: { x: 0.9, y: 3.5 } },
+  straight('w', { x: 0, y: -9 }, { x: 0, y: 1 }),
+]
 
 test.for<[string, readonly ObstacleItem[], Partial<PathQuery>, string]>([
   ['nothing in the way', [], {}, '0,0 20,0'],
@@ -54,6 +61,12 @@ test.for<[string, readonly ObstacleItem[], Partial<PathQuery>, string]>([
     row,
     { end: { x: 2, y: 0 }, exemptCells: cells('0,0 1,0 2,0 0,-1 1,-1 2,-1') },
     '0,0 0,-1 2,-1 2,0',
+  ],
+  [
+    'two terminals are reached side by side through one column of cells',
+    column,
+    { start: { x: 5, y: -5 }, end: { x: 0, y: 3 }, exemptCells: [{ x: 0, y: 3 }] },
+    '5,-5 5,-1 0,-1 0,3',
   ],
   ['a way that has become better is found', [gap[0]!], { present: cells('0,0 0,5 20,5 20,0') }, '0,0 20,0'],
 ])('%s', ([, items, query, way]) => {

@@ -11,6 +11,7 @@ import {
   OWN_DEVICE,
   ROOM,
   SCREW,
+  SCREW_UPRIGHT,
   UPRIGHT,
 } from './ground-plan.ts'
 import type { Cell, PathQuery } from './protocol.ts'
@@ -25,7 +26,7 @@ const SCREW_COST = 400
 const SQUEEZE = 40
 /** So many more cells of a device may be covered for each terminal that is left alone. */
 const ROUND_A_SCREW = 3
-const CAPTION_COST = 90
+const CAPTION_COST = 110
 const DEVICE_COST = 60
 const OUTSIDE_COST = 4
 /** For a search that must not cross devices: more than any detour. */
@@ -47,7 +48,7 @@ const stepCosts = (device: number) =>
       return (
         1 +
         (flags & along ? CONFLICT : crossed ? CROSSING : 0) +
-        (flags & SCREW ? SCREW_COST : 0) +
+        (flags & (along === UPRIGHT ? SCREW_UPRIGHT : SCREW) ? SCREW_COST : 0) +
         (flags & CAPTION ? CAPTION_COST : 0) +
         (flags & DEVICE ? device : 0) +
         (flags & OUTSIDE ? OUTSIDE_COST : 0)
@@ -138,7 +139,7 @@ function judge(map: GroundMap, path: readonly Cell[]): Verdict {
       const flags = map.flags[indexIn(map, { x, y })]!
       add(STEP[upright]![flags]!)
       if (flags & DEVICE) verdict.devices++
-      if (flags & SCREW) verdict.screws++
+      if (flags & (upright ? SCREW_UPRIGHT : SCREW)) verdict.screws++
     }
   }
   return verdict

@@ -8,10 +8,13 @@ export const CELL = 10
 /** A turned device's edges miss a cell's border by a rounding error, and would take the next cell too. */
 const NOISE = 1e-6
 
-export const cellOf = ({ x, y }: Point): Cell => ({
-  x: Math.floor(x / CELL + NOISE),
-  y: Math.floor(y / CELL + NOISE),
-})
+/** In parts of cells too. */
+export const inCells = ({ x, y }: Point): Point => ({ x: x / CELL + NOISE, y: y / CELL + NOISE })
+
+export function cellOf(point: Point): Cell {
+  const { x, y } = inCells(point)
+  return { x: Math.floor(x), y: Math.floor(y) }
+}
 
 export const centreOfCell = ({ x, y }: Cell): Point => ({ x: (x + 0.5) * CELL, y: (y + 0.5) * CELL })
 

@@ -29,7 +29,25 @@ const METER: Circuit = {
     ...['TA2.S1 PJ.4', 'TA2.S2 PJ.6', 'QF.4 PJ.5', 'TA3.S1 PJ.7', 'TA3.S2 PJ.9', 'QF.6 PJ.8', 'QF.8 PJ.N'],
   ],
 }
-const circuits: Readonly<Record<string, Circuit>> = { ...CIRCUITS, drive: DRIVE, meter: METER }
+/** A motor turned both ways by a PLC, whose terminals stand in two rows with half a cell between their columns. */
+const PLC: Circuit = {
+  supplies: ['L1', 'L2', 'L3', 'N', 'E'],
+  devices: {
+    ...{ QF: 'Air3PSwitchSprite', KM1: 'AcContactorSprite', KM2: 'AcContactorSprite', FR: 'ThermalRelaySprite' },
+    ...{ A: 'Plc3umrSprite', SB1: 'ComplexSwitchRedSprite', SB2: 'ComplexSwitchGreenSprite' },
+    ...{ SB3: 'ComplexSwitchBlackSprite', M: 'ThreePhaseMotorSprite' },
+  },
+  wires: [
+    ...['L1 QF.1', 'L2 QF.3', 'L3 QF.5', 'QF.2 KM1.1/L1', 'QF.4 KM1.3/L2', 'QF.6 KM1.5/L3'],
+    ...['QF.2 KM2.1/L1', 'QF.4 KM2.3/L2', 'QF.6 KM2.5/L3', 'KM1.2/T1 FR.1/L1', 'KM1.4/T2 FR.3/L2', 'KM1.6/T3 FR.5/L3'],
+    ...['KM2.2/T1 FR.5/L3', 'KM2.4/T2 FR.3/L2', 'KM2.6/T3 FR.1/L1', 'FR.2/T1 M.U', 'FR.4/T2 M.V', 'FR.6/T3 M.W'],
+    ...['E M.PE', 'QF.2 A.L', 'N A.N', 'E A.E', 'A.24V A.S/S', 'A.0V SB1.23/NO', 'SB1.23/NO SB2.23/NO'],
+    ...['SB2.23/NO SB3.23/NO', 'SB1.24/NO A.X0', 'SB2.24/NO A.X1', 'SB3.24/NO A.X2', 'QF.2 A.COM1'],
+    ...['A.Y0 KM2.61/NC', 'KM2.62/NC KM1.A1', 'A.Y1 KM1.61/NC', 'KM1.62/NC KM2.A1', 'KM1.A2 FR.95/NC'],
+    ...['KM2.A2 KM1.A2', 'FR.96/NC N'],
+  ],
+}
+const circuits: Readonly<Record<string, Circuit>> = { ...CIRCUITS, drive: DRIVE, meter: METER, plc: PLC }
 
 const screens = {
   ...SCREENS,

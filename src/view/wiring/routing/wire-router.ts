@@ -3,7 +3,7 @@ import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { MARKING } from '#view/wiring/wires/potentials.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
 import { type Cell, isCell, type ObstacleItem } from '#workers/protocol.ts'
-import { CELL, cellOf, cellsIn, expandPolyline, pinCells, routeLength } from './grid.ts'
+import { CELL, cellOf, cellsIn, expandPolyline, inCells, pinCells, routeLength } from './grid.ts'
 import type { Joined, Obstacle, Route, Router } from './route.ts'
 import { WireSegmentIndex } from './segment-index.ts'
 import { directOrthogonalPath } from './wire-path.ts'
@@ -144,6 +144,6 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
       cells: words.flatMap((box) => cellsIn(inflate(box, -BESIDE_WORDS))),
     })
   for (const pin of pins)
-    obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin), screw: cellOf(pin.centre) })
+    obstacles.set(`pin-${pin.id}`, { isLine: false, isPin: true, cells: pinCells(pin), screw: inCells(pin.centre) })
   return obstacles
 }

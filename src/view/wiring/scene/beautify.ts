@@ -60,4 +60,5 @@ export async function reBeautify(panel: Panel): Promise<void> {
   await panel.lines.routeInTurn(wires)
   // Each now sees all others.
   await panel.lines.improveInTurn(wires)
+  await panel.lines.untangle(wires)
 }

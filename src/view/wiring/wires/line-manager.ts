@@ -84,7 +84,35 @@ export class LineManager {
   /** Wires that have just come make others hard to follow, or are so themselves: all of those look for a better way. */
   async untangle(wires: readonly Wire[]): Promise<void> {
     const tangled = tangledWith(wires, this.lineMap.values())
-    if (tangled.length > 0) await this.improveInTurn([...wires, ...tangled])
+    if (tangled.length === 0) return
+    const all = [...new Set([...wires, ...tangled])]
+    await this.improveInTurn(all)
+    for (const wire of all) await this.makeRoom(wire)
+  }
+
+  /** The wire takes its way as if those that it is tangled with weren't there, and they go round it, if that parts them. */
+  private async makeRoom(wire: Wire): Promise<void> {
+    const others = tangledWith([wire], this.lineMap.values())
+    const moved = [wire, ...others]
+    if (others.length === 0 || moved.some(({ manualPoints }) => manualPoints)) return
+    const countTangled = () => tangledWith(moved, this.lineMap.values()).length
+    const before = countTangled()
+    const ways = moved.map(({ gridPoints, fullPoints, points, sleeves }) => ({
+      gridPoints,
+      fullPoints,
+      points,
+      sleeves,
+    }))
+    void this.router.removePathPoint(...moved.map(({ id }) => id))
+    await this.routeInTurn(moved)
+    if (countTangled() < before) return
+    const requests = moved.map(({ routeRequest }) => routeRequest)
+    for (const [at, back] of moved.entries()) {
+      // Meanwhile it may have got another way, or be gone.
+      if (back.destroyed || back.routeRequest !== requests[at]) continue
+      await this.takeRoute(back, ways[at]!, back.start.centre, back.end.centre)
+      this.watcher?.wireChanged(back)
+    }
   }
 
   private async inTurn(wires: readonly Wire[], work: (wire: Wire, net: readonly string[]) => Promise<void>) {

@@ -104,7 +104,9 @@ async function firstPage(request: Request): Promise<Response> {
   }
 }
 
-const fromCache = async (request: Request): Promise<Response> => (await caches.match(request)) ?? fetch(request)
+/** A few files have the same name in each version. */
+const fromCache = async (request: Request): Promise<Response> =>
+  (await caches.match(request, { cacheName: APP_CACHE })) ?? (await caches.match(request)) ?? fetch(request)
 
 /** What is at hand at once, and a newer copy for the next time. */
 async function media(request: Request, event: FetchEvent): Promise<Response> {

@@ -314,3 +314,17 @@ test('outputs: relay and DFM by their functions, inverted by their bits; the met
   supply(false)
   expect([drive.relay, drive.dfm, drive.analogOutput]).toEqual([false, true, null])
 })
+
+test('inputs that hold the controller leave its setpoint alone', () => {
+  const pid = { '00-20': 9, '08-00': 1, '03-00': 5, '02-04': 71, '02-05': 21, '01-12': 1, '01-13': 1 }
+  const { drive, state, signal, set, wait } = fed({ ...pid, '00-24': 40 })
+  signal('AVI', 2)
+  drive.start()
+  const runsAt = (...closed: number[]) => {
+    set(...closed)
+    wait(3)
+    return state.outputFrequency
+  }
+  expect([[], [4], [], [5], []].map((closed) => runsAt(...closed))).toEqual([30, 0, 30, 30, 30])
+  expect(state.frequencyCommand).toBe(40)
+})

@@ -394,11 +394,18 @@ export class Ms300 extends TimedDrive {
     this.upDownAt = this.now + TICK_MS
   }
 
-  /** The frequency of a jog, or the fixed one that the terminals choose: they come before all sources. */
+  /**
+   * The frequency of a jog, the fixed one that the terminals choose, or where they hold the controller: these come before
+   * all sources and change no setpoint.
+   */
   private overruling(active: ReadonlySet<number>): number | undefined {
     if (this.state.jogActive) return this.value('01-22', 6)
     const step = speedStep(active)
-    return (step && this.value(`04-${String(step - 1).padStart(2, '0')}`)) || undefined
+    const fixed = step && this.value(`04-${String(step - 1).padStart(2, '0')}`)
+    if (fixed) return fixed
+    if (Math.round(this.value('00-20')) !== SOURCE.pid) return undefined
+    if (active.has(INPUT.pidZero)) return 0
+    return active.has(INPUT.pidOff) ? this.value('00-24') : undefined
   }
 
   /** The frequency that is asked for, by the first source that has something to say. */
@@ -409,8 +416,7 @@ export class Ms300 extends TimedDrive {
     const input = source === SOURCE.analog && frequencyInput(values, active)
     if (input) return this.followAnalog(this.levels[input].command(values))
     if (source === SOURCE.knob) return this.isKnobOn ? this.spread(state.keypadKnobPercent) : 0
-    if (source === SOURCE.pid && active.has(INPUT.pidZero)) return 0
-    if (source === SOURCE.pid && !active.has(INPUT.pidOff) && Math.round(this.value('08-00')) !== 0) {
+    if (source === SOURCE.pid && Math.round(this.value('08-00')) !== 0) {
       this.isRegulating = true
       const resting = this.clamp(this.lowest || this.value('01-07'))
       return this.sleep.pass(values, this.pidFrequency, this.pidFeedback, resting, this.now)

@@ -285,6 +285,17 @@ test('STOP against an input that jogs holds until that is off', () => {
   expect(after).toEqual([false, false, true])
 })
 
+test('against a start contact that STOP holds back, a jog begins as it is pressed, not as that contact opens', () => {
+  const { state, on, press } = bench({}, 'Cn002')
+  on(1)
+  press('LONG_STOP')
+  const jogs = [[1, 4], [1], [1, 4], [4], []].map((inputs) => {
+    on(...inputs)
+    return [state.running, state.jogActive].join()
+  })
+  expect(jogs).toEqual(['true,true', 'false,false', 'true,true', 'true,true', 'false,false'])
+})
+
 test('one press of STOP ramps down, a second one lets the motor coast', () => {
   const { state, press, wait } = bench({ P1040: 40 })
   press('RUN')

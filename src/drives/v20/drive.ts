@@ -240,9 +240,8 @@ export class V20 extends TimedDrive {
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
     // Whoever commands: a stop at the terminals also ends what the keypad has begun.
     if (isStopped) state.running = state.jogActive = false
-    const isHeld = this.held.jog || (this.isRemote && this.held.run)
     const before = this.jog
-    this.jog = state.faultCode || isHeld ? null : signals.jog
+    this.jog = state.faultCode || this.held.jog ? null : signals.jog
     if (this.jog) state.running = state.jogActive = true
     else {
       if (before) state.running = state.jogActive = false

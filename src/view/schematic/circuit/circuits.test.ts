@@ -116,6 +116,9 @@ for (const evaluator of ['solver', 'sheet'] satisfies Evaluator[]) {
     }
     expect(play('\nQF.5 - M1.2')).toEqual(['停机', '正转', false, false])
     expect(play('')).toEqual(['停机', '缺相', false, false])
+    // The coil of a contactor is made for the full voltage, and leaves the motor none.
+    const wrong = buildScene({ KM1: 'coil', M1: 'motor_3phase' }, 'L1 - KM1.1\nKM1.2 - M1.1\nL2 - M1.2\nL3 - M1.3')
+    expect(new TestSheet(wrong, evaluator).motor('M1')).toBe('缺相')
   })
 
   test(`${evaluator}: relays in star behind diodes stay out: no current comes back`, () => {

@@ -82,6 +82,7 @@ class LiveCircuit {
       symbols.map((symbol) => ({
         symbolType: symbol.symbolType,
         deviceId: symbol.deviceId,
+        deviceType: symbol.deviceType,
         pinIds: symbol.pinList.map(({ id }) => id),
         conductors: sheetContacts(symbol),
       })),

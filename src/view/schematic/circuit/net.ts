@@ -1,5 +1,5 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
+import type { Contact, DeviceType, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceState } from '#view/schematic/model/device-state.ts'
 import { isContactClosed } from './contacts.ts'
 import type { Terminals } from './load-result.ts'
@@ -20,6 +20,7 @@ import { findCircuits, findJoints, ISOLATING, type Kin, MAINS } from './supplies
 export interface NetSymbol {
   symbolType: SymbolType
   deviceId?: string
+  deviceType?: DeviceType
   pinIds: readonly string[]
   conductors: readonly Contact[]
 }
@@ -68,6 +69,8 @@ export class Net {
   private readonly beyondLamp: Int32Array
   /** The pins of all loads, those of a coil with the other one. */
   private readonly loadPins = new Map<number, number | undefined>()
+  /** The ends of relay coils, each with the other one. */
+  private readonly relayEnds: (readonly [end: number, other: number])[] = []
   /** The terminals of motors, in sets that take three phases. */
   private readonly motors: number[][] = []
   /** The supply that a pin feeds, where that isn't the mains. */
@@ -105,6 +108,7 @@ export class Net {
       if (load)
         for (const pin of symbol.pinIds.keys())
           this.loadPins.set(first + pin, load === 'coil' ? first + 1 - pin : undefined)
+      if (load === 'coil' && symbol.deviceType === 'relay') this.relayEnds.push([first, first + 1], [first + 1, first])
       if (symbol.symbolType.includes('motor'))
         for (let pin = first; pin + 3 < first + symbol.pinIds.length; pin += 3)
           this.motors.push([pin, pin + 1, pin + 2])
@@ -184,12 +188,12 @@ export class Net {
   /** A current relay in a motor's line takes next to no voltage: the phase gets through its coil. */
   private feedThroughCoils(terminals: readonly number[]) {
     if (terminals.every((pin) => this.powers[pin])) return
-    const isPhase = (pin: number | undefined) => pin !== undefined && THREE_PHASES.includes(this.powers[pin]!)
-    const coils = [...this.loadPins].filter(([pin, other]) => !this.powers[pin] && isPhase(other))
+    const isPhase = (pin: number) => THREE_PHASES.includes(this.powers[pin]!)
+    const coils = this.relayEnds.filter(([end, other]) => !this.powers[end] && isPhase(other))
     /** Which terminal gets each phase. A coil beside the motor brings one that it has already, or one alone. */
     const fed = new Map(terminals.filter(isPhase).map((pin) => [this.powers[pin]!, pin]))
     for (const terminal of terminals.filter((pin) => !this.powers[pin])) {
-      const [, feeder] = coils.find(([pin]) => this.areShorted(pin, terminal)) ?? []
+      const [, feeder] = coils.find(([end]) => this.areShorted(end, terminal)) ?? []
       const phase = feeder === undefined ? 0 : this.powers[feeder]!
       if (phase && !fed.has(phase)) fed.set(phase, terminal)
     }

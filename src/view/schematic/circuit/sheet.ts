@@ -1,5 +1,5 @@
 import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
+import type { Contact, DeviceType, PowerKind } from '#catalogue/symbols/record.ts'
 import type { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import type { PinManager, SchemPin } from '#view/schematic/model/pins.ts'
 import type { SwitchFields } from '#view/schematic/model/scene-json.ts'
@@ -13,6 +13,7 @@ export interface LiveSymbol extends SwitchFields {
   readonly id: string
   readonly symbolType: SymbolType
   readonly deviceId?: string | undefined
+  readonly deviceType?: DeviceType | undefined
   /** What a source feeds. */
   readonly originPower?: PowerKind | undefined
   readonly pinList: readonly SchemPin[]
@@ -33,11 +34,12 @@ export const sheetInput = ({ symbols, deviceRegistry, lineManager }: LiveSheet):
   devices: deviceRegistry.getAll(),
   lines: [...lineManager.getAll()],
   symbols: Array.from(symbols.values(), (symbol): SolverSymbol => {
-    const { id, symbolType, deviceId, originPower, pinList } = symbol
+    const { id, symbolType, deviceId, deviceType, originPower, pinList } = symbol
     return {
       id,
       symbolType,
       deviceId,
+      deviceType,
       originPower,
       pinIds: pinList.map((pin) => pin.id),
       load: SYMBOLS[symbolType].load,

@@ -73,9 +73,10 @@ export const toSimulationInput = (scene: Pick<SceneJson, 'devices' | 'symbols' |
   devices: scene.devices,
   lines: scene.lines,
   symbols: scene.symbols.map((symbol) => {
-    const { id, symbolType, deviceId, tagName, displayTag, pinIds, originPower } = symbol
+    const { id, symbolType, deviceId, deviceType, tagName, displayTag, pinIds, originPower } = symbol
     const { load } = SYMBOLS[symbolType]
-    return { id, symbolType, deviceId, tagName, displayTag, pinIds, originPower, load, conductors: contactsOf(symbol) }
+    const device = { deviceId, deviceType, tagName, displayTag }
+    return { id, symbolType, ...device, pinIds, originPower, load, conductors: contactsOf(symbol) }
   }),
 })
 

@@ -105,8 +105,10 @@ test.each(loads)('%s on the mains knows them also where the minus of 24 V is ear
   const panel = testPanel({ X: type, G1: 'SwitchPowerSprite', T1: 'ControlTransformerSprite' })
   panel.wire('L', 'G1.L', 'N', 'G1.N', 'G1.-V1', 'E', 'L', `X.${a}`, `X.${b}`, 'E')
   expect([panel.state('X') === works, panel.toasts]).toEqual([false, ['漏电']])
+  panel.unwire(`X.${b}`, 'E').wire(`X.${b}`, 'G1.-V2')
+  expect([panel.state('X') === works, panel.toasts]).toEqual([false, ['漏电', '漏电']])
   // Its neutral comes by way of a supply's minus, then by way of a transformer that is off.
-  panel.unwire(`X.${b}`, 'E').unwire('G1.-V1', 'E').wire('G1.-V1', 'N', `X.${b}`, 'G1.-V2')
+  panel.unwire('G1.-V1', 'E').wire('G1.-V1', 'N')
   expect(panel.state('X')).toBe(works)
   panel.unwire(`X.${b}`, 'G1.-V2').wire('N', 'T1.6', `X.${b}`, 'T1.6')
   expect(panel.state('X')).toBe(works)

@@ -109,7 +109,7 @@ class Voltmeter extends Sprite {
     if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
     if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad))
       return nearest(this.linkVoltage(a, b) ?? readings.voltage(a, b))
-    if (this.circuit.isOpen(a, b)) return 'v0'
+    if (this.circuit.isOpen(a, b, true)) return 'v0'
     const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
     if (isHot(low) && isHot(high)) return low === high ? 'v0' : this.isAtTap ? nextBelow(380) : 'v380'
     if (low === high && a.reported !== b.reported) return DRIVE_READINGS.get(low) ?? 'v0'

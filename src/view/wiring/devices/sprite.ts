@@ -352,6 +352,7 @@ export class Sprite implements CircuitDevice {
 
   /** A DC circuit may well be earthed; what the mains feed may not. */
   private earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
+    if (this.circuit.isOpen(one, other) && !this.circuit.isOpen(one, other, true)) return 'leak'
     if (hasDcPlus(one, other)) return null
     const fault = earthFaultAcross(one.reported, other.reported)
     return fault === 'leak' || this.circuit.resolveDcLoadSupply(one, other).kind === 'not-dc' ? fault : null

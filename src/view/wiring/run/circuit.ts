@@ -254,21 +254,25 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /**
    * Whether no current flows between two pins, whatever their potentials say: they hang on a shorted supply, or on two
-   * between which nothing leads back.
+   * between which nothing leads back. What the mains feed must not return over earth, as to an earthed minus; whether it
+   * does is another question.
    */
-  isOpen(first: Pin, second: Pin): boolean {
+  isOpen(first: Pin, second: Pin, returnsOverEarth = false): boolean {
     if (this.dcCircuitSnapshot && isDeadDc(first, second, this.dcCircuitSnapshot)) return true
     const [one, other] = [systemOf(first), systemOf(second)]
     if (one === other || (first.resolvedWireDcSourceId && second.resolvedWireDcSourceId)) return false
     const [own, others] = one === MAINS ? [other, one] : [one, other]
-    const key = `${own} ${others}`
-    const isJoined = this.joinedSystems.get(key) ?? this.areJoined(own, others)
+    const { reported } = one === MAINS ? first : second
+    const isHot = others === MAINS && reported !== POTENTIAL.none && !GROUNDED.has(reported)
+    const overEarth = returnsOverEarth || !isHot
+    const key = `${own} ${others} ${overEarth}`
+    const isJoined = this.joinedSystems.get(key) ?? this.areJoined(own, others, overEarth)
     this.joinedSystems.set(key, isJoined)
     return !isJoined
   }
 
-  private areJoined(own: string, others: string): boolean {
-    const back = new Set(this.terminalsOf(others))
+  private areJoined(own: string, others: string, overEarth: boolean): boolean {
+    const back = new Set(this.terminalsOf(others).filter(({ pinType }) => overEarth || pinType !== POTENTIAL.earth))
     for (const pin of this.walk(this.terminalsOf(own), carriesShort)) if (back.has(pin)) return true
     return false
   }
@@ -306,7 +310,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   }
 
   private newReadings(returnsOverEarth: boolean) {
-    return new Readings(this.lines, (one, other) => this.isOpen(one, other), returnsOverEarth)
+    return new Readings(this.lines, (one, other) => this.isOpen(one, other, returnsOverEarth), returnsOverEarth)
   }
 
   /** Where a supply can be joined to others. */

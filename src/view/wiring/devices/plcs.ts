@@ -50,7 +50,9 @@ abstract class TransistorPlc extends PlcDevice {
     // A common may lie at neutral where its 0 V does.
     const mayBeNeutral = terminal.role === 'output' || sideOf(this.voltageAt(terminal.pin)) !== 'other'
     const isWrong = ({ pinType }: Pin) => isHot(pinType) || (pinType === POTENTIAL.neutral && !mayBeNeutral)
-    return this.findSupplies([terminal]).some(isWrong)
+    if (this.findSupplies([terminal]).some(isWrong)) return true
+    // A common that lies at 0 V would let that through the load.
+    return terminal.role === 'output' && this.isLoadedByMains(terminal.pin)
   }
 
   protected override get hasFault() {

@@ -68,6 +68,22 @@ test.each([
   }
 })
 
+test.each(['E', 'N', 'G1.-V2'])(
+  'an NPN sensor switches 24 V relays, no contactor on 220 V, with its minus at %s',
+  (joint) => {
+    const panel = fedPanel({
+      B1: 'PhotoElectricNPNSensorSprite',
+      KM: 'AcContactorSprite',
+      K: 'IntermediateRelayDc8Sprite',
+    })
+    panel.wire('G1.+V1', 'B1.+', 'G1.-V1', 'B1.−', 'G1.-V1', joint, 'G1.+V1', 'K.#7', 'K.#8', 'B1.OUT').press('B1')
+    const seen = () => [...panel.wait(100).states('K', 'KM'), panel.message('B1')]
+    expect(seen()).toEqual(['on', 'up', ''])
+    expect(panel.wire('B1.OUT', 'KM.A2', 'KM.A1', 'L') && seen()).toEqual(['off', 'up', '仅支持DC'])
+    expect(panel.unwire('KM.A1', 'L') && seen()).toEqual(['on', 'up', ''])
+  },
+)
+
 test('taps take the pressure over both limits in turn', () => {
   const panel = testPanel({ P1: 'EContactGaugeSprite' }).wire('L', 'P1.COM')
   const seen = [1, 2, 3, 4].map(() => {

@@ -28,10 +28,17 @@ class SuppliedSensor extends Sensor {
 
   override onCircuitSettled() {
     const before = this.isSupplied
-    this.isSupplied = this.isFedDc(1, 2)
+    this.isSupplied = this.isFedDc(1, 2) && !this.isMisused()
     if (this.isSupplied === before) return
     this.setState(this.state)
     this.switched()
+  }
+
+  /** As for a contactor on 220 V right behind it, where its minus is joined to neutral. */
+  private isMisused(): boolean {
+    const isMisused = this.pins.slice(2).some((output) => this.isLoadedByMains(output))
+    if (isMisused) this.say('wrongSupply')
+    return isMisused
   }
 
   /** Without a supply it sees nothing. */

@@ -350,6 +350,17 @@ export class Sprite implements CircuitDevice {
     return verdict === true
   }
 
+  /** Whether a load hangs between an output and the mains. No transistor survives that. */
+  protected isLoadedByMains(output: Pin): boolean {
+    const net = [...this.circuit.walk([output], ({ owner }) => owner !== this)]
+    // What lies at a supply itself has all its loads in common with it.
+    if (net.some(({ isOrigin }) => isOrigin)) return false
+    const isOnMains = (pin: Pin) => this.circuit.isOnMains(pin)
+    return net.some(({ id, owner }) =>
+      (owner as Sprite).loads.some(([a, b]) => (a.id === id && isOnMains(b)) || (b.id === id && isOnMains(a))),
+    )
+  }
+
   /** A DC circuit may well be earthed; what the mains feed may not. */
   private earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
     if (this.circuit.isOpen(one, other) && !this.circuit.isOpen(one, other, true)) return 'leak'

@@ -298,10 +298,16 @@ test.each(makes)('%s that lets the mains into its own 24 V is dark until the wir
   expect(lampsOf(panel.unwire('L', `A1.${output}`).wait(100)).length).toBeGreaterThan(0)
 })
 test('its 0 V at a common of the smaller PLC with transistors goes on switching, with a word', async () => {
-  const { panel, download } = plcPanel('Plc3umtSprite', { K: 'IntermediateRelayDc8Sprite' })
+  const { panel, download } = plcPanel('Plc3umtSprite', { K: 'IntermediateRelayDc8Sprite', KM: 'AcContactorSprite' })
   panel.wire('A1.0V', 'A1.S/S', 'A1.24V', 'A1.X0', 'A1.0V', 'A1.+V0', 'A1.24V', 'K.#7', 'K.#8', 'A1.Y0', 'A1.0V', 'N')
   await download(example('01-contact-no-out-fx'))
   expect([panel.wait(100).state('K'), panel.toasts]).toEqual(['on', ['+V0 只能接 +24VDC']])
+  // But no contactor on 220 V, whose current would return over it.
+  panel.wire('A1.Y1', 'KM.A1', 'KM.A2', 'L').wait(100)
+  expect([panel.states('K', 'KM'), panel.toasts.slice(1)]).toEqual([
+    ['off', 'up'],
+    ['端子“Y1”接到了主电源，这组输出已断开'],
+  ])
 })
 
 /** A lamp that is on while the program runs and X0 is off. */

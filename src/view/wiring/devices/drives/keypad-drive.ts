@@ -51,7 +51,8 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   private settingsBefore: string | null = null
   /** How often people have set the drive: whether a record holds other settings. */
   private edits = 0
-  private readonly toldRefusals = new Set<string>()
+  /** What a key of the body has refused last, as long as it can be read. */
+  private refusal = { words: '', endsAt: 0 }
   /** How often STOP has been touched. */
   private stops = 0
 
@@ -162,11 +163,12 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
     this.update(true)
   }
 
-  /** A small display has no words for what a key refuses. Each reason is told once between two runs. */
-  private explain(refusal: string | undefined) {
-    if (!refusal || this.toldRefusals.has(refusal)) return
-    this.toldRefusals.add(refusal)
-    this.circuit.requestToast({ title: `${refusal}：点显示屏可打开大键盘`, icon: 'none', duration: REFUSAL_MS })
+  /** A small display has no words for what a key refuses. */
+  private explain(words: string | undefined) {
+    const { now, refusal } = this
+    if (!words || (words === refusal.words && now < refusal.endsAt)) return
+    this.refusal = { words, endsAt: now + REFUSAL_MS }
+    this.circuit.requestToast({ title: `${words}：点显示屏可打开大键盘`, icon: 'none', duration: REFUSAL_MS })
   }
 
   protected openPanel() {
@@ -229,7 +231,7 @@ export abstract class KeypadDrive<Key extends string, Turn extends object = neve
   }
 
   protected draw() {
-    if (this.setStateIfChanged(this.drive.deviceState) && this.state === 'run') this.toldRefusals.clear()
+    this.setStateIfChanged(this.drive.deviceState)
     this.showBody()
     this.push?.(this.shownInDialog())
     this.cancelStep?.()

@@ -145,7 +145,7 @@ test('a fault that lasts leaves the menus open, where its cause can be set right
   play('enter', 'stop', 'program', 'program')
   expect([screen(), state().parameters['F4-00']]).toEqual(['0.00', 30])
   expect(play('run')).toBe(50)
-  expect(panel.toasts).toEqual(['FAULT ACTIVE：点显示屏可打开大键盘'])
+  expect(panel.toasts).toEqual(Array(2).fill('FAULT ACTIVE：点显示屏可打开大键盘'))
   // Set wrong in the menu, the fault shows at once.
   play('stop', 'program', 'enter', 'enter', 'up', 'enter')
   expect(screen()).toBe('Err11')
@@ -169,10 +169,10 @@ test('three wires: a start button held on over a stop starts nothing', () => {
   expect([play('S3', 'S1'), play('S3'), play('S3'), play('S1'), play('S1')]).toEqual([50, 0, 0, 0, 50])
 })
 
-test('keys against a stop that is on name its terminal', () => {
+test('keys against a stop that is on name its terminal, each time', () => {
   const { panel, play } = plainPanel({ 'F4-02': 36, 'F7-01': 3 })
   expect([play('S3', 'run'), play('multi'), play('S3'), play('run')]).toEqual([0, 0, 0, 50])
-  expect(panel.toasts).toEqual(['STOP AT DI3：点显示屏可打开大键盘'])
+  expect(panel.toasts).toEqual(Array(2).fill('STOP AT DI3：点显示屏可打开大键盘'))
 })
 
 test('what the keypad has started, its STOP ends, also under the terminals and with F7-02 = 0', () => {

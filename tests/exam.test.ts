@@ -236,6 +236,8 @@ test('what needs an account asks for it, loads afterwards, and takes back whoeve
     ['kl-test/quiz?mode=exam', '答题进度 1/100'],
     ['kl-test/score-report', '暂无考试记录'],
     ['study-center/sprite-detail?key=AcContactorSprite', '接线端子'],
+    ['schema-editor/index?id=common-jog&sceneType=4&editorMode=study&workName=点动', '分析'],
+    ['user/blocked-users', '暂无已屏蔽用户'],
   ]
   await Promise.all(
     pages.map(async ([address, shown], at) => {
@@ -243,6 +245,10 @@ test('what needs an account asks for it, loads afterwards, and takes back whoeve
       const url = `${app.url}/#/pages/${address}`
       await startAt(page, url)
       await page.waitForURL(/login/)
+      // The page has loaded, and holds the back key.
+      await expect.poll(() => page.evaluate(() => history.state.position)).toBe(1)
+      await page.reload()
+      await page.getByText('微信登录').first().waitFor()
       await page.goBack()
       await page.waitForURL(/pages\/index\/index/)
       await startAt(page, url)

@@ -1,7 +1,7 @@
 /** The signed-in user, and the way from page to page, which depends on who that is. */
 import { isTrouble, NoAnswer, refreshSession } from '#kit/cloud.ts'
 import { showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, goBack, onTopPageLeft, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
+import { buildQueryUrl, onTopPageLeft, pageStack, pushPage, replacePage, switchTab } from '#kit/pages.ts'
 import type { UserRecord } from '#records/user.ts'
 import { loginPageLeft, loginUrl } from './accounts/login-page.ts'
 import { isStillSignedIn, readLogin, removeLogin, toAccountStatus, writeLogin } from './accounts/login-record.ts'
@@ -125,11 +125,17 @@ export async function requireSignIn(): Promise<boolean> {
   return allowed || signInOnTheWay()
 }
 
-/** For a page that is nothing without an account, as it loads. Whoever would rather not sign in is taken back. */
-export async function requireSignInToStay(isOpen: () => boolean): Promise<boolean> {
-  const allowed = UserStore.isSignedIn() || (await requireSignIn())
-  if (!allowed && isOpen()) goBack()
-  return allowed && isOpen()
+/**
+ * For a page that is nothing without an account, as it loads. It gives way to the login page, which leads to it again:
+ * whoever would rather not sign in must not find it below, also after a reload.
+ */
+export function requireSignInToStay(): boolean {
+  const allowed = UserStore.isSignedIn()
+  if (!allowed) {
+    replacePage(loginUrl('to'))
+    toast('请先登录')
+  }
+  return allowed
 }
 
 /** True once the user has signed in and is back on this page. */

@@ -66,7 +66,7 @@ export function useMockExam() {
   })
 
   async function open() {
-    if (!(await requireSignInToStay(isOpen))) return
+    if (!requireSignInToStay()) return
     owner = getCurrentUserId()
     const kept = readKeptExam()
     if (kept) left.value = kept.left

@@ -56,7 +56,7 @@ export function usePractice() {
   onPageHide(() => void (key && syncProgress()))
 
   async function open() {
-    if (!(await requireSignInToStay(isOpen))) return
+    if (!requireSignInToStay()) return
     failed.value = false
     const hideLoading = showLoading('加载中...', { masked: false })
     if (key) await progressReady()

@@ -14,7 +14,7 @@ import { errorText, replyText } from '#common/shown-error.ts'
 import { UserStore } from '#common/user.ts'
 import { signInWithTicket } from '#kit/cloud.ts'
 import { toast } from '#kit/dialogs.ts'
-import { goBack, hasPagesBelow, onPageUnload, relaunch, usePage } from '#kit/pages.ts'
+import { goBack, hasPagesBelow, onPageUnload, relaunch, replacePage, usePage } from '#kit/pages.ts'
 import type { SignedIn } from '#records/cloud-calls.ts'
 
 export type Outcome = 'success' | 'account-restricted' | 'phone-binding-required' | 'failed'
@@ -25,12 +25,13 @@ export function useSignIn(askForPhone: (userName: string) => void) {
   const busy = ref(false)
   const { status, say, fail } = useStatusLine()
   const isOpen = usePageLife()
-  const { from } = usePage().query
+  const { from, to } = usePage().query
   let signedIn = false
   onPageUnload(() => loginPageLeft.send({ signedIn }))
 
-  /** Back to where the user was, also where the phone has forgotten what lay below and only the address tells. */
+  /** On to what wants an account, or back to where the user was: where nothing lies below, only the address tells. */
   function leave() {
+    if (signedIn && to && replacePage(to)) return
     if (!from || hasPagesBelow() || !relaunch(from)) goBack()
   }
 

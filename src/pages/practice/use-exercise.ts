@@ -25,7 +25,7 @@ export function useExercise(asked = '') {
   /** For the page as it opens. Where the list has left its card, that is shown meanwhile. */
   async function load() {
     failed.value = false
-    if (asked && !(await requireSignInToStay(isOpen))) return
+    if (asked && !requireSignInToStay()) return
     const trouble = asked ? await fetchDetail() : '练习不存在'
     if (!isOpen()) return
     failed.value = trouble !== ''

@@ -1,11 +1,13 @@
 import { shallowReactive, watch } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
+import { requireSignInToStay } from '#common/user.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
-import { usePage } from '#kit/pages.ts'
+import { onPageLoad, usePage } from '#kit/pages.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
 import { ViewSounds } from '#pages/editing/line/sounds.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
+import { leftWork } from '#pages/editing/works/first-work.ts'
 import { lateSaver } from '#pages/editing/works/late-saver.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import type { Replacement } from '#pages/editing/works/work-keeper.ts'
@@ -29,6 +31,8 @@ type Preview = Extract<Events['line.preview.changed'], { visible: true }>
 export function useSchemaEditor() {
   const opening = readOpening(usePage().query)
   const { identity, isStudy, sceneType, draftKey } = opening
+  // Where no page has left the exercise, the cloud is asked, which hands out none to guests.
+  if (isStudy && !leftWork(WORK_KINDS.schematic, identity.id)) onPageLoad(requireSignInToStay)
   const line = new SchematicLine()
   const sounds = new ViewSounds(line)
   const modes = new SheetModes(line, isStudy)

@@ -110,8 +110,10 @@ test('an exercise’s address opens it after signing in, whatever was open here 
   await page.getByRole('heading', { name: '自锁控制', exact: true }).waitFor()
   await startAt(page, `${detail}?id=common-jog`)
   await page.getByRole('heading', { name: '点动控制', exact: true }).waitFor()
-  for (const lost of ['', '?id=common-lost']) {
-    await startAt(page, detail + lost)
+  // An editor's address doesn't name the exercise.
+  const editor = `${app.url}/#/pages/editor/index?id=&sceneType=4&practiceMode=1`
+  for (const lost of [detail, `${detail}?id=common-lost`, editor]) {
+    await startAt(page, lost)
     await page.waitForURL(/practice\/practice$/)
     await untilTold(page, '练习不存在')
   }

@@ -1,8 +1,9 @@
 import { shallowReactive, watch } from 'vue'
 import { usePageLife } from '#common/page-life.ts'
 import { onWindowResize, platform } from '#kit/device.ts'
+import { toast } from '#kit/dialogs.ts'
 import { tellMissingCode } from '#kit/late-code.ts'
-import { onPageShow, onPageUnload, usePage } from '#kit/pages.ts'
+import { onPageLoad, onPageShow, onPageUnload, replacePage, usePage } from '#kit/pages.ts'
 import { serveHostRequests } from '#pages/editing/line/host-requests.ts'
 import { ViewSounds } from '#pages/editing/line/sounds.ts'
 import { useEditorPage } from '#pages/editing/use-editor-page.ts'
@@ -28,6 +29,12 @@ export function useEditor() {
   const line = new PanelLine()
   const work = new OpenWork(line, usePage().query)
   const { practice, keeper } = work
+  // Its address was copied to where no exercise has been opened yet.
+  if (practice && !practice.sceneJson)
+    onPageLoad(() => {
+      toast('练习不存在')
+      replacePage('/pages/practice/practice')
+    })
   const panel = followPanel(line)
   const sounds = new ViewSounds(line)
   const drawing = new DrawingMode(line)
@@ -75,7 +82,10 @@ export function useEditor() {
     demonstrate = false
   })
 
-  const stopTurning = onWindowResize(() => void work.turn(panel.history))
+  const turn = () => void work.turn(panel.history)
+  const stopTurning = onWindowResize(turn)
+  // It may have been turned while the exercise was opening.
+  watch(() => work.state.phase, turn)
   onPageUnload(() => {
     stopTurning()
     checking?.close()

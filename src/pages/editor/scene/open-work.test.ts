@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import * as device from '#kit/device.ts'
 import * as dialogs from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { stubLocks } from '#pages/editing/testing/locks.ts'
@@ -123,6 +124,43 @@ test('what was changed in a work or an exercise comes back with that alone, howe
     expect(work.keeper.identity).toMatchObject({ id, isRefWork: isRefWork === '1' })
   }
   expect(ask).toHaveBeenCalledTimes(ways.length)
+})
+
+test('an exercise follows the phone that is turned back while its other arrangement is still on its way', async () => {
+  let sides = { width: 390, height: 844 }
+  const safeArea = { top: 0, right: 0, bottom: 0, left: 0 }
+  vi.spyOn(device, 'windowInfo').mockImplementation(() => ({ ...sides, safeArea }))
+  const panel = (name: string) => JSON.stringify({ name, children: [] })
+  storage.set('handoff:exercise', { conf: panel('upright'), broadConf: panel('lying') })
+  const { work, loads } = await openPanel({ sceneType: '4', practiceMode: '1' })
+  const turn = () => {
+    sides = { width: sides.height, height: sides.width }
+    return work.turn({ canUndo: false, canRedo: false })
+  }
+  await Promise.all([turn(), turn()])
+  expect(loads.map(({ sceneJson }) => sceneJson)).toEqual(['upright', 'lying', 'upright'].map(panel))
+})
+
+test('given wires come back the way they were, or another way around devices that have been moved', async () => {
+  const panel = (x: number) => {
+    const wire = { meta: { type: 'Line' }, start: 'L', end: 'a', skipPlayback: true, gridPoints: ['as', 'made'] }
+    return JSON.stringify({
+      children: [
+        { id: 'S', x, data: { meta: { type: 'OnOffSprite' } } },
+        { id: 'w', data: wire },
+      ],
+    })
+  }
+  storage.set('handoff:exercise', { conf: panel(0) })
+  const { work, draw, sent } = await openPanel({ sceneType: '4', practiceMode: '1' })
+  for (const x of [0, 50]) {
+    draw(panel(x))
+    await work.keeper.snapshot('test')
+    work.clearLines()
+  }
+  await settled()
+  const given = sent.flatMap((command) => (command.type === 'line.clear' && command.payload?.given) || [])
+  expect(given.map(({ data }) => data?.gridPoints)).toEqual([['as', 'made'], undefined])
 })
 
 test('what was begun over a copy is found by whoever opens a blank panel', async () => {

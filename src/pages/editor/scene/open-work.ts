@@ -1,10 +1,13 @@
 import { showLoading, toast } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
+import type { FirstWork } from '#pages/editing/works/first-work.ts'
 import { SceneKeeper } from '#pages/editing/works/scene-keeper.ts'
 import type { Replacement } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { PanelState } from '#pages/editor/panel/panel-state.ts'
+import type { SceneNode } from '#view/wiring/commands.ts'
+import type { Exercise } from './exercise.ts'
 import {
   firstExercise,
   type Opening,
@@ -36,6 +39,8 @@ export class OpenWork {
   readonly keeper: SceneKeeper
   readonly opener: WorkOpener
   private readonly line: PanelLine
+  /** How the exercise was shown last; none where the trainee goes on with a draft. */
+  private arrangement: Exercise | undefined
 
   constructor(line: PanelLine, query: Query) {
     this.line = line
@@ -47,8 +52,7 @@ export class OpenWork {
     })
     Object.assign(this.keeper.identity, this.opening.identity)
     this.opener = new WorkOpener(line, this.keeper, {
-      first: () =>
-        this.practice ? firstExercise(this.practice, this.keeper) : resolveInitialScene(this.opening, this.keeper),
+      first: () => (this.practice ? this.begin(this.practice) : resolveInitialScene(this.opening, this.keeper)),
       load: ({ text: sceneJson, fitView }) =>
         this.load({ sceneJson, fitView, resetHistory: true, drawing: this.keeper.drawing }),
     })
@@ -70,6 +74,12 @@ export class OpenWork {
 
   open = () => this.opener.open()
 
+  private async begin(practice: Practice): Promise<FirstWork> {
+    const begun = await firstExercise(practice, this.keeper)
+    this.arrangement = [practice.upright, practice.lying].find(({ sceneJson }) => sceneJson === begun.text)
+    return begun
+  }
+
   /** Takes away what was drawn. In an exercise just the wires that it began with are there afterwards. */
   clearLines() {
     const { practice, keeper } = this
@@ -77,15 +87,18 @@ export class OpenWork {
     const places = placesIn(keeper.text)
     // A draft may have been begun with the phone held the other way.
     const shown = [practice.lying, practice.upright].find(({ sceneJson }) => placesIn(sceneJson) === places)
-    this.line.send('line.clear', { given: (shown ?? practice).givenLines })
+    this.line.send('line.clear', { given: shown?.givenLines ?? practice.givenLines.map(withoutWay) })
   }
 
   /** Whoever turns the phone before the first change gets the exercise's other arrangement, which suits it better. */
   async turn({ canUndo, canRedo }: PanelState['history']): Promise<void> {
-    const { practice, keeper } = this
+    const { practice, keeper, arrangement } = this
     if (!practice || this.isDemonstration || this.state.phase !== 'open' || canUndo || canRedo) return
-    const { sceneJson } = suitedPanel(practice)
-    if (drawnWires(keeper.text) || placesIn(sceneJson) === placesIn(keeper.text)) return
+    const suited = suitedPanel(practice)
+    if (!arrangement || arrangement === suited || drawnWires(keeper.text)) return
+    // At once: it may be turned back while this one is on its way.
+    this.arrangement = suited
+    const { sceneJson } = suited
     await this.load({ sceneJson, fitView: true, resetHistory: true, drawing: keeper.drawing }).catch(sayWhyNot)
     await keeper.snapshot('turned').catch(console.warn)
   }
@@ -126,6 +139,12 @@ export class OpenWork {
     if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')
   }
 }
+
+/** Where devices have been moved, the old way may lead over one. The panel finds another. */
+const withoutWay = ({ data, ...wire }: SceneNode): SceneNode => ({
+  ...wire,
+  data: { ...data, gridPoints: undefined, points: undefined },
+})
 
 function sayWhyNot(error: Error) {
   console.error('The panel could not start over', error)

@@ -59,23 +59,30 @@ async function clearUnfinished() {
     if ((await stat(folder)).mtimeMs < hourAgo) await rm(folder, { recursive: true, force: true })
 }
 
-export async function buildAll() {
-  const started = Date.now()
-  const environment = process.env.NODE_ENV
-  await generate()
+/**
+ * App and server, put into this folder when they are whole: a server may be showing people what lies there. `started` is
+ * from when their sources are.
+ */
+export async function buildInto(place, started = Date.now()) {
   await clearUnfinished()
   // Generating leaves "development" here, and the app would be built with all of Vue's warnings.
   process.env.NODE_ENV = 'production'
-  // A server may be showing the last build to people: it stays until the new one is whole.
   const [made, last] = ['new', 'old'].map((name) => entry(`build/dist-${process.pid}-${name}`))
   const app = { outDir: join(made, 'app'), emptyOutDir: true }
   await Promise.all([build({ root, logLevel: 'warn', build: app }), buildServer(made)])
   await packTexts(app.outDir)
-  // From when its sources are: what changed during the build may not be in it.
+  // What changed during the build may not be in it.
   await utimes(made, started / 1000, started / 1000)
-  await rename(entry('dist'), last).catch(() => {})
-  await rename(made, entry('dist'))
+  await rename(place, last).catch(() => {})
+  await rename(made, place)
   await rm(last, { recursive: true, force: true })
+}
+
+export async function buildAll() {
+  const started = Date.now()
+  const environment = process.env.NODE_ENV
+  await generate()
+  await buildInto(entry('dist'), started)
   if (environment === undefined) delete process.env.NODE_ENV
   else process.env.NODE_ENV = environment
   console.log(`Built in ${((Date.now() - started) / 1000).toFixed(1)} s`)

@@ -97,6 +97,11 @@ describe('asking for a code', () => {
     expect([sms.flow.value?.flowId, sms.countdown.seconds.value]).toEqual(['f1', 60])
   })
 
+  test('a code that went to the phone before serves until its end, and no longer keeps the next one back', async () => {
+    await askForCode(sent({ expiresIn: 20, verificationHint: '请输入最近一条短信中的验证码' }))
+    expect([said, sms.countdown.seconds.value]).toEqual(['请输入最近一条短信中的验证码', 20])
+  })
+
   test('who asks too often sees how long to wait', async () => {
     await askForCode({ success: 1, message: '请 50 秒后再试', data: { retryAfter: 50 } })
     expect([said, sms.countdown.seconds.value]).toEqual(['请 50 秒后再试', 50])

@@ -60,7 +60,10 @@ export function useSmsSignIn({ busy, say, fail, run, enter }: SignIn) {
     }
     const opened = toPhoneFlow(reply.data)
     if (!opened) return resetWith('短信验证流程信息无效，请重新获取验证码')
-    keepCode(opened, RESEND_S)
+    // A code that somebody else has asked for may end sooner.
+    const again = Math.min(RESEND_S, opened.expiresIn)
+    countdown.start(again)
+    keepCode(opened, again)
     say(opened.verificationHint || `验证码已发送至 ${opened.phoneNumber}`)
   }
 

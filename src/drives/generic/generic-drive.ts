@@ -92,7 +92,9 @@ export class GenericDrive {
     const { inputs } = this
     this.inputs = terminals.digital
     if (looksAway || !this.isReady) return
-    if (this.mode === 'REM') this.obey(terminals, inputs, now)
+    // Chosen while the motor turns backwards, a pump's macro lets it stand first.
+    if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
+    else if (this.mode === 'REM') this.obey(terminals, inputs, now)
     else if (this.openEnable) this.stop(now)
   }
 

@@ -110,6 +110,21 @@ test('a macro that needs an enabling input stops the motor while that is open', 
   expect(state()).toBe('stop')
 })
 
+test.each([
+  ['LOC', ''],
+  ['REM', '中速正转'],
+])('%s: a pump’s macro ends a run backwards', (mode, after) => {
+  const { panel, key, set, close, motor } = drivePanel()
+  if (mode === 'REM') key('control')
+  else key('direction')
+  close('S2')
+  if (mode === 'REM') close('S1')
+  else panel.press('VF', 'up').wait(2000).release('VF', 'up').tap('VF', 'start').wait(300)
+  expect(motor()).toContain('反转')
+  set('7')
+  expect(motor()).toBe(after)
+})
+
 test('a key that has no effect says why', () => {
   const { panel, key, close } = drivePanel()
   const said = (name: string) => {

@@ -55,8 +55,11 @@ async function packTexts(folder) {
 async function clearUnfinished() {
   const hourAgo = Date.now() - 3_600_000
   const folders = (await readdir(entry('build'))).filter((name) => name.startsWith('dist-'))
-  for (const folder of folders.map((name) => entry(`build/${name}`)))
-    if ((await stat(folder)).mtimeMs < hourAgo) await rm(folder, { recursive: true, force: true })
+  for (const folder of folders.map((name) => entry(`build/${name}`))) {
+    // Another build may just have ended.
+    const found = await stat(folder).catch(() => undefined)
+    if (found && found.mtimeMs < hourAgo) await rm(folder, { recursive: true, force: true })
+  }
 }
 
 /**

@@ -264,6 +264,8 @@ test('each relay closes the contact at which the example of its wiring names it'
   expect(relays()).toEqual(['B', '', 'A'])
   close('S5')
   expect(relays()).toEqual(['B', '', 'B'])
+  panel.unwire('L1', 'VF.U1').unwire('L2', 'VF.V1').unwire('L3', 'VF.W1').wait(300)
+  expect(relays(), 'without power').toEqual(['A', '', 'A'])
 })
 
 test('at a steady speed it asks for no runs, and never for more than ten a second', () => {

@@ -101,9 +101,10 @@ export function earthFaultAcross(...codes: number[]): EarthFault | null {
 }
 
 /** For an earth terminal: the device's case is live, or its earth wire sits on a wrong terminal. */
-export function earthFaultAt({ isEarthed, reported }: Pin): EarthFault | null {
+export function earthFaultAt({ isEarthed, reported, resolvedWireDcPolarity }: Pin): EarthFault | null {
   if (isEarthed || isDead(reported)) return null
-  return isHot(reported) ? 'leak' : 'misplaced'
+  // In this model a drive's 0 V carries a phase.
+  return isHot(reported) && resolvedWireDcPolarity !== 'negative' ? 'leak' : 'misplaced'
 }
 
 /** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */

@@ -20,7 +20,7 @@ test('from the first start to a deletion that is taken back', async () => {
   // The page of an account leads to the login page, and from there back home.
   await page.goto(`${app.url}/${SETTINGS}`)
   await press(page, '不是大陆手机号如何登录？')
-  await page.getByText('目前只有中国大陆（+86）手机号可以登录').waitFor()
+  await page.getByText('目前只有 +86 手机号可以登录').waitFor()
   await press(page, '确定')
   await signIn(page, app, '13800000001')
   await page.waitForURL(/pages\/index\/index/)

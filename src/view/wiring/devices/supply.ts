@@ -55,8 +55,9 @@ const isDead = (code: number) => code === none || code === earth
 /** Two different potentials, neither of them earth or nothing: a simple load works. */
 export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)
 
-/** What coils and lights are made for. Of two coils in series neither gets nearly as much. */
-const isFullVoltage = (volts: number) => volts > 200 || [24, 36, 127].some((full) => Math.abs(volts - full) < full / 10)
+/** What coils and lights are made for, and most of what there is: of several in series none gets as much. */
+const isFullVoltage = (volts: number, shared: number) =>
+  volts > 200 || (volts > shared / 2 && [24, 36, 127].some((full) => Math.abs(volts - full) < full / 10))
 
 /** Other loads lie between one of the pins and its supply. What hangs on earth is another matter. */
 export const isInSeries = (a: Pin, b: Pin) =>
@@ -67,7 +68,7 @@ export const isInSeries = (a: Pin, b: Pin) =>
 /** Whether a supply lies across two pins, by this rule for their potentials. */
 export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad): boolean {
   // A lamp or motor on either side leaves a coil or light nearly all, as to the light across an open switch.
-  if (isInSeries(a, b)) return isFullVoltage(circuit.voltageAcross(a, b))
+  if (isInSeries(a, b)) return isFullVoltage(circuit.voltageAcross(a, b), circuit.sharedVoltage(a, b))
   if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
   // An earthed minus of 24 V may be reached over the earth bar.
   return hasDcPlus(a, b) && circuit.has24V(a, b)

@@ -294,6 +294,11 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return this.series?.voltage(one, other) ?? 0
   }
 
+  /** What the supplies give to all that lies in series with these two pins. */
+  sharedVoltage(one: Pin, other: Pin): number {
+    return this.series?.sharedVoltage(one, other) ?? 0
+  }
+
   /** All at once, before the first device switches: the contacts that it closes belong to the next run. */
   private readSeries(): Readings | null {
     if (!this.hasSeries()) return null

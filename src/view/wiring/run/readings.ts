@@ -16,6 +16,8 @@ export interface Draw {
 interface Level {
   readonly volts: Vector
   readonly supply: Pin
+  /** The most that lies between the supplies whose loads share a voltage here; nothing where one supply holds it. */
+  readonly shared: number
 }
 
 /** Whether current may go on from a pin to one that a wire or, inside a device, a contact or coil joins to it. */
@@ -222,8 +224,12 @@ export class Readings {
    */
   voltage(one: Pin, other: Pin): number {
     const [a, b] = [this.levelAt(one), this.levelAt(other)]
-    if (!a || !b || this.isOpen(a.supply, b.supply)) return 0
-    return Math.hypot(a.volts[0] - b.volts[0], a.volts[1] - b.volts[1])
+    return !a || !b || this.isOpen(a.supply, b.supply) ? 0 : voltsBetween(a, b)
+  }
+
+  /** What all loads in series with these two pins share. */
+  sharedVoltage(one: Pin, other: Pin): number {
+    return Math.max(this.levelAt(one)?.shared ?? 0, this.levelAt(other)?.shared ?? 0)
   }
 
   private levelAt(pin: Pin): Level | null {
@@ -274,7 +280,10 @@ export class Readings {
     const supply = supplies[0]?.supply
     const isWhole = supply && supplies.every((level) => level && !this.isOpen(supply, level.supply))
     const found = isWhole ? findNetVoltages(links, nets.length) : []
-    for (const [pin, net] of numbers) this.levels.set(pin, isWhole ? { supply, volts: found[net]! } : null)
+    // Most of them are held by the same few.
+    const held = [...new Map(supplies.map((level) => [String(level?.volts), level!])).values()]
+    const shared = isWhole ? Math.max(...held.flatMap((one) => held.map((other) => voltsBetween(one, other)))) : 0
+    for (const [pin, net] of numbers) this.levels.set(pin, isWhole ? { supply, volts: found[net]!, shared } : null)
   }
 }
 
@@ -295,9 +304,11 @@ const without = (coils: readonly PinPair[]): Passes => {
       : !(isInNeutral && next.isOrigin && next.pinType === earth)
 }
 
+const voltsBetween = ({ volts: [x, y] }: Level, { volts }: Level) => Math.hypot(x - volts[0], y - volts[1])
+
 function levelOf(pin: Pin): Level | null {
   const volts = voltsOf(pin)
-  return volts && { supply: pin, volts }
+  return volts && { supply: pin, volts, shared: 0 }
 }
 
 function voltsOf(pin: Pin): Vector | null {

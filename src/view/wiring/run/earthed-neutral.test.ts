@@ -40,6 +40,15 @@ test('a residual-current device before the joint trips, also past a breaker and 
   expect(panel.unwire('E', 'H.N').tap('F').wait(100).states('F', 'H')).toEqual(['on', 'on'])
 })
 
+test('both may also meet at the minus of a 24 V supply, whichever of its terminals they hang on', () => {
+  const panel = testPanel({ Q: 'Air2PSwitchSprite', G: 'SwitchPowerSprite', H: 'RedLightSprite' })
+    .wire('L', 'Q.1', 'N', 'Q.3', 'Q.2', 'G.L', 'Q.4', 'G.N', 'G.+V1', 'H.#1', 'H.#2', 'G.-V1', 'E', 'G.-V1')
+    .tap('Q')
+  expect([panel.wait(100).states('G', 'H'), panel.toasts]).toEqual([['on', 'on'], []])
+  panel.wire('Q.4', 'G.-V2')
+  expect([panel.wait(100).states('Q', 'G', 'H'), panel.toasts]).toEqual([['on', 'on', 'on'], [JOINED]])
+})
+
 test('a residual-current device behind the joint stays on', () => {
   const panel = testPanel({ Q: 'Air2PSwitchSprite', F: 'Rcd2PSprite', H: 'LampSprite' })
     .wire('L', 'Q.1', 'N', 'Q.3', 'Q.2', 'F.1', 'Q.4', 'F.3', 'F.2', 'H.L', 'F.4', 'H.N', 'E', 'Q.4')

@@ -1,7 +1,7 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import type { CircuitDevice, Protection } from './device.ts'
-import { carriesShort, type Passed, pass } from './short-circuit.ts'
+import { carriesShort, type Passed, pass, polesBeside } from './short-circuit.ts'
 
 /** Neutral touches earth. Both have one potential: nothing flows there, and what hangs on neutral works on. */
 export interface EarthedNeutral {
@@ -54,7 +54,7 @@ export function findEarthedNeutral(
 
 const deviceOf = (pin: Pin) => pin.owner as CircuitDevice | null
 const farEnds = (pin: Pin, lines: LineManager) => pin.lines.flatMap((id) => lines.getShape(id)?.far(pin) ?? [])
-const joined = (pin: Pin) => pin.getNeighbor().filter((next) => carriesShort(pin, next))
+const joined = (pin: Pin) => [...pin.getNeighbor().filter((next) => carriesShort(pin, next)), ...polesBeside(pin)]
 
 function nearestResidual(passed: Passed): Protection | null {
   for (let link = passed; link; link = link.before) if (link.protection.isResidual) return link.protection

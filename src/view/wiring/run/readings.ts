@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import type { CircuitDevice, PinPair } from './device.ts'
 import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from './load-network.ts'
-import { carriesShort } from './short-circuit.ts'
+import { carriesShort, polesBeside } from './short-circuit.ts'
 
 /** What draws current, or drives one in the secondary circuit of an instrument transformer. */
 export interface Draw {
@@ -80,11 +80,9 @@ export class Readings {
         found.get(one)!.add(other)
         found.get(other)!.add(one)
       }
-      for (const pin of device.pins) for (const next of pin.getNeighbor()) if (carriesShort(pin, next)) join(pin, next)
-      // A DC source may offer a pole at several terminals.
       for (const pin of device.pins) {
-        const first = pin.wireDcSourceId && device.pins.find((other) => isSamePole(pin, other))
-        if (first && first !== pin) join(first, pin)
+        for (const next of pin.getNeighbor()) if (carriesShort(pin, next)) join(pin, next)
+        for (const next of polesBeside(pin)) join(pin, next)
       }
       for (const coil of device.coils) join(...coil)
       joints = found
@@ -286,9 +284,6 @@ export class Readings {
     for (const [pin, net] of numbers) this.levels.set(pin, isWhole ? { supply, volts: found[net]!, shared } : null)
   }
 }
-
-const isSamePole = (one: Pin, other: Pin) =>
-  one.wireDcSourceId === other.wireDcSourceId && one.wireDcPolarity === other.wireDcPolarity
 
 const farEnd = ([one, other]: PinPair, pin: Pin) => (pin === one ? other : pin === other ? one : null)
 

@@ -78,6 +78,14 @@ export function search(
 export const carriesShort = (pin: Pin, next: Pin) =>
   next.wireDcPolarity === 'inherit' && (pin.owner as CircuitDevice).conductsShort(pin, next)
 
+/** A DC source may offer each of its poles at several terminals. */
+export function polesBeside(pin: Pin): readonly Pin[] {
+  const { wireDcSourceId: source, wireDcPolarity: polarity, owner } = pin
+  if (!source) return []
+  const isBeside = (other: Pin) => other !== pin && other.wireDcSourceId === source && other.wireDcPolarity === polarity
+  return (owner as CircuitDevice).pins.filter(isBeside)
+}
+
 /** On from where two ways meet, back along the second one. */
 function join(first: Passed, second: Passed): Passed {
   let all = first

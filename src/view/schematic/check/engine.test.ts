@@ -29,15 +29,17 @@ test('the checker has nothing to say about right circuits, switched on or off', 
 test('a control circuit may be drawn alone; beside a main circuit a contactor lacks its main contact', () => {
   const found = (build: () => SceneJson) =>
     runCheckEngine(new TestSheet(build())).flatMap(({ severity, title }) =>
-      title.endsWith('缺少主触头') ? [`${severity} ${title}`] : [],
+      /缺少(主触头| FR 本体)$/.test(title) ? [`${severity} ${title}`] : [],
     )
   expect(Object.values(TEMPLATES).map(found)).toEqual([
     ['info KM1 缺少主触头'],
     ['info KM1 缺少主触头'],
     ['info KM2 缺少主触头', 'info KM1 缺少主触头'],
   ])
-  const beside = () => buildScene({ KM1: 'coil', 'KM2 main': 'main_contact', KM2: 'coil' }, '')
-  expect(found(beside)).toEqual(['warning KM1 缺少主触头'])
+  const alone: Parts = { KM1: 'coil', 'FR1 nc': 'thermal_relay_contact_nc' }
+  expect(found(() => buildScene(alone, ''))).toEqual(['info KM1 缺少主触头', 'info FR1 缺少 FR 本体'])
+  const beside = () => buildScene({ ...alone, 'KM2 main': 'main_contact', KM2: 'coil' }, '')
+  expect(found(beside)).toEqual(['warning KM1 缺少主触头', 'warning FR1 缺少 FR 本体'])
 })
 
 test('whichever wire is missing in a right circuit, the checker has a word for it', () => {
@@ -715,7 +717,11 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     'SB1 nc': 'button_nc',
     SB2: 'button_no',
     SB3: 'stop_switch_no',
+    SB4: 'reset_button',
+    SB5: 'button_no',
+    SA1: 'rotary_switch_no',
     SQ1: 'limit_switch_nc',
+    HL1: 'lamp',
     KM1: 'coil',
     'KM1 no': 'contact_no',
     'KM1 nc': 'contact_nc',
@@ -738,6 +744,14 @@ test('contacts that keep a starter from starting or from stopping are named', ()
       'L - SB2.2 - KM1.1\nSB2.1 - SB1 nc.1 - SB1.1\nSB1 nc.2 - KM1 no.1\nKM1 no.2 - SB1.2 - SB2.2',
       ['KM1 不按 SB1 也会吸合'],
     ],
+    // The coil hangs before the buttons.
+    ['L - SB1 nc.1 - KM1 no.2 - KM1.1\nSB1 nc.2 - SB2.1 - SB5.1 - KM1 no.1\nSB2.2 - SB5.2', ['KM1 不按 SB2 也会吸合']],
+    ['L - SB1 nc.1 - KM1.1\nSB1 nc.2 - SB2.1 - KM1 no.1\nKM1 no.2 - SA1.1\nSA1.2 - SB2.2', ['KM1 不按 SB2 也会吸合']],
+    // The button for jogging has its contacts exchanged, or the other one is a stop button.
+    ['L - SB2.1 - SB4.1 - SB4.3\nSB4.2 - KM1 no.1\nSB2.2 - SB4.4 - KM1 no.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
+    ['L - SB1 nc.1 - SB4.1 - SB4.3\nSB4.4 - KM1 no.1\nSB1 nc.2 - SB4.2 - KM1 no.2 - KM1.1', ['KM1 不按 SB4 也会吸合']],
+    // It always runs, and the button tests its lamp.
+    ['L - KM1.1 - KM1 no.1 - SB2.1\nKM1 no.2 - SB2.2 - HL1.1\nHL1.2 - N b', []],
     // A tank that has run low starts its pump.
     ['L - SB2.1 - KM1 no.1 - SQ1.1\nSB2.2 - KM1 no.2 - SQ1.2 - KM1.1', []],
     ['L - SB1 nc.1\nSB1 nc.2 - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1', []],
@@ -814,6 +828,18 @@ test('a star or a delta with one wire on the wrong terminal burns the motor, and
       expect(found, id).toEqual([expect.stringMatching(/^M1 存在缺相.*桥接/)])
     }
   }
+})
+
+test('two terminals of a star-delta motor on one phase are told alike in star and in delta', () => {
+  const scene = CIRCUITS.starDelta()
+  scene.lines.find(({ id }) => id === 'QF1.4-KM1 main.1')!.startPinId = 'QF1.5'
+  const sheet = new TestSheet(scene)
+  const found = () => runCheckEngine(sheet, ['motor']).map(({ title }) => title)
+  sheet.press('QF1')
+  sheet.tap('SB2')
+  expect(found()).toEqual(['M1 相序错误'])
+  sheet.elapse('KT1')
+  expect(found()).toEqual(['M1 相序错误'])
 })
 
 test('a star-delta motor lacks a phase, whichever way the circuit is run', () => {

@@ -761,6 +761,42 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        N - KM1.2 - KT1.2 - KT2.2`,
     ),
 
+  /** The float alone starts KM1. One button tests the lamp that its contact lights, the other jogs what that starts. */
+  'a pump that lights a lamp and starts another one, which buttons try': () =>
+    buildScene(
+      {
+        QF: 'circuit_breaker_3p',
+        'KM1 main': 'main_contact',
+        'KM2 main': 'main_contact',
+        M1: 'motor_3phase',
+        M2: 'motor_3phase',
+        FR2: 'thermal_relay',
+        SL1: 'float_switch_no',
+        KM1: 'coil',
+        'KM1 no': 'contact_no',
+        'KM1 lamp': 'contact_no',
+        SB1: 'button_no',
+        R1: 'resistor',
+        HL1: 'lamp',
+        SB2: 'button_no',
+        'FR2 nc': 'thermal_relay_contact_nc',
+        KM2: 'coil',
+      },
+      `L1/L2/L3 - QF.1/2/3
+       QF.4/5/6 - KM1 main.1/2/3 - KM2 main.1/2/3
+       KM1 main.4/5/6 - M1.1/2/3
+       KM2 main.4/5/6 - FR2.1/2/3
+       FR2.4/5/6 - M2.1/2/3
+       PE - M1.4 - M2.4
+       QF.4 - SL1.1 - KM1 lamp.1 - SB1.1 - KM1 no.1 - SB2.1
+       SL1.2 - KM1.1
+       KM1 lamp.2 - SB1.2 - R1.1
+       R1.2 - HL1.1
+       KM1 no.2 - SB2.2 - FR2 nc.1
+       FR2 nc.2 - KM2.1
+       N - KM1.2 - KM2.2 - HL1.2`,
+    ),
+
   'relays in star, which tell of a missing phase': () =>
     buildScene(
       {

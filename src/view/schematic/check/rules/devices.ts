@@ -191,6 +191,8 @@ interface Gap {
 const always = (severity: Finding['severity']) => () => severity
 /** With its coil drawn a device is on its way; without one something is wrong. */
 const byCoil = ({ coil }: Parts) => (coil ? 'info' : 'warning')
+/** What belongs to the main circuit may stand on another sheet together with that. */
+const byMain = ({ anyMain }: Parts) => (anyMain ? 'warning' : 'info')
 
 const timerGaps = (kind: string, contact: string): readonly Gap[] => [
   {
@@ -228,7 +230,7 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
     {
       // Contacts whose coil has become a relay's have nothing to do with main contacts any more.
       holds: ({ coil, main }) => coil && !main,
-      severity: ({ anyMain }) => (anyMain ? 'warning' : 'info'),
+      severity: byMain,
       title: '缺少主触头',
       detail: 'KM 接触器通常需要关联主触头；如果这里只需要控制辅助触点，建议改用 KA 中间继电器编号。',
       suggestedAction: '添加 {tag} 主触头；若只是中间继电器用途，请改为 KA 编号。',
@@ -262,7 +264,7 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
   overload: [
     {
       holds: ({ body }) => !body,
-      severity: always('warning'),
+      severity: byMain,
       title: '缺少 FR 本体',
       detail: '热继电器只有触点，没有 FR 控制符号。',
       suggestedAction: '添加热继电器 FR 本体并使用编号 {tag}。',

@@ -34,6 +34,7 @@ export const checkMisplacedContacts: Rule = function* (context) {
       findWrongHold(circuit) ??
       findOpenStop(circuit) ??
       findBypassedStart(circuit) ??
+      findClosedBesideStart(circuit) ??
       findStartWithoutSupply(circuit) ??
       findOpposedContacts(circuit) ??
       findTrippedContact(circuit)
@@ -47,9 +48,16 @@ const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
   return contacts.length > 0 && contacts.every(({ when }) => when === kind)
 }
 
+const isOpenAtRest = (symbol: SchemaSymbol) => {
+  const contacts = contactsOf(symbol)
+  return contacts.length > 0 && contacts.every(({ when }) => when !== undefined && !/[nN]cClosed$/.test(when))
+}
+
 /** What hands work on the sheet. */
 interface Hands {
   buttons: readonly SchemaSymbol[]
+  /** Of all buttons and switches, also of those that move several. */
+  contacts: readonly { symbol: SchemaSymbol; ends: readonly [string, string]; isClosed: boolean }[]
   /** Closed until they are pressed. */
   stops: readonly SchemaSymbol[]
   /** All other contacts that may stand open, but for those that only protect. */
@@ -68,6 +76,15 @@ function findHands(context: CheckContext): Hands {
   return {
     // A limit switch may well be held closed by a cover, and opened by nobody's hand.
     buttons: switches.filter((symbol) => symbol.deviceType === 'switch' && isMomentary(symbol)),
+    contacts: switches
+      .filter(({ deviceType }) => deviceType === 'switch')
+      .flatMap((symbol) =>
+        contactsOf(symbol).map(({ from, to, when }) => ({
+          symbol,
+          ends: [context.conductorOf(symbol, from), context.conductorOf(symbol, to)] as const,
+          isClosed: when === 'device.ncClosed',
+        })),
+      ),
     stops,
     others: symbols.filter(
       (symbol) =>
@@ -161,32 +178,72 @@ function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Word
   }
 }
 
-/** The wire that should lead to the start button ends behind it: nothing feeds its other side, but the coil. */
+/** The closed contact of a jog button, or a closed button taken for the start button, lies beside an open one. */
+function findClosedBesideStart({ coil, own, hands, isFedWithout }: Circuit): Words | undefined {
+  if (!hands.untouched.has(coil.deviceId!)) return undefined
+  const contacts = hands.contacts.filter(({ symbol, ends: [a, b] }) => isMomentary(symbol) && a !== b)
+  const open = contacts.filter(({ isClosed }) => !isClosed)
+  const starters = [...own, ...open.map(({ symbol }) => symbol)]
+  for (const { symbol, ends, isClosed } of contacts) {
+    const start = isClosed && open.find((other) => ends.every((end) => other.ends.includes(end)))?.symbol
+    if (!start || isFedWithout([...starters, symbol]) || !isFedWithout(starters.filter((one) => one !== symbol)))
+      continue
+    const [button, name] = [displayNameOf(start), displayNameOf(symbol)]
+    return {
+      severity: 'warning',
+      title: `不按 ${button} 也会吸合`,
+      detail: `${name} 的常闭触点与 ${button} 的常开触点并联：电源一合上，线圈就经 ${name} 得电。`,
+      suggestedAction: '启动和点动用常开触点；点动按钮的常闭触点要与自锁触点串联。',
+    }
+  }
+  return undefined
+}
+
+/**
+ * A wire past the start button: the one that should feed it ends behind it, or that of the coil before it. Either way one
+ * of its sides leads nowhere.
+ */
 function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words | undefined {
   if (!hands.untouched.has(coil.deviceId!)) return undefined
   const endsOf = (symbol: SchemaSymbol) => [0, 1].map((pin) => context.conductorOf(symbol, pin))
   const coilEnds = endsOf(coil)
-  const holds = own.filter((one) => isAll(one, 'device.noClosed')).map(endsOf)
+  // The contact that holds may lie behind the switch or the button for jogging.
+  const behindSwitch = (place: string) =>
+    hands.contacts
+      .filter(({ symbol, isClosed }) => isClosed || !isMomentary(symbol))
+      .flatMap(({ ends: [a, b] }) => (a === place ? [b] : b === place ? [a] : []))
+  const holds = own
+    .filter((one) => isAll(one, 'device.noClosed'))
+    .map(endsOf)
+    .flatMap(([a = '', b = '']) => [
+      [a, b],
+      ...behindSwitch(a).map((end) => [end, b]),
+      ...behindSwitch(b).map((end) => [a, end]),
+    ])
+  const isOnCoil = (place: string) => coilEnds.includes(place)
   const isWithout = (button: SchemaSymbol, pin: number) => {
     const [before, behind] = [context.conductorOf(button, pin), context.conductorOf(button, 1 - pin)] as const
-    const isHeld = holds.some(
-      (ends) => ends.includes(before) && ends.some((end) => end === behind || coilEnds.includes(end)),
-    )
-    // A timer's coil hangs beside the one that is meant.
-    const isDirect = coilEnds.includes(behind) && !isTimer(coil.deviceType)
-    if (before === behind || !(isHeld || isDirect) || context.wiredPins(button).length < 2) return false
-    const beyond = (from: number, avoided: string) => {
+    if (before === behind) return false
+    const beyond = (from: number, avoided: string, isOpen = (_: SchemaSymbol) => false) => {
       const avoids = (id: string) => {
         const place = context.ownerOf(id)
-        return place !== undefined && context.conductorOf(place.symbol, place.pin) === avoided
+        if (!place) return false
+        const { symbol, pin } = place
+        return context.conductorOf(symbol, pin) === avoided || (symbol !== button && isOpen(symbol))
       }
       const joined = context.joinedPins([button.pinList[from]!.id], { throughContacts: true, avoids })
       return [...joined].flatMap((id) => context.ownerOf(id) ?? [])
     }
+    const feeds = ({ symbol }: { symbol: SchemaSymbol }) => takesCurrent(symbol) && symbol !== coil
+    const isHeld = holds.some((ends) => ends.includes(before) && ends.some((end) => end === behind || isOnCoil(end)))
+    const isPassed = holds.some((ends) => ends.includes(behind) && ends.some(isOnCoil))
+    // A timer's coil hangs beside the one that is meant.
+    const isDirect = isOnCoil(behind) && !isTimer(coil.deviceType) && context.wiredPins(button).length === 2
+    if (!isHeld && !isPassed && !isDirect) return false
     const places = beyond(pin, behind)
     if (places.some(isOutput) || !beyond(1 - pin, before).some(({ symbol }) => symbol === coil)) return false
-    // Without a contact that holds the coil it may switch something of its own.
-    return isHeld || !places.some(({ symbol }) => takesCurrent(symbol))
+    // It may switch something of its own, such as a lamp that the coil's contact lights, too.
+    return isHeld ? !beyond(pin, behind, isOpenAtRest).some(feeds) : !places.some(feeds)
   }
   const start = hands.buttons.find(
     (button) => isAll(button, 'device.noClosed') && [0, 1].some((pin) => isWithout(button, pin)),
@@ -196,8 +253,8 @@ function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words |
   return {
     severity: 'warning',
     title: `不按 ${button} 也会吸合`,
-    detail: `电源一合上，${displayNameOf(coil)} 就自行吸合：电源线接到了 ${button} 的后面，没有经过它。`,
-    suggestedAction: `把这根导线改接到 ${button} 的另一端，使线圈经过 ${button} 得电。`,
+    detail: `电源一合上，${displayNameOf(coil)} 就自行吸合：线圈接到了电源上，没有经过 ${button}。`,
+    suggestedAction: `检查 ${button} 两端的导线，使线圈经过 ${button} 得电。`,
   }
 }
 

@@ -120,9 +120,15 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
   const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
   if (symbol.symbolType === 'star_delta_motor' && (state === 'stop' || lacksPhase)) {
-    const [above, below] = [[0, 1, 2].every(isFed), [3, 4, 5].every(isFed)]
-    const phases = new Set([3, 4, 5].flatMap((pin) => context.stablePowers(symbol, pin)))
-    if (above && below) return phases.size === 1 ? LIVE_STAR : NO_DELTA
+    const rows = [
+      [0, 1, 2],
+      [3, 4, 5],
+    ]
+    const [above, below] = rows.map((row) => row.every(isFed))
+    const [fewest = 0, most = 0] = rows
+      .map((row) => new Set(row.flatMap((pin) => context.stablePowers(symbol, pin))).size)
+      .sort()
+    if (above && below) return most < 3 ? FAULTS.invalid : fewest === 1 ? LIVE_STAR : NO_DELTA
     if (lacksPhase && (above || below)) return NO_BRIDGE
   }
   if (lacksPhase) return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }

@@ -105,7 +105,7 @@ row('ctu', F | S | H, counters.countUp).on('counter').from('preset', '', 'reset'
 row('ctd', S, counters.countDown).on('counter').from('preset')
 row('ctud', S, counters.countBoth).on('counter').from('preset')
 
-row('mov', F | S | H, moves.move).from('source')
+row('mov', F | S | H, moves.move).from('source').planned(moves.planMove)
 row('cml', F | H, moves.moveInverted).from('source')
 row('inv', S, moves.moveInverted).from('source')
 row('bmov', F | H, moves.moveBlock).from('source', 'count')

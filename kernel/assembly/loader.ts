@@ -7,6 +7,7 @@ import { Shape } from './areas'
 import { clearRealMarks, markReal, readOperand } from './devices'
 import { INSTRUCTIONS, Instruction, Reals } from './instructions'
 import { Json, Kind } from './json-reader'
+import { clearMoves, markCopies } from './moves'
 import { Action, Branch, Coil, firstRung, Logic, Node, Part, Rung, setFirstRung } from './program'
 import { counterAt, Dialect, dialect, MAX_NUMBER, timerAt } from './state'
 import { clearSteps } from './steps'
@@ -40,6 +41,7 @@ export function unload(): void {
   clearSteps()
   clearOutputs()
   clearRealMarks()
+  clearMoves()
   setFirstRung(null)
   for (let number = 0; number <= MAX_NUMBER; number++) {
     timerAt(number).named = false
@@ -58,6 +60,7 @@ export function loadProgram(program: Json): bool {
   if (rungs.kind != Kind.List) fail('程序缺少梯级')
   else readRungs(rungs)
   if (problem.length) unload()
+  else markCopies()
   return !problem.length
 }
 

@@ -1,14 +1,58 @@
+import { allocate } from './arena'
 import { Shape } from './areas'
 import { Device, isReal, markReal } from './devices'
-import { moveBits, readBit, SPARE, writeBits } from './image'
+import { IMAGE_BYTES, moveBits, readBit, SPARE, writeBits } from './image'
 import { Action } from './program'
 import { noteResult, Result } from './specials'
 import { Dialect, dialect } from './state'
 
 export function move(action: Action, power: bool): void {
-  if (!power) return
-  action.target.number = action.left.number
-  if (isReal(action.left)) markReal(action.target)
+  if (power) action.target.number = action.left.number
+}
+
+/** For each byte of the image the first move that reads a double word there; 0 while the program has no such move. */
+let readers: usize = 0
+
+export function clearMoves(): void {
+  readers = 0
+}
+
+function readersOf(device: Device): usize {
+  return readers + (<usize>(device.at >> 3)) * sizeof<usize>()
+}
+
+export function planMove(action: Action): void {
+  if (action.left.shape != Shape.Double || action.target.shape != Shape.Double) return
+  if (!readers) readers = allocate(IMAGE_BYTES * sizeof<usize>())
+  const first = readersOf(action.left)
+  action.alike = changetype<Action | null>(load<usize>(first))
+  store<usize>(first, changetype<usize>(action))
+}
+
+/** The moves that read a place, and then the others. */
+function joined(first: usize, others: Action | null): Action | null {
+  if (!first) return others
+  let last = changetype<Action>(first)
+  while (last.alike) last = last.alike!
+  last.alike = others
+  return changetype<Action>(first)
+}
+
+/** What a program copies from a real number is one too, and so are the copies of that: also before they are made. */
+export function markCopies(): void {
+  if (!readers) return
+  let waiting: Action | null = null
+  for (let place = readers; place < readers + IMAGE_BYTES * sizeof<usize>(); place += sizeof<usize>()) {
+    const first = load<usize>(place)
+    if (first && isReal(changetype<Action>(first).left)) waiting = joined(first, waiting)
+  }
+  while (waiting) {
+    const target = waiting.target
+    waiting = waiting.alike
+    if (isReal(target)) continue
+    markReal(target)
+    waiting = joined(load<usize>(readersOf(target)), waiting)
+  }
 }
 
 export function moveInverted(action: Action, power: bool): void {

@@ -64,6 +64,8 @@ export class Action extends Part {
   pinWasOn: bool
   /** What the sequence keeps of a step that leads to another. */
   transition: usize
+  /** The next move that reads the same place. */
+  alike: Action | null
   /** The side inputs of a box: its reset or load pin, and the pin that counts down. */
   resetPin: Branch | null
   downPin: Branch | null

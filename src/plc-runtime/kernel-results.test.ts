@@ -233,6 +233,11 @@ test('a copy of a real number is compared as one', () => {
   const above: LadderLogicNode = { id: 'c', type: 'compare', op: 'gt', left: at('VD4'), right: k(10) }
   load(document('siemens', rung('r1', contact('on', 'SM0'), add, copy), rung('r2', above)))
   expect(kernel.scan(10).rungStates).toMatchObject({ r2: false })
+  // Also before it is made: 0.0 doesn't reach a half, though a whole number would be compared with 0.
+  const further = { ...copy, id: 'm2', source: at('VD4'), target: 'VD8' } as const
+  const half: LadderLogicNode = { ...above, op: 'ge', left: at('VD8'), right: k(0.5) }
+  load(document('siemens', rung('r1', contact('never', 'I0'), further, copy, add), rung('r2', half)))
+  expect(kernel.scan(10).rungStates).toMatchObject({ r2: false })
 })
 
 /** In Siemens those of 1 and 10 ms are off again before the next rung. */

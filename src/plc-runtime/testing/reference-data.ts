@@ -249,11 +249,7 @@ function swapBytes(data: DataInstruction) {
 }
 
 export const DATA_INSTRUCTIONS: Readonly<Record<string, (data: DataInstruction) => void>> = {
-  mov(data) {
-    const { source, target } = data.action
-    data.put(data.source)
-    if (data.memory.isReal(source)) data.memory.markReal(target)
-  },
+  mov: (data) => data.put(data.source),
   cml: (data) => data.put(~data.source),
   inv: (data) => data.put(~data.source),
   bmov: (data) => moveBlock(data, 512),

@@ -64,7 +64,9 @@ export class ReferencePlc {
     this.memory.currentValue = ({ area, index }) =>
       area === 'C' ? this.counter(index).count : Math.min(32767, Math.floor(this.steps(index)))
     this.rungs = program.networks ?? program.rungs ?? []
+    const moves: EngineAction[] = []
     JSON.stringify(this.rungs, (_key, value) => {
+      if (value?.type === 'mov') moves.push(value)
       if (value?.area === 'T' && this.memory.has(value)) this.timer(value.index).named = true
       if (value?.area === 'C' && this.memory.has(value)) this.counter(value.index).named = true
       if (value?.timeBaseMs && this.dialect !== 'siemens') this.timer(value.timer.index).base = value.timeBaseMs
@@ -73,6 +75,9 @@ export class ReferencePlc {
       if (value?.type === 'round' || value?.type === 'trunc') this.memory.markReal(value.source)
       return value
     })
+    // However long a chain of copies is, each turn finds one more.
+    for (const _ of moves)
+      for (const { source, target } of moves) if (this.memory.isReal(source!)) this.memory.markReal(target!)
   }
 
   private timer(number: number): Timer {

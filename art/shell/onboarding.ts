@@ -16,7 +16,7 @@ const NEUTRAL = '#4169E1'
 /** A motor behind a breaker and a contactor. The button switches the contactor, whose contact lights the lamp. */
 const physical = (running: boolean): Svg => {
   const breaker = place('Air3PSwitchSprite', running ? 'onImg' : 'offImg', 26, 14, 0.8)
-  const contactor = place('AcNoContactorSprite', 'defaultImg', 18, 112, 0.72)
+  const contactor = place('AcNoContactorSprite', running ? 'onImg' : 'defaultImg', 18, 112, 0.72)
   const motor = place('ThreePhaseMotorSprite', 'defaultImg', 16, 246, 0.78)
   const button = place('SelfLockSwitchGreenSprite', running ? 'downImg' : 'upImg', 186, 66, 1.25)
   const lamp = place('GreenLightSprite', running ? 'on' : 'off', 206, 176, 1.25)

@@ -3,7 +3,7 @@ import { normalizeSymbolAddress } from './address.ts'
 import { dataTypeAt } from './instructions/index.ts'
 import { readOperand } from './operands.ts'
 import { allActions } from './rungs.ts'
-import type { LadderAction, LadderCompare, PlcProgramDocument } from './types.ts'
+import type { LadderAction, LadderCompare, LadderOperand, PlcProgramDocument } from './types.ts'
 
 /** Their addresses, as the symbol table has them. */
 export type Reals = ReadonlySet<string>
@@ -36,6 +36,14 @@ function realsIn(action: LadderAction): string[] {
 /** Both sides are compared as real numbers as soon as one is. */
 export const comparesReals = (reals: Reals, { left, right }: Pick<LadderCompare, 'left' | 'right'>) =>
   isReal(reals, left) || isReal(reals, right)
+
+/** The comparison as the devices make it: where no real number is, the fraction of a constant doesn't count. */
+export function asCompared(reals: Reals, node: LadderCompare): LadderCompare {
+  if (comparesReals(reals, node)) return node
+  const whole = (side: LadderOperand | undefined): LadderOperand =>
+    side?.kind === 'const' ? { ...side, value: Math.trunc(side.value) } : side!
+  return { ...node, left: whole(node.left), right: whole(node.right) }
+}
 
 export function isReal(reals: Reals, value: unknown): boolean {
   const operand = readOperand<string>(value)

@@ -6,6 +6,7 @@ import { findInstructionDefinition, getActionMnemonic, hasFxDoubleForm } from '#
 import { readOperand, toPresetOperand } from '#plc/operands.ts'
 import { setFxDouble, stepActionNumber } from '#plc/param-edits.ts'
 import { stepActionPreset } from '#plc/preset-edits.ts'
+import { asCompared, realsOf } from '#plc/reals.ts'
 import { counterDirectionRelay, isDelayTimer, timerPresetOperand } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction, LadderCompare, PlcProgramDocument } from '#plc/types.ts'
 import { actionContext, asContact, compareContext, contactContext, isEdge } from './keypad-contexts.ts'
@@ -29,7 +30,7 @@ const compareSign = (op: string) => COMPARE_SIGNS[op] ?? op.toUpperCase()
 export function rowsOf(dialect: Dialect, { document, rung, node, action }: Selected, setup = FIRST_PULSE_SETUP): Row[] {
   const contact = asContact(node)
   if (contact) return contactRows(dialect, contact)
-  if (node?.type === 'compare') return compareRows(document, node)
+  if (node?.type === 'compare') return compareRows(document, asCompared(realsOf(document), node))
   if (action?.type === 'pls') return pulseRows(rung.id, action, setup)
   return action ? actionRows(dialect, rung.id, action) : []
 }
@@ -195,12 +196,14 @@ const addressRow = (dialect: Dialect, action: LadderAction, key: 'timer' | 'coun
 })
 
 /** The element in one line. */
-export function summaryOf(dialect: Dialect, { node, action }: Selected): string {
+export function summaryOf(dialect: Dialect, { document, node, action }: Selected): string {
   const { formatDeviceRef, formatOperand } = plainFormat(dialect)
   const contact = asContact(node)
   if (contact) return `触点 ${formatDeviceRef(contact.ref) || '无地址'} · ${contact.op.toUpperCase()}`
-  if (node?.type === 'compare')
-    return `比较触点 [${compareSign(node.op)} ${formatOperand(node.left)} ${formatOperand(node.right)}]`
+  if (node?.type === 'compare') {
+    const { op, left, right } = asCompared(realsOf(document), node)
+    return `比较触点 [${compareSign(op)} ${formatOperand(left)} ${formatOperand(right)}]`
+  }
   if (!action) return ''
   const mnemonic = getActionMnemonic(dialect, action)
   if (action.type === 'coil') return `${mnemonic} ${formatDeviceRef(String(action.target ?? ''))}`

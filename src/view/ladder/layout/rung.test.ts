@@ -162,7 +162,8 @@ test.each(crowded)('no text is covered: %s', (_, dialect, more) => {
 })
 
 test('a comparison is drawn as one of real numbers for as long as the program computes them there', () => {
-  const compared: LadderLogicNode = { id: 'c', type: 'compare', op: 'lt', left: device('VW4'), right: device('VD8') }
+  const limit = { kind: 'const' as const, value: 37.5 }
+  const compared: LadderLogicNode = { id: 'c', type: 'compare', op: 'lt', left: limit, right: device('VD8') }
   const compare = rung('r', { condition: series(compared) })
   const values = { left: device('VD0'), right: { kind: 'const' as const, value: 0.5 } }
   const add: LadderAction = { id: 'a', type: 'add', dataType: 'real', ...values, target: 'VD0' }
@@ -171,14 +172,14 @@ test('a comparison is drawn as one of real numbers for as long as the program co
     program([compare, rung('s', { actions })], 'siemens'),
   )
   let layout: LadderLayout | undefined
-  const signs = documents.map((document) => {
+  const shown = documents.map((document) => {
     layout = layoutDocument(document, VIEW, layout)
     const texts = layout.rungs[0]!.picture.inside.drawings.flatMap(({ parts }) =>
       parts.flatMap((part) => (part.kind === 'text' ? part.text : [])),
     )
-    return texts.find((text) => text.startsWith('<'))
+    return texts.filter((text) => /^(?:<|37)/.test(text)).join(' ')
   })
-  expect(signs).toEqual(['<D', '<D', '<R', '<D'])
+  expect(shown).toEqual(['<D 37', '<D 37', '<R 37.5', '<D 37'])
 })
 
 test('an output that leaves no room scrolls together with its condition', () => {

@@ -4,7 +4,7 @@ import { comparisonBytes } from '#plc/comparison.ts'
 import { plainFormat } from '#plc/display.ts'
 import type { DrawnPart } from '#plc/drawing/drawn.ts'
 import { measureTextWidth } from '#plc/drawing/text-width.ts'
-import { comparesReals, type Reals } from '#plc/reals.ts'
+import { asCompared, comparesReals, type Reals } from '#plc/reals.ts'
 import type { Dialect, LadderCompare, LadderLogicNode } from '#plc/types.ts'
 import { centred, type Drawing, line, wire } from './drawing.ts'
 import { COLOURS, CONTACT } from './sizes.ts'
@@ -101,10 +101,13 @@ const fitting = (node: LadderCompare, named: SymbolTexts): SymbolTexts =>
     ? { ...named, formatOperand: plainFormat(named.dialect).formatOperand }
     : named
 
-export const compareWidth = (node: LadderCompare, named: SymbolTexts) =>
-  Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, widthFor(node, fitting(node, named))))
+export function compareWidth(drawn: LadderCompare, named: SymbolTexts): number {
+  const node = asCompared(named.reals, drawn)
+  return Math.max(COMPARE_WIDTH.min, Math.min(COMPARE_WIDTH.max, widthFor(node, fitting(node, named))))
+}
 
-function compare(node: LadderCompare, named: SymbolTexts, width: number): Symbol {
+function compare(drawn: LadderCompare, named: SymbolTexts, width: number): Symbol {
+  const node = asCompared(named.reals, drawn)
   const texts = fitting(node, named)
   const isSiemens = texts.dialect === 'siemens'
   const inset = isSiemens ? 10 : 8

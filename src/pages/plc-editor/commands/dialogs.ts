@@ -62,7 +62,7 @@ export async function importExample(editor: Editor) {
 const acceptsFamily = (dialect: Dialect) =>
   showModal({
     title: '导入示例',
-    content: `这个示例用于${dialectEntry(dialect).title}，与当前程序的类型不同。导入后按示例的类型编辑，是否继续？`,
+    content: `这是${dialectEntry(dialect).family}的示例，与当前程序的类型不同。导入后按示例的类型编辑，是否继续？`,
     confirmText: '导入',
   })
 

@@ -132,10 +132,10 @@ export class Device {
     return value
   }
 
-  /** A double word as a real number; everything else counts as the number that it is. */
+  /** The real number that the program keeps here; everything else counts as the whole number that it is. */
   get real(): f64 {
     if (this.shape == Shape.Constant) return this.single
-    return this.shape == Shape.Double ? <f64>reinterpret<f32>(this.number) : <f64>this.number
+    return isReal(this) ? <f64>reinterpret<f32>(this.number) : <f64>this.number
   }
 
   /** What has no finite result changes nothing. */

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { toEngineProgram } from '#plc/engine-program.ts'
+import { exportPlcSource } from '#plc/export/index.ts'
 import { applyPulseOutputSetup, type PulseOutputSetup } from '#plc/pulse-setup.ts'
 import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { testKernel } from './testing/kernel.ts'
@@ -238,6 +239,18 @@ test('a copy of a real number is compared as one', () => {
   const half: LadderLogicNode = { ...above, op: 'ge', left: at('VD8'), right: k(0.5) }
   load(document('siemens', rung('r1', contact('never', 'I0'), further, copy, add), rung('r2', half)))
   expect(kernel.scan(10).rungStates).toMatchObject({ r2: false })
+})
+
+test('a whole number is compared with a real one by its value, as the exported text converts it', () => {
+  const k = (value: number) => ({ kind: 'const', value }) as const
+  const at = (ref: string) => ({ kind: 'device', ref }) as const
+  const add = { id: 'a', type: 'add', dataType: 'real', left: k(7.5), right: k(0), target: 'VD0' } as const
+  const ten = { id: 'm', type: 'mov', dataType: 'dword', source: k(10), target: 'VD4' } as const
+  const above: LadderLogicNode = { id: 'c', type: 'compare', op: 'gt', left: at('VD4'), right: at('VD0') }
+  const program = document('siemens', rung('r1', contact('on', 'SM0'), add, ten), rung('r2', above, coil('o', 'Q0')))
+  load(program)
+  expect(kernel.scan(10).rungStates).toMatchObject({ r2: true })
+  expect(exportPlcSource(program)).toContain('DTR VD4, AC1')
 })
 
 /** In Siemens those of 1 and 10 ms are off again before the next rung. */

@@ -144,8 +144,7 @@ export class ReferenceMemory {
   real(operand: Operand): number {
     if (typeof operand === 'object' && 'kind' in operand && operand.kind === 'const') return Math.fround(operand.value)
     const value = this.number(operand)
-    const ref = this.refOf(operand)
-    return ref && this.bytes(ref) === 4 ? (new Float32Array(Int32Array.of(value).buffer)[0] ?? 0) : value
+    return this.isReal(operand) ? (new Float32Array(Int32Array.of(value).buffer)[0] ?? 0) : value
   }
 
   storeReal(operand: Operand, value: number): void {

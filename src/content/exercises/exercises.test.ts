@@ -64,7 +64,7 @@ test.for(EXERCISE_SOURCES)('$key: its schematic does the same, and is drawn by t
 test.for(EXERCISE_SOURCES)(
   '$key: who wires the breaker’s own supply is told to switch off before it',
   ({ info, panel }) => {
-    const wiresSupply = panel.wires.some((wire) => /^(L\d?|N) QF\.|^QF\.\S+ (L\d?|N)$/.test(wire))
+    const wiresSupply = panel.wires.some((wire) => /\bQF\.[135]\b/.test(wire))
     expect(info.includes('接线、改动 QF 进线前先断开总电源，改其他线前先断开 QF，都要验电。')).toBe(wiresSupply)
     if (wiresSupply) expect(info).not.toMatch(/[接改]线前，?先?断开 QF/)
   },

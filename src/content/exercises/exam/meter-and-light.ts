@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const meterAndLight: ExerciseSource = {
   key: 'exam-meter-and-light',
@@ -25,7 +26,7 @@ export const meterAndLight: ExerciseSource = {
 
 QF 的相线要从 2 端取。接在 1 端上，灯照样亮，电流却没有经过电能表，表不计量。
 
-接表以前，先把上一级开关断开并验电。`,
+电能表也接在 QF 的进线上。${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N', 'E'],
     devices: { PJ: 'SpemSprite', QF: 'Rcd2PSprite', SA: 'SpstSwitchSprite', EL: 'LampSprite' },

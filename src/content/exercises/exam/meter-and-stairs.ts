@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const meterAndStairs: ExerciseSource = {
   key: 'exam-meter-and-stairs',
@@ -26,7 +27,9 @@ export const meterAndStairs: ExerciseSource = {
 
 插座的中性线要从 QF 的 4 取，也就是漏电保护器**后面**。如果接在电能表的 4 端，相线电流经过保护器，中性线电流没有经过，一插用电器保护器就跳闸。
 
-PE 不进开关、不进保护器，也不能和中性线接在一起。`,
+PE 不进开关、不进保护器，也不能和中性线接在一起。
+
+电能表也接在 QF 的进线上。${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N', 'E'],
     devices: {

@@ -1,4 +1,5 @@
 import type { ExerciseSource } from '#content/exercises/exercise.ts'
+import { BEFORE_WIRING } from '#content/exercises/starter.ts'
 
 export const meter: ExerciseSource = {
   key: 'step-meter',
@@ -22,7 +23,9 @@ export const meter: ExerciseSource = {
 
 ## 容易接错
 
-电源相线要进 1 端。如果接到 2 端，电流直接去了断路器，没有经过电能表的电流线圈：灯亮着，表却不走。`,
+电源相线要进 1 端。如果接到 2 端，电流直接去了断路器，没有经过电能表的电流线圈：灯亮着，表却不走。
+
+电能表也接在 QF 的进线上。${BEFORE_WIRING}`,
   panel: {
     supplies: ['L', 'N'],
     devices: { PJ: 'SpemSprite', QF: 'Air2PSwitchSprite', SA: 'SpstSwitchSprite', EL: 'LampSprite' },

@@ -5,8 +5,9 @@ import { SQUARE_KINDS } from './kinds.ts'
 import { useWorkDetail } from './use-work-detail.ts'
 
 const shown = new Set<() => void>()
+const query = { id: 'w1' }
 vi.mock('#kit/pages.ts', () => ({
-  usePage: () => ({ query: { id: 'w1' } }),
+  usePage: () => ({ query }),
   onPageLoad: (listener: () => void) => listener(),
   onPageShow: (listener: () => void) => shown.add(listener),
   onPageUnload() {},
@@ -41,4 +42,10 @@ test('whoever signs in over somebody’s draft sees it no more; who signs in ove
   await show()
   expect(work.value).toBeNull()
   removeLogin()
+})
+
+test('an address that names no work says that there is none', async () => {
+  query.id = ''
+  const { loading, failure } = useWorkDetail(SQUARE_KINDS.wiring)
+  await vi.waitFor(() => expect([loading.value, failure.value]).toEqual([false, '作品不存在或未公开']))
 })

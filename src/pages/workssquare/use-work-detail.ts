@@ -30,6 +30,7 @@ export function useWorkDetail(kind: SquareKind) {
   const isOpen = usePageLife()
 
   async function fetchWork(): Promise<string> {
+    if (!id) return '作品不存在或未公开'
     const asker = getCurrentUserId()
     const reply = await CloudSession.call(kind.cloudFunction, 'getWorkById', { id }, true)
     // Whoever has signed in meanwhile may not see everything that the one before them saw.
@@ -46,7 +47,7 @@ export function useWorkDetail(kind: SquareKind) {
     if (failure.value && isOpen()) toast('获取作品详情失败')
     loading.value = false
   }
-  onPageLoad(() => void (id && load()))
+  onPageLoad(load)
   // It may come back from the editor with another drawing.
   let wasEdited = false
   onPageShow(() => {

@@ -125,7 +125,7 @@ test('who turns the phone before the first wire gets the panel that suits it, an
   await signIn(page, app, '13800000085')
   await press(page, '实操练习')
   await untilOpen(page)
-  const panel = await panelOn(page)
+  let panel = await panelOn(page)
   const { width, height } = PHONE.viewport
   const turn = (isLying: boolean) =>
     page.setViewportSize(isLying ? { width: height, height: width } : { width, height })
@@ -157,6 +157,15 @@ test('who turns the phone before the first wire gets the panel that suits it, an
   await press(page, '重置接线')
   await expect.poll(async () => (await panel()).wire(given.wires[0]!)).toBeUndefined()
   await expect.poll(async () => (await lying()).ways).toEqual(ways)
+  // A demonstration goes on in the other arrangement.
+  await press(page, '返回')
+  await press(page, '接线演示')
+  await untilOpen(page)
+  await press(page, '完成')
+  await turn(false)
+  panel = await panelOn(page)
+  await expect.poll(isBroad).toBe(false)
+  for (const wire of given.wires) await expect.poll(async () => (await panel()).wire(wire)).toBeTruthy()
 })
 
 test('a guest opens a course by its link and watches the film of a lesson', async () => {

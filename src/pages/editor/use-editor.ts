@@ -38,7 +38,7 @@ export function useEditor() {
   const panel = followPanel(line)
   const sounds = new ViewSounds(line)
   const drawing = new DrawingMode(line)
-  const replay = new Replay(line, practice)
+  const replay = new Replay(line, () => work.demonstrated)
   const checking = practice && !work.isDemonstration ? new Checking(line, practice, keeper) : null
   const adder = new DeviceAdder(line)
   const plcs = new PlcExchange(line, keeper)
@@ -74,12 +74,15 @@ export function useEditor() {
     sheets.picker = false
     checking?.close()
   })
-  let demonstrate = work.isDemonstration
+  let isBegun = false
   line.on('scene.loaded', ({ ok }) => {
     if (!ok) return
     tellSettings()
-    if (demonstrate) replay.start()
-    demonstrate = false
+    if (!work.isDemonstration) return
+    // The panel comes again when the phone is turned.
+    if (isBegun) replay.goOn()
+    else replay.start()
+    isBegun = true
   })
 
   const turn = () => void work.turn(panel.history)

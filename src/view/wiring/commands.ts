@@ -49,7 +49,8 @@ export interface Commands extends FrameCommands, DriveCommands {
   'history.redo': undefined
 
   'editor.traceback.start': { sourceLines?: SceneNode[] } | undefined
-  'editor.traceback.replay': { sourceLines?: SceneNode[] } | undefined
+  /** `goesOn`: from where the last replay ended, as on a panel that has been arranged anew meanwhile. */
+  'editor.traceback.replay': { sourceLines?: SceneNode[]; goesOn?: boolean } | undefined
   'editor.traceback.pause': undefined
   'editor.traceback.resume': undefined
   'editor.traceback.finish': undefined

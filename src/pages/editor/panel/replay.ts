@@ -1,6 +1,5 @@
 import type { Tool } from '#pages/editing/chrome/tools.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
-import type { Practice } from '#pages/editor/scene/opening.ts'
 import type { Events, SceneNode } from '#view/wiring/commands.ts'
 
 const RATES = [1, 2, 4, 0.5]
@@ -8,15 +7,22 @@ const RATES = [1, 2, 4, 0.5]
 /** Draws the wires again one after the other: a demonstration those of the solution, all others what stands there. */
 export class Replay {
   private readonly line: PanelLine
-  private readonly source: { sourceLines: SceneNode[] } | undefined
+  private readonly demonstrated: () => SceneNode[]
 
-  constructor(line: PanelLine, practice: Practice | null) {
+  constructor(line: PanelLine, demonstrated: () => SceneNode[]) {
     this.line = line
-    const isDemonstration = practice?.mode === '2' && practice.sourceLines.length > 0
-    this.source = isDemonstration ? { sourceLines: practice.sourceLines } : undefined
+    this.demonstrated = demonstrated
+  }
+
+  private get source() {
+    const sourceLines = this.demonstrated()
+    return sourceLines.length > 0 ? { sourceLines } : undefined
   }
 
   start = () => this.line.send('editor.traceback.start', this.source)
+
+  /** The panel has been arranged anew. */
+  goOn = () => this.line.send('editor.traceback.replay', { ...this.source, goesOn: true })
 
   /** They stand in place of all others until the replay is stopped, since the panel is locked that long. */
   tools({ running, paused, rate }: Events['editor.traceback.state'], stopped: () => void): Tool[] {

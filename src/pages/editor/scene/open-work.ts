@@ -63,6 +63,11 @@ export class OpenWork {
     return this.practice?.mode === '2'
   }
 
+  /** The wires that are then drawn, as they run in the arrangement that shows. */
+  get demonstrated(): SceneNode[] {
+    return (this.isDemonstration && (this.arrangement ?? this.practice)?.sourceLines) || []
+  }
+
   /** The work can be lost: it isn't an exercise, and it has changed since it was opened or saved. */
   get unsaved() {
     return !this.practice && this.keeper.state.unsaved
@@ -93,9 +98,10 @@ export class OpenWork {
   /** Whoever turns the phone before the first change gets the exercise's other arrangement, which suits it better. */
   async turn({ canUndo, canRedo }: PanelState['history']): Promise<void> {
     const { practice, keeper, arrangement } = this
-    if (!practice || this.isDemonstration || this.state.phase !== 'open' || canUndo || canRedo) return
+    if (!practice || this.state.phase !== 'open' || canUndo || canRedo) return
     const suited = suitedPanel(practice)
-    if (!arrangement || arrangement === suited || drawnWires(keeper.text)) return
+    const isBegun = !this.isDemonstration && drawnWires(keeper.text) !== ''
+    if (!arrangement || arrangement === suited || isBegun) return
     // At once: it may be turned back while this one is on its way.
     this.arrangement = suited
     const { sceneJson } = suited
@@ -128,13 +134,13 @@ export class OpenWork {
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {
-    const { practice } = this
+    const { practice, demonstrated } = this
     const roomBelow = practice && practice.mode !== '1'
     const loaded = await this.line.ask('scene.load', {
       ...load,
       // The wire of an upper terminal may run above all devices.
       fitPadding: roomBelow ? [15, 10, 100, 10] : [15, 20, 20, 10],
-      ...(practice?.mode === '2' && { wiresToCome: practice.sourceLines }),
+      ...(demonstrated.length > 0 && { wiresToCome: demonstrated }),
     })
     if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')
   }

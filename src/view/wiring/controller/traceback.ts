@@ -40,10 +40,10 @@ export class Traceback {
     await this.replay(payload)
   }
 
-  async replay({ sourceLines }: Commands['editor.traceback.replay'] = {}): Promise<void> {
+  async replay({ sourceLines, goesOn }: NonNullable<Commands['editor.traceback.replay']> = {}): Promise<void> {
     const turn = ++this.turn
     this.selection.clear()
-    const playing = this.scenes.play(sourceLines?.length ? sourceLines : undefined)
+    const playing = this.scenes.play(sourceLines?.length ? sourceLines : undefined, goesOn)
     this.tell('replay', { running: true, paused: false })
     try {
       await playing
@@ -88,7 +88,7 @@ export class Traceback {
   }
 
   private end(reason: 'finish' | 'stop') {
-    this.scenes.endReplay()
+    this.scenes.endReplay(reason === 'finish')
     this.scenes.replay.rate = 1
     this.countLines(`editor.traceback.${reason}`)
     this.tell(reason, { running: false })

@@ -109,22 +109,22 @@ export class ControlManager {
   }
 
   /** Plays the wiring. It holds the door until it ends; whatever comes next ends it. */
-  play(sourceLines?: readonly SceneNode[]): Promise<void> {
+  play(sourceLines?: readonly SceneNode[], goesOn?: boolean): Promise<void> {
     this.endReplay()
     const wanted = this.replayWanted
     const playing = this.last.then(async () => {
       if (wanted !== this.replayWanted) return
       this.cancelGestures()
-      await this.replay.play(sourceLines)
+      await this.replay.play(sourceLines, goesOn)
     })
     this.last = playing.catch(() => {})
     return playing
   }
 
   /** Also one that still waits for its turn. The wires that are left appear at once. */
-  endReplay() {
+  endReplay(skipsRest?: boolean) {
     this.replayWanted++
-    this.replay.stop()
+    this.replay.stop(skipsRest)
   }
 
   /** A drag that is under way ends as if it had never begun when a load or restore comes. The answer forgets it. */

@@ -46,6 +46,24 @@ test('an undo, a load or a stop during a replay puts every wire back first', asy
   expect(panel.lines.lineMap.size).toBe(3)
 })
 
+test('on a panel that has come anew the replay goes on where it was; one that was skipped stays at its end', async () => {
+  const { panel, clock, scenes } = wired()
+  const { children, ...scene } = JSON.parse(scenes.export())
+  const [devices, wires] = [children.slice(0, -3), children.slice(-3)]
+  const loadAnew = () => scenes.load(JSON.stringify({ ...scene, children: devices }))
+  const isWhole = () => Array.from(panel.lines.lineMap.values(), ({ shown }) => shown === 1)
+  const playing = scenes.play(wires)
+  await play(clock, 1700)
+  await Promise.all([loadAnew(), playing])
+  const goingOn = scenes.play(wires, true)
+  await play(clock, 600)
+  expect(isWhole()).toEqual([true, true, false])
+  scenes.endReplay(true)
+  await Promise.all([loadAnew(), goingOn])
+  await scenes.play(wires, true)
+  expect(isWhole()).toEqual([true, true, true])
+})
+
 test('a replay that was ended before its turn never begins, and one that fails takes no wire away', async () => {
   const { panel, clock, scenes } = wired()
   await scenes.load(scenes.export())

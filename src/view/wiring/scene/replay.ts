@@ -18,6 +18,9 @@ export class Replay {
   rate = 1
   paused = false
   private stopped = false
+  private skipsRest = false
+  /** How many wires the last replay has drawn. */
+  private drawn = 0
   /** Ends the wait under way, whatever it waits for. */
   private release: (() => void) | null = null
   /** While a replay runs, the scene from before: the panel doesn't hold all of its wires. */
@@ -36,14 +39,18 @@ export class Replay {
     this.release?.()
   }
 
-  /** The rest appears at once. */
-  stop() {
+  /** The rest appears at once. `skipsRest`: nobody wants to see it drawn later either. */
+  stop(skipsRest = false) {
     this.stopped = true
+    this.skipsRest = skipsRest
     this.resume()
   }
 
-  /** Plays these stored wires, or the panel's own. A replay that fails gives back the wires from before. */
-  async play(given?: readonly SceneNode[]): Promise<void> {
+  /**
+   * Plays these stored wires, or the panel's own; with `goesOn` from where the last replay ended. One that fails gives back
+   * the wires from before.
+   */
+  async play(given?: readonly SceneNode[], goesOn = false): Promise<void> {
     const { lines, circuit } = this.panel
     const before = writeWires(this.panel)
     const wires = this.playable(given ?? before)
@@ -52,14 +59,15 @@ export class Replay {
     const animated = wires.filter((wire) => !atOnce.includes(wire))
     this.paused = false
     this.stopped = false
+    let next = goesOn ? this.drawn : 0
     this.sceneBefore = writeScene(this.panel)
     try {
       lines.removeAll()
       circuit.run()
-      await joinWires(this.panel, atOnce)
-      if (atOnce.length > 0) circuit.run()
-      let next = 0
+      await joinWires(this.panel, [...atOnce, ...animated.slice(0, next)])
+      if (lines.lineMap.size > 0) circuit.run()
       while (next < animated.length && !this.stopped) await this.grow(animated[next++]!, colours)
+      this.drawn = this.stopped && this.skipsRest ? animated.length : next
       await joinWires(this.panel, animated.slice(next))
       lines.reorder(wires.map(({ node }) => node.id))
       if (this.stopped) circuit.run()

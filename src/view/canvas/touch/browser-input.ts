@@ -26,7 +26,7 @@ export const listenTo = (container: HTMLElement, receiver: Receiver): (() => voi
   }
   const send = (what: 'down' | 'move' | 'up' | 'cancel') => (event: PointerEvent) => {
     const kind = event.pointerType === 'mouse' ? 'mouse' : 'touch'
-    receiver.pointer(what, { ...place(event), id: event.pointerId, kind })
+    receiver.pointer(what, { ...place(event), id: event.pointerId, kind, time: event.timeStamp })
   }
 
   const down = send('down')

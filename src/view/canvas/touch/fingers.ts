@@ -21,6 +21,8 @@ export interface PointerInput {
   y: number
   id?: number
   kind?: 'mouse' | 'touch'
+  /** When it happened, ms; a busy page hears of it later. */
+  time?: number
 }
 
 /** What the recogniser needs of its canvas. */
@@ -42,6 +44,9 @@ interface Finger {
   start: Point
   at: Point
   previous: Point
+  /** When it went down, and how long that lasted; NaN as long as nobody says. */
+  since: number
+  held: number
   /** `scroll`: a node uses the drag for itself. `spent`: whatever it did has ended, though it is still down. */
   state: 'press' | 'drag' | 'scroll' | 'pan' | 'pinch' | 'spent'
   claimed: boolean
@@ -119,9 +124,10 @@ export class Fingers {
     this.tellMoves()
   }
 
-  up({ x, y, id = 1 }: PointerInput): void {
+  up({ x, y, id = 1, time = Number.NaN }: PointerInput): void {
     const finger = this.fingers.get(id)
     if (!finger) return
+    finger.held = time - finger.since
     if (finger.at.x !== x || finger.at.y !== y) this.move({ x, y, id })
     try {
       this.end(finger, false)
@@ -163,7 +169,7 @@ export class Fingers {
     return null
   }
 
-  private newFinger({ x, y, id = 1, kind = 'touch' }: PointerInput): Finger {
+  private newFinger({ x, y, id = 1, kind = 'touch', time = Number.NaN }: PointerInput): Finger {
     const at = { x, y }
     return {
       id,
@@ -172,6 +178,8 @@ export class Fingers {
       start: at,
       at,
       previous: at,
+      since: time,
+      held: Number.NaN,
       state: 'press',
       claimed: false,
       gesture: null,
@@ -356,6 +364,7 @@ export class Fingers {
       world: finger.at,
       start: finger.start,
       previous: finger.previous,
+      held: finger.held,
       ground: this.ground.scene,
       cancelled: more.cancelled ?? false,
       dragged: finger.dragged,

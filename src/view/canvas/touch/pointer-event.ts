@@ -45,6 +45,7 @@ export interface PointerFacts {
   world: Point
   start: Point
   previous: Point
+  held: number
   /** The layer that `at`, `total` and `step` measure in unless told otherwise. */
   ground: Node
   cancelled?: boolean
@@ -60,6 +61,8 @@ export class CanvasPointerEvent {
   readonly dragged: Node | null
   readonly cancelled: boolean
   readonly world: Point
+  /** How long the finger was down, ms: once it is lifted, and NaN if that isn't known. */
+  readonly held: number
   stopped = false
   handedTo: Node | null = null
   private readonly facts: PointerFacts
@@ -73,6 +76,7 @@ export class CanvasPointerEvent {
     this.dragged = facts.dragged ?? null
     this.cancelled = facts.cancelled ?? false
     this.world = facts.world
+    this.held = facts.held
   }
 
   /** Where the finger is, in the given axes. */

@@ -32,6 +32,7 @@ test('what is written behind a tag stays as it was typed', () => {
     ['kt1延时5s', 'KT1延时5s'],
     [' km-1 自锁 a', 'KM-1 自锁 a'],
     ['m1 5.5kW', 'M1 5.5kW'],
+    ['m1(5.5kW)', 'M1(5.5kW)'],
     ['ｋｍ１ 主', 'KM1 主'],
     ['km△ 角接', 'KM△ 角接'],
     ['sb start', 'SB START'],

@@ -48,8 +48,8 @@ const TRIANGLES = /[△▲∆Δ]/
 
 /** What follows the known letters of a tag and belongs to it. */
 const NUMBER = /^[\s_-]*([△▲∆Δ]|[A-Z0-9]*)/
-/** Any other tag is the first word, without the Chinese behind it. */
-const FIRST_WORD = /^[!-~]*/
+/** Any other tag is the first word, without the Chinese or the brackets behind it. */
+const FIRST_WORD = /^[!-'*-~]*/
 
 /** The tag as it is shown. Whatever the user wrote behind it stays as it is: "kt1 延时5s" is KT1 延时5s. */
 export function toUpperTag(text: string | undefined): string {

@@ -21,6 +21,8 @@ const FINGER = 8
 /** Units inside a symbol's box within which its terminals are meant. The rest of it is the symbol's own. */
 const PIN_ZONE = 14
 const NEARLY_A_STEP = 0.9 * GRID
+/** Nobody carries anything in so short a time. */
+const TAP_MS = 200
 
 export interface TouchHost extends Desk {
   /** A tap on a switch, unless a step has to be finished first. */
@@ -87,10 +89,14 @@ export class SheetTouch {
     else if (isToggle(symbol) && !this.hasCarried(event) && !this.desk.refusesPress()) this.desk.trigger(symbol)
   }
 
-  /** Seen from afar, a step of the grid is less than a finger may tremble: it was a drag if it went that far. */
+  /**
+   * Seen from afar, a step of the grid is less than a finger may tremble: it was a drag if it went that far, and not as
+   * quickly as a tap.
+   */
   private hasCarried(event: CanvasPointerEvent): boolean {
     const { x, y } = event.total()
-    const gesture = Math.hypot(x, y) > NEARLY_A_STEP ? this.gestureFor(event) : undefined
+    const isDrag = Math.hypot(x, y) > NEARLY_A_STEP && !(event.held < TAP_MS)
+    const gesture = isDrag ? this.gestureFor(event) : undefined
     gesture?.move?.(event)
     gesture?.up?.(event)
     return gesture !== undefined

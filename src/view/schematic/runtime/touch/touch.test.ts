@@ -89,6 +89,23 @@ test('seen from afar a finger that moves an overload relay by one step of the gr
   expect([page.symbol('FR1').x, isTripped()]).toEqual([before + 14, false])
 })
 
+test('seen from afar a quick tap works a switch, though the thumb rolls by more than a step of the grid', async () => {
+  const page = await openSheet(CIRCUITS.selfHold())
+  page.send('viewport.zoom', { scale: 0.3 })
+  const { x: before } = page.symbol('QF1')
+  const { x, y } = page.placeOf('QF1')
+  const { app } = page.editor
+  const tap = (start: number, ms: number) => {
+    app.pointer('down', { x, y, time: start })
+    app.pointer('up', { x: x + 7, y, time: start + ms })
+  }
+  const isOn = () => page.editor.sheet.deviceRegistry.getState(page.symbol('QF1').deviceId)!.manualState
+  tap(1000, 120)
+  expect([isOn(), page.symbol('QF1').x]).toEqual([true, before])
+  tap(5000, 600)
+  expect([isOn(), page.symbol('QF1').x]).toEqual([true, before + 28])
+})
+
 test('a frame is drawn larger by its handle, in one step that can be undone', async () => {
   const page = await openSheet(buildScene({ A: 'dashed_box', HL1: 'lamp' }, ''))
   page.send('viewport.zoom', { scale: 1 })

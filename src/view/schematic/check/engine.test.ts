@@ -796,6 +796,14 @@ test('an overload relay that stops nothing is told, though the motor is the seco
     expect(words('KM2.2 - N', `L1/L2 - FR2.1/2\n${line}`)).toEqual([])
 })
 
+test('an overload relay behind current transformers must stop the contactor of their motor, too', () => {
+  const scene = RIGHT_CIRCUITS['overload relays behind current transformers']!()
+  const found = () => runCheckEngine(new TestSheet(structuredClone(scene)), ['motor']).map(({ title }) => title)
+  expect(found()).toEqual([])
+  scene.lines.find(({ id }) => id === 'QF.4-FR1 nc.1')!.endPinId = 'FR2 nc.1'
+  expect(found()).toEqual(['FR1 动作后 KM1 不断电'])
+})
+
 test('star and delta need more between them than a timer', () => {
   const without = (...contacts: string[]) => {
     const scene = CIRCUITS.starDelta()

@@ -65,8 +65,12 @@ export function readRelay(device: DeviceRecord, context: CheckContext): Relay | 
   const symbols = context.membersOf(device.deviceId)
   const body = symbols.find(({ symbolRole }) => symbolRole === 'fr_control')
   if (device.deviceType !== 'overload' || !body || symbols.length < 2) return undefined
-  const [inlets, outlets] = halves(body)
-  const joined = context.joinedPins(inlets, { throughContacts: false, avoids: (id) => outlets.includes(id) })
+  const [heaters, outlets] = halves(body)
+  const joinedTo = (pins: readonly string[]) =>
+    context.joinedPins(pins, { throughContacts: false, avoids: (id) => outlets.includes(id) })
+  const metered = meteredBy(joinedTo(heaters), context)
+  const inlets = metered.length > 0 ? metered : heaters
+  const joined = joinedTo(inlets)
   const isFeeder = (symbol: SchemaSymbol) =>
     symbol.symbolRole === 'main' && halves(symbol)[1].some((id) => joined.has(id))
   const contactors = context.devices.filter(
@@ -74,6 +78,12 @@ export function readRelay(device: DeviceRecord, context: CheckContext): Relay | 
   )
   return contactors.length > 0 ? { device, inlets, contactors } : undefined
 }
+
+/** Where the motor's current enters the transformers whose secondaries begin at one of these pins. */
+const meteredBy = (joined: ReadonlySet<string>, { symbols }: CheckContext) =>
+  symbols.flatMap(({ symbolType, pinList }) =>
+    symbolType === 'current_transformer' && joined.has(pinList[2]!.id) ? [pinList[0]!.id] : [],
+  )
 
 /** Above and below. */
 function halves({ pinList }: SchemaSymbol): [string[], string[]] {

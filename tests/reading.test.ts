@@ -1,7 +1,9 @@
 // For those who work with the keyboard, have the pages read out, or see badly.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { createEmptyPlcDocument } from '#plc/document.ts'
 import { startAt, untilOpen } from './browser.ts'
+import { ladderHand, lastOf } from './ladder-hand.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
 
 runApp()
@@ -44,6 +46,34 @@ test('after Escape the focus is on the button that has opened what is gone', asy
   await startAt(page, `${app.url}/#/pages/user/user`)
   const nickname = await page.locator('main b').first().innerText()
   await page.getByRole('button', { name: nickname }).waitFor()
+  await page.close()
+})
+
+test('a value that was typed leads back to its row, and the sheet with the rows to the tool that opened it', async () => {
+  const page = await openSignedIn('13800000093')
+  const { keyboard } = page
+  await startAt(page, `${app.url}/#/pages/plc-editor/index?dialect=fx`)
+  await untilOpen(page)
+  const hand = ladderHand(page, 'fx')
+  await hand.tapPlace(createEmptyPlcDocument('fx'), 'output')
+  await page.getByRole('dialog').getByText('MOV', { exact: true }).tap()
+  const program = await hand.until((document) => lastOf(document, 'output') !== undefined)
+  await page.getByRole('button', { name: '完成' }).tap()
+  await hand.tapElement(program, lastOf(program, 'output')!.id)
+  const steps = [
+    ['编辑', '属性编辑'],
+    ['目标 地址 D0 ›', '目标'],
+  ] as const
+  for (const [button, sheet] of steps) {
+    await page.getByRole('button', { name: button.replace(' ›', ''), exact: true }).focus()
+    await keyboard.press('Enter')
+    await page.getByRole('region', { name: sheet, exact: true }).waitFor()
+  }
+  for (const [button] of steps.toReversed()) {
+    await keyboard.press('Escape')
+    const inFocus = () => page.evaluate(() => document.activeElement?.textContent?.trim())
+    await expect.poll(inFocus).toBe(button.replaceAll(' ', ''))
+  }
   await page.close()
 })
 

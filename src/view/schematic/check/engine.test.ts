@@ -720,6 +720,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     SB4: 'reset_button',
     SB5: 'button_no',
     SA1: 'rotary_switch_no',
+    SL1: 'float_switch_nc',
     SQ1: 'limit_switch_nc',
     HL1: 'lamp',
     KM1: 'coil',
@@ -752,7 +753,8 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB1 nc.1 - SB4.1 - SB4.3\nSB4.4 - KM1 no.1\nSB1 nc.2 - SB4.2 - KM1 no.2 - KM1.1', ['KM1 不按 SB4 也会吸合']],
     // It always runs, and the button tests its lamp.
     ['L - KM1.1 - KM1 no.1 - SB2.1\nKM1 no.2 - SB2.2 - HL1.1\nHL1.2 - N b', []],
-    // A tank that has run low starts its pump.
+    // A tank that has run low starts its pump, whose button isn't wired yet.
+    ['L - SL1.1 - KM1 no.1 - SB2.1\nSL1.2 - KM1 no.2 - KM1.1', []],
     ['L - SB2.1 - KM1 no.1 - SQ1.1\nSB2.2 - KM1 no.2 - SQ1.2 - KM1.1', []],
     ['L - SB1 nc.1\nSB1 nc.2 - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1', []],
     // Both hands start it.

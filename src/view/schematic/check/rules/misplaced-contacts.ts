@@ -18,6 +18,8 @@ interface Circuit {
   own: readonly SchemaSymbol[]
   /** The same for all coils. */
   hands: Hands
+  /** It pulls in as soon as the breakers are closed, and no sensor is what does it. */
+  startsItself: boolean
   isFedWithout(open: readonly SchemaSymbol[]): boolean
 }
 
@@ -29,7 +31,9 @@ export const checkMisplacedContacts: Rule = function* (context) {
     const isFedWithout: Circuit['isFedWithout'] = (open) =>
       [0, 1].every((pin) => context.isFedWithout(coil, pin, new Set(open)))
     if (!isFedWithout([])) continue
-    const circuit = { coil, context, own: context.membersOf(coil.deviceId), hands, isFedWithout }
+    const own = context.membersOf(coil.deviceId)
+    const startsItself = hands.untouched.has(coil.deviceId) && isFedWithout([...own, ...hands.starters])
+    const circuit = { coil, context, own, hands, startsItself, isFedWithout }
     const fault =
       findWrongHold(circuit) ??
       findOpenStop(circuit) ??
@@ -64,6 +68,8 @@ interface Hands {
   others: readonly SchemaSymbol[]
   /** Of each device with open and closed contacts, and no others. */
   opposed: readonly { tagName: string; open: readonly SchemaSymbol[]; closed: readonly SchemaSymbol[] }[]
+  /** Buttons and sensors that start a machine. An end switch that only stops one is closed until then. */
+  starters: readonly SchemaSymbol[]
   /** The devices that pull in as soon as the breakers are closed. */
   untouched: ReadonlySet<string>
 }
@@ -100,6 +106,9 @@ function findHands(context: CheckContext): Hands {
       const areAll = open.length + closed.length === members.length
       return open.length > 0 && closed.length > 0 && areAll ? [{ tagName, open, closed }] : []
     }),
+    starters: switches.filter(
+      (symbol) => symbol.symbolType.startsWith('float_') || (isMomentary(symbol) && isAll(symbol, 'device.noClosed')),
+    ),
     untouched: openTrial(context).push([]).closed,
   }
 }
@@ -179,8 +188,8 @@ function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Word
 }
 
 /** The closed contact of a jog button, or a closed button taken for the start button, lies beside an open one. */
-function findClosedBesideStart({ coil, own, hands, isFedWithout }: Circuit): Words | undefined {
-  if (!hands.untouched.has(coil.deviceId!)) return undefined
+function findClosedBesideStart({ own, hands, startsItself, isFedWithout }: Circuit): Words | undefined {
+  if (!startsItself) return undefined
   const contacts = hands.contacts.filter(({ symbol, ends: [a, b] }) => isMomentary(symbol) && a !== b)
   const open = contacts.filter(({ isClosed }) => !isClosed)
   const starters = [...own, ...open.map(({ symbol }) => symbol)]
@@ -203,8 +212,8 @@ function findClosedBesideStart({ coil, own, hands, isFedWithout }: Circuit): Wor
  * A wire past the start button: the one that should feed it ends behind it, or that of the coil before it. Either way one
  * of its sides leads nowhere.
  */
-function findStartWithoutSupply({ coil, context, own, hands }: Circuit): Words | undefined {
-  if (!hands.untouched.has(coil.deviceId!)) return undefined
+function findStartWithoutSupply({ coil, context, own, hands, startsItself }: Circuit): Words | undefined {
+  if (!startsItself) return undefined
   const endsOf = (symbol: SchemaSymbol) => [0, 1].map((pin) => context.conductorOf(symbol, pin))
   const coilEnds = endsOf(coil)
   // The contact that holds may lie behind the switch or the button for jogging.

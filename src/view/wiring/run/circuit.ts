@@ -97,6 +97,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   /** What the mains reach over wires and contacts alone; looked for when a device asks. */
   private onMains: ReadonlySet<Pin> | null = null
   private earthedNeutral: EarthedNeutral | null = null
+  /** The user knows where the two meet: every run finds them until the wire is gone. */
+  private hasToldOfNeutral = false
   /** Which supplies share a conductor, in the same run. */
   private readonly joinedSystems = new Map<string, boolean>()
   private readonly sources = new Map<number, Pin>()
@@ -429,13 +431,19 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     }
     if (!this.coordinator.willRepeat()) {
       if (earthFaults.has('leak')) this.requestToast({ icon: 'error', title: '漏电' })
-      else if (earthedNeutral?.isMisplaced) this.requestToast({ icon: 'error', title: EARTHED_NEUTRAL })
+      else if (earthedNeutral?.isMisplaced) this.tellOfNeutral()
       else if (earthFaults.has('misplaced')) this.requestToast({ icon: 'error', title: 'PE 接错了' })
+      if (!earthedNeutral?.isMisplaced) this.hasToldOfNeutral = false
       const readings = this.newReadings(true)
       for (const device of this.sprites) device.onLoadsSettled?.(readings)
     }
     this.paint(wires.values(), shorts?.wires)
     if (!short) this.cancelFinalCheck = this.clock.after(FINAL_SHORT_CHECK_MS, () => this.checkShort())
+  }
+
+  private tellOfNeutral() {
+    if (!this.hasToldOfNeutral) this.requestToast({ icon: 'error', title: EARTHED_NEUTRAL })
+    this.hasToldOfNeutral = true
   }
 
   private findEarthReturns(earth: Pin) {

@@ -15,6 +15,15 @@ test.each([
   expect(panel.unwire('E', 'H.N').wait(100).toasts).toEqual([JOINED])
 })
 
+test('the user is told once, whatever is switched meanwhile, and again when the wire comes back', () => {
+  const panel = testPanel({ Q: 'Air2PSwitchSprite', S: 'SpstSwitchSprite', K: 'AcContactorSprite' })
+    .wire('L', 'Q.1', 'N', 'Q.3', 'Q.2', 'S.L', 'S.L1', 'K.A1', 'K.A2', 'Q.4')
+    .tap('Q')
+    .wire('E', 'K.A2')
+  expect(panel.tap('S').wait(500).tap('S').wait(500).toasts).toEqual([JOINED])
+  expect(panel.unwire('E', 'K.A2').wire('E', 'K.A2').wait(100).toasts).toEqual([JOINED, JOINED])
+})
+
 test('the lamp shines in whatever order its wires were drawn, and each time that the breaker is switched on', () => {
   const panel = testPanel({ Q: 'Air2PSwitchSprite', H: 'LampSprite' })
     .wire('E', 'H.N', 'H.N', 'Q.4', 'Q.2', 'H.L', 'N', 'Q.3', 'L', 'Q.1')

@@ -105,6 +105,7 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     'PA on, EH on, EH2 on, EH3 on',
   ],
   ['a heater behind a lamp', 'L EL.1, EL.2 EH.1, EH.2 PA.1, PA.2 N', '', 'PA on, EL on, EH off'],
+  ['a light behind a heater', 'L PA.1, PA.2 EH.1, EH.2 HL.1, HL.2 N', '', 'PA on, HL on, EH off'],
   ['a coil and a lamp', 'L PA.1, PA.2 KM.A1, KM.A2 EL.1, EL.2 N', '', 'PA on, KM down'],
   ['a lamp behind a heater', 'L EH.1, EH.2 EL.1, EL.2 N', '', 'EL on, EH off'],
   ['a coil behind a lamp', 'L EL.1, EL.2 KM.A1, KM.A2 N', '', 'EL off, KM down'],

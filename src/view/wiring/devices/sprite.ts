@@ -60,7 +60,8 @@ const ORDER_OF_NAMES = 130
 const LAYER = { picture: 1, label: 2, parts: 3, bubble: 4 } as const
 /** Two of the same click within this time are one. */
 const SAME_CLICK_MS = 50
-const NO_VOLTS = 0.001
+/** A heater in series with an indicator light keeps next to nothing, and the light's current flows through it. */
+const NO_VOLTS = 0.00001
 
 /**
  * Every device on the panel. This class does the usual thing by the type's record: pins, joints by state, pictures,

@@ -197,6 +197,19 @@ test('a replay holds the panel still until it is closed; an edit ends it with al
   ])
 })
 
+test('a replay that stood still does so too when it goes on over a panel that has come anew', async () => {
+  const page = await lampCircuit()
+  const sourceLines = JSON.parse(page.view.controller!.scenes.export()).children.slice(4)
+  const unwired = JSON.stringify({ ...LAMP_CIRCUIT, children: LAMP_CIRCUIT.children.slice(0, 4) })
+  await page.send('editor.traceback.start', { sourceLines }).wait(200)
+  page.send('editor.traceback.pause').send('scene.load', { sceneJson: unwired })
+  await page.send('editor.traceback.replay', { sourceLines, goesOn: true }).wait(9000)
+  expect(wiresOf(page)).toEqual([])
+  expect(page.heard('editor.traceback.state').at(-1)).toMatchObject({ running: true, paused: true })
+  await page.send('editor.traceback.resume').wait()
+  expect(wiresOf(page)).toEqual(['La'])
+})
+
 test('the checker names the wire that is missing, and shows between which terminals', async () => {
   const page = await lampCircuit()
   const originalLines = ['La', 'bc', 'Nd', 'ad'].map(([start, end]) => ({ start: start!, end: end! }))

@@ -44,7 +44,8 @@ export class Traceback {
     const turn = ++this.turn
     this.selection.clear()
     const playing = this.scenes.play(sourceLines?.length ? sourceLines : undefined, goesOn)
-    this.tell('replay', { running: true, paused: false })
+    if (goesOn && this.scenes.replay.wasPaused) this.scenes.replay.pause()
+    this.tell('replay', { running: true })
     try {
       await playing
     } finally {

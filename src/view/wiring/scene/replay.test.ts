@@ -57,7 +57,7 @@ test('on a panel that has come anew the replay goes on where it was; one that wa
   await Promise.all([loadAnew(), playing])
   const goingOn = scenes.play(wires, true)
   await play(clock, 600)
-  expect(isWhole()).toEqual([true, true, false])
+  expect(isWhole()).toEqual([true, false])
   scenes.endReplay(true)
   await Promise.all([loadAnew(), goingOn])
   await scenes.play(wires, true)

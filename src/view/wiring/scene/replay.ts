@@ -18,8 +18,10 @@ export class Replay {
   rate = 1
   paused = false
   private stopped = false
+  /** How the last replay was ended: while it stood still, or by somebody who wanted to see all at once. */
+  wasPaused = false
   private skipsRest = false
-  /** How many wires the last replay has drawn. */
+  /** How many wires the last replay has drawn to their end. */
   private drawn = 0
   /** Ends the wait under way, whatever it waits for. */
   private release: (() => void) | null = null
@@ -41,8 +43,8 @@ export class Replay {
 
   /** The rest appears at once. `skipsRest`: nobody wants to see it drawn later either. */
   stop(skipsRest = false) {
+    if (!this.stopped) Object.assign(this, { wasPaused: this.paused, skipsRest })
     this.stopped = true
-    this.skipsRest = skipsRest
     this.resume()
   }
 
@@ -57,17 +59,17 @@ export class Replay {
     const colours = new Map(Array.from(lines.lineMap.values(), ({ id, colour }) => [id, colour]))
     const atOnce = wires.filter(({ node }) => node.data.skipPlayback === true)
     const animated = wires.filter((wire) => !atOnce.includes(wire))
-    this.paused = false
     this.stopped = false
-    let next = goesOn ? this.drawn : 0
+    const first = goesOn ? this.drawn : 0
     this.sceneBefore = writeScene(this.panel)
     try {
       lines.removeAll()
       circuit.run()
-      await joinWires(this.panel, [...atOnce, ...animated.slice(0, next)])
+      await joinWires(this.panel, [...atOnce, ...animated.slice(0, first)])
       if (lines.lineMap.size > 0) circuit.run()
+      let next = first
       while (next < animated.length && !this.stopped) await this.grow(animated[next++]!, colours)
-      this.drawn = this.stopped && this.skipsRest ? animated.length : next
+      this.drawn = this.stopped && !this.skipsRest ? Math.max(first, next - 1) : animated.length
       await joinWires(this.panel, animated.slice(next))
       lines.reorder(wires.map(({ node }) => node.id))
       if (this.stopped) circuit.run()

@@ -735,6 +735,10 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', []],
     ['L - SB1 nc.1 - KM1 no.1\nSB1 nc.2 - KM1 no.2 - KM1.1', ['KM1 自锁触点与常闭按钮 SB1 并联']],
     ['L - SB1.1 - KM1 nc.1\nSB1.2 - KM1 nc.2 - KM1.1', ['KM1 用常闭触点作了自锁']],
+    // There may be two buttons, and a switch that lets one of them jog.
+    ['L - SB1.1 - SB2.1 - KM1 nc.1\nSB1.2 - SB2.2 - KM1 nc.2 - KM1.1', ['KM1 用常闭触点作了自锁']],
+    ['L - SB1.1 - KM1 nc.1\nKM1 nc.2 - SA1.1\nSB1.2 - SA1.2 - KM1.1', ['KM1 用常闭触点作了自锁']],
+    ['L - SB1 nc.1 - KM1 no.1\nKM1 no.2 - SA1.1\nSB1 nc.2 - SA1.2 - KM1.1', ['KM1 自锁触点与常闭按钮 SB1 并联']],
     ['L - SB2.1\nSB2.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB2']],
     ['L - SB3.1\nSB3.2 - SB1.1 - KM1 no.1\nSB1.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB3']],
     ['L - SB2.1 - KM1 no.1 - SB1 nc.1\nSB2.2 - KM1 no.2 - SB1 nc.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
@@ -751,6 +755,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     // The button for jogging has its contacts exchanged, or the other one is a stop button.
     ['L - SB2.1 - SB4.1 - SB4.3\nSB4.2 - KM1 no.1\nSB2.2 - SB4.4 - KM1 no.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
     ['L - SB1 nc.1 - SB4.1 - SB4.3\nSB4.4 - KM1 no.1\nSB1 nc.2 - SB4.2 - KM1 no.2 - KM1.1', ['KM1 不按 SB4 也会吸合']],
+    ['L - SB1.1 - KM1 nc.1 - SB2.1\nSB1.2 - KM1.1\nKM1 nc.2 - SB2.2 - HL1.1\nHL1.2 - N b', []],
     // It always runs, and the button tests its lamp.
     ['L - KM1.1 - KM1 no.1 - SB2.1\nKM1 no.2 - SB2.2 - HL1.1\nHL1.2 - N b', []],
     // A tank that has run low starts its pump, whose button isn't wired yet.

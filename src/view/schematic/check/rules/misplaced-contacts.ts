@@ -113,14 +113,38 @@ function findHands(context: CheckContext): Hands {
   }
 }
 
+type Way = readonly [string, string]
+
+const endsOf = (symbol: SchemaSymbol, context: CheckContext): Way => [
+  context.conductorOf(symbol, 0),
+  context.conductorOf(symbol, 1),
+]
+
+/** What a contact joins, also behind the switch or the button for jogging that may lie in series with it. */
+function waysThrough(contact: SchemaSymbol, context: CheckContext, { contacts }: Hands): Way[] {
+  const [a, b] = endsOf(contact, context)
+  const beyond = (place: string) =>
+    contacts
+      .filter(({ symbol, isClosed }) => isClosed || !isMomentary(symbol))
+      .flatMap(({ ends: [one, other] }) => (one === place ? [other] : other === place ? [one] : []))
+  return [[a, b], ...beyond(a).map((end): Way => [end, b]), ...beyond(b).map((end): Way => [a, end])]
+}
+
+/** Whether a contact leads past a button. */
+function isAcross(contact: SchemaSymbol, button: SchemaSymbol, { context, hands }: Circuit): boolean {
+  const ends = endsOf(button, context)
+  return waysThrough(contact, context, hands).some((way) => ends.every((end) => way.includes(end)))
+}
+
 /** A closed contact beside a start button, or an open one beside a stop button. */
-function findWrongHold({ coil, context, own, hands, isFedWithout }: Circuit): Words | undefined {
-  const besides = (kind: ContactCondition, other: ContactCondition) =>
-    hands.buttons.find(
-      (button) =>
-        isAll(button, other) &&
-        own.some((one) => isAll(one, kind) && context.areSideBySide(one, button) && !isFedWithout([one, button])),
-    )
+function findWrongHold(circuit: Circuit): Words | undefined {
+  const { coil, own, hands, isFedWithout } = circuit
+  const besides = (kind: ContactCondition, other: ContactCondition, starters: readonly SchemaSymbol[] = []) =>
+    hands.buttons.find((button) => {
+      const open = [button, ...starters]
+      const feeds = (one: SchemaSymbol) => isFedWithout(open) && !isFedWithout([one, ...open])
+      return isAll(button, other) && own.some((one) => isAll(one, kind) && isAcross(one, button, circuit) && feeds(one))
+    })
   const name = displayNameOf(coil)
   // One that holds itself may also keep another one from being stopped before it.
   const stop = !besides('device.noClosed', 'device.noClosed') && besides('device.noClosed', 'device.ncClosed')
@@ -133,7 +157,7 @@ function findWrongHold({ coil, context, own, hands, isFedWithout }: Circuit): Wo
       suggestedAction: '自锁触点要与常开的启动按钮并联。',
     }
   }
-  const start = besides('device.ncClosed', 'device.noClosed')
+  const start = besides('device.ncClosed', 'device.noClosed', hands.starters)
   return (
     start && {
       severity: 'warning',
@@ -145,10 +169,11 @@ function findWrongHold({ coil, context, own, hands, isFedWithout }: Circuit): Wo
 }
 
 /** A button that has to be held down though the coil holds itself: a stop button that should be closed. */
-function findOpenStop({ coil, context, own, hands, isFedWithout }: Circuit): Words | undefined {
+function findOpenStop(circuit: Circuit): Words | undefined {
+  const { coil, context, own, hands, isFedWithout } = circuit
   const buttons = hands.buttons.filter((button) => isAll(button, 'device.noClosed'))
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
-  const starters = buttons.filter((button) => holds.some((one) => context.areSideBySide(one, button)))
+  const starters = buttons.filter((button) => holds.some((one) => isAcross(one, button, circuit)))
   // It may be another coil that the contact starts or holds.
   if (starters.length === 0 || isFedWithout([...holds, ...starters])) return undefined
   const emergency = context.symbols.filter(isEmergencyStop).filter((button) => isAll(button, 'device.noClosed'))
@@ -165,11 +190,12 @@ function findOpenStop({ coil, context, own, hands, isFedWithout }: Circuit): Wor
 }
 
 /** A closed button beside the start button, in place of in front of it. */
-function findBypassedStart({ context, own, hands, isFedWithout }: Circuit): Words | undefined {
+function findBypassedStart(circuit: Circuit): Words | undefined {
+  const { own, hands, isFedWithout } = circuit
   const { buttons, stops, others } = hands
   const holds = own.filter((one) => isAll(one, 'device.noClosed'))
   const start = buttons.find(
-    (button) => isAll(button, 'device.noClosed') && holds.some((one) => context.areSideBySide(one, button)),
+    (button) => isAll(button, 'device.noClosed') && holds.some((one) => isAcross(one, button, circuit)),
   )
   if (!start) return undefined
   if (!isFedWithout(others)) return undefined
@@ -214,21 +240,8 @@ function findClosedBesideStart({ own, hands, startsItself, isFedWithout }: Circu
  */
 function findStartWithoutSupply({ coil, context, own, hands, startsItself }: Circuit): Words | undefined {
   if (!startsItself) return undefined
-  const endsOf = (symbol: SchemaSymbol) => [0, 1].map((pin) => context.conductorOf(symbol, pin))
-  const coilEnds = endsOf(coil)
-  // The contact that holds may lie behind the switch or the button for jogging.
-  const behindSwitch = (place: string) =>
-    hands.contacts
-      .filter(({ symbol, isClosed }) => isClosed || !isMomentary(symbol))
-      .flatMap(({ ends: [a, b] }) => (a === place ? [b] : b === place ? [a] : []))
-  const holds = own
-    .filter((one) => isAll(one, 'device.noClosed'))
-    .map(endsOf)
-    .flatMap(([a = '', b = '']) => [
-      [a, b],
-      ...behindSwitch(a).map((end) => [end, b]),
-      ...behindSwitch(b).map((end) => [a, end]),
-    ])
+  const coilEnds = endsOf(coil, context)
+  const holds = own.filter((one) => isAll(one, 'device.noClosed')).flatMap((one) => waysThrough(one, context, hands))
   const isOnCoil = (place: string) => coilEnds.includes(place)
   const isWithout = (button: SchemaSymbol, pin: number) => {
     const [before, behind] = [context.conductorOf(button, pin), context.conductorOf(button, 1 - pin)] as const

@@ -316,6 +316,18 @@ const behindMains = (from: string) =>
 const waitingFor = (bypass: string) => `L - KA1 no.1 - KA2 no.1${bypass}\nKA2 no.2 - KA1.1${bypass.replace('.1', '.2')}
   KA1 no.2 - KA2.1\nN - KA1.2 - KA2.2`
 
+const TAKING_OVER: Parts = {
+  SB1: 'button_no',
+  SB2: 'button_no',
+  KM1: 'coil',
+  KM2: 'coil',
+  'KM1 no': 'contact_no',
+  'KM2 no': 'contact_no',
+  'KM2 nc': 'contact_nc',
+}
+const startingNext = (hold: string) => `L - SB1.1 - SB2.1\nSB1.2 - KM2 nc.1\nKM2 nc.2 - KM1.1
+  SB2.2 - KM1 no.1\nKM1 no.2 - KM2.1\nN - KM1.2 - KM2.2${hold}`
+
 /** A rule, what breaks it and what nearly does. */
 const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   [
@@ -363,6 +375,13 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
       { KT1: 'off_delay_time_coil', 'KT1 no': 'off_delay_contact_no', KM1: 'coil', 'KM1 nc': 'contact_nc' },
       'L - KM1 nc.1 - KT1 no.1\nKM1 nc.2 - KT1.1\nKT1 no.2 - KM1.1\nN - KT1.2 - KM1.2',
     ],
+  ],
+  [
+    'coil',
+    ['KM2 线圈串入了 KM1 的常开触点'],
+    [TAKING_OVER, startingNext('')],
+    // It goes on by itself.
+    [TAKING_OVER, startingNext('\nL - KM2 no.1\nKM2 no.2 - KM2.1')],
   ],
   [
     'motor',

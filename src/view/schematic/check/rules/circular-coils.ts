@@ -21,7 +21,13 @@ export function dependsOn(
 
 const CLOSING: readonly ContactCondition[] = ['device.noClosed', 'device.timeDelayNoClosed', 'device.mainClosed']
 
-/** Two coils of which each waits for the other, or one that cuts off the timer by which it lives. */
+/** What a contactor may live by. A timer that begins to count when it is cut off isn't among it. */
+const STARTS: Readonly<Record<string, ContactCondition>> = {
+  timer: 'device.timeDelayNoClosed',
+  contactor: 'device.noClosed',
+}
+
+/** Two coils of which each waits for the other, or one that cuts off the timer or the contactor by which it lives. */
 export const checkCircularCoils: Rule = function* (context) {
   // Of one that waits for itself this is told already.
   const coils = context.symbols.filter(
@@ -31,18 +37,19 @@ export const checkCircularCoils: Rule = function* (context) {
     for (const other of coils.slice(at + 1)) {
       if (one.deviceId === other.deviceId) continue
       if (needs(one, other, context) && needs(other, one, context)) yield waiting(one, other)
-      for (const [coil, timer] of [
+      for (const [coil, starter] of [
         [one, other],
         [other, one],
-      ] as const)
+      ] as const) {
+        const contact = STARTS[starter.deviceType ?? '']
         if (
           coil.deviceType === 'contactor' &&
-          // Another one only begins to count when it is cut off.
-          timer.deviceType === 'timer' &&
-          dependsOn(coil, timer.deviceId, ['device.timeDelayNoClosed'], context) &&
-          dependsOn(timer, coil.deviceId, ['device.ncClosed'], context)
+          contact &&
+          dependsOn(coil, starter.deviceId, [contact], context) &&
+          dependsOn(starter, coil.deviceId, ['device.ncClosed'], context)
         )
-          yield dropping(coil, timer)
+          yield dropping(coil, starter)
+      }
     }
 }
 
@@ -62,15 +69,19 @@ function waiting(one: SchemaSymbol, other: SchemaSymbol): Finding {
   }
 }
 
-function dropping(coil: SchemaSymbol, timer: SchemaSymbol): Finding {
-  const [a, b] = [coil, timer].map(displayNameOf)
-  return {
-    ...about(coil, '线圈检查', {
-      severity: 'warning',
-      title: '吸合后立即释放',
-      detail: `${a} 一吸合，它的常闭触点就使 ${b} 断电；${b} 的延时触点随即断开，${a} 又失电。`,
-      suggestedAction: `用 ${a} 的常开触点自锁，与 ${b} 的延时常开触点并联。`,
-    }),
-    relatedSymbolIds: [timer.id],
-  }
+function dropping(coil: SchemaSymbol, starter: SchemaSymbol): Finding {
+  const [a, b] = [coil, starter].map(displayNameOf)
+  const words =
+    starter.deviceType === 'timer'
+      ? {
+          title: '吸合后立即释放',
+          detail: `${a} 一吸合，它的常闭触点就使 ${b} 断电；${b} 的延时触点随即断开，${a} 又失电。`,
+          suggestedAction: `用 ${a} 的常开触点自锁，与 ${b} 的延时常开触点并联。`,
+        }
+      : {
+          title: `线圈串入了 ${b} 的常开触点`,
+          detail: `${b} 不吸合，${a} 就不能得电；${a} 一吸合，它的常闭触点又使 ${b} 断电：${a} 不能保持吸合。`,
+          suggestedAction: `互锁要串入对方的常闭触点。要由 ${b} 启动 ${a} 的，用 ${a} 自己的常开触点自锁。`,
+        }
+  return { ...about(coil, '线圈检查', { severity: 'warning', ...words }), relatedSymbolIds: [starter.id] }
 }

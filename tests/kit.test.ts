@@ -81,6 +81,22 @@ test('after a reload "back" leads to what lay below, each page once, and from th
   expect(page.url()).toBe('about:blank')
 })
 
+test('over a page that an older version has left in the history "back" leads to the first one', async () => {
+  const page = await open()
+  for (const id of ['1', '2']) await page.evaluate((id) => window.kit.pushPage(`/detail?id=${id}`), id)
+  await page.evaluate(() => {
+    const { below: _, ...older } = history.state
+    history.replaceState(older, '')
+  })
+  await page.reload()
+  await sees(page).toBe('detail 2')
+  await expect.poll(() => page.evaluate(() => history.state.position)).toBe(1)
+  await page.goBack()
+  await sees(page).toBe('home ')
+  await page.goBack()
+  expect(page.url()).toBe('about:blank')
+})
+
 test('who goes home after a reload leaves the app from there, not through old pages', async () => {
   const page = await open()
   for (const id of ['1', '2']) await page.evaluate((id) => window.kit.pushPage(`/detail?id=${id}`), id)

@@ -35,9 +35,9 @@ export class HistoryMirror {
   }
 
   /** The pages that lay under this one before the app was reloaded, lowest first. */
-  earlierPages(): string[] {
-    // Entries from before the last update may lack theirs.
-    const { url, below = [] } = stateOf(this.browser.state) ?? {}
+  earlierPages(home: string): string[] {
+    // An entry that an older version has left doesn't tell them.
+    const { url, below = this.position > 0 ? [home] : [] } = stateOf(this.browser.state) ?? {}
     // With a dialog open, or on a page that wants a word, the page's own address lies there twice.
     return below.at(-1) === url ? below.slice(0, -1) : below
   }

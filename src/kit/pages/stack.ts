@@ -40,7 +40,7 @@ export function startPages(pages: PagesConfig) {
   const url = location.hash.slice(1)
   enter(entryFor(url) ?? entryFor(home)!)
   const browser = new HistoryMirror(history, { wanted: historyLayers, back: pressedBack, visit })
-  if (!stack[0]!.route.tab) earlier = browser.earlierPages()
+  if (!stack[0]!.route.tab) earlier = browser.earlierPages(home)
   window.addEventListener('popstate', (event) => browser.arrived(event.state, location.hash))
   // With the code 229 a Chinese keyboard takes the key for itself.
   window.addEventListener('keydown', ({ key, keyCode }) => key === 'Escape' && keyCode !== 229 && topOverlay()?.back())

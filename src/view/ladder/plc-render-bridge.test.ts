@@ -111,6 +111,16 @@ test('in a preview nothing is selected, also once the program has another name',
   expect(page.heard('plc.selection.changed').map(({ kind }) => kind)).toEqual(['document', 'document', 'document'])
 })
 
+test('a view that gets narrower tells of no selection: the page has chosen the next one already', async () => {
+  const page = await openLadder(program([rung('a')]))
+  // A sheet has come up beside the ladder, for the element that this selects.
+  page.room = { width: 250, height: 700 }
+  const selectedTarget = { kind: 'action', rungId: 'a', actionId: 'a-coil' } as const
+  page.send('plc.document.patch', { kind: 'metadata', metadata: page.ladder.document!.metadata, selectedTarget })
+  expect(page.ladder.app.size.width).toBe(250)
+  expect(page.heard('plc.selection.changed').map(({ kind }) => kind)).toEqual(['action'])
+})
+
 test('what the page selects comes into sight, and stays there when a keypad takes half of the view', async () => {
   const children = Array.from({ length: 9 }, (_, i) => contact(`c${i}`))
   const wide = rung('wide', { condition: { id: 's', type: 'series', children } })

@@ -88,6 +88,7 @@ export class LadderRenderer {
     const layout = layoutDocument(document, this.layoutView())
     this.select(document, options)
     this.present(layout)
+    this.report()
   }
 
   /** Draws what an edit changed, and leaves in place what is in sight. False: it takes a whole new drawing. */
@@ -98,6 +99,7 @@ export class LadderRenderer {
     const growth = growthAbove(before, layout, 0 - this.app.scene.y)
     this.select(document, options)
     this.present(layout, growth)
+    this.report()
     return true
   }
 
@@ -107,6 +109,7 @@ export class LadderRenderer {
     this.selection.select(null)
     for (const rungId of this.scrolled.keys()) this.scrollCondition(rungId, 0)
     if (this.layout) this.present(layoutDocument(this.layout.document, this.layoutView()))
+    this.report()
     // Last, since the limits go by what is shown.
     this.app.scene.configure(isOn ? PREVIEW : EDIT_VIEW)
   }
@@ -235,7 +238,6 @@ export class LadderRenderer {
     scene.panBy(0, 0)
     this.follow()
     this.restyle()
-    this.report()
   }
 
   /** First what is in sight; the rungs around it when there is time. */

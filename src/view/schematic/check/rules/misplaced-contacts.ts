@@ -1,6 +1,7 @@
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
 import { type CheckContext, isOutput, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
+import { withSingleButtons } from '#view/schematic/check/single-buttons.ts'
 import { openTrial } from '#view/schematic/check/trial.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { isTimer } from '#view/schematic/model/device-state.ts'
@@ -24,7 +25,8 @@ interface Circuit {
 }
 
 /** Contacts of the wrong kind, or in the wrong place, by which a coil can't start or can't be stopped. */
-export const checkMisplacedContacts: Rule = function* (context) {
+export const checkMisplacedContacts: Rule = function* (drawn) {
+  const context = withSingleButtons(drawn)
   const hands = findHands(context)
   for (const coil of context.symbols) {
     if (coil.symbolRole !== 'coil' || !coil.deviceId || context.wiredPins(coil).length < 2) continue
@@ -37,8 +39,8 @@ export const checkMisplacedContacts: Rule = function* (context) {
     const fault =
       findWrongHold(circuit) ??
       findOpenStop(circuit) ??
-      findBypassedStart(circuit) ??
       findClosedBesideStart(circuit) ??
+      findBypassedStart(circuit) ??
       findStartWithoutSupply(circuit) ??
       findOpposedContacts(circuit) ??
       findTrippedContact(circuit)
@@ -60,8 +62,8 @@ const isOpenAtRest = (symbol: SchemaSymbol) => {
 /** What hands work on the sheet. */
 interface Hands {
   buttons: readonly SchemaSymbol[]
-  /** Of all buttons and switches, also of those that move several. */
-  contacts: readonly { symbol: SchemaSymbol; ends: readonly [string, string]; isClosed: boolean }[]
+  /** What lets a machine jog where it lies in series with the contact that holds. */
+  parting: readonly SchemaSymbol[]
   /** Closed until they are pressed. */
   stops: readonly SchemaSymbol[]
   /** All other contacts that may stand open, but for those that only protect. */
@@ -82,15 +84,9 @@ function findHands(context: CheckContext): Hands {
   return {
     // A limit switch may well be held closed by a cover, and opened by nobody's hand.
     buttons: switches.filter((symbol) => symbol.deviceType === 'switch' && isMomentary(symbol)),
-    contacts: switches
-      .filter(({ deviceType }) => deviceType === 'switch')
-      .flatMap((symbol) =>
-        contactsOf(symbol).map(({ from, to, when }) => ({
-          symbol,
-          ends: [context.conductorOf(symbol, from), context.conductorOf(symbol, to)] as const,
-          isClosed: when === 'device.ncClosed',
-        })),
-      ),
+    parting: switches.filter(
+      (symbol) => symbol.deviceType === 'switch' && (isAll(symbol, 'device.ncClosed') || !isMomentary(symbol)),
+    ),
     stops,
     others: symbols.filter(
       (symbol) =>
@@ -121,12 +117,13 @@ const endsOf = (symbol: SchemaSymbol, context: CheckContext): Way => [
 ]
 
 /** What a contact joins, also behind the switch or the button for jogging that may lie in series with it. */
-function waysThrough(contact: SchemaSymbol, context: CheckContext, { contacts }: Hands): Way[] {
+function waysThrough(contact: SchemaSymbol, context: CheckContext, { parting }: Hands): Way[] {
   const [a, b] = endsOf(contact, context)
   const beyond = (place: string) =>
-    contacts
-      .filter(({ symbol, isClosed }) => isClosed || !isMomentary(symbol))
-      .flatMap(({ ends: [one, other] }) => (one === place ? [other] : other === place ? [one] : []))
+    parting.flatMap((symbol) => {
+      const [one, other] = endsOf(symbol, context)
+      return one === place ? [other] : other === place ? [one] : []
+    })
   return [[a, b], ...beyond(a).map((end): Way => [end, b]), ...beyond(b).map((end): Way => [a, end])]
 }
 
@@ -189,6 +186,26 @@ function findOpenStop(circuit: Circuit): Words | undefined {
   }
 }
 
+/** The closed contact of a jog button, or a closed button taken for the start button, lies beside an open one. */
+function findClosedBesideStart({ context, own, hands, startsItself, isFedWithout }: Circuit): Words | undefined {
+  if (!startsItself) return undefined
+  const starters = [...own, ...hands.starters]
+  for (const closed of hands.buttons) {
+    const start = hands.buttons.find(
+      (button) => isAll(button, 'device.noClosed') && context.areSideBySide(closed, button) && button !== closed,
+    )
+    if (!start || !isAll(closed, 'device.ncClosed') || isFedWithout([...starters, closed])) continue
+    const [button, name] = [displayNameOf(start), displayNameOf(closed)]
+    return {
+      severity: 'warning',
+      title: `不按 ${button} 也会吸合`,
+      detail: `${name} 的常闭触点与 ${button} 的常开触点并联：电源一合上，线圈就经 ${name} 得电。`,
+      suggestedAction: '停止按钮要串联在线圈回路中，点动按钮的常闭触点要与自锁触点串联。',
+    }
+  }
+  return undefined
+}
+
 /** A closed button beside the start button, in place of in front of it. */
 function findBypassedStart(circuit: Circuit): Words | undefined {
   const { own, hands, isFedWithout } = circuit
@@ -211,27 +228,6 @@ function findBypassedStart(circuit: Circuit): Words | undefined {
     detail: `常闭按钮 ${name} 绕过了 ${button}：电源一合上，线圈就经 ${name} 得电。`,
     suggestedAction: '停止和急停按钮要串联在线圈回路中。',
   }
-}
-
-/** The closed contact of a jog button, or a closed button taken for the start button, lies beside an open one. */
-function findClosedBesideStart({ own, hands, startsItself, isFedWithout }: Circuit): Words | undefined {
-  if (!startsItself) return undefined
-  const contacts = hands.contacts.filter(({ symbol, ends: [a, b] }) => isMomentary(symbol) && a !== b)
-  const open = contacts.filter(({ isClosed }) => !isClosed)
-  const starters = [...own, ...open.map(({ symbol }) => symbol)]
-  for (const { symbol, ends, isClosed } of contacts) {
-    const start = isClosed && open.find((other) => ends.every((end) => other.ends.includes(end)))?.symbol
-    if (!start || isFedWithout([...starters, symbol]) || !isFedWithout(starters.filter((one) => one !== symbol)))
-      continue
-    const [button, name] = [displayNameOf(start), displayNameOf(symbol)]
-    return {
-      severity: 'warning',
-      title: `不按 ${button} 也会吸合`,
-      detail: `${name} 的常闭触点与 ${button} 的常开触点并联：电源一合上，线圈就经 ${name} 得电。`,
-      suggestedAction: '启动和点动用常开触点；点动按钮的常闭触点要与自锁触点串联。',
-    }
-  }
-  return undefined
 }
 
 /**

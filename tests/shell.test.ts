@@ -86,6 +86,7 @@ test('a forced update is offered until it is installed', async () => {
   const store = page.context().waitForEvent('page')
   await page.getByRole('button', { name: '立即更新' }).click()
   await (await store).close()
+  await page.getByText('发现新版本 9.9').waitFor({ state: 'detached' })
   await press(page, '我的')
   await press(page, '首页')
   await page.getByText('发现新版本 9.9').waitFor()

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Refusal } from '#records/parse.ts'
+import { migrate } from '#server/database/database.ts'
 import { type Reply, testCloud } from '#server/testing.ts'
 
 const MINUTE = 60_000
@@ -62,6 +63,15 @@ test('a code serves once, for a few minutes and a few tries', async () => {
     expect(reason(await users('loginBySms', guess))).toBe('PHONE_CODE_INVALID')
   }
   expect(reason(await users('loginBySms', guessed))).toBe('AUTH_FLOW_INVALID')
+})
+
+test('whose code is under way while the server gets its next version asks for another at once', async () => {
+  const old = await codeFor('13800000015')
+  await cloud.db.query(`update phone_flows set code_hash = 'as it was then' where used_at is null`)
+  await cloud.db.query(`delete from migrations where name >= '014'`)
+  await migrate(cloud.db)
+  expect(reason(await users('loginBySms', old))).toBe('AUTH_FLOW_INVALID')
+  expect(reason(await users('loginBySms', await codeFor('13800000015')))).toBe('ok')
 })
 
 test('codes are limited for a number, but for those that somebody signs in with', async () => {

@@ -274,4 +274,9 @@ export const MIGRATIONS: { name: string; sql: string[] }[] = [
         '手机号短信登录，可换头像、昵称，') where id = '0.1.0'`,
     ],
   },
+  {
+    name: '014 codes under way',
+    // They are hashed in another way now: who types one would hear that it is wrong. Without it the next comes at once.
+    sql: [`delete from phone_flows where purpose <> 'select' and used_at is null`],
+  },
 ]

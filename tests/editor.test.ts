@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { afterAll, expect, test } from 'vitest'
 import { exerciseHandoffKey, wiringHandoffKey } from '#records/hand-overs.ts'
 import { colourAt, PHONE, press, startAt, tapView, untilOpen, untilTold } from './browser.ts'
+import { openBucket } from './bucket.ts'
 import { FIRST_LIGHT } from './fixtures/first-light.ts'
 import { ownPhone } from './own-phone.ts'
 import { publicWork, savedBy } from './public-work.ts'
@@ -10,7 +11,10 @@ import { signInAtHome } from './sign-in.ts'
 import { leaveStored, untilDrafted } from './storage.ts'
 import { openBlankPanel, trainee } from './trainee.ts'
 
-runApp()
+// What people upload may lie on another host, and panels with it must still be saved.
+const bucket = await openBucket()
+afterAll(bucket.close)
+runApp({ fetch, settings: { objectStore: bucket.settings } })
 
 const EDITOR = '#/pages/editor/index'
 /** Of terminals, and of a panel where nothing stands. */

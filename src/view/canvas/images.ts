@@ -83,8 +83,8 @@ export class ImageRegistry {
   private async load(url: string, entry: Entry): Promise<void> {
     const image = new Image()
     const address = this.replacements.get(url) ?? url
-    // Without this a picture from another host would lock the canvas against export.
-    if (/^https?:/.test(address)) image.crossOrigin = 'anonymous'
+    // Without this a picture from another host, to which our own may send on, would lock the canvas against export.
+    if (!/^(data|blob):/.test(address)) image.crossOrigin = 'anonymous'
     image.src = address
     try {
       await image.decode()

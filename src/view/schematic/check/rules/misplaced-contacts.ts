@@ -54,9 +54,10 @@ const isAll = (symbol: SchemaSymbol, kind: ContactCondition) => {
   return contacts.length > 0 && contacts.every(({ when }) => when === kind)
 }
 
+/** Until something presses it or pulls it in. */
 const isOpenAtRest = (symbol: SchemaSymbol) => {
   const contacts = contactsOf(symbol)
-  return contacts.length > 0 && contacts.every(({ when }) => when !== undefined && !/[nN]cClosed$/.test(when))
+  return contacts.length > 0 && contacts.every(({ when = '' }) => /([nN]o|main)Closed$/.test(when))
 }
 
 /** What hands work on the sheet. */

@@ -52,7 +52,7 @@ export function trainee(page: Page, draftKey = 'draft_work_1') {
 
   /** From the panel to the screen. */
   const onScreen = async ({ x, y }: Point): Promise<Point> => {
-    const panel = (await page.locator('.render-host').boundingBox())!
+    const panel = (await page.locator('.page:not([inert]) .render-host').boundingBox())!
     return { x: panel.x + x, y: panel.y + y }
   }
   /** Of the device, or of the part of it that its record gives this name. */

@@ -144,8 +144,6 @@ export abstract class EditorView<
 
   /** For loads: done now, or as soon as the editor is there. Of several that wait only the last is done. */
   whenReady(work: (editor: Editor) => void | Promise<void>): void | Promise<void> {
-    // What is fitted into the view as the phone turns must not fit the size from before.
-    if (this.runtime && !this.fillsRoom()) this.resize()
     if (this.editor) return work(this.editor)
     this.deferred = work
   }
@@ -253,6 +251,11 @@ export abstract class EditorView<
     const { width, height } = this.around.room()
     const size = this.runtime?.app.size
     return size?.width === width && size.height === height
+  }
+
+  /** At once: what is fitted into the view as the phone turns must not fit the size from before. */
+  protected fillRoom() {
+    if (!this.fillsRoom()) this.resize()
   }
 
   private resize() {

@@ -115,8 +115,10 @@ test('a view that gets narrower tells of no selection: the page has chosen the n
   const page = await openLadder(program([rung('a')]))
   // A sheet has come up beside the ladder, for the element that this selects.
   page.room = { width: 250, height: 700 }
+  page.tellRoom()
   const selectedTarget = { kind: 'action', rungId: 'a', actionId: 'a-coil' } as const
   page.send('plc.document.patch', { kind: 'metadata', metadata: page.ladder.document!.metadata, selectedTarget })
+  await page.wait(200)
   expect(page.ladder.app.size.width).toBe(250)
   expect(page.heard('plc.selection.changed').map(({ kind }) => kind)).toEqual(['action'])
 })

@@ -60,6 +60,7 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
 
   loadScene(load: SceneLoad) {
     return this.whenReady(async (controller) => {
+      this.fillRoom()
       await controller.loadScene(load)
       const types = new Set([...controller.panel.devices()].map(({ type }) => type))
       void this.images.prepare([...types].flatMap(picturesOf))

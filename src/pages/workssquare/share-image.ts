@@ -10,9 +10,9 @@ interface Size {
   height: number
 }
 
-/** A picture for a timeline is never enlarged. */
-export function timelineSize({ width, height }: Size): Size {
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height))
+/** A picture for a timeline is never enlarged. `strip`: what stands below it. */
+export function timelineSize({ width, height }: Size, strip = 0): Size {
+  const scale = Math.min(1, LONGEST_SIDE / width, (LONGEST_SIDE - strip) / height)
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 
@@ -60,8 +60,9 @@ const sizeOf = ({ naturalWidth: width, naturalHeight: height }: HTMLImageElement
 
 export const createTimelineShareImage = (source: string): Promise<string> =>
   draw(source, (image) => {
-    const { width, height } = timelineSize(sizeOf(image))
-    const { fontSize, strip, text } = markBelow({ width, height })
+    const { strip } = markBelow(timelineSize(sizeOf(image)))
+    const { width, height } = timelineSize(sizeOf(image), strip)
+    const { fontSize, text } = markBelow({ width, height })
     return {
       width,
       height: height + strip,

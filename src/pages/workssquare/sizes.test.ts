@@ -40,6 +40,9 @@ test('a shared picture keeps its shape, and its mark stands below it', () => {
   expect(timelineSize({ width: 400, height: 300 })).toEqual({ width: 400, height: 300 })
   expect(placeOnCard(photo)).toEqual({ x: 0, y: 119, width: 1000, height: 563 })
   expect(placeOnCard({ width: 500, height: 2000 })).toEqual({ x: 400, y: 0, width: 200, height: 800 })
+  const tall = { width: 500, height: 2000 }
+  const { strip } = markBelow(timelineSize(tall))
+  expect(timelineSize(tall, strip).height + strip).toBe(1280)
   for (const size of [timelineSize(photo), { width: 400, height: 300 }, { width: 128, height: 1280 }]) {
     const { fontSize, strip, text } = markBelow(size)
     expect(text.y - fontSize / 2).toBeGreaterThan(size.height)

@@ -915,6 +915,17 @@ test('a timer whose contacts are changed over starts the motor in delta', () => 
   expect(runCheckEngine(new TestSheet(scene)).map(({ title }) => title)).toEqual(['M1 启动时接成了三角形'])
 })
 
+test('a timer that counts before the start button is pressed lets the motor start in delta', () => {
+  const scene = CIRCUITS.starDelta()
+  scene.lines.find(({ id }) => id === 'KM1.1-KT1.1')!.startPinId = 'SB2.1'
+  const sheet = new TestSheet(scene)
+  expect(runCheckEngine(sheet).map(({ title }) => title)).toEqual(['M1 启动时接成了三角形'])
+  sheet.press('QF1')
+  sheet.elapse('KT1')
+  sheet.tap('SB2')
+  expect(sheet.motor('M1')).toBe('角接正转')
+})
+
 test('a relay on the taps of an autotransformer without a star point gets no voltage', () => {
   const parts: Parts = { TM1: 'three_phase_autotransformer', KA1: 'coil' }
   const wires = 'L1/L2/L3 - TM1.1/3/5\nTM1.7 - KA1.1\nTM1.9 - KA1.2'

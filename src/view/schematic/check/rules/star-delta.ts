@@ -19,7 +19,16 @@ export const checkStarFirst: Rule = function* (context) {
   const buttons = findButtons(context, true)
   if (!timer || motors.length === 0 || buttons.length > MOST_BUTTONS) return
   const { push } = openTrial(context)
-  const started = buttons.map((button) => push([button]).closed)
+  const rest = push([])
+  // One that has counted since the breaker was closed is done when somebody presses the button.
+  const early = context.devices.filter(
+    ({ deviceId, deviceType }) => deviceType === 'timer' && rest.closed.has(deviceId),
+  )
+  const isDone = (id: string) => early.some(({ deviceId }) => deviceId === id)
+  const before = new Map(
+    Array.from(rest.states, ([id, state]) => [id, isDone(id) ? { ...state, delayedEnergized: true } : state] as const),
+  )
+  const started = buttons.map((button) => push([button], push([], before).states).closed)
   for (const motor of motors) {
     const contactors = contactorsOf(motor, context)
     const isStar = (device: DeviceRecord) => joinsStar(device, context)
@@ -34,7 +43,9 @@ export const checkStarFirst: Rule = function* (context) {
       severity: 'warning',
       title: '启动时接成了三角形',
       detail: `按下 ${button}，电动机直接接成三角形，启动电流没有降低。星三角启动应先接成星形，延时以后再换成三角形。`,
-      suggestedAction: `检查 ${timer.tagName} 的延时触点：常闭触点串入星形接触器的线圈回路，常开触点串入三角形接触器的线圈回路。轻载时换成星形的节电电路除外。`,
+      suggestedAction: early[0]
+        ? `${early[0].tagName} 不按 ${button} 就得电，先走完了延时：把它的线圈改接到 ${button} 的后面。`
+        : `检查 ${timer.tagName} 的延时触点：常闭触点串入星形接触器的线圈回路，常开触点串入三角形接触器的线圈回路。轻载时换成星形的节电电路除外。`,
     })
   }
 }

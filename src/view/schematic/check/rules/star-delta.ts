@@ -20,16 +20,21 @@ export const checkStarFirst: Rule = function* (context) {
   if (!timer || motors.length === 0 || buttons.length > MOST_BUTTONS) return
   const { push } = openTrial(context)
   const rest = push([])
-  // One that has counted since the breaker was closed is done when somebody presses the button.
   const early = context.devices.filter(
     ({ deviceId, deviceType }) => deviceType === 'timer' && rest.closed.has(deviceId),
   )
-  const isDone = (id: string) => early.some(({ deviceId }) => deviceId === id)
-  const before = new Map(
-    Array.from(rest.states, ([id, state]) => [id, isDone(id) ? { ...state, delayedEnergized: true } : state] as const),
+  const isEarly = (id: string) => early.some(({ deviceId }) => deviceId === id)
+  // One that has counted since the breaker was closed is done when somebody presses the button.
+  const done = Array.from(
+    rest.states,
+    ([id, state]) => [id, isEarly(id) ? { ...state, delayedEnergized: true } : state] as const,
   )
-  const started = buttons.map((button) => push([button], push([], before).states).closed)
+  const later = push([], new Map(done))
+  const started = buttons.map((button) => push([button], later.states).closed)
   for (const motor of motors) {
+    // A switch has started it.
+    const heads = UPPER.map((pin) => motor.pinList[pin]!.id)
+    if (later.phasesAt([...context.joinedPins(heads, { throughContacts: false })]).length > 0) continue
     const contactors = contactorsOf(motor, context)
     const isStar = (device: DeviceRecord) => joinsStar(device, context)
     const [stars, deltas] = [contactors.filter(isStar), contactors.filter((device) => !isStar(device))]

@@ -782,6 +782,7 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB1.1\nSB1.2 - SB4.1 - KM1 no.1\nSB4.2 - KM1 no.2 - KM1.1', ['KM1 线圈串入了常开按钮 SB1']],
     // It always runs, and the button tests its lamp.
     ['L - KM1.1 - KM1 no.1 - SB2.1\nKM1 no.2 - SB2.2 - HL1.1\nHL1.2 - N b', []],
+    ['L - KM1.1 - KM1 no.1 - SB2.1\nSB2.2 - KM1 no.2 - HL1.1\nHL1.2 - N b', []],
     // A tank that has run low starts its pump, whose button isn't wired yet.
     ['L - SL1.1 - KM1 no.1 - SB2.1\nSL1.2 - KM1 no.2 - KM1.1', []],
     ['L - SB2.1 - KM1 no.1 - SQ1.1\nSB2.2 - KM1 no.2 - SQ1.2 - KM1.1', []],

@@ -243,17 +243,14 @@ function findStartWithoutSupply({ coil, context, own, hands, startsItself }: Cir
   const isWithout = (button: SchemaSymbol, pin: number) => {
     const [before, behind] = [context.conductorOf(button, pin), context.conductorOf(button, 1 - pin)] as const
     if (before === behind) return false
-    const beyond = (from: number, avoided: string, isOpen = (_: SchemaSymbol) => false) => {
+    const beyond = (from: number, avoided: string) => {
       const avoids = (id: string) => {
         const place = context.ownerOf(id)
-        if (!place) return false
-        const { symbol, pin } = place
-        return context.conductorOf(symbol, pin) === avoided || (symbol !== button && isOpen(symbol))
+        return place !== undefined && context.conductorOf(place.symbol, place.pin) === avoided
       }
       const joined = context.joinedPins([button.pinList[from]!.id], { throughContacts: true, avoids })
       return [...joined].flatMap((id) => context.ownerOf(id) ?? [])
     }
-    const feeds = ({ symbol }: { symbol: SchemaSymbol }) => takesCurrent(symbol) && symbol !== coil
     const isHeld = holds.some((ends) => ends.includes(before) && ends.some((end) => end === behind || isOnCoil(end)))
     const isPassed = holds.some((ends) => ends.includes(behind) && ends.some(isOnCoil))
     // A timer's coil hangs beside the one that is meant.
@@ -262,7 +259,9 @@ function findStartWithoutSupply({ coil, context, own, hands, startsItself }: Cir
     const places = beyond(pin, behind)
     if (places.some(isOutput) || !beyond(1 - pin, before).some(({ symbol }) => symbol === coil)) return false
     // It may switch something of its own, such as a lamp that the coil's contact lights, too.
-    return isHeld ? !beyond(pin, behind, isOpenAtRest).some(feeds) : !places.some(feeds)
+    return isHeld
+      ? !leadsToLoad(before, behind, coil, context)
+      : !places.some(({ symbol }) => takesCurrent(symbol) && symbol !== coil)
   }
   const start = hands.buttons.find(
     (button) => isAll(button, 'device.noClosed') && [0, 1].some((pin) => isWithout(button, pin)),
@@ -275,6 +274,23 @@ function findStartWithoutSupply({ coil, context, own, hands, startsItself }: Cir
     detail: `电源一合上，${displayNameOf(coil)} 就自行吸合：线圈接到了电源上，没有经过 ${button}。`,
     suggestedAction: `检查 ${button} 两端的导线，使线圈经过 ${button} 得电。`,
   }
+}
+
+/** Whether anything but the coil takes current from this place while nobody presses a button and nothing has pulled in. */
+function leadsToLoad(place: string, avoided: string, coil: SchemaSymbol, context: CheckContext): boolean {
+  const parts = context.symbols.filter((symbol) => symbol !== coil && !isOpenAtRest(symbol))
+  const reached = new Set([place])
+  // The set grows while it is walked.
+  for (const at of reached)
+    for (const symbol of parts) {
+      const pins = [...symbol.pinList.keys()].filter((pin) => context.conductorOf(symbol, pin) === at)
+      if (pins.length > 0 && takesCurrent(symbol)) return true
+      for (const { to } of pins.flatMap((pin) => context.linksAt(symbol, pin))) {
+        const next = context.conductorOf(symbol, to)
+        if (next !== avoided) reached.add(next)
+      }
+    }
+  return false
 }
 
 const isEmergencyStop = ({ symbolRole, deviceType }: SchemaSymbol) =>

@@ -134,6 +134,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** One supply of each kind counts; a later one replaces an earlier one. */
   resetStartPinList(pins: Iterable<Pin>) {
+    // It may be another panel, of which the user has been told nothing yet.
+    this.hasToldOfNeutral = false
     this.sources.clear()
     for (const pin of pins) if (pin.isOrigin) this.sources.set(pin.pinType, pin)
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 
 const JOINED = 'N 与 PE 相连'
@@ -22,6 +23,12 @@ test('the user is told once, whatever is switched meanwhile, and again when the 
     .wire('E', 'K.A2')
   expect(panel.tap('S').wait(500).tap('S').wait(500).toasts).toEqual([JOINED])
   expect(panel.unwire('E', 'K.A2').wire('E', 'K.A2').wait(100).toasts).toEqual([JOINED, JOINED])
+})
+
+test('who opens another work in which they touch is told again', async () => {
+  const panel = lampBehind('Fuse2PSprite').wire('E', 'H.N')
+  await panel.load(sceneText(writeScene(panel.panel)))
+  expect(panel.toasts).toEqual([JOINED, JOINED])
 })
 
 test('the lamp shines in whatever order its wires were drawn, and each time that the breaker is switched on', () => {

@@ -98,6 +98,13 @@ const supplies: [string, string, string[], string, string][] = [
       'stop',
       '绕组接反',
     ],
+    [
+      'star with its star point on earth',
+      type,
+      ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W1', 'M1.U2', 'M1.V2', 'M1.V2', 'M1.W2', 'E', 'M1.V2'],
+      'stop',
+      '',
+    ],
     ['the same without a star point', type, ['L1', 'M1.U1', 'L2', 'M1.V1', 'L3', 'M1.W2'], 'stop', ''],
     [
       'one winding turned and a phase missing',

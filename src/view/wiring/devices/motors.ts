@@ -187,7 +187,7 @@ function faultOf(upper: number[], lower: number[], windings: readonly PinPair[],
   const others = windings.flatMap((ends) => ends.filter((pin) => !isFedByPhase(pin)))
   // Each winding has a phase of its own, some at the beginning, some at the end.
   const isMixed =
-    windings.every((ends) => ends.some((pin) => others.includes(pin))) && !isUnfed(upper) && !isUnfed(lower)
+    windings.every((ends) => ends.some((pin) => others.includes(pin))) && upper.some(isPhase) && lower.some(isPhase)
   if (isMixed && isThreePhase(fed.map(({ reported }) => reported))) {
     const isStar = circuit.checkVisiable([others[0]!], others).isVisiable
     return isStar ? { run: null, text: '绕组接反' } : null

@@ -1,15 +1,17 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import { runCheckEngine } from '#view/schematic/check/engine.ts'
 import { hasCoil } from '#view/schematic/model/device-state.ts'
-import type { SceneJson } from '#view/schematic/model/scene-json.ts'
+import type { LineRecord, SceneJson } from '#view/schematic/model/scene-json.ts'
 import { dice } from './dice.ts'
 import { TestSheet } from './test-sheet.ts'
 
 const ORDERS = 3
 
 /**
- * All that the checker says about a circuit, whichever of its parts was placed first, while hands work everything on it:
- * at rest, switch by switch, and with the main switch off again while the others stay.
+ * All that the checker says about a circuit, whichever of its parts was placed first and wherever on its conductors the
+ * wires end, while hands work everything on it: at rest, switch by switch, and with the main switch off again while the
+ * others stay.
  */
 export function everyWordAbout(scene: SceneJson): string[] {
   const words = new Set<string>()
@@ -21,13 +23,25 @@ export function everyWordAbout(scene: SceneJson): string[] {
       .map(({ item }) => item)
   for (let order = 0; order < ORDERS; order++) {
     const { symbols, devices, lines } = structuredClone(scene)
-    const mixed = { ...scene, symbols: shuffled(symbols), devices: shuffled(devices), lines: shuffled(lines) }
+    const mixed = { ...scene, symbols: shuffled(symbols), devices: shuffled(devices), lines: rewired(shuffled(lines)) }
     const sheet = new TestSheet(order === 0 ? structuredClone(scene) : mixed)
     workEverything(sheet, (moment) => {
       for (const { title } of runCheckEngine(sheet)) words.add(`${title} (${moment})`)
     })
   }
   return [...words]
+}
+
+/** The same terminals joined, each with the next one in the order in which these wires come to them. */
+function rewired(lines: readonly LineRecord[]): LineRecord[] {
+  const { find, join } = disjointSets<string>()
+  for (const { startPinId, endPinId } of lines) join(startPinId, endPinId)
+  const last = new Map<string, string>()
+  return [...new Set(lines.flatMap(({ startPinId, endPinId }) => [startPinId, endPinId]))].flatMap((endPinId) => {
+    const startPinId = last.get(find(endPinId))
+    last.set(find(endPinId), endPinId)
+    return startPinId ? [{ id: `${startPinId}-${endPinId}`, startPinId, endPinId }] : []
+  })
 }
 
 /** Moves all that a hand or a clock moves, several times, and looks after each move. */

@@ -1,9 +1,10 @@
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { pathToFileURL } from 'node:url'
 import { expect, test } from 'vitest'
 
-const { buildInto } = (await import(/* @vite-ignore */ pathToFileURL('scripts/build.mjs').href)) as {
+const { buildInto, generate } = (await import(/* @vite-ignore */ pathToFileURL('scripts/build.mjs').href)) as {
   buildInto(place: string): Promise<void>
+  generate(): Promise<void>
 }
 
 test('while a new version is built, a server that shows the last one has its page', async () => {
@@ -20,4 +21,15 @@ test('while a new version is built, a server that shows the last one has its pag
   expect(readFileSync(page, 'utf8')).toContain('<title>Voltrune</title>')
   expect(existsSync(`${place}/server/main.js`)).toBe(true)
   rmSync(place, { recursive: true })
+})
+
+test('two builds at once: neither takes away pictures and films that the other is copying', async () => {
+  const files = () =>
+    readdirSync('build/public', { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .map(({ parentPath, name }) => `${parentPath}/${name} ${statSync(`${parentPath}/${name}`).ino}`)
+  await generate()
+  const before = files()
+  await generate()
+  expect(files()).toEqual(before)
 })

@@ -31,3 +31,25 @@ test('a picture that the network has lost is asked for again, and told of when i
   expect(images.get('/lamp.png')).toMatchObject({ width: 20, height: 10 })
   expect([arrived, images.hasFailed('/lamp.png')]).toEqual([['/lamp.png'], false])
 })
+
+test('a picture that another host has once sent without leave to draw it is fetched anew', async () => {
+  let mayBeDrawn = false
+  vi.stubGlobal(
+    'Image',
+    class {
+      naturalWidth = 20
+      naturalHeight = 10
+      decode = async () => {
+        if (!mayBeDrawn) throw new Error('cached without leave')
+      }
+    },
+  )
+  vi.stubGlobal('fetch', async (_address: string, { cache }: RequestInit) => {
+    mayBeDrawn = cache === 'reload'
+    return new Response()
+  })
+  onTestFinished(() => void vi.unstubAllGlobals())
+  const images = new ImageRegistry()
+  await images.ready(['/files/own.png'])
+  expect(images.get('/files/own.png')).toMatchObject({ width: 20, height: 10 })
+})

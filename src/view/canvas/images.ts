@@ -81,14 +81,11 @@ export class ImageRegistry {
   }
 
   private async load(url: string, entry: Entry): Promise<void> {
-    const image = new Image()
     const address = this.replacements.get(url) ?? url
-    // Without this a picture from another host, to which our own may send on, would lock the canvas against export.
-    if (!/^(data|blob):/.test(address)) image.crossOrigin = 'anonymous'
-    image.src = address
-    try {
-      await image.decode()
-    } catch {
+    const image = await decoded(address)
+      .catch(() => fetchedAnew(address))
+      .catch(() => undefined)
+    if (!image) {
       console.warn(`Picture missing: ${address.slice(0, 200)}`)
       if (this.entries.get(url) === entry) this.missing.add(url)
       return
@@ -99,4 +96,22 @@ export class ImageRegistry {
     entry.picture = { source: image, width: image.naturalWidth, height: image.naturalHeight }
     for (const watcher of this.watchers) watcher(url, replaces)
   }
+}
+
+const isHere = (address: string) => /^(data|blob):/.test(address)
+
+async function decoded(address: string): Promise<HTMLImageElement> {
+  const image = new Image()
+  // Without this a picture from another host, to which our own may send on, would lock the canvas against export.
+  if (!isHere(address)) image.crossOrigin = 'anonymous'
+  image.src = address
+  await image.decode()
+  return image
+}
+
+/** A picture that was only shown so far may lie in the browser's cache without its host's leave to be drawn. */
+async function fetchedAnew(address: string): Promise<HTMLImageElement | undefined> {
+  if (isHere(address)) return undefined
+  const { ok } = await fetch(address, { cache: 'reload' })
+  return ok ? decoded(address) : undefined
 }

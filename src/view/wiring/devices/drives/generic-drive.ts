@@ -109,12 +109,8 @@ export class GenericDriveSprite extends Drive {
     const [v, w] = direction === 'FWD' ? [PIN.V2, PIN.W2] : [PIN.W2, PIN.V2]
     if (pin.index === PIN.U1) return isTurning ? to(PIN.U2, PIN.GND) : to(PIN.GND)
     if (pin.index === PIN.V1) return isTurning ? to(v) : []
-    if (pin.index === PIN.W1) return to(PIN.PLUS10, PIN.PLUS24, PIN.AO1, PIN.AO2, isTurning ? w : PIN.BRKP)
+    if (pin.index === PIN.W1) return [...to(PIN.PLUS10, PIN.PLUS24, PIN.AO1, PIN.AO2), ...(isTurning ? to(w) : [])]
     return []
-  }
-
-  override conductsShort(from: Pin, to: Pin) {
-    return to.index !== PIN.BRKP && super.conductsShort(from, to)
   }
 
   protected override evaluate(pin: Pin) {
@@ -122,7 +118,7 @@ export class GenericDriveSprite extends Drive {
     const { index } = pin
     if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
     else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
-    else if (index === PIN.GND || index === PIN.BRKP) pin.voltageType = DRIVE_CLASS.ground
+    else if (index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
     else if (MOTOR_PINS.has(index) && this.drive.isTurning) pin.voltageType = motorClass(this.drive.frequency)
     else if (OUTPUTS.includes(index)) pin.voltageType = 50 * this.outputVolts
   }

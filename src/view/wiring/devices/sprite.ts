@@ -240,7 +240,7 @@ export class Sprite implements CircuitDevice {
   /** After each run the user is warned once of the worst one: of a live case, or a load that hangs on earth. */
   earthFault(): EarthFault | null {
     const faults = [
-      ...this.earthTerminals.map(earthFaultAt),
+      ...this.earthTerminals.map((pin) => earthFaultAt(pin, this.circuit)),
       ...this.loads.map((load) => this.earthFaultBetween(...load)),
     ]
     return faults.includes('leak') ? 'leak' : (faults.find(Boolean) ?? null)

@@ -102,10 +102,12 @@ export function earthFaultAcross(...codes: number[]): EarthFault | null {
 }
 
 /** For an earth terminal: the device's case is live, or its earth wire sits on a wrong terminal. */
-export function earthFaultAt({ isEarthed, reported, resolvedWireDcPolarity }: Pin): EarthFault | null {
+export function earthFaultAt(pin: Pin, circuit: Circuit): EarthFault | null {
+  const { isEarthed, reported, resolvedWireDcPolarity } = pin
   if (isEarthed || isDead(reported)) return null
   // In this model a drive's 0 V carries a phase.
-  return isHot(reported) && resolvedWireDcPolarity !== 'negative' ? 'leak' : 'misplaced'
+  const isZeroVolts = resolvedWireDcPolarity === 'negative' && !circuit.isOnMains(pin)
+  return isHot(reported) && !isZeroVolts ? 'leak' : 'misplaced'
 }
 
 /** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */

@@ -128,7 +128,7 @@ test.each([V20, MD200])('$type tells of a live earth terminal, on either side', 
   expect(toastsWith('E', motorSide)).toEqual([])
   const zeroVolts = `VF.${drive.analog.at(-1)}`
   expect(toastsWith(zeroVolts, 'M.PE'), 'its own 0 V').toEqual(['PE 接错了'])
-  expect(drivePanel(drive).wire(zeroVolts, 'M.PE', 'L', 'M.PE').toasts).toContain('漏电')
+  expect(drivePanel(drive).wire('L', zeroVolts, zeroVolts, 'M.PE').toasts).toContain('漏电')
 })
 
 test.each([V20, MS300, MD200])('$type: its motor turns the same way with any order of the phases', (drive) => {

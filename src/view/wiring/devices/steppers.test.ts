@@ -63,3 +63,10 @@ test.each(mappings)('windings on %j: %s', (ends, answer) => {
   const wiring = checkStepperPhaseWiring(ends)
   expect(wiring.ok ? `${wiring.phaseDirection}` : wiring.reason).toBe(answer)
 })
+
+test('a slide whose sensor is wired to the plus of its own supply says so and comes to rest', () => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', SL: 'StepperSlideSprite' })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'G1.+V1', 'SL.H24', 'G1.-V1', 'SL.H0', 'G1.+V2', 'SL.HOME')
+  expect(panel.runsIn(1000)).toBe(0)
+  expect(panel.toasts).toContain('电路状态未稳定，请检查互锁或循环控制')
+})

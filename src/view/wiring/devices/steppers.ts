@@ -133,7 +133,7 @@ class StepperSlide extends StepperLoad {
       changed ||= isActive !== sensor.isActive
       sensor.isActive = isActive
     }
-    if (changed) this.circuit.runSoon()
+    if (changed) this.switched()
   }
 
   private draw() {

@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { createEmptyPlcDocument } from '#plc/document.ts'
-import { startAt, untilOpen } from './browser.ts'
+import { pressOnTop, startAt, untilOpen } from './browser.ts'
 import { ladderHand, lastOf } from './ladder-hand.ts'
 import { app, openSignedIn, runApp } from './running-app.ts'
 
@@ -74,6 +74,23 @@ test('a value that was typed leads back to its row, and the sheet with the rows 
     const inFocus = () => page.evaluate(() => document.activeElement?.textContent?.trim())
     await expect.poll(inFocus).toBe(button.replaceAll(' ', ''))
   }
+  await page.close()
+})
+
+test('Enter in a field answers its dialog once, and a thumb leaves no frame around what it has tapped', async () => {
+  const page = await openSignedIn('13800000094')
+  await startAt(page, `${app.url}/#/pages/schema-editor/index?sceneType=1`)
+  await untilOpen(page)
+  for (const name of ['添加', '通电延时线圈', '确定']) await pressOnTop(page, name)
+  await page.getByRole('dialog', { name: '添加原理图符号' }).getByRole('button', { name: '关闭' }).click()
+  await pressOnTop(page, '编辑')
+  const dialog = page.getByRole('dialog', { name: '修改编号' })
+  await dialog.getByLabel('延时时间').fill('7')
+  const isBack = () => page.evaluate(() => document.activeElement?.textContent?.trim() === '编辑')
+  await page.keyboard.press('Enter')
+  await expect.poll(isBack).toBe(true)
+  await dialog.waitFor({ state: 'hidden' })
+  expect(await page.locator('button:focus-visible').count()).toBe(0)
   await page.close()
 })
 

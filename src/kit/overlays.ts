@@ -15,14 +15,16 @@ const open = shallowReactive<Overlay[]>([])
 
 export const openOverlays: readonly Overlay[] = open
 
-/** The buttons that have opened something, the newest last. */
-let openers: HTMLElement[] = []
+/** The buttons that have opened something, the newest last, and whether they showed the focus. */
+let openers: { button: HTMLElement; focusVisible: boolean }[] = []
 
 /** The button in focus, which is about to open something. */
 function noteOpener(): HTMLElement | undefined {
   const { activeElement } = document
   if (!(activeElement instanceof HTMLElement) || !activeElement.matches('button, a, [role="button"]')) return undefined
-  if (openers.at(-1) !== activeElement) openers.push(activeElement)
+  // Safari 15 throws at what it doesn't know.
+  const focusVisible = CSS.supports('selector(:focus-visible)') && activeElement.matches(':focus-visible')
+  if (openers.at(-1)?.button !== activeElement) openers.push({ button: activeElement, focusVisible })
   return activeElement
 }
 
@@ -33,15 +35,15 @@ const isLeaving = (element: Element) => element.closest('[class*="-leave-active"
 
 /**
  * Whoever works with the keyboard, or has the page read out, goes on where they were. An entry of a menu has gone with it:
- * then it is the button that opened the menu.
+ * then it is the button that opened the menu. Whoever has tapped it sees no frame around it, though they typed since.
  */
 function returnFocus() {
   const { activeElement } = document
   const isLost = !activeElement || activeElement === document.body || isLeaving(activeElement)
   while (isLost && openers.length > 0) {
-    const opener = openers.pop()!
-    if (!isLeaving(opener)) opener.focus({ preventScroll: true })
-    if (document.activeElement === opener) break
+    const { button, focusVisible } = openers.pop()!
+    if (!isLeaving(button)) button.focus({ preventScroll: true, focusVisible })
+    if (document.activeElement === button) break
   }
   if (open.length === 0) openers = []
 }

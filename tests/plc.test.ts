@@ -189,3 +189,20 @@ test.each(PLCS)(
     await page.close()
   },
 )
+
+test('a program that is saved after a reload leads back to the panel whose PLC it is for', async () => {
+  const page = await openSignedIn('13800000059', TABLET)
+  const hand = await openBlankPanel(page, app.url)
+  await hand.add('Plc2Sprite', '200smartmt40')
+  await press(page, '收起')
+  await hand.tap('Plc2Sprite', 'download')
+  await press(page, '新建程序')
+  await page.getByRole('button', { name: '新增梯级' }).waitFor()
+  await page.reload()
+  await untilOpen(page)
+  await press(page, '保存')
+  await page.locator('.kit-popup input').fill('机床')
+  await press(page, '存草稿')
+  await page.getByText('是否恢复上次未保存的作品？').waitFor()
+  await page.close()
+})

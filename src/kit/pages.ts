@@ -8,7 +8,7 @@ import type { Query } from './pages/routes.ts'
 import { openStack, tabBar } from './pages/stack.ts'
 
 export { buildQueryUrl, type PageRoute, type Query, type TabRecord } from './pages/routes.ts'
-export { goBack, hasPagesBelow, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
+export { goBack, hasPagesBelow, pagesBelow, pushPage, relaunch, replacePage, switchTab } from './pages/stack.ts'
 
 /** The living pages that "back" leads through, the visible one last: paths without a leading slash, as in the route table. */
 export function pageStack(): { path: string; query: Query }[] {

@@ -23,8 +23,9 @@ let visible: PageEntry | null = null
 let mirror: HistoryMirror | null = null
 
 export const openStack: readonly PageEntry[] = stack
-/** Whether "back" leads from the topmost page to another. */
-export const hasPagesBelow = () => earlier.length + stack.length > 1
+/** The addresses that "back" leads to from the topmost page, lowest first. */
+export const pagesBelow = (): string[] => [...earlier, ...stack.slice(0, -1).map((page) => page.url)]
+export const hasPagesBelow = () => pagesBelow().length > 0
 /** All pages that live. Their order never changes: a page that moves in the document would lose its scroll position. */
 export const livePages = (): PageEntry[] => [...tabs, ...stack.filter((page) => !tabs.includes(page))]
 /** A tab page may take the bar away for a while. */
@@ -163,8 +164,8 @@ function visit(url: string) {
 
 /** What "back" can undo, lowest first: the pages, and one more while a dialog is open or the last page wants a word. */
 function historyLayers(): string[] {
-  const urls = [...earlier, ...stack.map((page) => page.url)]
   const top = stack.at(-1)!
+  const urls = [...pagesBelow(), top.url]
   const guarded = openOverlays.length > 0 || (!hasPagesBelow() && top.hooks.back.size > 0)
   return guarded ? [...urls, top.url] : urls
 }

@@ -4,7 +4,7 @@ import { JsonCompressor } from '#common/json-compressor.ts'
 import { requireSignIn, UserStore } from '#common/user.ts'
 import { isOnline } from '#kit/device.ts'
 import { openDialog, showLoading, toast } from '#kit/dialogs.ts'
-import { buildQueryUrl, goBack, pageStack, relaunch } from '#kit/pages.ts'
+import { buildQueryUrl, goBack, pagesBelow, relaunch } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import InputDialog, { type SaveAnswer } from '#pages/editing/dialogs/InputDialog.vue'
 import NewerWorkDialog, { type NewerWorkAnswer } from '#pages/editing/dialogs/NewerWorkDialog.vue'
@@ -143,15 +143,15 @@ export class WorkSaver {
   private showAmongWorks = ({ isPublish }: SaveAnswer) => {
     const { kind, keeper } = this.options
     toast(isPublish ? '发布成功' : '保存成功', { icon: 'success' })
-    // Its unsaved work would be closed with it.
-    if (pageStack().slice(0, -1).some(isEditor)) return goBack()
+    // Its unsaved work would be closed with it, or be out of reach of "back" after a reload.
+    if (pagesBelow().some(isEditor)) return goBack()
     // What the view still tells while the page goes is no unsaved change.
     keeper.end()
     relaunch(buildQueryUrl(`/${kind.square}`, { productType: 2, productStatus: isPublish ? 'publish' : 'created' }))
   }
 }
 
-const isEditor = ({ path }: { path: string }) => /^pages\/(\w+-)?editor\/index$/.test(path)
+const isEditor = (url: string) => /^\/pages\/(\w+-)?editor\/index\b/.test(url)
 
 const askForTitle = (value: string) =>
   openDialog<SaveAnswer | null>(InputDialog, {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '#kit/storage.ts'
 import { stubLocks } from '#pages/editing/testing/locks.ts'
 import { DraftShelf } from './draft-shelf.ts'
+import { NEW_WORK } from './work-identity.ts'
 
 beforeEach(() => {
   let now = 0
@@ -13,7 +14,7 @@ afterEach(() => {
   for (const key of storage.keys()) storage.remove(key)
 })
 
-const notes = { title: '', workId: '', requestId: null }
+const notes = { identity: NEW_WORK, requestId: null }
 
 /** Opens a panel, declines every draft, draws this and leaves it; gives what was offered. */
 async function drawAnew(text: string, owner = '') {

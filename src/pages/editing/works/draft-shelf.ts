@@ -2,15 +2,11 @@ import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import { isRecord } from '#records/parse.ts'
 import { hold, isStillHeld, type Release } from './holds.ts'
+import { NEW_WORK, type WorkIdentity } from './work-identity.ts'
 
 /** What is known of a draft beside its text. */
 export interface DraftNotes {
-  title: string
-  /** The saved work that it goes on with, or empty; and what else is known of it, see `WorkIdentity`. */
-  workId: string
-  isRefWork?: boolean | undefined
-  typedTitle?: string | undefined
-  lastSavedAt?: number | undefined
+  identity: WorkIdentity
   /** Names the work towards the cloud, see `WorkKeeper.nameForCloud`. */
   requestId: string | null
 }
@@ -52,15 +48,15 @@ export class DraftPlace {
   /** Null when there is none. */
   read(): Draft | null {
     const text = this.form.unpack(storage.get(this.key))
-    return text === null ? null : { ...readNotes(this.key), text }
+    if (text === null) return null
+    const { workId: id, requestId, savedAt, isDeclined, ...known } = readNotes(this.key)
+    return { identity: { ...NEW_WORK, ...known, id }, requestId, savedAt, text }
   }
 
-  async write(text: string, notes: DraftNotes, reason: DraftReason) {
+  async write(text: string, { identity: { id: workId, ...known }, requestId }: DraftNotes, reason: DraftReason) {
+    const notes: StoredNotes = { ...known, workId, requestId, savedAt: Date.now() }
     // The notes first: what was noted of another work must not be taken for this one's.
-    await Promise.all([
-      storage.set(notesKey(this.key), { ...notes, savedAt: Date.now() }),
-      storage.set(this.key, this.form.pack(text, reason)),
-    ])
+    await Promise.all([storage.set(notesKey(this.key), notes), storage.set(this.key, this.form.pack(text, reason))])
   }
 
   /** Another window goes on with it. */
@@ -170,9 +166,17 @@ const isPlaceOf = (name: string, key: string) => key.startsWith(name) && /^(_\d+
 const NOTES = ':notes'
 const notesKey = (key: string) => key + NOTES
 
-function readNotes(key: string): Omit<Draft, 'text'> & { isDeclined?: boolean } {
+/**
+ * On the device the identity's fields stand among the others. So it has always been: drafts from before are read, and a
+ * window that still runs an older version of the app reads those of this one.
+ */
+type StoredNotes = Omit<WorkIdentity, 'id'> &
+  Pick<Draft, 'requestId' | 'savedAt'> & { workId: string; isDeclined?: boolean }
+
+function readNotes(key: string): StoredNotes {
   const stored = storage.get(notesKey(key))
-  return { title: '', workId: '', requestId: null, savedAt: 0, ...(isRecord(stored) && stored) }
+  const none = { title: '', isRefWork: false, workId: '', requestId: null, savedAt: 0 }
+  return { ...none, ...(isRecord(stored) && stored) }
 }
 
 const newestFirst = (keys: readonly string[]) => [...keys].sort((a, b) => readNotes(b).savedAt - readNotes(a).savedAt)

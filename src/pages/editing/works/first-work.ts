@@ -110,7 +110,7 @@ export function changedWork(
   const { id, isRefWork, lastSavedAt = (kind && leftWork(kind, id)?.lastSavedAt) ?? 0 } = keeper.identity
   return draftedWork(keeper, (draft) => {
     // Another window has saved the work since. Which is newer the user must judge: the clocks of cloud and device differ.
-    const isSavedSince = !isRefWork && draft.lastSavedAt !== undefined && draft.lastSavedAt < lastSavedAt
+    const isSavedSince = !isRefWork && (draft.identity.lastSavedAt ?? lastSavedAt) < lastSavedAt
     const saved = isSavedSince ? `作品另在 ${timeOf(lastSavedAt)} 保存过，` : ''
     const content = `检测到 ${timeOf(draft.savedAt)} 未保存的改动，${saved}是否恢复？`
     return showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: otherwise })

@@ -6,7 +6,7 @@ import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import type { WorkKindName } from '#records/work-kinds.ts'
 import { DraftShelf, dropOldest } from './draft-shelf.ts'
-import type { WorkKeeper } from './work-keeper.ts'
+import type { WorkIdentity } from './work-identity.ts'
 
 const PREFIX = 'draft_of:'
 
@@ -14,7 +14,7 @@ const PREFIX = 'draft_of:'
 export const openedWorkDrafts = (kind: WorkKindName) => `${PREFIX}${kind}:`
 
 /** The user's own work and a copy of it are two works. */
-export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: Pick<WorkKeeper['identity'], 'id' | 'isRefWork'>) =>
+export const draftOfWork = (kind: WorkKindName, { id, isRefWork }: Pick<WorkIdentity, 'id' | 'isRefWork'>) =>
   `${openedWorkDrafts(kind)}${isRefWork ? 'copy' : 'own'}:${id}`
 
 /** Whether the user has changed a work of their own on this device and not saved that. */

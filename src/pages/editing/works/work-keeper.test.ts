@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { computed } from 'vue'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
@@ -89,6 +90,58 @@ test('a step back brings back the work that an example has replaced, with its na
   await show('example, changed', example)
   expect([keeper.identity.id, ...stored('mine', 'mine_2')]).toEqual(['', 'machine, changed', 'example, changed'])
 })
+
+test('the bar shows at once whose drawing a step has brought', async () => {
+  const { keeper, show, replace } = openPage('mine', 'machine')
+  const bar = computed(() => [keeper.identity.title, keeper.state.unsaved])
+  keeper.identity.title = '机床'
+  expect(bar.value).toEqual(['机床', false])
+  await replace('example')
+  const example = keeper.drawing
+  keeper.identity.title = '点动'
+  expect(bar.value).toEqual(['点动', true])
+  keeper.changed('test', '')
+  expect(bar.value).toEqual(['机床', false])
+  await show('example', example)
+  expect(bar.value).toEqual(['点动', true])
+})
+
+/** As the device has kept them since the app's first versions. */
+const olderNotes: [name: string, notes: object | null, identity: object, requestId?: string][] = [
+  ['a text alone', null, { id: '', isRefWork: false, title: '' }],
+  [
+    'new work that a save has named',
+    { title: '机床', requestId: 'r1', isWayBack: false, hasChanges: true, savedAt: 1 },
+    { id: '', isRefWork: false, title: '机床' },
+    'r1',
+  ],
+  [
+    'changes of a saved work',
+    { title: '机床', workId: 'w1', requestId: null, savedAt: 1 },
+    { id: 'w1', isRefWork: false, title: '机床' },
+  ],
+  [
+    'changes of a copy, with all that is known',
+    {
+      ...{ title: '机床', workId: 'w1', isRefWork: true, typedTitle: '车床', lastSavedAt: 5 },
+      ...{ requestId: 'r1', savedAt: 1, isDeclined: true },
+    },
+    { id: 'w1', isRefWork: true, title: '机床', typedTitle: '车床', lastSavedAt: 5 },
+    'r1',
+  ],
+]
+for (const [name, notes, identity, requestId] of olderNotes)
+  test(`a draft from before is gone on with as what it was, and older windows can read it again: ${name}`, async () => {
+    storage.set('mine', 'machine')
+    if (notes) storage.set('mine:notes', notes)
+    const { keeper, show } = openPage()
+    await keeper.resumeDraft((await keeper.readDraft())!)
+    expect(keeper.identity).toMatchObject(identity)
+    if (requestId) expect(await keeper.nameForCloud()).toBe(requestId)
+    await show('machine, changed')
+    const { id: workId, ...known } = identity as { id: string }
+    expect(storage.get('mine:notes')).toMatchObject({ ...known, workId, ...(requestId && { requestId }) })
+  })
 
 for (const [name, isRefWork] of [
   ['the user’s own work', false],

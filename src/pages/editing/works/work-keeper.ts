@@ -1,7 +1,8 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, shallowRef } from 'vue'
 import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { randomId } from '#records/random-id.ts'
 import { type Draft, type DraftForm, type DraftPlace, type DraftReason, DraftShelf } from './draft-shelf.ts'
+import { NEW_WORK, type WorkIdentity } from './work-identity.ts'
 
 /** The picture of a change comes first; then the work is asked for. */
 const PICTURE_MS = 50
@@ -24,21 +25,9 @@ export interface WorkHolder {
   isBlank?: ((text: string) => boolean) | undefined
 }
 
-interface WorkIdentity {
-  id: string
-  isRefWork: boolean
-  title: string
-  /** Typed for a save that hasn't come through yet. */
-  typedTitle?: string | undefined
-  /** When the drawing that was opened was saved, see `SaveNotes`. */
-  lastSavedAt?: number | undefined
-}
-const NEW_WORK: WorkIdentity = { id: '', isRefWork: false, title: '', typedTitle: undefined, lastSavedAt: undefined }
-
 /** One of the drawings that "undo" and "redo" lead through, and what becomes of it. */
 interface Drawing {
-  /** While another one shows; otherwise the keeper has both. */
-  identity: WorkIdentity
+  readonly identity: WorkIdentity
   unsaved: boolean
   requestId: string | null
   place: Promise<DraftPlace> | null
@@ -51,16 +40,17 @@ interface Drawing {
   isDismissed: boolean
 }
 
-const newDrawing = (unsaved = false): Drawing => ({
-  identity: NEW_WORK,
-  unsaved,
-  requestId: null,
-  place: null,
-  stored: null,
-  draftIsOld: unsaved,
-  isAsItCame: true,
-  isDismissed: false,
-})
+const newDrawing = (unsaved = false): Drawing =>
+  shallowReactive({
+    identity: shallowReactive({ ...NEW_WORK }),
+    unsaved,
+    requestId: null,
+    place: null,
+    stored: null,
+    draftIsOld: unsaved,
+    isAsItCame: true,
+    isDismissed: false,
+  })
 
 /** The pages of this window that are closing. */
 const closing = new Set<Promise<void>>()
@@ -93,15 +83,12 @@ export class WorkKeeper {
   text = ''
   /** Names the drawing that shows among those that "undo" and "redo" lead through. */
   drawing = ''
-  readonly state = shallowReactive({ unsaved: false })
-  /** What the cloud knows the work by. Somebody else's work is a reference: the first save makes one of the user's own. */
-  readonly identity = shallowReactive({ ...NEW_WORK })
   private readonly holder: WorkHolder
   private readonly draftKey: string | null
   private readonly form: DraftForm | undefined
   /** Whose page this is; empty for a guest's. */
   private owner = getCurrentUserId()
-  private open = newDrawing()
+  private readonly shown = shallowRef(newDrawing())
   private readonly others = new Map<string, Drawing>()
   /** What the page was to open, if the user goes on with a draft in its place. */
   private opened: WorkIdentity | null = null
@@ -119,6 +106,19 @@ export class WorkKeeper {
     this.holder = holder
     this.draftKey = draftKey
     this.form = form
+  }
+
+  private get open() {
+    return this.shown.value
+  }
+
+  /** The open drawing's own: a step back or forth brings another one's. */
+  get identity(): WorkIdentity {
+    return this.open.identity
+  }
+
+  get state(): { unsaved: boolean } {
+    return this.open
   }
 
   /**
@@ -150,10 +150,9 @@ export class WorkKeeper {
 
   /** The user goes on with it. */
   async resumeDraft(draft: Draft): Promise<void> {
-    const { workId: id, isRefWork = false, requestId, title, typedTitle, lastSavedAt } = draft
     this.opened ??= { ...this.identity }
-    Object.assign(this.identity, { id, isRefWork, title, typedTitle, lastSavedAt })
-    Object.assign(this.open, { requestId, isAsItCame: false })
+    Object.assign(this.identity, draft.identity)
+    Object.assign(this.open, { requestId: draft.requestId, isAsItCame: false })
     ;(await this.open.place)?.resume()
     this.moveHome(this.open)
   }
@@ -307,21 +306,17 @@ export class WorkKeeper {
     // An example that was only looked at is nobody's work.
     if (this.open.isAsItCame) this.clearDraft()
     this.others.delete(drawing)
-    Object.assign(this.open, { identity: { ...this.identity }, unsaved: this.state.unsaved })
     this.others.set(this.drawing, this.open)
     this.drawing = drawing
-    this.open = next
+    this.shown.value = next
     next.isDismissed = false
-    Object.assign(this.identity, next.identity)
-    this.state.unsaved = next.unsaved
     return true
   }
 
   private async storeDraft(reason: DraftReason): Promise<void> {
     const { open, text, shelf } = this
     if (!shelf || this.ended) return
-    const { id: workId, ...known } = this.identity
-    const notes = { ...known, workId, requestId: open.requestId }
+    const notes = { identity: { ...open.identity }, requestId: open.requestId }
     open.stored = text
     try {
       open.place ??= shelf.free()

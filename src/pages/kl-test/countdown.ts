@@ -1,15 +1,14 @@
-import { onScopeDispose, ref } from 'vue'
+import { ref } from 'vue'
 import { twoDigits } from '#common/formatters.ts'
 
 /**
  * Seconds that run out. They follow the clock, since a phone that is put away stops counting. `over` is called each
  * second that finds none left.
  */
-export function useCountdown(seconds: number, over: () => void) {
+export function countdown(seconds: number, over: () => void) {
   const left = ref(seconds)
   let timer: ReturnType<typeof setInterval> | undefined
   const stop = () => clearInterval(timer)
-  onScopeDispose(stop)
 
   function start() {
     stop()

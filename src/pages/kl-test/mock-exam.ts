@@ -1,0 +1,223 @@
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
+import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
+import { requireSignIn, requireSignInToStay } from '#common/user.ts'
+import { showLoading, showModal, toast } from '#kit/dialogs.ts'
+import { storage } from '#kit/storage.ts'
+import { EXAM_SECONDS, type SentExam } from '#records/exam.ts'
+import { countdown } from './countdown.ts'
+import { forgetExam, keepExam, noteHandedIn, type RunningExam, readKeptExam, wasHandedIn } from './kept-exam.ts'
+import { markPaper } from './mark-paper.ts'
+import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } from './question.ts'
+
+/** The answer is seen before the next question comes. */
+const ADVANCE_MS = 300
+/** Nobody has read the next question so soon: this is one more tap on the answer before. */
+const UNREAD_MS = 300
+/** Who chooses and then presses "next", as in the real exam, means the move that has just been made. */
+const SAME_MOVE_MS = 2000
+const GO_ON = {
+  title: '提示',
+  content: '上次考试还未交卷，是否继续？',
+  cancelText: '重新考试',
+  confirmText: '继续考试',
+}
+const TIME_IS_UP = { ...GO_ON, content: '上次考试时间已到，还没有交卷。', confirmText: '去交卷' }
+const GIVE_UP = {
+  title: '提示',
+  content: '考试还未交卷，是否放弃本次考试？',
+  confirmText: '放弃并退出',
+  confirmColor: 'var(--red)',
+}
+const NOT_SENT = {
+  title: '还没有交上',
+  content: '答卷已记在本机，下次打开模拟考试时可以继续交卷。',
+  confirmText: '退出',
+}
+
+/** The page that an exam is taken on. */
+interface ExamPage {
+  isOpen(): boolean
+  close(): void
+  /** The cloud has the exam. */
+  showResult(record: SentExam): void
+}
+
+/** A paper against the clock. It is and stays the exam of whoever opened it. */
+export class MockExam {
+  /** Empty until it has come, and again once this page has no more to do with it. */
+  readonly paper = shallowRef<Question[]>([])
+  readonly failed = ref(false)
+  private readonly index = ref(0)
+  readonly question = computed(() => this.paper.value[this.index.value])
+  private readonly answers = shallowReactive(new Map<string, Answer>())
+  readonly chosen = computed(() => this.question.value && this.answers.get(this.question.value.id))
+  private readonly clock = countdown(EXAM_SECONDS, () => void this.handIn())
+  /** In seconds. */
+  readonly left = this.clock.left
+  private readonly page: ExamPage
+  private owner = ''
+  private started = 0
+  /** The clock stands still while the user is asked something. */
+  private asking = false
+  private advance: ReturnType<typeof setTimeout> | undefined
+  /** When the next question came by itself, until "next" was pressed. */
+  private movedAt = 0
+  /** It was handed in, and the cloud has not got it. */
+  private isWaiting = false
+
+  constructor(page: ExamPage) {
+    this.page = page
+  }
+
+  /** Goes on with the one that was left, or begins anew. */
+  open = async () => {
+    if (!requireSignInToStay()) return
+    this.owner = getCurrentUserId()
+    const kept = readKeptExam()
+    if (kept) this.left.value = kept.left
+    if (kept && (await showModal(kept.left ? GO_ON : TIME_IS_UP))) return this.page.isOpen() && this.goOn(kept)
+    this.left.value = EXAM_SECONDS
+    this.failed.value = false
+    const hideLoading = showLoading('试卷加载中...', { masked: false })
+    const reply = await CloudSession.call('klTest', 'getExamQuestionList').finally(hideLoading)
+    if (!this.page.isOpen()) return
+    if (!reply?.records.length) {
+      this.failed.value = true
+      return toast('试卷加载失败')
+    }
+    this.paper.value = reply.records.map((record, at) => ({ ...toQuestion(record), sort: at + 1 }))
+    this.started = Date.now()
+    this.clock.start()
+    this.keep()
+  }
+
+  /** At the first question without an answer. */
+  private goOn(kept: RunningExam) {
+    for (const [id, value] of kept.answers) this.answers.set(id, value)
+    this.started = kept.started
+    this.paper.value = kept.paper
+    this.index.value = kept.paper.length - 1
+    this.showFirstOpen()
+    if (this.left.value) this.clock.start()
+    else void this.handIn()
+  }
+
+  private keep() {
+    const { paper, answers, started, left } = this
+    keepExam(this.owner, { paper: paper.value, answers: [...answers], started, left: left.value })
+  }
+
+  /** The page has closed. */
+  end() {
+    clearTimeout(this.advance)
+    this.clock.stop()
+  }
+
+  /** Another device has signed them out, and somebody else has signed in over it: it stays theirs. */
+  leaveToOwner() {
+    if (this.paper.value.length && ![this.owner, ''].includes(getCurrentUserId())) this.putAway()
+  }
+
+  private putAway() {
+    this.paper.value = []
+    this.clock.stop()
+    this.page.close()
+  }
+
+  /** Another window has handed it in: it counts as it was there, and this page closes. */
+  private isOverElsewhere(): boolean {
+    if (!wasHandedIn(this.owner, this.started)) return false
+    this.putAway()
+    void showModal({ title: '提示', content: '本次考试已在另一个窗口交卷，以那次的成绩为准。', cancelText: null })
+    return true
+  }
+
+  private openQuestions = () => this.paper.value.filter(({ id }) => !this.answers.has(id))
+  private showFirstOpen() {
+    const [first] = this.openQuestions()
+    if (first) this.show(this.paper.value.indexOf(first))
+  }
+
+  private show(at: number) {
+    clearTimeout(this.advance)
+    this.movedAt = 0
+    this.index.value = at
+  }
+
+  previous = () => (this.index.value > 0 ? this.show(this.index.value - 1) : toast('已经是第一题了'))
+
+  next = () => {
+    const isSameMove = Date.now() - this.movedAt < SAME_MOVE_MS
+    this.movedAt = 0
+    if (!isSameMove) this.goToNext()
+  }
+
+  private goToNext() {
+    if (this.index.value + 1 < this.paper.value.length) this.show(this.index.value + 1)
+    else void this.handIn()
+  }
+
+  answer = (value: Answer) => {
+    if (Date.now() - this.movedAt < UNREAD_MS || this.isOverElsewhere()) return
+    const isFirst = this.chosen.value === undefined
+    this.movedAt = 0
+    this.answers.set(this.question.value!.id, value)
+    this.keep()
+    if (!isFirst) return
+    const answered = this.index.value
+    this.advance = setTimeout(() => {
+      this.goToNext()
+      if (this.index.value !== answered) this.movedAt = Date.now()
+    }, ADVANCE_MS)
+  }
+
+  /** `work` answers true when the exam is over. */
+  private async ask(work: () => Promise<boolean>) {
+    clearTimeout(this.advance)
+    if (this.asking || !this.paper.value.length || this.isOverElsewhere()) return
+    this.asking = true
+    this.clock.stop()
+    const isDone = await work()
+    this.asking = false
+    if (!isDone && this.page.isOpen()) this.clock.start()
+  }
+
+  leave = () =>
+    this.ask(async () => {
+      if (!(await showModal(this.isWaiting ? NOT_SENT : GIVE_UP))) return false
+      if (!this.isWaiting) forgetExam(this.owner, this.started)
+      this.page.close()
+      return true
+    })
+
+  handIn = () =>
+    this.ask(async () => {
+      const open = this.openQuestions().length
+      const content = `确认交卷吗？${open ? `还有 ${open} 题未答` : ''}`
+      if (await showModal({ title: '考试结束', content })) return this.send()
+      this.showFirstOpen()
+      return false
+    })
+
+  private async send(): Promise<boolean> {
+    // Another device may have signed them out meanwhile.
+    if (!getCurrentUserId() && !(await requireSignIn())) return false
+    // Somebody else may have, and the page is closing.
+    if (!this.paper.value.length || this.isOverElsewhere()) return true
+    const { wrong, record } = markPaper(this.paper.value, this.answers, this.started, Date.now())
+    storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
+    const hideLoading = showLoading('提交中...')
+    const reply = await CloudSession.call('klTest', 'addExamRecord', record, true).finally(hideLoading)
+    this.isWaiting = !succeeded(reply)
+    if (!succeeded(reply)) {
+      console.error('Submit exam failed', resultMessageOr(reply, 'no answer'))
+      toast(resultMessageOr(reply, '提交失败，请重试'))
+      return false
+    }
+    noteHandedIn(this.owner, this.started)
+    forgetExam(this.owner, this.started)
+    this.page.showResult(record)
+    return true
+  }
+}

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { getCurrentUserId, removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { hasUnsavedWork } from '#common/unsaved-work.ts'
+import { requireSignIn } from '#common/user.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { SentExam } from '#records/exam.ts'
@@ -131,6 +132,46 @@ test('an exam stays with its owner: what they answer signed out is kept, and the
     ['Wang', 0],
     ['Li', 2],
   ])
+})
+
+const signInAsWang = () => signIn('Wang')
+/** `comeBack`: the exam's page comes into sight once more. */
+const changes: [when: string, next: 'answer' | 'handIn' | 'pressBack', (comeBack: () => unknown) => unknown][] = [
+  ['before the next answer', 'answer', signInAsWang],
+  ['before it is handed in', 'handIn', signInAsWang],
+  ['while it asks whether to hand in', 'handIn', () => meanwhile(signInAsWang)],
+  ['while it asks whether to give up', 'pressBack', () => meanwhile(signInAsWang)],
+  ['to hand it in', 'handIn', askedToSignIn],
+  ['while it asks, and sees it', 'pressBack', (comeBack) => meanwhile(() => [signInAsWang(), comeBack()][1])],
+]
+function askedToSignIn() {
+  removeLogin()
+  vi.mocked(requireSignIn).mockImplementationOnce(async () => {
+    signInAsWang()
+    return true
+  })
+}
+for (const [when, next, change] of changes)
+  test(`an exam closes as it was for whoever signs in over it ${when}`, async () => {
+    const exam = await openExam()
+    await exam.answer()
+    change(exam.comeBack)
+    await exam[next]()
+    expect([exam.isOpen(), exam.place(), cloud.exams]).toEqual([false, undefined, []])
+    signIn('Li')
+    expect((await openExam()).place()).toBe(2)
+  })
+
+test('a kept exam is neither shown nor written over for whoever signs in while its owner is asked about it', async () => {
+  await (await openExam()).answer()
+  for (const answer of [true, false]) {
+    signIn('Li')
+    meanwhile(signInAsWang, answer)
+    const exam = await openExam()
+    expect([exam.isOpen(), exam.place()]).toEqual([false, undefined])
+  }
+  signIn('Li')
+  expect((await openExam()).place()).toBe(2)
 })
 
 test('an exam from before accounts had places of their own is its owner’s alone', async () => {

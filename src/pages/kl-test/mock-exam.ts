@@ -75,8 +75,13 @@ export class MockExam {
     if (!requireSignInToStay()) return
     this.owner = getCurrentUserId()
     const kept = readKeptExam()
-    if (kept) this.left.value = kept.left
-    if (kept && (await showModal(kept.left ? GO_ON : TIME_IS_UP))) return this.page.isOpen() && this.goOn(kept)
+    if (kept) {
+      this.left.value = kept.left
+      const goesOn = await showModal(kept.left ? GO_ON : TIME_IS_UP)
+      if (!this.page.isOpen()) return
+      if (!this.isTheirs()) return this.page.close()
+      if (goesOn) return this.goOn(kept)
+    }
     this.left.value = EXAM_SECONDS
     this.failed.value = false
     const hideLoading = showLoading('试卷加载中...', { masked: false })
@@ -114,9 +119,12 @@ export class MockExam {
     this.clock.stop()
   }
 
-  /** Another device has signed them out, and somebody else has signed in over it: it stays theirs. */
+  /** False when another device or window has signed them out, and somebody else has signed in since. */
+  private isTheirs = () => [this.owner, ''].includes(getCurrentUserId())
+
+  /** Somebody else doesn't get to see it: it stays its owner's. */
   leaveToOwner() {
-    if (this.paper.value.length && ![this.owner, ''].includes(getCurrentUserId())) this.putAway()
+    if (this.paper.value.length && !this.isTheirs()) this.putAway()
   }
 
   private putAway() {
@@ -125,12 +133,14 @@ export class MockExam {
     this.page.close()
   }
 
-  /** Another window has handed it in: it counts as it was there, and this page closes. */
-  private isOverElsewhere(): boolean {
-    if (!wasHandedIn(this.owner, this.started)) return false
-    this.putAway()
-    void showModal({ title: '提示', content: '本次考试已在另一个窗口交卷，以那次的成绩为准。', cancelText: null })
-    return true
+  /** Is there nothing left to do here? One that another window has handed in counts as it was there. */
+  private isOver(): boolean {
+    this.leaveToOwner()
+    if (this.paper.value.length && wasHandedIn(this.owner, this.started)) {
+      this.putAway()
+      void showModal({ title: '提示', content: '本次考试已在另一个窗口交卷，以那次的成绩为准。', cancelText: null })
+    }
+    return !this.paper.value.length
   }
 
   private openQuestions = () => this.paper.value.filter(({ id }) => !this.answers.has(id))
@@ -159,7 +169,7 @@ export class MockExam {
   }
 
   answer = (value: Answer) => {
-    if (Date.now() - this.movedAt < UNREAD_MS || this.isOverElsewhere()) return
+    if (Date.now() - this.movedAt < UNREAD_MS || this.isOver()) return
     const isFirst = this.chosen.value === undefined
     this.movedAt = 0
     this.answers.set(this.question.value!.id, value)
@@ -175,7 +185,7 @@ export class MockExam {
   /** `work` answers true when the exam is over. */
   private async ask(work: () => Promise<boolean>) {
     clearTimeout(this.advance)
-    if (this.asking || !this.paper.value.length || this.isOverElsewhere()) return
+    if (this.asking || this.isOver()) return
     this.asking = true
     this.clock.stop()
     const isDone = await work()
@@ -186,6 +196,7 @@ export class MockExam {
   leave = () =>
     this.ask(async () => {
       if (!(await showModal(this.isWaiting ? NOT_SENT : GIVE_UP))) return false
+      if (this.isOver()) return true
       if (!this.isWaiting) forgetExam(this.owner, this.started)
       this.page.close()
       return true
@@ -203,8 +214,7 @@ export class MockExam {
   private async send(): Promise<boolean> {
     // Another device may have signed them out meanwhile.
     if (!getCurrentUserId() && !(await requireSignIn())) return false
-    // Somebody else may have, and the page is closing.
-    if (!this.paper.value.length || this.isOverElsewhere()) return true
+    if (this.isOver()) return true
     const { wrong, record } = markPaper(this.paper.value, this.answers, this.started, Date.now())
     storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')

@@ -15,6 +15,7 @@ function choose(panel: ReturnType<typeof testPanel>, name: string, option: strin
   panel.tap(name).wire()
 }
 
+const LOOP = 'TemperatureTransmitterMASprite'
 const signals: [string, string, string[], string, string][] = [
   [
     'TemperatureTransmitterSprite',
@@ -98,6 +99,17 @@ test.each(ways)('12 mA behind %s', (_way, more, wires, speed) => {
   }).wire('L', 'G1.L', 'N', 'G1.N', 'L', 'N1.L/+', 'N', 'N1.N/-', 'G1.+V1', 'B1.+24V', ...wires)
   choose(panel, 'B1', '50°C - 输出电流 12.0mA')
   expect(readingOf(panel)).toEqual(['转速表', `${speed} 转/分`])
+})
+
+test('a two-wire transmitter works on 24 V, not on the signal of a potentiometer', () => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', VF: 'VFDSprite', R1: 'PotentiometerSprite', B1: LOOP })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'L1', 'VF.U1', 'L2', 'VF.V1', 'L3', 'VF.W1', 'VF.+10V', 'R1.+10V')
+  panel.wire('R1.GND', 'VF.GND', 'R1.OUT', 'B1.+24V').wait(1000)
+  for (let volts = 0; volts <= 10; volts++) {
+    choose(panel, 'R1', `输出信号${volts}V`)
+    expect(panel.state('B1'), `${volts} V`).toBe('off')
+  }
+  expect(panel.unwire('R1.OUT', 'B1.+24V').wire('G1.+V1', 'B1.+24V').state('B1')).toBe('on')
 })
 
 test('7 V are 70 percent, to the last turn', () => {

@@ -1,13 +1,12 @@
 import { type AnalogRange, type AnalogSignal, openCircuit, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
 import { storedNumber } from './stored.ts'
-import { isAcSupply } from './supply.ts'
+import { isAcSupply, sideOf } from './supply.ts'
 
 const { none } = POTENTIAL
-const GROUND_CLASS = -2000
 
 /** A tap opens a list of values, of which one is set and kept with the work. */
 abstract class Adjustable extends Sprite {
@@ -76,7 +75,7 @@ class Potentiometer extends Adjustable {
     const [start, end] = this.ends
     if (pin.index === 2 && pin.reportedVoltage !== none) pin.voltageType = this.output * 10
     if (pin !== end) return
-    pin.voltageType = GROUND_CLASS
+    pin.voltageType = VOLTAGE.driveZero
     // The whole voltage drops on the way through it.
     if (start.resolvedWireDcPolarity === 'positive') pin.resolvedWireDcPolarity = 'negative'
   }
@@ -179,9 +178,6 @@ class VoltageTransmitter extends Transmitter {
   }
 }
 
-/** Supply classes at which a two-wire transmitter works. */
-const LOOP_CLASSES: ReadonlySet<number> = new Set([60, 200, 300, 600])
-
 class CurrentTransmitter extends Transmitter {
   protected readonly range = '4-20mA'
 
@@ -191,7 +187,7 @@ class CurrentTransmitter extends Transmitter {
   }
 
   protected isSupplied() {
-    return LOOP_CLASSES.has(this.voltage(1))
+    return sideOf(this.voltage(1)) === 'plus'
   }
 
   protected signalOf(value: number) {
@@ -209,6 +205,8 @@ class CurrentTransmitter extends Transmitter {
 
 /** Turns a minute at the end of its range. */
 const TOP_SPEED = 2880
+/** The voltage class that stands for it, where no sender tells its signal. */
+const TOP_CLASS = 500
 /** Whole turns. What binary fractions take away from a value of 7 V isn't a turn less. */
 const speedAt = (part: number) => Math.floor(Number((part * TOP_SPEED).toFixed(6)))
 
@@ -236,15 +234,9 @@ class Tachometer extends Sprite {
     const voltage = this.voltage(3)
     if (signal && !signal.valid) return 'badSignal'
     if (signal) this.speed = speedAt(signal.percent / 100)
-    else if (voltage === 0 || (voltage >= 10 && voltage <= 500)) this.speed = speedAt(voltage / 500)
+    else if (voltage === 0 || (voltage >= 10 && voltage <= TOP_CLASS)) this.speed = speedAt(voltage / TOP_CLASS)
     else if (voltage !== none) return 'badVoltage'
     return null
-  }
-}
-
-class BrakingResistor extends Sprite {
-  protected override evaluate(pin: Pin) {
-    if (pin.index === 2) pin.voltageType = pin.reportedVoltage + 1
   }
 }
 
@@ -255,5 +247,5 @@ export const analog = {
   PressureTransmitterSprite: of(VoltageTransmitter, PRESSURE),
   PressureTransmitterMASprite: of(CurrentTransmitter, { ...PRESSURE, source: 'pressure-transmitter-ma' }),
   TachometerSprite: of(Tachometer),
-  BrakingResistorSprite: of(BrakingResistor),
+  BrakingResistorSprite: of(Sprite),
 } satisfies Family

@@ -3,7 +3,7 @@ import { ChatterGuard } from './chatter-guard.ts'
 import { CoilRelay } from './coil-relay.ts'
 import { type Family, of } from './family.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
-import { hasDcPlus, isAcSupply, isInSeries, isOnMains, isSupplied } from './supply.ts'
+import { isAcAcross, isInSeries, isOnMains, isSupplied } from './supply.ts'
 
 /** How a contactor of industrial size takes a finger, and how many changes in a burst are chatter. */
 interface Build {
@@ -33,8 +33,7 @@ class IndustrialContactor extends Sprite {
   }
 
   private get isFed() {
-    const [a1, a2] = this.coil
-    return !hasDcPlus(a1, a2) && isSupplied(a1, a2, this.circuit, isAcSupply)
+    return isAcAcross(...this.coil, this.circuit)
   }
 
   override onCircuitSettled() {

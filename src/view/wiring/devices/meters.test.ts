@@ -36,6 +36,7 @@ const TYPES: Readonly<Record<string, DeviceType>> = {
   M1: 'SinglePhaseMotorSprite',
   M6: 'AsyncMotorSprite',
   A: 'Plc3umrSprite',
+  RB: 'BrakingResistorSprite',
 }
 
 /** "L PA.1, PA.2 EL.1": only the devices that it names stand on the panel, the last one first if wanted. */
@@ -57,6 +58,14 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
   ['the other way round', 'L PA.2, PA.1 S1.L, S1.L1 EL.1, EL.2 N', 'S1', 'PA off', 'PA on'],
   ['in the neutral', 'L S1.L, S1.L1 EL.1, EL.2 PA.1, PA.2 N', 'S1', 'PA off', 'PA on'],
   ['with the switch in the neutral', 'L PA.1, PA.2 EL.1, EL.2 S1.L, S1.L1 N', 'S1', 'PA off', 'PA on'],
+  ['a voltmeter behind a resistor', 'L RB.1, RB.2 PV.1, PV.2 N', '', 'PV v220'],
+  ['the same between phases', 'L1 RB.1, RB.2 PV.1, PV.2 L2', '', 'PV v380'],
+  [
+    'a PLC is no meter: a current transformer feeds none',
+    'L1 TA1.P1, TA1.S1 A.L, A.N N, A.24V HL.1, HL.2 A.0V',
+    '',
+    'HL off',
+  ],
   ['bridged by a wire', 'L PA.1, PA.2 EL.1, EL.2 N, L EL.1', '', 'PA off, EL on'],
   ['both ends on one point', 'L PA.1, L PA.2, L EL.1, EL.2 N', '', 'PA off, EL on'],
   ['between two lamps in series', 'L EL.1, EL.2 PA.1, PA.2 EL2.1, EL2.2 N', '', 'PA on'],

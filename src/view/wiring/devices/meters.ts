@@ -1,11 +1,11 @@
 import { type Draw, type Readings, TRANSFORMER_VOLTS } from '#view/wiring/run/readings.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, hasDcPlus, isHot, isOnMains, isThreePhase, SECONDARY_RETURN } from './supply.ts'
+import { earthFaultAcross, hasDcPlus, isHot, isOnMains, isThreePhase } from './supply.ts'
 
-const { neutral, none, earth } = POTENTIAL
+const { neutral, none, earth, s2 } = POTENTIAL
 
 /** Shows a current that flows through one of its coils. */
 class Ammeter extends Sprite {
@@ -28,7 +28,7 @@ class Ammeter extends Sprite {
 
   /** The two ends of a current transformer don't swallow each other, nor does earth at one of them the other. */
   override neighbours(pin: Pin) {
-    const isEnd = pin.pinType === SECONDARY_RETURN || (this.isSecondary && pin.pinType === earth)
+    const isEnd = pin.pinType === s2 || (this.isSecondary && pin.pinType === earth)
     return isEnd ? [] : super.neighbours(pin)
   }
 }
@@ -64,9 +64,9 @@ class TransformerMeter extends Ammeter {
 
 /** Between two phases of a drive's output, by the voltage class that tells how fast it turns its motor. */
 const DRIVE_READINGS: ReadonlyMap<number, string> = new Map([
-  [1100, 'v36'],
-  [1200, 'v220'],
-  [1300, 'v380'],
+  [VOLTAGE.driveSlow, 'v36'],
+  [VOLTAGE.driveMedium, 'v220'],
+  [VOLTAGE.driveFast, 'v380'],
 ])
 const DIAL = [0, 24, 36, 110, 127, 220, 380]
 const nearest = (volts: number) =>
@@ -84,7 +84,7 @@ class Voltmeter extends Sprite {
     const dc = this.circuit.resolveDcLoadSupply(a, b)
     const isDc = dc.kind === 'powered'
     this.setStateIfChanged(isDc ? nearest(dc.voltage) : this.reading(readings))
-    if (!isDc && earthFaultAcross(...this.codes(1, 2)) === 'leak') this.showMsg({ text: '漏电' })
+    if (!isDc && earthFaultAcross(a.reported, b.reported) === 'leak') this.showMsg({ text: '漏电' })
     else this.hideMsg()
   }
 

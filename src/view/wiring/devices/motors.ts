@@ -1,7 +1,7 @@
 import type { Circuit } from '#view/wiring/run/circuit.ts'
 import type { PinPair } from '#view/wiring/run/device.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { FrequencySoundController } from './motor-sound.ts'
 import { Sprite, type SpriteSetup } from './sprite.ts'
@@ -20,9 +20,9 @@ const FASTEST_DRIVE = 120
 
 /** What a drive tells by its voltage class, and the frequency where it tells none. */
 const DRIVE_STEPS: ReadonlyMap<number, { text: string; hertz: number }> = new Map([
-  [1100, { text: '低速', hertz: 12.5 }],
-  [1200, { text: '中速', hertz: 25 }],
-  [1300, { text: '高速', hertz: 50 }],
+  [VOLTAGE.driveSlow, { text: '低速', hertz: 12.5 }],
+  [VOLTAGE.driveMedium, { text: '中速', hertz: 25 }],
+  [VOLTAGE.driveFast, { text: '高速', hertz: 50 }],
 ])
 /** On the mains the three differ, also beside a drive. */
 const driveStep = (volts: readonly number[]) =>
@@ -31,9 +31,9 @@ const driveStep = (volts: readonly number[]) =>
 const outputFrequency = (pin: Pin) =>
   pin.owner instanceof Sprite ? pin.owner.motorOutputFrequencyHz?.(pin) : undefined
 
-const { none, neutral, earth } = POTENTIAL
+const { none, neutral, earth, s1OfLive, s1OfL1, s1OfL2, s1OfL3, s2 } = POTENTIAL
 /** Besides earth itself: what an instrument transformer's earthed side hands on. */
-const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, 11, 10001, 20001, 30001, 10000, 20000, 30000])
+const SOUND_EARTHS: ReadonlySet<number> = new Set([earth, none, s1OfLive, s1OfL1, s1OfL2, s1OfL3, s2])
 
 type Run = 'forward' | 'reverse'
 const WORDS: Readonly<Record<Run, string>> = { forward: '正转', reverse: '反转' }

@@ -3,11 +3,10 @@ import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
-import { sideOf } from './plc/inputs.ts'
 import { FX_48MR, FX_48MT, SR40, ST40 } from './plc/models.ts'
 import { PlcDevice, type Wired } from './plc/plc-device.ts'
 import { PulseTotals } from './plc/pulse-totals.ts'
-import { isHot } from './supply.ts'
+import { isHot, sideOf } from './supply.ts'
 
 /** Outputs that switch 24 V DC only, some of them fast enough for a stepper driver. */
 abstract class TransistorPlc extends PlcDevice {

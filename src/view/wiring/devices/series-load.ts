@@ -1,7 +1,6 @@
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 import { Sprite } from './sprite.ts'
-import { isInSeries } from './supply.ts'
+import { isHot, isInSeries } from './supply.ts'
 
 /** With less it neither shines nor warms, though a current flows: it has next to nothing behind a coil or two. */
 const LEAST_VOLTS = 20
@@ -9,8 +8,7 @@ const LEAST_VOLTS = 20
 /** A lamp or heater passes the live side on, so that several in series share the voltage. */
 export abstract class SeriesLoad extends Sprite {
   override passesOn(pin: Pin): Pin | null {
-    const isLiveSide = pin.pinType === POTENTIAL.live || pin.pinType > POTENTIAL.earth
-    return isLiveSide ? this.pin(3 - pin.index) : null
+    return isHot(pin.pinType) ? this.pin(3 - pin.index) : null
   }
 
   protected get isInSeries() {

@@ -1,12 +1,12 @@
 import type { Winding } from '#view/wiring/run/device.ts'
 import type { Readings } from '#view/wiring/run/readings.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL, potentialColour } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, potentialColour, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { isAcSupply, isBelowMains, isHot, isPhase, isThreePhase, SECONDARY_RETURN, secondaryOf } from './supply.ts'
+import { isAcSupply, isBelowMains, isHot, isPhase, isThreePhase } from './supply.ts'
 
-const { neutral, live, none, earth, pending } = POTENTIAL
+const { neutral, live, none, earth, pending, l1, l2, l3, s1OfLive, s1OfL1, s1OfL2, s1OfL3, s2 } = POTENTIAL
 
 /** Flashes three times and opens. It only shows its work: the tube lights without it. */
 class GlowStarter extends Sprite {
@@ -34,6 +34,14 @@ class GlowStarter extends Sprite {
   }
 }
 
+/** What leaves S1, by the conductor that runs through it. */
+const AT_S1: ReadonlyMap<number, number> = new Map([
+  [live, s1OfLive],
+  [l1, s1OfL1],
+  [l2, s1OfL2],
+  [l3, s1OfL3],
+])
+
 /** Meters read a picture of its primary current between S1 and S2, which it feeds itself. */
 class InstrumentTransformer extends Sprite {
   /** P2 lies towards the supply: what else leaves S1 leaves S2. */
@@ -55,9 +63,10 @@ class InstrumentTransformer extends Sprite {
     const [primary, , start, end] = this.pins as [Pin, Pin, Pin, Pin]
     const isOnDc = primary.resolvedWireDcPolarity !== 'inherit'
     this.induces = isOnDc ? null : this.isTurned ? [end, start] : [start, end]
-    if (isOnDc || !isHot(primary.pinType)) return
-    this.feed(start, secondaryOf(primary.pinType))
-    if (!end.isEarthed) this.feed(end, SECONDARY_RETURN)
+    const sent = AT_S1.get(primary.pinType)
+    if (isOnDc || sent === undefined) return
+    this.feed(start, sent)
+    if (!end.isEarthed) this.feed(end, s2)
   }
 
   private feed(pin: Pin, code: number) {
@@ -115,8 +124,8 @@ class RelayController extends TemperatureController {
 
 /** The two sides of a 24 V DC output, as their loads know them. */
 const DC_CLASS: ReadonlyMap<string, number> = new Map([
-  ['positive', 200],
-  ['negative', -300],
+  ['positive', VOLTAGE.plus24],
+  ['negative', VOLTAGE.minus24],
 ])
 
 function markDcOutput(pin: Pin) {
@@ -166,12 +175,12 @@ interface Output {
   voltage: number
 }
 
-const SECONDARY_END: Output = { code: neutral, voltage: -1000 }
+const SECONDARY_END: Output = { code: neutral, voltage: VOLTAGE.windingEnd }
 /** What each secondary terminal carries, and its voltage class. */
 const SECONDARY: ReadonlyMap<number, Output> = new Map([
-  [3, { code: live, voltage: 500 }],
-  [4, { code: live, voltage: 400 }],
-  [5, { code: live, voltage: 300 }],
+  [3, { code: live, voltage: VOLTAGE.ac127 }],
+  [4, { code: live, voltage: VOLTAGE.ac36 }],
+  [5, { code: live, voltage: VOLTAGE.ac24 }],
   [6, SECONDARY_END],
 ])
 

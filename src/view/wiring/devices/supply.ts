@@ -3,14 +3,17 @@ import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { EarthFault } from '#view/wiring/run/device.ts'
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 
 const { neutral, live, none, earth, l1, l2, l3 } = POTENTIAL
 
-/** Sums of the two potentials across a coil or load that count as an AC supply. Earth and a dead end never do. */
-const AC_SUPPLY_SUMS: ReadonlySet<number> = new Set([1, 1000, 1001, 2000, 2001, 3000, 3001, 4000, 5000])
-/** One potential on both ends drives no current, whatever its sum. */
-export const isAcSupply = (a: number, b: number) => a !== b && AC_SUPPLY_SUMS.has(a + b)
+const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
+export const isPhase = (code: number) => PHASES.has(code)
+/** The live conductor of a house or one of the three phases. */
+export const isHot = (code: number) => code === live || isPhase(code)
+const isOfMains = (code: number) => code === neutral || isHot(code)
+/** Two conductors of the mains, or what a transformer hands on as such. */
+export const isAcSupply = (a: number, b: number) => a !== b && isOfMains(a) && isOfMains(b)
 
 /**
  * Plus of a DC supply at either end: whatever the potentials say, no AC coil pulls in on it. Wired to the neutral of the
@@ -19,8 +22,8 @@ export const isAcSupply = (a: number, b: number) => a !== b && AC_SUPPLY_SUMS.ha
 export const hasDcPlus = (...ends: Pin[]) =>
   ends.some(({ resolvedWireDcPolarity, reported }) => resolvedWireDcPolarity === 'positive' && reported !== neutral)
 
-/** Of a transformer: 36 V and 24 V. */
-const LOW_VOLTAGES: ReadonlySet<number> = new Set([400, 300])
+/** Of a transformer. */
+const LOW_VOLTAGES: ReadonlySet<number> = new Set([VOLTAGE.ac36, VOLTAGE.ac24])
 export const hasLowVoltage = (...ends: Pin[]) => ends.some(({ reportedVoltage }) => LOW_VOLTAGES.has(reportedVoltage))
 
 /**
@@ -29,10 +32,6 @@ export const hasLowVoltage = (...ends: Pin[]) => ends.some(({ reportedVoltage })
  */
 export const isBelowMains = (...ends: Pin[]) => hasDcPlus(...ends) || hasLowVoltage(...ends)
 
-const PHASES: ReadonlySet<number> = new Set([l1, l2, l3])
-export const isPhase = (code: number) => PHASES.has(code)
-/** The live conductor of a house or one of the three phases. */
-export const isHot = (code: number) => code === live || isPhase(code)
 /** 220 V: neutral on one end, live or a phase on the other. */
 export const isMains = (a: number, b: number) => (a === neutral && isHot(b)) || (b === neutral && isHot(a))
 
@@ -74,18 +73,26 @@ export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad
   return hasDcPlus(a, b) && circuit.has24V(a, b)
 }
 
-/** Sums of the voltage classes across a coil at 24, 36 or 127 V from a control transformer. */
-const LOW_AC_SUMS: ReadonlySet<number> = new Set([-700, -600, -500])
-
 /** The mains or a control transformer. */
 export const isAcAcross = (a: Pin, b: Pin, circuit: Circuit) =>
-  !hasDcPlus(a, b) &&
-  isSupplied(
-    a,
-    b,
-    circuit,
-    (one, other) => isAcSupply(one, other) || (one !== other && LOW_AC_SUMS.has(a.reportedVoltage + b.reportedVoltage)),
-  )
+  !hasDcPlus(a, b) && isSupplied(a, b, circuit, isAcSupply)
+
+/** The side of a 24 V DC supply that a voltage class stands for. */
+type Side = 'plus' | 'minus'
+
+/** A transformer's 24 V AC work what is made for DC too. */
+const SIDES: ReadonlyMap<number, Side> = new Map([
+  [VOLTAGE.plus24, 'plus'],
+  [VOLTAGE.drivePlus24, 'plus'],
+  [VOLTAGE.ac24, 'plus'],
+  [VOLTAGE.minus24, 'minus'],
+  [VOLTAGE.driveZero, 'minus'],
+  [VOLTAGE.windingEnd, 'minus'],
+])
+
+/** None for a terminal without a wire that carries anything; `other` for whatever isn't 24 V. */
+export const sideOf = (voltage: number): Side | 'other' | null =>
+  voltage === none ? null : (SIDES.get(voltage) ?? 'other')
 
 /** Whether 24 V feed what has a plus and a minus. A name is the bubble that says what is wrong with the supply. */
 export function judgeDcSupply(plus: Pin, minus: Pin, circuit: Circuit): boolean | 'reversed' | 'wrongSupply' {
@@ -95,10 +102,11 @@ export function judgeDcSupply(plus: Pin, minus: Pin, circuit: Circuit): boolean 
 }
 
 /** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */
-export function earthFaultAcross(...codes: number[]): EarthFault | null {
-  const other = codes.reduce((sum, code) => sum + code, 0) - earth
-  if (isHot(other)) return 'leak'
-  return other === neutral ? 'misplaced' : null
+export function earthFaultAcross(one: number, other: number): EarthFault | null {
+  if (one !== earth && other !== earth) return null
+  const far = one === earth ? other : one
+  if (isHot(far)) return 'leak'
+  return far === neutral ? 'misplaced' : null
 }
 
 /** For an earth terminal: the device's case is live, or its earth wire sits on a wrong terminal. */
@@ -109,10 +117,6 @@ export function earthFaultAt(pin: Pin, circuit: Circuit): EarthFault | null {
   const isZeroVolts = resolvedWireDcPolarity === 'negative' && !circuit.isOnMains(pin)
   return isHot(reported) && !isZeroVolts ? 'leak' : 'misplaced'
 }
-
-/** What an instrument transformer sends out from S1 while this phase runs through it, and from an unearthed S2. */
-export const secondaryOf = (phase: number) => phase * 10 + 1
-export const SECONDARY_RETURN = 10000
 
 /**
  * The terminal of a device's own 10 V, 24 V or 0 V to which a wire leads from the mains, if there is one. No real device

@@ -117,6 +117,12 @@ test.each([
   }
 })
 
+test('an AC relay between the minuses of two 24 V supplies stays off, also with one of them earthed', () => {
+  const panel = testPanel({ G1: 'SwitchPowerSprite', G2: 'SwitchPowerSprite', K: 'IntermediateRelayAc8Sprite' })
+  panel.wire('L', 'G1.L', 'N', 'G1.N', 'G1.-V1', 'K.#7', 'G2.-V1', 'K.#8', 'E', 'G2.-V1').wait(100)
+  expect([panel.state('K'), panel.message('K')]).toEqual(['off', ''])
+})
+
 test('a light with both ends on one minus stays dark, also with the mains the wrong way round on a 24 V output', () => {
   const panel = testPanel({ G: 'SwitchPowerSprite', H: 'GreenLightSprite' }).wire('L', 'G.L', 'N', 'G.N')
   panel.wire('G.-V1', 'H.2', 'G.-V1', 'H.1', 'N', 'G.+V1', 'L', 'H.1')

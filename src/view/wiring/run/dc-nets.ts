@@ -1,6 +1,6 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
 import type { CircuitDevice } from './device.ts'
 
@@ -31,7 +31,8 @@ export const DC_LOAD_24V_POSITIVE_FIRST: DcLoadRating = { ...DC_LOAD_24V_EITHER,
  * By their voltage classes, the 24 V tap of a control transformer and the end of its winding. Its AC works inputs for
  * 24 V DC too.
  */
-export const isTransformer24V = (tap: Pin, end: Pin) => tap.reportedVoltage === 300 && end.reportedVoltage === -1000
+export const isTransformer24V = (tap: Pin, end: Pin) =>
+  tap.reportedVoltage === VOLTAGE.ac24 && end.reportedVoltage === VOLTAGE.windingEnd
 
 export type DcLoadSupply =
   | { kind: 'not-dc' }

@@ -1,6 +1,6 @@
 import type { LineManager } from '#view/wiring/wires/line-manager.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import type { CircuitDevice, PinPair } from './device.ts'
 import { type End, findNetVoltages, MAINS_VOLTAGES, type Vector } from './load-network.ts'
 import { carriesShort, polesBeside } from './short-circuit.ts'
@@ -25,12 +25,12 @@ type Passes = (pin: Pin, next: Pin, isInside?: boolean) => boolean
 
 const { none, neutral, earth } = POTENTIAL
 const PHASE_VOLTS = 220
-/** What a control transformer's voltage classes stand for. */
+/** What a control transformer's voltage classes stand for, against the end of its winding. */
 export const TRANSFORMER_VOLTS: ReadonlyMap<number, number> = new Map([
-  [-1000, 0],
-  [300, 24],
-  [400, 36],
-  [500, 127],
+  [VOLTAGE.windingEnd, 0],
+  [VOLTAGE.ac24, 24],
+  [VOLTAGE.ac36, 36],
+  [VOLTAGE.ac127, 127],
 ])
 
 const deviceOf = (pin: Pin) => pin.owner as CircuitDevice | null

@@ -9,24 +9,53 @@ export const POTENTIAL = {
   l1: 1000,
   l2: 2000,
   l3: 3000,
+  /** What an instrument transformer sends out at S1, by what runs through it, and at an S2 that is not earthed. */
+  s1OfLive: 11,
+  s1OfL1: 10001,
+  s1OfL2: 20001,
+  s1OfL3: 30001,
+  s2: 10000,
+} as const
+
+/**
+ * The voltage class that a pin carries beside its potential. On the mains it is the same number. All else hangs on them in
+ * this model and keeps one of their potentials: that it carries less, only its class tells. Analog outputs hand on their
+ * signal as a class, between 0 and 500.
+ */
+export const VOLTAGE = {
+  /** The two sides of a supply of 24 V DC. */
+  plus24: 200,
+  minus24: -300,
+  /** The taps of a control transformer, and the end of the winding to which all of them return. */
+  ac24: 300,
+  ac36: 400,
+  ac127: 500,
+  windingEnd: -1000,
+  /** A drive's own supplies, and the 0 V of both. */
+  drivePlus10: 10,
+  drivePlus24: 600,
+  driveZero: -2000,
+  /** A drive's output while it turns a motor. */
+  driveSlow: 1100,
+  driveMedium: 1200,
+  driveFast: 1300,
 } as const
 
 /** A wire or pin whose potential has no colour of its own. */
 export const DEAD_COLOUR = '#666'
 
 const COLOURS: ReadonlyMap<number, string> = new Map([
-  [0, '#4169E1'],
-  [1, '#ff4444'],
-  [100, '#d1e231'],
-  [1000, '#FFCC00'],
-  [2000, '#008000'],
-  [3000, '#CC0000'],
-  // Secondary side of an instrument transformer: fed from L, L1, L2, L3, and its return when it is not earthed.
-  [11, '#ff4444'],
-  [10001, '#FFCC00'],
-  [20001, '#008000'],
-  [30001, '#CC0000'],
-  [10000, '#D7973D'],
+  [POTENTIAL.neutral, '#4169E1'],
+  [POTENTIAL.live, '#ff4444'],
+  [POTENTIAL.earth, '#d1e231'],
+  [POTENTIAL.l1, '#FFCC00'],
+  [POTENTIAL.l2, '#008000'],
+  [POTENTIAL.l3, '#CC0000'],
+  [POTENTIAL.s1OfLive, '#ff4444'],
+  [POTENTIAL.s1OfL1, '#FFCC00'],
+  [POTENTIAL.s1OfL2, '#008000'],
+  [POTENTIAL.s1OfL3, '#CC0000'],
+  [POTENTIAL.s2, '#D7973D'],
 ])
 
 export const potentialColour = (code: number) => COLOURS.get(code)

@@ -5,9 +5,9 @@ import { getTerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { Acs510Display } from './acs510-display.ts'
-import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { motorClass } from './drive.ts'
 import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 
@@ -134,9 +134,9 @@ export class Acs510Sprite extends KeypadDrive<Key> {
   protected override evaluate(pin: Pin) {
     if (pin.reported === none) return
     const { index } = pin
-    if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
-    else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
-    else if (index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
+    if (index === PIN.PLUS10) pin.voltageType = VOLTAGE.drivePlus10
+    else if (index === PIN.PLUS24) pin.voltageType = VOLTAGE.drivePlus24
+    else if (index === PIN.GND) pin.voltageType = VOLTAGE.driveZero
     else if (OUTPUTS.includes(index)) pin.voltageType = 25 * this.milliamps(index)
     else if (MOTOR_PINS.has(index) && this.drive.isTurning)
       pin.voltageType = motorClass(this.drive.state.outputFrequency)

@@ -2,9 +2,9 @@ import { type AnalogSignal, resolveAnalogSignal } from '#drives/analog-signal.ts
 import { Box, contains } from '#view/canvas/index.ts'
 import { ChatterGuard } from '#view/wiring/devices/chatter-guard.ts'
 import { Sprite } from '#view/wiring/devices/sprite.ts'
-import { findSpoiltSupply } from '#view/wiring/devices/supply.ts'
+import { findSpoiltSupply, sideOf } from '#view/wiring/devices/supply.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
@@ -19,16 +19,14 @@ const RETURNS = { limit: 4, burstMs: 1400 }
 /** A drive asks for no more than ten runs a second, whatever its inputs do. */
 const RUN_PAUSE_MS = 100
 
-/** Voltage classes that a drive's own supplies send out. */
-export const DRIVE_CLASS = { plus10: 10, plus24: 600, ground: -2000 } as const
-const ANALOG_GROUNDS: ReadonlySet<number> = new Set([-300, -1000, -2000])
+const isGround = ({ reportedVoltage }: Pin) => sideOf(reportedVoltage) === 'minus'
 /** At an analog input that no signal source answers for, these are percent of its scale. */
 const isAnalogClass = (voltage: number) => voltage >= 0 && voltage <= 100 && voltage !== POTENTIAL.none
 
 const MOTOR_CLASSES: readonly [below: number, voltage: number][] = [
-  [14, 1100],
-  [30, 1200],
-  [Number.POSITIVE_INFINITY, 1300],
+  [14, VOLTAGE.driveSlow],
+  [30, VOLTAGE.driveMedium],
+  [Number.POSITIVE_INFINITY, VOLTAGE.driveFast],
 ]
 
 /** By which a motor tells slow, medium and fast; its real speed it asks for. */
@@ -195,7 +193,7 @@ export abstract class Drive extends Sprite {
 
   /** An analog input in percent; null without a signal or without its ground. */
   protected analogPercent(input: Pin, ground: Pin): number | null {
-    const signal = ANALOG_GROUNDS.has(ground.reportedVoltage) ? this.analogSignal(input, ground) : null
+    const signal = isGround(ground) ? this.analogSignal(input, ground) : null
     return signal?.valid ? signal.percent : null
   }
 
@@ -204,7 +202,7 @@ export abstract class Drive extends Sprite {
     const signal = this.analogInput(input.index)
     if (signal) return signal
     const voltage = input.reportedVoltage
-    const isSignal = isAnalogClass(voltage) && ANALOG_GROUNDS.has(ground.reportedVoltage)
+    const isSignal = isAnalogClass(voltage) && isGround(ground)
     return isSignal ? resolveAnalogSignal('0-10V', voltage / 10, { source: 'voltage' }) : null
   }
 

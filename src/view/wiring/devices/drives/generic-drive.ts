@@ -5,8 +5,8 @@ import { MACRO_OPTIONS } from '#drives/generic/startup-help.ts'
 import type { TextNode } from '#view/canvas/index.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
-import { DRIVE_CLASS, Drive, motorClass } from './drive.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
+import { Drive, motorClass } from './drive.ts'
 
 const { l1, l2, l3, none } = POTENTIAL
 const PHASES = [l1, l2, l3]
@@ -116,9 +116,9 @@ export class GenericDriveSprite extends Drive {
   protected override evaluate(pin: Pin) {
     if (pin.reported === none) return
     const { index } = pin
-    if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
-    else if (index === PIN.PLUS24) pin.voltageType = DRIVE_CLASS.plus24
-    else if (index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
+    if (index === PIN.PLUS10) pin.voltageType = VOLTAGE.drivePlus10
+    else if (index === PIN.PLUS24) pin.voltageType = VOLTAGE.drivePlus24
+    else if (index === PIN.GND) pin.voltageType = VOLTAGE.driveZero
     else if (MOTOR_PINS.has(index) && this.drive.isTurning) pin.voltageType = motorClass(this.drive.frequency)
     else if (OUTPUTS.includes(index)) pin.voltageType = 50 * this.outputVolts
   }

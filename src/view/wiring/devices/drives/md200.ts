@@ -5,8 +5,8 @@ import { analogOutput } from '#drives/md200/signals.ts'
 import { keptSettings, readPanelState } from '#drives/md200/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
-import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
+import { motorClass } from './drive.ts'
 import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 import { Md200Display } from './md200-display.ts'
@@ -118,8 +118,8 @@ export class Md200Sprite extends KeypadDrive<Key> {
     const { state, isTurning } = this.drive
     if (MOTOR_PINS.has(index) && isTurning) pin.voltageType = motorClass(state.outputFrequency)
     else if (!state.powered) return
-    else if (index === PIN.PLUS10) pin.voltageType = DRIVE_CLASS.plus10
-    else if (index === PIN.COM || index === PIN.GND) pin.voltageType = DRIVE_CLASS.ground
+    else if (index === PIN.PLUS10) pin.voltageType = VOLTAGE.drivePlus10
+    else if (index === PIN.COM || index === PIN.GND) pin.voltageType = VOLTAGE.driveZero
     else if (index === PIN.AO) pin.voltageType = 10 * (analogOutput(state)?.value ?? 0)
   }
 

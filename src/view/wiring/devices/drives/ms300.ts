@@ -6,8 +6,8 @@ import { keptSettings, type PanelState, readPanelState, setByHand } from '#drive
 import { ms300SavedPin } from '#drives/panel-tables.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
-import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
+import { motorClass } from './drive.ts'
 import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 
@@ -21,12 +21,12 @@ const PIN = {
 const MAINS = [PIN.R, PIN.S, PIN.T]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
 const CLASSES: Readonly<Record<number, number>> = {
-  [PIN.PLUS10]: DRIVE_CLASS.plus10,
-  [PIN.PLUS24]: DRIVE_CLASS.plus24,
-  [PIN.PLUS24B]: DRIVE_CLASS.plus24,
-  [PIN.ACM]: DRIVE_CLASS.ground,
-  [PIN.DCM]: DRIVE_CLASS.ground,
-  [PIN.DCMB]: DRIVE_CLASS.ground,
+  [PIN.PLUS10]: VOLTAGE.drivePlus10,
+  [PIN.PLUS24]: VOLTAGE.drivePlus24,
+  [PIN.PLUS24B]: VOLTAGE.drivePlus24,
+  [PIN.ACM]: VOLTAGE.driveZero,
+  [PIN.DCM]: VOLTAGE.driveZero,
+  [PIN.DCMB]: VOLTAGE.driveZero,
 }
 
 const KEYS: Readonly<Record<string, Key>> = {

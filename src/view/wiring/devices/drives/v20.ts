@@ -5,8 +5,8 @@ import { Keypad } from '#drives/v20/keypad.ts'
 import { keptSettings, readPanelState } from '#drives/v20/state.ts'
 import type { SpriteSetup } from '#view/wiring/devices/sprite.ts'
 import type { Pin } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
-import { DRIVE_CLASS, motorClass } from './drive.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
+import { motorClass } from './drive.ts'
 import { type EarlierPlaces, inTodaysOrder } from './earlier-pins.ts'
 import { KeypadDrive } from './keypad-drive.ts'
 import { V20Display } from './v20-display.ts'
@@ -19,10 +19,10 @@ const PIN = {
   ...{ PLUS24: 17, ZERO24: 18, DO1_PLUS: 19, DO1_MINUS: 20, NC: 21, NO: 22, C: 23, PE_OUT: 24, U: 25, V: 26, W: 27 },
 } as const
 const SUPPLIES: ReadonlyMap<number, number> = new Map([
-  [PIN.PLUS10, DRIVE_CLASS.plus10],
-  [PIN.PLUS24, DRIVE_CLASS.plus24],
-  [PIN.ZERO10, DRIVE_CLASS.ground],
-  [PIN.ZERO24, DRIVE_CLASS.ground],
+  [PIN.PLUS10, VOLTAGE.drivePlus10],
+  [PIN.PLUS24, VOLTAGE.drivePlus24],
+  [PIN.ZERO10, VOLTAGE.driveZero],
+  [PIN.ZERO24, VOLTAGE.driveZero],
 ])
 const MAINS = [PIN.L1, PIN.L2, PIN.L3]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])

@@ -1,20 +1,4 @@
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
-
-/** The side of a 24 V DC supply that a voltage class stands for. */
-export type Side = 'plus' | 'minus'
-
-const SIDES: ReadonlyMap<number, Side> = new Map([
-  [200, 'plus'],
-  [300, 'plus'],
-  [600, 'plus'],
-  [-300, 'minus'],
-  [-1000, 'minus'],
-  [-2000, 'minus'],
-])
-
-/** None for a terminal without a wire that carries anything; `other` for whatever isn't 24 V DC. */
-export const sideOf = (voltage: number): Side | 'other' | null =>
-  voltage === POTENTIAL.none ? null : (SIDES.get(voltage) ?? 'other')
+import { sideOf } from '#view/wiring/devices/supply.ts'
 
 export type InputFault = 'common' | 'input'
 

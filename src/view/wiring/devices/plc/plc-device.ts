@@ -5,7 +5,7 @@ import { findSpoiltSupply, hasDcPlus, hasLowVoltage, isHot } from '#view/wiring/
 import { DC_LOAD_24V_POSITIVE_FIRST } from '#view/wiring/run/dc-nets.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
-import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
+import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { PlcFront } from './front.ts'
 import { inputFault, inputMode } from './inputs.ts'
 import type { PlcModel } from './models.ts'
@@ -13,14 +13,12 @@ import { type PinEntry, type PulseOutputSnapshot, pinEntry, pulseChannel, type R
 import { type PlcSettings, readSettings } from './settings.ts'
 import { AREAS, type Role, readTerminal, type Terminal } from './terminals.ts'
 
-/** Live and the phases, also behind an instrument transformer. */
-const LIVE: ReadonlySet<number> = new Set([1, 1000, 2000, 3000, 10000, 10001, 20001, 30001])
 const FAULT_MS = 2200
 /** So many scans are made up for. After a phone call the program goes on from now. */
 const MOST_BEHIND = 10
 const NOT_SCANNED = { cycle: 0, outputChanges: [] }
 
-const feeds = (live: Pin, neutral: Pin) => LIVE.has(live.reported) && neutral.reported === POTENTIAL.neutral
+const feeds = (live: Pin, neutral: Pin) => isHot(live.reported) && neutral.reported === POTENTIAL.neutral
 
 export interface Wired extends Terminal {
   readonly pin: Pin
@@ -327,7 +325,7 @@ export class PlcDevice extends Sprite implements LadderLive {
 
   /** As a class. An earthed minus may be reached over the earth bar. */
   protected voltageAt(pin: Pin): number {
-    return this.circuit.isMinus(pin) ? -300 : pin.reportedVoltage
+    return this.circuit.isMinus(pin) ? VOLTAGE.minus24 : pin.reportedVoltage
   }
 
   /** Current flows between it and the common, whichever way round. */
@@ -366,8 +364,8 @@ export class PlcDevice extends Sprite implements LadderLive {
   protected override evaluate(pin: Pin) {
     const { role } = this.terminals[pin.index - 1]!
     if (!this.isPowered || pin.reported === POTENTIAL.none) return
-    if (role === 'plus24') pin.voltageType = 200
-    if (role === 'minus24') pin.voltageType = -300
+    if (role === 'plus24') pin.voltageType = VOLTAGE.plus24
+    if (role === 'minus24') pin.voltageType = VOLTAGE.minus24
   }
 
   override onCircuitSettled() {

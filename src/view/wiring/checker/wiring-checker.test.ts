@@ -27,6 +27,19 @@ const STARTER_2: Exercise = {
   devices: { ...STARTER.devices, K: 'AcContactorSprite' },
   wires: STARTER.wires.replaceAll('K.13/', 'K.53/').replaceAll('K.14/', 'K.54/').replaceAll('右上A2', 'A2'),
 }
+/** The same with an overload relay, whose contact comes first in the control circuit. */
+const PROTECTED: Exercise = {
+  devices: { ...STARTER.devices, F: 'ThermalRelaySprite' },
+  wires: STARTER.wires
+    .replace(
+      'K.2/T1~M.U K.4/T2~M.V K.6/T3~M.W',
+      'K.2/T1~F.1/L1 K.4/T2~F.3/L2 K.6/T3~F.5/L3 F.2/T1~M.U F.4/T2~M.V F.6/T3~M.W',
+    )
+    .replace('L~S1.11/NC', 'L~F.95/NC F.96/NC~S1.11/NC'),
+}
+const STOP_LAST =
+  '-L~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO -S2.24/NO~K.A1 -K.14/NO~K.A1 ' +
+  '+L~S2.23/NO +S2.23/NO~K.13/NO +K.14/NO~S2.24/NO +S2.24/NO~S1.11/NC +S1.12/NC~K.A1'
 const LAMPS: Exercise = {
   devices: { S: 'OnOffSprite', H1: 'LampSprite', H2: 'LampSprite', B: 'NBarSprite' },
   wires: 'L~S.进线端子L S.出线端子L1~H1.L S.出线端子L2~H2.L H1.N~B.N1 H2.N~B.N2 B.N3~N',
@@ -38,6 +51,7 @@ const STAIRS: Exercise = {
     'L~S1.进线端子L S1.出线端子L1~S2.L1 S1.出线端子L2~S2.L2 S2.L11~S2.L22 S2.L12~S2.L21 ' +
     'S2.L11~S3.出线端子L1 S2.L12~S3.出线端子L2 S3.进线端子L~H.L H.N~N',
 }
+const FED_FROM_THE_OTHER_END = '-L~S1.进线端子L -S3.进线端子L~H.L +L~S3.进线端子L +S1.进线端子L~H.L'
 const TWO_WAY_TURNED = '-S.出线端子L1~H1.L -S.出线端子L2~H2.L +S.出线端子L1~H2.L +S.出线端子L2~H1.L'
 const BUTTONS: Exercise = {
   devices: { S1: 'ComplexSwitchGreenSprite', S2: 'ComplexSwitchGreenSprite', H: 'LampSprite' },
@@ -61,6 +75,10 @@ const RELAY: Exercise = {
   devices: { K: 'IntermediateRelayDc8Sprite', H1: 'LampSprite', H2: 'GreenLightSprite' },
   wires: 'L~K.9/COM K.5/NO~H1.L K.1/NC~H2.X1 H1.N~N H2.X2~N K.14/A1+~L1 K.13/A2-~L2',
 }
+const [ENTRY, EXIT] = ['进', '出'].map((side) => ['一', '二', '三'].map((nth) => `Q.第${nth}个${side}线端子`)) as [
+  string[],
+  string[],
+]
 /** Its motor stands beside the panel. */
 const REVERSER: Exercise = {
   devices: { K1: 'AcNoContactorSprite', K2: 'AcNoContactorSprite', X: 'TerminalStripHorizontalSprite' },
@@ -69,6 +87,13 @@ const REVERSER: Exercise = {
     'K1.2/T1~X.第1组上端子 K1.4/T2~X.第2组上端子 K1.6/T3~X.第3组上端子 ' +
     'K1.2/T1~K2.6/T3 K1.4/T2~K2.4/T2 K1.6/T3~K2.2/T1',
 }
+/** With a breaker before it, and the motor on the panel. */
+const BEHIND_BREAKER: Exercise = {
+  devices: { ...REVERSER.devices, Q: 'Air3PSwitchSprite', X: 'ThreePhaseMotorSprite' },
+  wires: REVERSER.wires
+    .replace(/L(\d)~(K1\S+)/g, (_, phase, end) => `L${phase}~${ENTRY[phase - 1]} ${EXIT[phase - 1]}~${end}`)
+    .replace(/X.第(\d)组上端子/g, (_, phase) => `X.${'UVW'[phase - 1]}`),
+}
 /** A contactor behind a main breaker, whose coil has a breaker of its own. */
 const OWN_BREAKER: Exercise = {
   devices: { Q: 'Air3PSwitchSprite', Q2: 'AirSwitchSprite', K: 'AcNoContactorSprite', M: 'ThreePhaseMotorSprite' },
@@ -76,6 +101,7 @@ const OWN_BREAKER: Exercise = {
     'L1~Q.第一个进线端子 L2~Q.第二个进线端子 L3~Q.第三个进线端子 Q.第一个出线端子~K.1/L1 Q.第二个出线端子~K.3/L2 Q.第三个出线端子~K.5/L3 K.2/T1~M.U K.4/T2~M.V K.6/T3~M.W ' +
     'Q.第一个出线端子~Q2.进线端子 Q2.出线端子~K.A1 K.右上A2~N',
 }
+const OTHER_PHASE = '-Q.第一个出线端子~Q2.进线端子 +Q.第二个出线端子~Q2.进线端子'
 const DRIVE: Exercise = {
   devices: { V: 'MD200Sprite', M: 'ThreePhaseMotorSprite' },
   wires: 'L1~V.R L2~V.S L3~V.T V.U~M.U V.V~M.V V.W~M.W',
@@ -148,25 +174,14 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     '-L~K.9/COM -K.5/NO~H1.L -K.1/NC~H2.X1 -H2.X2~N +L~K.12/COM +K.8/NO~H1.L +K.4/NC~H2.X2 +H2.X1~N',
     [],
   ],
-  [
-    'the stop button behind the start button and its holding contact',
-    STARTER,
-    '-L~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO -S2.24/NO~K.A1 -K.14/NO~K.A1 ' +
-      '+L~S2.23/NO +S2.23/NO~K.13/NO +K.14/NO~S2.24/NO +S2.24/NO~S1.11/NC +S1.12/NC~K.A1',
-    [],
-  ],
+  ['the stop button behind the start button and its holding contact', STARTER, STOP_LAST, []],
   [
     'phases crossed before the contactor and back behind it',
     STARTER,
     '-L1~K.1/L1 -L3~K.5/L3 -K.2/T1~M.U -K.6/T3~M.W +L1~K.5/L3 +L3~K.1/L1 +K.6/T3~M.U +K.2/T1~M.W',
     [],
   ],
-  [
-    'two-way switches fed from the other end',
-    STAIRS,
-    '-L~S1.进线端子L -S3.进线端子L~H.L +L~S3.进线端子L +S1.进线端子L~H.L',
-    [],
-  ],
+  ['two-way switches fed from the other end', STAIRS, FED_FROM_THE_OTHER_END, []],
   ['other holes of a bar', LAMPS, '-B.N3~N +B.N5~N', []],
   ['a loop that the reference has too', LOOP, '', []],
 
@@ -312,12 +327,7 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
       '少接 K1.6/T3 K2.2/T1 之间未连接',
     ],
   ],
-  [
-    'a control circuit with its own breaker on another phase',
-    OWN_BREAKER,
-    '-Q.第一个出线端子~Q2.进线端子 +Q.第二个出线端子~Q2.进线端子',
-    [],
-  ],
+  ['a control circuit with its own breaker on another phase', OWN_BREAKER, OTHER_PHASE, []],
   [
     'the same before the main breaker',
     OWN_BREAKER,
@@ -340,6 +350,50 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
   ['wires without a reference', NOTHING, '+L~K.A1 +K.右上A2~K.右下A2', ['错接 L K.A1 之间接错']],
 ])('%s', ([, exercise, changes, findings]) => {
   expect(report(exercise, redraw(exercise.wires, changes))).toEqual(findings)
+})
+
+test.for<[what: string, exercise: Exercise, form: string, mistake: string, findings: string[]]>([
+  [
+    'with the stop button last',
+    STARTER,
+    STOP_LAST,
+    '-K.右上A2~N +K.右上A2~L1',
+    ['错接 K.右上A2 L1 之间接错', '少接 K.右上A2 N 之间未连接'],
+  ],
+  ['with the stop button last', STARTER, STOP_LAST, '-S2.23/NO~K.13/NO', ['少接 L K.13/NO 之间未连接']],
+  [
+    'with the overload contact in neutral',
+    PROTECTED,
+    '-L~F.95/NC -F.96/NC~S1.11/NC -K.右上A2~N +L~S1.11/NC +K.右上A2~F.95/NC +F.96/NC~N',
+    '-S2.24/NO~K.A1 +S2.24/NO~N',
+    ['错接 S2.24/NO N 之间接错', '少接 S2.24/NO K.A1 之间未连接'],
+  ],
+  [
+    'with the overload relay before the contactor',
+    PROTECTED,
+    '-L1~K.1/L1 -L2~K.3/L2 -L3~K.5/L3 -K.2/T1~F.1/L1 -K.4/T2~F.3/L2 -K.6/T3~F.5/L3 -F.2/T1~M.U -F.4/T2~M.V -F.6/T3~M.W ' +
+      '+L1~F.1/L1 +L2~F.3/L2 +L3~F.5/L3 +F.2/T1~K.1/L1 +F.4/T2~K.3/L2 +F.6/T3~K.5/L3 +K.2/T1~M.U +K.4/T2~M.V +K.6/T3~M.W',
+    '-S1.12/NC~S2.23/NO',
+    ['少接 S1.12/NC S2.23/NO 之间未连接'],
+  ],
+  [
+    'with the supply in turn',
+    BEHIND_BREAKER,
+    ENTRY.map((end, at) => `-L${at + 1}~${end} +L${((at + 1) % 3) + 1}~${end}`).join(' '),
+    `-${EXIT[1]}~K1.3/L2`,
+    [`少接 ${EXIT[1]} K1.3/L2 之间未连接`],
+  ],
+  [
+    'with the control circuit on another phase',
+    OWN_BREAKER,
+    OTHER_PHASE,
+    '-K.右上A2~N',
+    ['少接 K.右上A2 N 之间未连接'],
+  ],
+  ['with two-way switches fed from the other end', STAIRS, FED_FROM_THE_OTHER_END, '-H.N~N', ['少接 H.N N 之间未连接']],
+])('%s one mistake is told as one', ([, exercise, form, mistake, findings]) => {
+  const right = redraw(exercise.wires, form)
+  expect([report(exercise, right), report(exercise, redraw(right, mistake))]).toEqual([[], findings])
 })
 
 test('leads may take any places on strips, also over two strips in a row', () => {

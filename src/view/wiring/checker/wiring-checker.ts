@@ -1,3 +1,14 @@
+// How a wiring is judged. Each stage knows other forms of the reference that are as right, and takes the one nearest to what
+// the user has drawn; what is left between the two are the faults. In this order:
+//   1. compare-wirings.ts: the same terminals are joined, by whatever wires.
+//   2. pin-mapping.ts, also within all that follow: a contact, coil or clamp in place of another one that does the same.
+//   3. equal-circuits.ts, `turnSwitches`: two-way switches fed from the other end.
+//   4. equal-feeds.ts, `reorderLine`, `turnSupply`, `moveOverloadContacts`: the main circuit in another order, its supply in
+//      turn, overload contacts in neutral.
+//   5. equal-circuits.ts, `orderRows`: contacts in a row in another order. equal-feeds.ts, `changePhases`: other phases.
+//   6. own-ways.ts, `followUser`: any control circuit that does the same work, as same-work.ts finds by working both.
+// The last one says whether the control circuit of a motor is right. Those before it find what to say when it isn't: without
+// them one mistake in an unusual order is told as ten. Main circuits, phases and two-way switches they judge alone.
 import {
   buildPinMetaMap,
   collectBridgedPinEdges,

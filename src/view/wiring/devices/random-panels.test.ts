@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DEVICES } from '#catalogue/devices/index.ts'
 import { seeded } from '#view/wiring/testing/seeded.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
@@ -23,13 +23,30 @@ function play(seed: number) {
     else if (move < 0.9) panel.tap(name, pick(Object.keys(panel.device(name).record.taps ?? { whole: 0 })))
     else panel.wait(3000)
   }
-  return panel.panel
+  return panel
 }
 
-test('whatever is wired and tapped, the panel comes to rest and every pin knows what it carries', () => {
+/** Loops that were started and not stopped again. */
+function sounding({ requests }: ReturnType<typeof testPanel>) {
+  const loops = new Set<string | undefined>()
+  for (const { type, payload } of requests)
+    if (type === 'audio.request')
+      if (payload.action === 'startLoop') loops.add(payload.channelId)
+      else if (payload.action === 'stopLoop') loops.delete(payload.channelId)
+  return [...loops]
+}
+
+test('whatever is wired and tapped, the panel comes to rest, and nothing of it goes on once it is deleted', () => {
   for (let seed = 1; seed <= 100; seed++) {
-    const { circuit, pins } = play(seed)
+    const panel = play(seed)
+    const { circuit, pins } = panel.panel
     expect(circuit.coordinator.isRunning(), `seed ${seed}`).toBe(false)
     expect([...pins.pinList].filter(({ pinType }) => pinType === POTENTIAL.pending)).toEqual([])
+
+    for (const device of panel.panel.devices()) void panel.panel.removeDevice(device)
+    panel.wait(100)
+    const timer = vi.spyOn(panel.clock, 'after')
+    panel.wait(20_000)
+    expect([timer.mock.calls.length, sounding(panel)], `deleted, seed ${seed}`).toEqual([0, []])
   }
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '#kit/storage.ts'
 import { stubLocks } from '#pages/editing/testing/locks.ts'
-import { DraftShelf } from './draft-shelf.ts'
+import { DraftShelf, dropOldest } from './draft-shelf.ts'
 import { NEW_WORK } from './work-identity.ts'
 
 beforeEach(() => {
@@ -55,12 +55,15 @@ test('a draft moves to the account that goes on with it, unless the device is fu
   await drawAnew('a guest’s')
   const shelf = new DraftShelf('panel', 'Li')
   const place = (await shelf.newest(new Set()))!
+  const known = { identity: { ...NEW_WORK, id: 'w1', title: '机床' }, requestId: 'r1' }
+  await place.write('a guest’s', known, 'idle')
   const full = vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
   expect((await shelf.adopt(place)).read()?.text).toBe('a guest’s')
   expect(storage.get('panel')).toBe('a guest’s')
   full.mockRestore()
-  expect((await shelf.adopt(place)).read()?.text).toBe('a guest’s')
+  expect((await shelf.adopt(place)).read()).toMatchObject({ text: 'a guest’s', ...known })
   expect(storage.get('panel')).toBe(null)
+  expect((await new DraftShelf('panel', '').free()).key).toBe('panel')
 })
 
 test('windows that are open at a time hold a place each, and give it back when they close', async () => {
@@ -74,4 +77,26 @@ test('windows that are open at a time hold a place each, and give it back when t
   await Promise.resolve()
   expect((await shelf.newest(new Set()))?.read()?.text).toBe('idea 2')
   expect(await shelf.newest(new Set())).toBe(null)
+})
+
+test('a work is not offered the changes of one whose name begins like its own', async () => {
+  const place = await new DraftShelf('work:1', '').free()
+  await place.write('idea', { ...notes, identity: { ...NEW_WORK, id: '1' } }, 'idle')
+  place.release()
+  storage.set('work:12', 'another idea')
+  storage.set('work:12:notes', { workId: '12', savedAt: 99 })
+  const shelf = new DraftShelf('work:1', '')
+  expect([shelf.hasChangesOf('1'), shelf.hasChangesOf('12')]).toEqual([true, false])
+  expect((await shelf.newest(new Set()))?.read()?.text).toBe('idea')
+})
+
+test('where too many drafts lie the oldest go, and nothing else', async () => {
+  for (const at of [1, 2, 3]) {
+    const place = await new DraftShelf(`work:${at}`, '').free()
+    await place.write('idea', notes, 'idle')
+    place.release()
+  }
+  storage.set('panel', 'a lamp')
+  dropOldest('work:', 2)
+  expect(storage.keys().sort()).toEqual(['panel', 'work:2', 'work:2:notes', 'work:3', 'work:3:notes'])
 })

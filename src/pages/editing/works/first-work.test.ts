@@ -1,30 +1,85 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { CloudSession } from '#common/cloud-session.ts'
+import { JsonCompressor } from '#common/json-compressor.ts'
 import { showModal } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
-import { changedWork } from './first-work.ts'
+import { begunWork, changedWork, openedOrNew, savedWork } from './first-work.ts'
 import { WorkKeeper } from './work-keeper.ts'
 
-vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn(async () => true) }))
+vi.mock('#kit/dialogs.ts', () => ({ showModal: vi.fn() }))
 
-afterEach(() => {
+const call = vi.spyOn(CloudSession, 'call') as unknown as ReturnType<typeof vi.fn>
+beforeEach(() => void vi.mocked(showModal).mockReset().mockResolvedValue(true))
+afterEach(async () => {
+  for (const keeper of keepers.splice(0)) await keeper.end()
   for (const key of storage.keys()) storage.remove(key)
 })
 
+const keepers: WorkKeeper[] = []
+function openPage(identity: Partial<WorkKeeper['identity']> = {}, draftKey = 'draft') {
+  const keeper = new WorkKeeper({ ask: async () => '', isOpen: () => true }, draftKey)
+  Object.assign(keeper.identity, identity)
+  keepers.push(keeper)
+  return keeper
+}
+const question = () => vi.mocked(showModal).mock.lastCall?.[0].content
+
 /** `base`: when the drawing was saved that the changes were made to. The work was saved last at 9. */
-const drafts: [name: string, base: number | undefined, isSavedSince: boolean][] = [
-  ['of the newest drawing', 9, false],
-  ['of an older one', 5, true],
-  ['of a drawing that nobody knows', undefined, false],
+const drafts: [name: string, base: number | undefined, isRefWork: boolean, isSavedSince: boolean][] = [
+  ['of the newest drawing', 9, false, false],
+  ['of an older one', 5, false, true],
+  ['of a drawing that nobody knows', undefined, false, false],
+  ['of a copy, which is nobody else’s', 5, true, false],
 ]
-for (const [name, lastSavedAt, isSavedSince] of drafts)
+for (const [name, lastSavedAt, isRefWork, isSavedSince] of drafts)
   test(`unsaved changes are always offered, and told apart from what another window has saved: ${name}`, async () => {
     storage.set(WORK_KINDS.wiring.handoffKey, { id: 'w1', config: 'saved', lastSavedAt: 9 })
     storage.set('draft', 'changed')
-    storage.set('draft:notes', { workId: 'w1', savedAt: 7, lastSavedAt })
-    const keeper = new WorkKeeper({ ask: async () => '', isOpen: () => true }, 'draft')
-    Object.assign(keeper.identity, { id: 'w1' })
+    storage.set('draft:notes', { workId: 'w1', isRefWork, savedAt: 7, lastSavedAt })
+    const keeper = openPage({ id: 'w1', isRefWork })
     expect((await changedWork(keeper, WORK_KINDS.wiring))?.text).toBe('changed')
-    expect(vi.mocked(showModal).mock.lastCall?.[0].content?.includes('保存过')).toBe(isSavedSince)
-    keeper.end()
+    expect(question()?.includes('保存过')).toBe(isSavedSince)
   })
+
+test('whoever declines the newest draft is asked about the next one, also where that was begun in the place of a work', async () => {
+  const leave = (key: string, text: string, notes: object) => {
+    storage.set(key, text)
+    storage.set(`${key}:notes`, notes)
+  }
+  leave('draft', 'lamp', { savedAt: 3 })
+  leave('draft_of:wiring:own:w1_2', 'motor', { savedAt: 2 })
+  leave('draft_of:wiring:own:w1', 'changes of a work', { savedAt: 4, workId: 'w1' })
+  leave('draft_of:schematic:own:w1_2', 'a schematic', { savedAt: 5 })
+  const wants = vi.fn(async ({ text }: { text: string }) => text === 'motor')
+  expect(await begunWork('wiring', openPage(), wants)).toEqual({ text: 'motor', fitView: true, restored: true })
+  expect(wants.mock.calls.map(([{ text }]) => text)).toEqual(['lamp', 'motor'])
+})
+
+const saved = (config: string) => ({
+  success: 0,
+  data: { config: JsonCompressor.compress(config), title: '电动机', lastSavedAt: 9 },
+})
+const openings: [name: string, isRefWork: boolean, left: string | null, reply: object | null, known: object][] = [
+  ['an own one as another phone has saved it', false, 'left', saved('newer'), { title: '电动机', lastSavedAt: 9 }],
+  ['an own one as it was left, without an answer', false, 'left', null, { title: '电灯', lastSavedAt: 5 }],
+  ['a copy, which has its own name', true, null, saved('newer'), { title: '电灯', lastSavedAt: 9 }],
+]
+for (const [name, isRefWork, left, reply, known] of openings)
+  test(`a saved work opens with what is known of its drawing: ${name}`, async () => {
+    if (left) storage.set(WORK_KINDS.wiring.handoffKey, { id: 'w1', config: left, lastSavedAt: 5 })
+    call.mockResolvedValueOnce(reply)
+    const keeper = openPage({ id: 'w1', isRefWork, title: '电灯' })
+    expect((await savedWork(WORK_KINDS.wiring, keeper)).text).toBe(reply ? 'newer' : left)
+    expect(keeper.identity).toMatchObject({ id: 'w1', isRefWork, ...known })
+  })
+
+test('a work that does not open is tried as often as wanted; what is drawn in its place is another one', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const open = vi.fn().mockRejectedValue(new Error('没有网络'))
+  const keeper = openPage({ id: 'w1', isRefWork: true, title: '电灯' })
+  vi.mocked(showModal).mockResolvedValueOnce(true).mockResolvedValueOnce(false)
+  expect(await openedOrNew(keeper, open, '新建')).toBe(null)
+  expect([open.mock.calls.length, question()]).toEqual([2, '没有网络'])
+  expect(keeper.identity).toMatchObject({ id: '', isRefWork: false, title: '' })
+})

@@ -59,9 +59,40 @@ test('what was drawn last is kept when the page goes, and nothing once the user 
   await vi.advanceTimersByTimeAsync(10)
   keeper.forgetDraft()
   keeper.end()
+  // The view still tells of the last stroke while the page goes.
+  change()
   await keeper.flush()
   await vi.advanceTimersByTimeAsync(5000)
   expect([storage.get(KEY), keeper.state.unsaved]).toEqual([null, false])
+})
+
+test('what the cloud has is no draft when the page is put aside; what is drawn after that is one', async () => {
+  const { change, keeper } = await panel()
+  change()
+  await keeper.flush()
+  change()
+  await vi.advanceTimersByTimeAsync(10)
+  keeper.forgetDraft()
+  await keeper.flush()
+  expect([storage.keys(), keeper.state.unsaved]).toEqual([[], false])
+  change()
+  await keeper.flush()
+  expect([storage.get(KEY), keeper.state.unsaved]).toEqual(['scene 3', true])
+})
+
+test('a view that answers with nothing costs no draft', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  let scene = 'a lamp'
+  const { line, emit } = await panelLine({
+    'scene.snapshot.request': (request, view) => view.emit('scene.snapshot.result', { ...request, sceneJson: scene }),
+  })
+  const keeper = opened(new SceneKeeper(line, KEY))
+  for (scene of ['a lamp', '']) {
+    emit('scene.dirty', { dirty: true, reason: 'test' })
+    await vi.advanceTimersByTimeAsync(3000)
+  }
+  expect([storage.get(KEY), keeper.sceneJson]).toEqual(['a lamp', 'a lamp'])
+  await expect(keeper.snapshot('save')).rejects.toThrow('获取保存快照失败')
 })
 
 test('a change that the panel is still busy with when the page goes is kept too', async () => {
@@ -114,11 +145,14 @@ test('a scene that could not be told when the page went to the background is kep
 
 test('a panel that could not open its scene writes over no draft', async () => {
   storage.set(KEY, 'older work')
-  const { change, line } = await panel()
+  const { change, line, keeper } = await panel()
   line.state.loaded = false
   change()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(storage.get(KEY)).toBe('older work')
+  await keeper.flush()
+  expect([storage.get(KEY), storage.keys(), keeper.state.unsaved]).toEqual(['older work', [KEY], false])
+  // The next try opens the work, not what the view has shown in its place.
+  expect(keeper.sceneJson).toBe('')
 })
 
 test('an unsaved work keeps its name for the cloud as long as its draft, and passes it to no other work', async () => {

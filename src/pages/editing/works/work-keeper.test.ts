@@ -28,6 +28,11 @@ function openPage(draftKey = 'mine', text = '') {
   keepers.push(keeper)
   return {
     keeper,
+    /** The hand has just drawn it. */
+    draw(drawn: string) {
+      text = drawn
+      keeper.changed('test')
+    },
     async show(drawn: string, drawing = keeper.drawing) {
       text = drawn
       keeper.changed('test', drawing)
@@ -59,8 +64,14 @@ test('a window that slept while another one went on with its draft leaves that a
   other.postMessage(['mine', 0.5, Date.now() - 5000])
   storage.set('mine', 'two lamps')
   await expect.poll(() => isStillHeld('mine')).toBe(false)
+  keeper.forgetDraft()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(stored('mine')).toEqual(['two lamps'])
+  // One place is enough, however much is stored at a time.
+  void keeper.nameForCloud()
+  void keeper.nameForCloud()
   await show('a motor')
-  expect(stored('mine', 'mine_2')).toEqual(['two lamps', 'a motor'])
+  expect(stored('mine', 'mine_2', 'mine_3')).toEqual(['two lamps', 'a motor', null])
   keeper.forgetDraft()
   await vi.advanceTimersByTimeAsync(0)
   expect(stored('mine', 'mine_2')).toEqual(['two lamps', null])
@@ -235,6 +246,75 @@ test('a draft that was gone on with is a new one: declining it is the first time
   }
 })
 
+test('whoever wants none of their drafts is asked about each once, and draws beside them', async () => {
+  for (const drawn of ['machine', 'lamp']) await openPage().show(drawn)
+  for (const keeper of keepers.splice(0)) await keeper.end()
+  const { keeper, show } = openPage()
+  const offered: (string | undefined)[] = []
+  for (const _ of ['machine', 'lamp']) {
+    offered.push((await keeper.readDraft())?.text)
+    await keeper.declineDraft()
+  }
+  await show('motor')
+  expect(offered.sort()).toEqual(['lamp', 'machine'])
+  expect(stored('mine', 'mine_2', 'mine_3')).toEqual(['machine', 'lamp', 'motor'])
+})
+
+test('a draft that was gone on with outlives a look at an example, and a power cut meanwhile', async () => {
+  const first = openPage()
+  await first.show('machine')
+  await first.close()
+  const { keeper, replace } = openPage('mine', 'machine')
+  await keeper.resumeDraft((await keeper.readDraft())!)
+  keeper.state.unsaved = true
+  await replace('example')
+  expect(stored('mine')).toEqual(['machine'])
+})
+
+test('whoever wipes a panel where nothing is to wipe keeps what they draw on it then', async () => {
+  const { keeper, show, close } = openPage('mine', '-')
+  await keeper.replaceWork({ reason: 'test', dismisses: true, show: () => {} })
+  await show('machine')
+  await close()
+  expect(stored('mine')).toEqual(['machine'])
+})
+
+test('a page that has gone stores nothing over what the next one has made of its draft, also in the middle of a save', async () => {
+  const left = openPage()
+  await left.show('machine')
+  await left.close()
+  const { keeper, show } = openPage()
+  await keeper.resumeDraft((await keeper.readDraft())!)
+  await show('machine, changed')
+  await left.keeper.nameForCloud()
+  expect(stored('mine')).toEqual(['machine, changed'])
+})
+
+test('whoever takes over a work gets its draft with the last stroke; what is saved has none to give', async () => {
+  const { keeper, show, draw } = openPage()
+  await show('machine')
+  draw('machine, changed')
+  expect([await keeper.draftToHandOver(), ...stored('mine')]).toEqual(['mine', 'machine, changed'])
+  keeper.forgetDraft()
+  expect(await keeper.draftToHandOver()).toBe(undefined)
+})
+
+test('a page may be taken away as soon as its last stroke is said to be kept', async () => {
+  const { keeper, draw } = openPage()
+  const { set } = storage
+  const kept = new Set<string>()
+  vi.spyOn(storage, 'set').mockImplementation(async (key, value) => {
+    await set(key, value)
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    kept.add(key)
+  })
+  draw('machine')
+  const flushed = keeper.flush().then(() => [...kept])
+  await vi.advanceTimersByTimeAsync(1400)
+  expect(await flushed).toContain('mine')
+  vi.restoreAllMocks()
+})
+
 test('where a draft can’t be opened after all, the page opens what it was to open', async () => {
   const { show, keeper, close } = openPage()
   await show('machine')
@@ -276,6 +356,15 @@ test('what the device refuses is tried again by itself, ever more seldom, until 
   refused.mockImplementation(set)
   await vi.advanceTimersByTimeAsync(70_000)
   expect(stored('mine')).toEqual(['machine'])
+
+  // Whoever draws on needn't wait as long for the next try.
+  refused.mockRejectedValue(new Error('full'))
+  await show('machine, changed')
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  await show('machine, changed again')
+  refused.mockImplementation(set)
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(stored('mine')).toEqual(['machine, changed again'])
 
   // The refusal comes when nobody wants the draft any more.
   refused.mockImplementation(() => new Promise((_, refuse) => setTimeout(refuse, 3000, new Error('full'))))
@@ -342,5 +431,8 @@ test('a page belongs to whoever opened it, and a guest’s to whoever signs in o
     ...[null, null],
     'example, changed again',
   ])
+  // What only begins now is no less Li's.
+  await replace('lamp')
+  expect(stored('mine', ownPlace('mine', 'Wang'), ownPlace('mine_3', 'Li'))).toEqual([null, null, 'lamp'])
   removeLogin()
 })

@@ -3,6 +3,7 @@ import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { uploadCloudFile } from '#common/cloud-files.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
+import { storage } from '#kit/storage.ts'
 import { Refusal } from '#records/parse.ts'
 import { SAVED_ELSEWHERE } from '#records/work.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
@@ -22,8 +23,11 @@ beforeEach(() => {
 })
 
 /** A work that was opened as it was saved at `lastSavedAt`. */
-function openWork(ask: (title: string) => Promise<{ text: string; isPublish: boolean } | null>) {
-  const keeper = new WorkKeeper({ ask: async () => 'a starter', isOpen: () => true }, null)
+function openWork(
+  ask: (title: string) => Promise<{ text: string; isPublish: boolean } | null>,
+  draftKey: string | null = null,
+) {
+  const keeper = new WorkKeeper({ ask: async () => 'a starter', isOpen: () => true }, draftKey)
   Object.assign(keeper.identity, { id: 'w1', title: '自锁', lastSavedAt: 1 })
   keeper.state.unsaved = true
   const saver = new WorkSaver({
@@ -111,3 +115,17 @@ for (const [name, refusal, answer, then, unsaved] of refusals)
     const names = call.mock.calls.map(([, , { requestId }]) => requestId)
     if (then[0]?.[0] === 'add') expect(names[1]).not.toBe(names[0])
   })
+
+test('changes that were made before another phone has saved are not saved over that unasked', async () => {
+  storage.set('draft', 'a starter')
+  storage.set('draft:notes', { workId: 'w1', title: '自锁', lastSavedAt: 1, savedAt: 1 })
+  call.mockReset().mockImplementation(async (_name, _action, { lastSavedAt = 9 }) => (lastSavedAt < 9 ? newer : SAVED))
+  const { keeper, save } = openWork(async () => ({ text: '自锁', isPublish: false }), 'draft')
+  keeper.identity.lastSavedAt = 9
+  await keeper.resumeDraft((await keeper.readDraft())!)
+  vi.mocked(openDialog).mockReset().mockResolvedValueOnce(null)
+  await save()
+  expect([vi.mocked(openDialog).mock.calls.length, call.mock.calls.length]).toEqual([1, 1])
+  expect([keeper.state.unsaved, storage.get('draft')]).toEqual([true, 'a starter'])
+  await keeper.end()
+})

@@ -80,6 +80,13 @@ test('what the cloud has is no draft when the page is put aside; what is drawn a
   expect([storage.get(KEY), keeper.state.unsaved]).toEqual(['scene 3', true])
 })
 
+test('a work that was only opened is no unsaved one', async () => {
+  const { emit, keeper } = await panel()
+  emit('scene.dirty', { dirty: false, reason: 'scene.load' })
+  await vi.advanceTimersByTimeAsync(3000)
+  expect([storage.keys(), keeper.state.unsaved]).toEqual([[], false])
+})
+
 test('a view that answers with nothing costs no draft', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   let scene = 'a lamp'

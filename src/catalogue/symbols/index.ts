@@ -39,4 +39,7 @@ export type SymbolType = keyof typeof ALL
 /** Every kind of symbol by the type that stored scenes carry. */
 export const SYMBOLS: Readonly<Record<SymbolType, SymbolRecord>> = ALL
 
+/** What is fixed about the kind of a symbol. */
+export const recordOf = ({ symbolType }: { symbolType: SymbolType }) => SYMBOLS[symbolType]
+
 export const isSymbolType = (type: unknown): type is SymbolType => typeof type === 'string' && Object.hasOwn(ALL, type)

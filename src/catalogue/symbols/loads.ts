@@ -107,6 +107,7 @@ export const LOADS = {
     name: '蜂鸣器',
     images: frames('buzzer', 2),
     states: { off: 0, on: [0, 1] },
+    sound: 'buzz',
     picker: { desc: 'HA 蜂鸣器，得电后鸣响', prefix: 'HA', requiresTag: true },
   },
   receptacle: {
@@ -123,6 +124,7 @@ export const LOADS = {
     tag: 'XS',
     images: ['receptacle'],
     states: { normal: 0 },
+    socket: [0, 2],
     picker: { desc: 'XS 插座，左孔N接零线，右孔L接火线，上孔PE接地线', prefix: 'XS', requiresTag: true },
   },
 } satisfies Record<string, SymbolRecord>

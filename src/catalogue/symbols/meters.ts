@@ -37,6 +37,11 @@ export const METERS = {
     images: ['ct-three-phase-meter-0'],
     states: { normal: 0 },
     contacts: [{ from: 9, to: 10 }],
+    measures: [
+      [0, 2],
+      [3, 5],
+      [6, 8],
+    ],
     picker: { desc: '互感式三相电能表，支持三相电压、三组电流互感器二次侧和 N 线检查' },
   },
   current_transformer: {
@@ -63,6 +68,7 @@ export const METERS = {
     tag: 'PA',
     images: ['ammeter-0'],
     contacts: [{ from: 0, to: 1 }],
+    measures: [[0, 1]],
     picker: { desc: 'PA 电流表，串联在回路中测量电流', prefix: 'PA', requiresTag: true },
   },
   voltmeter: {

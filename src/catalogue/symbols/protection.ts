@@ -31,6 +31,7 @@ const manualSwitch = (deviceType: DeviceType, count: PoleCount, name: string, st
     states: OFF_ON,
     words: SWITCHED,
     hand: 'toggle',
+    guard: 'breaker',
     picker: { desc, prefix: deviceType === 'circuit_breaker' ? 'QF' : 'QS', requiresTag: true },
   }) satisfies SymbolRecord
 
@@ -66,6 +67,7 @@ const protectedBreaker = (count: PoleCount, width: number) =>
     words: SWITCHED,
     positions: { off: [], on: poles(...[0, 1, 2, 3].slice(0, count)) },
     hand: 'toggle',
+    guard: 'breaker',
     picker: {
       desc: `QF ${COUNT_WORDS[count - 1]}断路器，带过流和过载保护，点击可分闸或合闸`,
       prefix: 'QF',
@@ -89,6 +91,7 @@ const residualCurrentBreaker = (poleText: string, stem: string, xs: readonly num
     positions: { off: poles(...neutral), on: poles(...xs.keys()) },
     turning: poles(...neutral),
     hand: 'toggle',
+    guard: 'rcd',
     picker: {
       desc: `QF ${poleText} 漏电保护器，${neutral.length ? 'N 极始终导通，' : ''}点击切换断开或闭合`,
       prefix: 'QF',
@@ -109,6 +112,7 @@ const fuse = (count: PoleCount) =>
     tag: 'FU',
     images: [count === 1 ? 'fuse-0' : `fuse-${count}p`],
     states: normal,
+    guard: 'fuse',
     picker: { desc: `FU ${COUNT_WORDS[count - 1]}熔断器，用于短路保护`, prefix: 'FU' },
   }) satisfies SymbolRecord
 
@@ -155,7 +159,7 @@ export const PROTECTION = {
     name: '电阻',
     tag: 'R',
     images: ['resistor-0'],
-    contacts: [{ from: 0, to: 1 }],
+    contacts: [{ from: 0, to: 1, resists: true }],
     picker: { desc: 'R 电阻，用于限流或分压', prefix: 'R' },
   },
   surge_protector: {
@@ -185,6 +189,12 @@ export const PROTECTION = {
     images: ['thermal-relay-0'],
     states: { stop: 0, tripped: 0 },
     hand: 'toggle',
+    // Those of a large motor get a share of its current.
+    measures: [
+      [0, 3],
+      [1, 4],
+      [2, 5],
+    ],
     picker: { title: '热继电器 FR', desc: 'FR 热继电器，用于电动机过载保护，点击模拟过载或复位', prefix: 'FR' },
   },
   thermal_relay_contact_no: {

@@ -10,7 +10,10 @@
  * 5. `images` names its pictures, the one at rest first; `states` says which of them each state shows, the first state
  *    first.
  * 6. `contacts` and `positions` say what conducts inside it; `load` by which rule it works.
- * 7. Draw it in its family in drawings/, as strokes: the view shows them, and art/ makes the picker's pictures of them.
+ * 7. The checker, the run and the sounds ask its record what it is, not its name. Say what the fields above leave open:
+ *    `senses` where the machine moves it and not a hand, `guard` where it protects or isolates a circuit; `socket`,
+ *    `measures`, `spareWays` and `sound` for the few kinds that need them.
+ * 8. Draw it in its family in drawings/, as strokes: the view shows them, and art/ makes the picker's pictures of them.
  *    `node art/sheet.mjs NAME` shows them side by side.
  */
 export interface SymbolRecord {
@@ -50,6 +53,29 @@ export interface SymbolRecord {
   readonly load?: LoadKind
   /** How a finger works it: held down, or switched over by each tap. */
   readonly hand?: 'momentary' | 'toggle'
+
+  /**
+   * What moves it on the real machine, where that is no hand: a part that arrives at its end, or a quantity such as a
+   * level, a pressure or a temperature. The checker takes neither for a button; by a quantity a machine also starts while
+   * the contact is closed at rest.
+   */
+  readonly senses?: 'position' | 'quantity'
+  /**
+   * What keeps people and wires behind it safe. The checker takes it for closed, as it is while the circuit works. An
+   * isolator is a breaker, too; 'rcd' is one that compares the currents in its poles.
+   */
+  readonly guard?: 'fuse' | 'breaker' | 'rcd'
+  /** Where something can be plugged in: the two terminals between which that takes its current. */
+  readonly socket?: PinPair
+  /** Between which pins it takes the current that a current transformer gives. */
+  readonly measures?: readonly PinPair[]
+  /** It has more ways than most circuits use: the checker asks for one that is wired through, not for every terminal. */
+  readonly spareWays?: true
+  /**
+   * 'lever': it is thrown, and sounds like that. 'buzz': it is heard as long as it works. Buttons, breakers, contactors
+   * and motors have their sounds without a word.
+   */
+  readonly sound?: 'lever' | 'buzz'
 
   /** How the picker offers it; not at all when absent. */
   readonly picker?: PickerRecord
@@ -97,6 +123,8 @@ export interface Contact {
   readonly when?: ContactCondition
   /** "diode": phases and DC+ that way, N and DC- the other way. */
   readonly direction?: 'diode'
+  /** What gets through has lost some of its voltage: no short circuit leads this way. */
+  readonly resists?: true
 }
 
 /** Which contacts of a device are closed. */

@@ -1,12 +1,10 @@
 import {
   CLOSED_OPEN,
   columns,
-  type DeviceType,
   frames,
   LEFT,
   OFF_ON,
   OPEN_CLOSED,
-  type PickerRecord,
   type PinPair,
   polePins,
   poles,
@@ -15,17 +13,13 @@ import {
   TOP,
 } from './record.ts'
 
-interface ButtonRow {
+interface ButtonRow extends Pick<SymbolRecord, 'deviceType' | 'senses' | 'sound' | 'words' | 'picker'> {
   name: string
   stem: string
   hand: 'momentary' | 'toggle'
   /** Where its contact stands; right of the middle, clear of the drawn button, when absent. */
   x?: number
   labelX?: number
-  deviceType?: DeviceType
-  /** It is turned, lifted or thrown rather than pressed. */
-  words?: Readonly<Record<string, string>>
-  picker?: PickerRecord
 }
 
 const PRESSED = {
@@ -33,19 +27,18 @@ const PRESSED = {
   nc: { closed: '释放·闭合', open: '按下·断开' },
 }
 
-const button = (kind: 'no' | 'nc', row: ButtonRow): SymbolRecord => ({
-  name: row.name,
+/** Without `words` of its own it is pressed, rather than turned, lifted or thrown. */
+const button = (kind: 'no' | 'nc', { stem, x = 35, labelX, ...row }: ButtonRow): SymbolRecord => ({
   role: 'switch',
   width: 56,
   height: 56,
-  ...columns([row.x ?? 35], 56, `device.${kind}Closed`),
-  label: row.labelX === undefined ? LEFT : { at: 'left', x: row.labelX },
-  deviceType: row.deviceType ?? 'switch',
-  images: frames(row.stem, 2),
+  ...columns([x], 56, `device.${kind}Closed`),
+  label: labelX === undefined ? LEFT : { at: 'left', x: labelX },
+  deviceType: 'switch',
+  images: frames(stem, 2),
   states: kind === 'no' ? OPEN_CLOSED : CLOSED_OPEN,
-  words: row.words ?? PRESSED[kind],
-  hand: row.hand,
-  ...(row.picker && { picker: row.picker }),
+  words: PRESSED[kind],
+  ...row,
 })
 
 /** One button that moves two contacts side by side. */
@@ -145,6 +138,7 @@ export const SWITCHES = {
     x: 28,
     labelX: -20,
     deviceType: 'limit_switch',
+    senses: 'position',
     picker: { desc: 'SQ 常开限位开关，按下动作，松开恢复', prefix: 'SQ', requiresTag: true },
   }),
   limit_switch_nc: button('nc', {
@@ -154,12 +148,14 @@ export const SWITCHES = {
     x: 28,
     labelX: -10,
     deviceType: 'limit_switch',
+    senses: 'position',
     picker: { desc: 'SQ 常闭限位开关，按下动作，松开恢复', prefix: 'SQ', requiresTag: true },
   }),
   float_switch_no: button('no', {
     name: '浮球开关(常开)',
     stem: 'float-switch-no',
     hand: 'toggle',
+    senses: 'quantity',
     words: SWITCHED,
     picker: { desc: 'SL 常开浮球开关，点击切换状态', prefix: 'SL', requiresTag: true },
   }),
@@ -167,6 +163,7 @@ export const SWITCHES = {
     name: '浮球开关(常闭)',
     stem: 'float-switch-nc',
     hand: 'toggle',
+    senses: 'quantity',
     words: SWITCHED,
     picker: { desc: 'SL 常闭浮球开关，点击切换状态', prefix: 'SL', requiresTag: true },
   }),
@@ -288,6 +285,7 @@ export const SWITCHES = {
     words: { state0: '状态0', left: '状态左', right: '状态右' },
     positions: { state0: poles(0), left: poles(2, 3), right: poles(1, 2) },
     turning: [],
+    spareWays: true,
     picker: { desc: 'SA 三态转换开关，点击按 0-左-0-右 循环切换', prefix: 'SA' },
   },
   change_over_switch_b: {
@@ -301,6 +299,7 @@ export const SWITCHES = {
     words: { state0: '状态0', state1: '状态1', state2: '状态2', state3: '状态3' },
     positions: { state0: [], state1: poles(0, 3), state2: poles(2, 5), state3: poles(1, 4) },
     turning: [],
+    spareWays: true,
     picker: { desc: 'SA 四态转换开关，点击按 0-1-2-3 循环切换', prefix: 'SA' },
   },
   /** Size, pins and positions follow from each symbol's `switchConfig`; these are the ones that a new symbol has. */
@@ -311,6 +310,7 @@ export const SWITCHES = {
     height: 266,
     pins: rowPins(6, 140),
     turning: [],
+    spareWays: true,
     picker: {
       desc: 'SA 可配置档位、节数和每档导通关系的万能转换开关',
       prefix: 'SA',
@@ -329,6 +329,7 @@ export const SWITCHES = {
     words: SWITCHED,
     positions: { off: [], on: poles(0) },
     hand: 'toggle',
+    sound: 'lever',
     picker: { desc: '单刀单掷开关，点击切换断开或闭合' },
   },
   spdt_switch: {
@@ -353,13 +354,16 @@ export const SWITCHES = {
     ],
     positions: { left: [[0, 1]], right: [[0, 2]] },
     turning: [],
+    spareWays: true,
     hand: 'toggle',
+    sound: 'lever',
     picker: { desc: 'SPDT 单刀双掷开关，点击切换点1-点2或点1-点3连接', prefix: 'SPDT', requiresTag: true },
   },
   switch: button('no', {
     name: '保持开关',
     stem: 'switch-no',
     hand: 'toggle',
+    sound: 'lever',
     words: { closed: '合闸', open: '分闸' },
   }),
   double_no_button: pairButton('双常开按钮', 'momentary', 'no', 'no'),

@@ -1,10 +1,11 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { LoadKind, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
+import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
+import { isBarrier } from '#view/schematic/circuit/contacts.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
-import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
+import { isIsolating } from '#view/schematic/circuit/supplies.ts'
 import { hasPowerConflict, isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -90,7 +91,7 @@ export class CheckContext {
   private deriveOutputs(): ReadonlyMap<string, PowerKind> {
     const derived = new Map<string, PowerKind>()
     this.derived = derived
-    const open = new Set(this.symbols.filter(({ symbolType }) => converterOutputs(loadOf(symbolType), null).length > 0))
+    const open = new Set(this.symbols.filter((symbol) => converterOutputs(recordOf(symbol).load, null).length > 0))
     for (let round = 0; round < MAX_CHAIN && open.size > 0; round++) {
       const found = [...open].flatMap((symbol) => {
         const outputs = this.outputsOf(symbol)
@@ -106,7 +107,7 @@ export class CheckContext {
 
   private outputsOf(symbol: SchemaSymbol): [pinId: string, kind: PowerKind][] {
     const reach = (pin: number) => this.reachablePowers(symbol, pin)
-    const load = loadOf(symbol.symbolType)
+    const { load } = recordOf(symbol)
     const result =
       load === 'three_phase_autotransformer'
         ? {
@@ -138,13 +139,13 @@ export class CheckContext {
 
   /** The power supply from whose direct current a transformer or another power supply is to live: neither can. */
   directSupplyOf(symbol: SchemaSymbol): SchemaSymbol | undefined {
-    if (!ISOLATING.has(symbol.symbolType)) return undefined
+    if (!isIsolating(symbol)) return undefined
     const feeders = [0, 1].flatMap((pin) =>
       this.reachablePowers(symbol, pin).flatMap(({ power, source }) =>
         isPhasePower(power) ? (this.ownerOf(source)?.symbol ?? []) : [],
       ),
     )
-    return feeders.every(({ symbolType }) => symbolType === 'switching_power_supply') ? feeders[0] : undefined
+    return feeders.every((feeder) => recordOf(feeder).load === 'switching_power_supply') ? feeders[0] : undefined
   }
 
   /** By which two pins share a conductor, the same text; wires alone join them. */
@@ -209,8 +210,8 @@ export class CheckContext {
       sources.length > 0 &&
       sources.every(
         ({ symbol: source }) =>
-          ISOLATING.has(source.symbolType) ||
-          (source.symbolType === 'rectifier_bridge' &&
+          isIsolating(source) ||
+          (recordOf(source).load === 'rectifier_bridge' &&
             !behind.includes(source) &&
             [0, 1].every((input) => this.isApart(source, input, [...behind, source]))),
       )
@@ -254,10 +255,11 @@ export class CheckContext {
         for (const { to } of this.linksAt(symbol, pin)) leadTo(to, false)
         const power = originPower ?? derived.get(id)
         if (!power || power === 'PE' || isSecondaryPower(power)) continue
-        if (symbol.symbolRole === 'origin' || ISOLATING.has(symbol.symbolType)) feeding.addSource(conductor, symbol)
+        if (symbol.symbolRole === 'origin' || isIsolating(symbol)) feeding.addSource(conductor, symbol)
         // An autotransformer or a rectifier hands on what its inputs get.
         else
-          for (const to of symbol.symbolType === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS) leadTo(to, true)
+          for (const to of recordOf(symbol).load === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS)
+            leadTo(to, true)
       }
     return feeding
   }
@@ -266,7 +268,10 @@ export class CheckContext {
 
   /** Whether a source of the kind could be joined to the pin without a resistor or a diode between them. */
   isFedDirectly(symbol: SchemaSymbol, pin: number, kind: PowerKind): boolean {
-    const avoids = (id: string) => ['resistor', 'diode'].includes(this.ownerOf(id)?.symbol.symbolType ?? '')
+    const avoids = (id: string) => {
+      const place = this.ownerOf(id)
+      return place !== undefined && hasBarrier(place.symbol)
+    }
     const joined = this.joinedPins([symbol.pinList[pin]!.id], { throughContacts: true, avoids })
     return [...joined].some((id) => this.sheet.pinManager.get(id)?.originPower === kind)
   }
@@ -363,8 +368,7 @@ export class CheckContext {
 
   /** Across a magnet it only takes up what that gives back when it is switched off: it feeds nobody. */
   private isDischarge(symbol: SchemaSymbol): boolean {
-    if (symbol.symbolType !== 'resistor' && symbol.symbolType !== 'diode') return false
-    return this.symbols.some((other) => isMagnet(other) && this.areSideBySide(symbol, other))
+    return hasBarrier(symbol) && this.symbols.some((other) => isMagnet(other) && this.areSideBySide(symbol, other))
   }
 
   /** Wires join them at both ends. */
@@ -434,19 +438,20 @@ export class CheckContext {
 
 const NOTHING: Constraints = new Map()
 
-const loadOf = (symbolType: SymbolType) => (SYMBOLS[symbolType] as SymbolRecord).load
+/** Whether it is a resistor or a diode. */
+const hasBarrier = (symbol: SchemaSymbol) => recordOf(symbol).contacts?.some(isBarrier) ?? false
 
 /** Whether a working supply comes from there, be it switched on or not. */
 export function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boolean {
   const { originPower } = symbol.pinList[pin]!
   if (symbol.symbolRole === 'origin') return originPower !== 'PE'
-  const load = loadOf(symbol.symbolType)
+  const { load } = recordOf(symbol)
   return load !== 'current_transformer' && converterOutputs(load, null).some(([output]) => output === pin)
 }
 
-export const isMagnet = ({ symbolType }: SchemaSymbol) => symbolType === 'solenoid_valve_coil'
+export const isMagnet = (symbol: SchemaSymbol) => recordOf(symbol).deviceType === 'solenoid_valve'
 
-export const isLamp = ({ symbolType }: SchemaSymbol) => loadOf(symbolType) === 'lamp'
+export const isLamp = (symbol: SchemaSymbol) => recordOf(symbol).load === 'lamp'
 
 const TWO_ENDED: readonly (LoadKind | undefined)[] = [
   'coil',
@@ -457,7 +462,7 @@ const TWO_ENDED: readonly (LoadKind | undefined)[] = [
   'rectifier_bridge',
 ]
 /** Between its first two pins. */
-export const takesCurrent = ({ symbolType }: SchemaSymbol) => TWO_ENDED.includes(loadOf(symbolType))
+export const takesCurrent = (symbol: SchemaSymbol) => TWO_ENDED.includes(recordOf(symbol).load)
 
 const keyOf = (constraints: Constraints) =>
   [...constraints]

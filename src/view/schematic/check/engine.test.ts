@@ -800,6 +800,14 @@ test('contacts that keep a starter from starting or from stopping are named', ()
   for (const [wires, words] of cases) expect(titles(parts, `${wires}\nKM1.2 - N`, 'coil'), wires).toEqual(words)
 })
 
+test('a stop button is passed by, whichever other stop buttons lie on the way', () => {
+  for (const other of ['button_nc', 'stop_switch_nc', 'double_nc_button'] as const) {
+    const parts: Parts = { SB1: 'button_nc', SB2: 'button_no', SB3: other, KM1: 'coil', 'KM1 hold': 'contact_no' }
+    const wires = 'L - SB3.1\nSB3.2 - SB1.1 - KM1 hold.1\nSB1.2 - SB2.1\nSB2.2 - KM1 hold.2 - KM1.1\nKM1.2 - N'
+    expect(titles(parts, wires, 'coil'), other).toEqual(['SB1 不能使 KM1 停止'])
+  }
+})
+
 test('an overload relay that stops nothing is told, though the motor is the second to start', () => {
   const parts: Parts = {
     SB1: 'button_no',

@@ -1,5 +1,4 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
-import type { SymbolRecord } from '#catalogue/symbols/record.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { CheckContext, type CheckSheet } from './context.ts'
 import type { Finding, Rule } from './finding.ts'
@@ -85,9 +84,5 @@ function actionsOf(finding: Finding, { symbols }: CheckSheet): CheckAction[] {
   ]
 }
 
-function canEditTag({ symbolType, symbolRole, deviceType, tagName, displayTag }: SchemaSymbol): boolean {
-  if (symbolRole === 'origin') return false
-  const { picker }: SymbolRecord = SYMBOLS[symbolType]
-  const mayBeNamed = picker?.requiresTag || picker?.prefix || symbolType === 'spst_switch'
-  return Boolean(deviceType || symbolRole === 'no' || symbolRole === 'nc' || tagName || displayTag || mayBeNamed)
-}
+const canEditTag = ({ symbolType, symbolRole, tagName, displayTag }: SchemaSymbol): boolean =>
+  symbolRole !== 'origin' && Boolean(tagName || displayTag || SYMBOLS[symbolType].label)

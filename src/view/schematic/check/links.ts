@@ -1,5 +1,5 @@
-import { SYMBOLS } from '#catalogue/symbols/index.ts'
-import type { Contact, PinPair, SymbolRecord } from '#catalogue/symbols/record.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
+import type { Contact, PinPair } from '#catalogue/symbols/record.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { normalizeChangeOverSwitchConfig } from '#view/schematic/model/switch-config.ts'
 
@@ -19,13 +19,13 @@ export interface Link {
 
 /** What a switch joins in each of its positions. */
 export function positionsOf(symbol: SymbolJson): Readonly<Record<string, readonly PinPair[]>> | undefined {
-  const { positions }: SymbolRecord = SYMBOLS[symbol.symbolType]
+  const { positions } = recordOf(symbol)
   return symbol.symbolType === 'configurable_change_over_switch' ? configured(symbol) : positions
 }
 
 /** What a symbol could join, whatever its contacts do at present. */
 export function linksOf(symbol: SymbolJson): readonly Link[] {
-  const { contacts }: SymbolRecord = SYMBOLS[symbol.symbolType]
+  const { contacts } = recordOf(symbol)
   const table = positionsOf(symbol)
   if (!table) return contacts?.flatMap(towardsSource) ?? []
   // A breaker closes all of its poles at once: there is nothing to choose.

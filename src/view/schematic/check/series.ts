@@ -1,5 +1,4 @@
-import { SYMBOLS } from '#catalogue/symbols/index.ts'
-import type { SymbolRecord } from '#catalogue/symbols/record.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -7,14 +6,16 @@ import { type CheckContext, isMagnet } from './context.ts'
 import { assignDistinctPhases, findReachableSupplyPair, nearest, type Reach } from './supply.ts'
 
 const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
-const isSocket = ({ symbolType }: SchemaSymbol) => symbolType === 'receptacle'
-export const isVoltmeter = ({ symbolType }: SchemaSymbol) => symbolType === 'voltmeter'
+export const isVoltmeter = (symbol: SchemaSymbol) => recordOf(symbol).load === 'voltmeter'
 const isLoad = (symbol: SchemaSymbol) =>
   isMotor(symbol) ||
-  isSocket(symbol) ||
-  ['coil', 'lamp', 'indicator'].includes((SYMBOLS[symbol.symbolType] as SymbolRecord).load ?? '')
-/** Where the current leaves that has come in at the pin; the middle one of a socket is its earth. */
-const exitOf = (symbol: SchemaSymbol, pin: number) => (isSocket(symbol) ? 2 : 1) - pin
+  recordOf(symbol).socket !== undefined ||
+  ['coil', 'lamp', 'indicator'].includes(recordOf(symbol).load ?? '')
+/** Where the current leaves that has come in at the pin. */
+const exitOf = (symbol: SchemaSymbol, pin: number) => {
+  const [one, other] = recordOf(symbol).socket ?? [0, 1]
+  return one + other - pin
+}
 
 /** The loads that stand between a pin and every supply, and where; none where the pin has a supply of its own. */
 function loadsBefore(context: CheckContext, symbol: SchemaSymbol, pin: number) {

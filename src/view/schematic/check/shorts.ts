@@ -1,7 +1,7 @@
 import type { PowerKind } from '#catalogue/symbols/record.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { closedContacts } from '#view/schematic/circuit/sheet.ts'
-import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
+import { isIsolating } from '#view/schematic/circuit/supplies.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import { isPhasePower, isSecondaryPower, sortPowerKinds } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -90,7 +90,7 @@ export function findShorts(context: CheckContext): Short[] {
   })
   // One end of a secondary is earthed by right. It conflicts only through a fault elsewhere.
   const faults = shorts.filter(({ ends: [output, earth] }) => {
-    const isSecondary = ISOLATING.has(context.sheet.symbols.get(output.symbolId)!.symbolType)
+    const isSecondary = isIsolating(context.sheet.symbols.get(output.symbolId)!)
     return !isSecondary || output.originPower !== 'N' || earth.originPower !== 'PE'
   })
   return faults.length > 0 ? faults : shorts

@@ -1,3 +1,4 @@
+import { recordOf } from '#catalogue/symbols/index.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import { PinManager } from '#view/schematic/model/pins.ts'
@@ -8,7 +9,8 @@ import { CheckContext } from './context.ts'
 /** The same sheet as if each button that moves two contacts were drawn as two: a rule then sees where either lies. */
 export function withSingleButtons(context: CheckContext): CheckContext {
   const { sheet } = context
-  const isDouble = (symbol: SchemaSymbol) => symbol.deviceType === 'switch' && contactsOf(symbol).length > 1
+  const isDouble = (symbol: SchemaSymbol) =>
+    symbol.deviceType === 'switch' && !recordOf(symbol).senses && contactsOf(symbol).length > 1
   if (!context.symbols.some(isDouble)) return context
   const symbols = new Map<string, SchemaSymbol>()
   const pinManager = new PinManager()

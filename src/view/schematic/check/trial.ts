@@ -1,4 +1,5 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { Contact } from '#catalogue/symbols/record.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
@@ -6,8 +7,8 @@ import type { Net } from '#view/schematic/circuit/net.ts'
 import { kindsIn } from '#view/schematic/circuit/power-sets.ts'
 import { sheetInput } from '#view/schematic/circuit/sheet.ts'
 import { type SolverInput, settleCircuit, wireCircuit } from '#view/schematic/circuit/simulate.ts'
-import { createDefaultDeviceState, type DeviceState, hasCoil } from '#view/schematic/model/device-state.ts'
-import { isMomentary } from '#view/schematic/symbols/hands.ts'
+import { createDefaultDeviceState, type DeviceState, hasCoil, isBreaker } from '#view/schematic/model/device-state.ts'
+import { isButton, isMomentary } from '#view/schematic/symbols/hands.ts'
 import type { CheckContext } from './context.ts'
 import { isThreePhasePower } from './supply.ts'
 
@@ -57,11 +58,10 @@ function phasesOn({ pinIds, powers }: Net) {
 /** The devices of push buttons that close something, or of those that only open something. */
 export const findButtons = (context: CheckContext, closes: boolean): string[] =>
   context.devices
-    .filter(({ deviceId, deviceType }) => {
+    .filter(({ deviceId }) => {
       const symbols = context.membersOf(deviceId)
       return (
-        deviceType === 'switch' &&
-        symbols.some(isMomentary) &&
+        symbols.some(isButton) &&
         symbols.some((symbol) => contactsOf(symbol).some(({ when }) => when === 'device.noClosed')) === closes
       )
     })
@@ -70,11 +70,11 @@ export const findButtons = (context: CheckContext, closes: boolean): string[] =>
 /** The circuit with its breakers closed. */
 function switchedOn({ sheet }: CheckContext): SolverInput {
   const input = sheetInput(sheet)
-  const symbols = input.symbols.map((symbol) =>
-    /^(rcd|circuit_breaker_with_protection)_/.test(symbol.symbolType)
-      ? { ...symbol, conductors: contactsOf({ symbolType: symbol.symbolType, switchState: 'on' }) }
-      : symbol,
-  )
+  const symbols = input.symbols.map((symbol) => {
+    const { guard, positions } = recordOf(symbol)
+    if (!guard || !positions) return symbol
+    return { ...symbol, conductors: contactsOf({ symbolType: symbol.symbolType, switchState: 'on' }) }
+  })
   return { ...input, symbols }
 }
 
@@ -114,7 +114,7 @@ const statesAtRest = ({ devices, sheet }: CheckContext): States =>
   new Map(
     devices.map(({ deviceId, deviceType, members, state }) => {
       const isLetGo = hasCoil(deviceType) || members.some((id) => isMomentary(sheet.symbols.get(id)!))
-      const manualState = /breaker|isolation/.test(deviceType) || (state.manualState && !isLetGo)
+      const manualState = isBreaker(deviceType) || (state.manualState && !isLetGo)
       return [deviceId, { ...createDefaultDeviceState(), delayedEnergized: false, manualState }]
     }),
   )

@@ -22,7 +22,7 @@ const STEPS = ['left', 'middle', 'right', 'middle']
 export function switchPosition(symbol: Conducting): string {
   const names = Object.keys(SYMBOLS[symbol.symbolType].positions ?? {})
   const { switchState } = symbol
-  if (symbol.symbolType.startsWith('three_pos')) return STEPS[readRotaryStep(symbol)]!
+  if (names.includes('middle')) return STEPS[readRotaryStep(symbol)]!
   // Older scenes say true for the second of two positions.
   if (switchState === true && names.length === 2) return names[1]!
   return names.includes(switchState as string) ? (switchState as string) : (names[0] ?? '')
@@ -42,3 +42,6 @@ export function contactsOf(symbol: Conducting): readonly Contact[] {
 /** A contact that follows a device stays open while its symbol is bound to none. */
 export const isContactClosed = ({ when }: Contact, device: Pick<DeviceState, 'derivedContacts'> | undefined) =>
   !when || (device?.derivedContacts[when.slice('device.'.length) as ContactFlag] ?? false)
+
+/** It takes some of the voltage, or holds one direction back: what it joins is no single conductor. */
+export const isBarrier = ({ direction, resists }: Contact) => direction !== undefined || resists === true

@@ -15,7 +15,7 @@ import {
   type PowerSet,
   SECONDARY,
 } from './power-sets.ts'
-import { findCircuits, findJoints, ISOLATING, type Kin, MAINS } from './supplies.ts'
+import { findCircuits, findJoints, isIsolating, type Kin, MAINS } from './supplies.ts'
 
 export interface NetSymbol {
   symbolType: SymbolType
@@ -104,12 +104,12 @@ export class Net {
     this.beyondLamp = new Int32Array(count).fill(-1)
     symbols.forEach((symbol, i) => {
       const first = this.firstPins[i]!
-      const { load } = SYMBOLS[symbol.symbolType]
+      const { load, role } = SYMBOLS[symbol.symbolType]
       if (load)
         for (const pin of symbol.pinIds.keys())
           this.loadPins.set(first + pin, load === 'coil' ? first + 1 - pin : undefined)
       if (load === 'coil' && symbol.deviceType === 'relay') this.relayEnds.push([first, first + 1], [first + 1, first])
-      if (symbol.symbolType.includes('motor'))
+      if (role === 'motor')
         for (let pin = first; pin + 3 < first + symbol.pinIds.length; pin += 3)
           this.motors.push([pin, pin + 1, pin + 2])
       if (load === 'lamp') {
@@ -117,12 +117,12 @@ export class Net {
         this.beyondLamp[first + 1] = first
       }
       for (const contact of symbol.conductors) this.addContact(symbol, first, contact)
-      const isIsolating = ISOLATING.has(symbol.symbolType)
-      this.hasIsolated ||= isIsolating
-      if (isIsolating || symbol.symbolType === 'rectifier_bridge')
+      const hasOwnCircuit = isIsolating(symbol)
+      this.hasIsolated ||= hasOwnCircuit
+      if (hasOwnCircuit || load === 'rectifier_bridge')
         for (const pin of [2, 3]) this.supplies.set(first + pin, `${first}`)
-      if (symbol.symbolType === 'switching_power_supply') this.directSupplies.add(`${first}`)
-      if (symbol.symbolType === 'rectifier_bridge') this.rectifiers.push(first)
+      if (load === 'switching_power_supply') this.directSupplies.add(`${first}`)
+      if (load === 'rectifier_bridge') this.rectifiers.push(first)
     })
     this.closed = new Uint8Array(this.contacts.length)
     for (const { startPinId, endPinId } of lines) {
@@ -133,14 +133,14 @@ export class Net {
     }
   }
 
-  private addContact({ symbolType, deviceId, pinIds }: NetSymbol, first: number, contact: Contact) {
-    const { from, to, direction } = contact
+  private addContact({ deviceId, pinIds }: NetSymbol, first: number, contact: Contact) {
+    const { from, to, direction, resists = false } = contact
     if (from >= pinIds.length || to >= pinIds.length) return
     const number = this.contacts.push({ contact, deviceId }) - 1
     this.hasDiodes ||= direction === 'diode'
     const there = direction === 'diode' ? POSITIVE : ALL_POWERS
     const back = direction === 'diode' ? NEGATIVE : ALL_POWERS
-    const common = { contact: number, diode: direction === 'diode', resistor: symbolType === 'resistor' }
+    const common = { contact: number, diode: direction === 'diode', resistor: resists }
     this.links[first + from]!.push({ ...common, to: first + to, passes: there, back })
     this.links[first + to]!.push({ ...common, to: first + from, passes: back, back: there })
   }

@@ -1,9 +1,11 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import type { SymbolType } from '#catalogue/symbols/index.ts'
+import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
+import type { LoadKind } from '#catalogue/symbols/record.ts'
 import { EARTH, hasSeveral, type PowerSet } from './power-sets.ts'
 
-/** Nothing joins their outputs to what feeds them. */
-export const ISOLATING: ReadonlySet<SymbolType> = new Set(['single_phase_transformer', 'switching_power_supply'])
+const ISOLATING: readonly (LoadKind | undefined)[] = ['single_phase_transformer', 'switching_power_supply']
+/** Nothing joins its outputs to what feeds it. */
+export const isIsolating = ({ symbolType }: { symbolType: SymbolType }) => ISOLATING.includes(SYMBOLS[symbolType].load)
 
 /** The supply that comes from outside. Its neutral is earthed there, and nowhere else. */
 export const MAINS = 'mains'

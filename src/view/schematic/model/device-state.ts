@@ -134,3 +134,7 @@ export const isTimer = (deviceType: string | undefined) => deviceType === 'timer
 /** Devices whose `coilEnergized` follows the circuit. */
 export const hasCoil = (deviceType: string | undefined) =>
   isTimer(deviceType) || deviceType === 'contactor' || deviceType === 'relay' || deviceType === 'solenoid_valve'
+
+/** Also isolators: they stay closed while the circuit works. */
+export const isBreaker = (deviceType: string | undefined) =>
+  deviceType === 'circuit_breaker' || deviceType === 'isolation_switch'

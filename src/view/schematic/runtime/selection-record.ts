@@ -1,5 +1,4 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
-import { catalogueItem } from '#catalogue/symbols/palette.ts'
 import type { Selection as SelectionRecord } from '#view/schematic/commands.ts'
 import { isToggle } from '#view/schematic/symbols/hands.ts'
 import { statusOf } from '#view/schematic/symbols/status.ts'
@@ -26,9 +25,8 @@ const NOT_TURNED = ['dashed_box', 'dashed_line', 'solid_line', 'solid_box', 'Tex
 
 /** It has a tag of its own, which names no device. */
 export const hasOwnTag = ({ symbolType, deviceId }: SchemaSymbol): boolean => {
-  const item = catalogueItem(symbolType)
-  if (deviceId || !item) return false
-  return symbolType === 'spst_switch' || (!item.requiresDevice && !!(item.requiresTag || item.defaultTagPrefix))
+  const { label, deviceType, deviceTypes } = SYMBOLS[symbolType]
+  return !deviceId && label !== undefined && !deviceType && !deviceTypes
 }
 
 /** An auxiliary contact, which may be part of one device or another. */

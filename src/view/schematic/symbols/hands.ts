@@ -23,6 +23,10 @@ export const isMomentary = (symbol: SchemaSymbol): boolean => handOf(symbol) ===
 /** Switched over by each tap. */
 export const isToggle = (symbol: SchemaSymbol): boolean => handOf(symbol) === 'toggle'
 
+/** A push button: whoever works the machine presses it, not the machine itself. */
+export const isButton = (symbol: SchemaSymbol): boolean =>
+  symbol.deviceType === 'switch' && !SYMBOLS[symbol.symbolType].senses && isMomentary(symbol)
+
 /** A finger goes down on a button, or is lifted from it. Says whether that moved anything. */
 export const press = (symbol: SchemaSymbol, bench: Workbench) => isMomentary(symbol) && move(symbol, true, bench)
 export const release = (symbol: SchemaSymbol, bench: Workbench) => isMomentary(symbol) && move(symbol, false, bench)
@@ -69,7 +73,8 @@ function turn(symbol: SchemaSymbol, bench: Workbench) {
     symbol.switchPosition = (clampSwitchPosition(symbol.switchPosition, config) + 1) % config.positionCount
     return
   }
-  if (symbolType.startsWith('three_pos')) {
+  const positions = Object.keys(SYMBOLS[symbolType].positions!)
+  if (positions.includes('middle')) {
     symbol.switchStep = (readRotaryStep(symbol) + 1) % 4
     symbol.switchState = ['left', 'middle', 'right', 'middle'][symbol.switchStep]
     return
@@ -82,6 +87,5 @@ function turn(symbol: SchemaSymbol, bench: Workbench) {
     if (position === 'state0') symbol.nextNeutralSide = side === 'left' ? 'right' : 'left'
     return
   }
-  const positions = Object.keys(SYMBOLS[symbolType].positions!)
   symbol.switchState = positions[(positions.indexOf(position) + 1) % positions.length]
 }

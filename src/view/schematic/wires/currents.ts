@@ -1,7 +1,6 @@
 import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Contact, LoadKind, PinPair, PowerKind } from '#catalogue/symbols/record.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
-import { METERED_CURRENTS } from '#view/schematic/circuit/metered-currents.ts'
 import { closedContacts, type LiveSheet, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
@@ -83,21 +82,22 @@ export class Currents {
     }
     const transformers: { primary: Resistor; secondary: readonly [SchemPin, SchemPin] }[] = []
     for (const symbol of symbols.values()) {
-      const { symbolType, pinList } = symbol
+      const { pinList } = symbol
+      const record = SYMBOLS[symbol.symbolType]
       const join = ([from, to]: PinPair, conducts = 1) => this.join(pinList[from]!, pinList[to]!, conducts)
       const closed = closedContacts(symbol, sheet).filter((contact) => isPassed(contact, symbol))
       const contacts = closed.map(({ from, to }) => join([from, to]))
-      for (const pair of METERED_CURRENTS[symbolType] ?? []) join(pair)
+      for (const pair of record.measures ?? []) join(pair)
       for (const pair of windingsOf(symbol)) {
         join(pair, LOAD)
         for (const i of pair) if ([...pinList[i]!.powerSet].some(isPositive)) fed.push(pinList[i]!)
       }
       // A current relay in a motor's line stays out, and yet the phase gets through it.
-      if (SYMBOLS[symbolType].role === 'coil' && pinList.every(({ powerSet }) => [...powerSet].some(isPhasePower)))
+      if (record.role === 'coil' && pinList.every(({ powerSet }) => [...powerSet].some(isPhasePower)))
         join([0, 1], LOAD)
       const output = outputOf(symbol)
       if (output) supply(pinList[output[0]]!, pinList[output[1]]!)
-      if (symbolType === 'current_transformer' && contacts[0])
+      if (record.load === 'current_transformer' && contacts[0])
         transformers.push({ primary: contacts[0], secondary: [pinList[2]!, pinList[3]!] })
     }
     for (const { id, startPinId, endPinId } of lineManager.getAll()) {

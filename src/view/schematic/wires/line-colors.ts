@@ -1,4 +1,5 @@
 import type { Contact, PowerKind } from '#catalogue/symbols/record.ts'
+import { isBarrier } from '#view/schematic/circuit/contacts.ts'
 import { closedContacts, type LiveSymbol } from '#view/schematic/circuit/sheet.ts'
 import type { SchemPin } from '#view/schematic/model/pins.ts'
 import {
@@ -7,7 +8,6 @@ import {
   isPhasePower,
   isSecondaryPower,
   POWER_COLORS,
-  preferredPower,
   sortPowerKinds,
 } from '#view/schematic/model/powers.ts'
 import { Currents, isReturnPower } from './currents.ts'
@@ -25,7 +25,6 @@ interface Link {
   contact?: Contact
   /** Against the contact's own direction. */
   isBack?: boolean
-  isBarrier?: boolean
 }
 
 const DEAD_COLOUR = '#333333'
@@ -76,29 +75,23 @@ export class LinePowers {
     if (!ends) return { isConflict: false }
     const kinds = sortPowerKinds(ends.flatMap(({ powerSet }) => [...powerSet]))
     const isConflict = hasPowerConflict(kinds) && !ends.some(({ allowPowerConflict }) => allowPowerConflict)
-    if (!isConflict) {
-      if (kinds.includes('PE') && this.earthLines.has(line.id)) return { kind: 'PE', isConflict }
-      const working = kinds.filter((kind) => kind !== 'PE')
-      const mains = working.filter((kind) => !isSecondaryPower(kind))
-      if (mains.length > 1) return { kind: this.onlySource(ends, mains) ?? this.nearestSource(ends, mains), isConflict }
-      // Current transformers with a common earth meet there.
-      return { kind: mains[0] ?? this.nearestSource(ends, working), isConflict }
-    }
-    // A lamp's own wire shows what comes from the other side.
-    const [start, end] = ends
-    const besideLamp = this.isLamp(start) ? preferredPower(end.powerSet) : undefined
-    const kind = besideLamp ?? (this.isLamp(end) ? preferredPower(start.powerSet) : undefined)
-    return { kind, isConflict }
+    if (isConflict) return { isConflict }
+    if (kinds.includes('PE') && this.earthLines.has(line.id)) return { kind: 'PE', isConflict }
+    const working = kinds.filter((kind) => kind !== 'PE')
+    const mains = working.filter((kind) => !isSecondaryPower(kind))
+    if (mains.length > 1) return { kind: this.onlySource(ends, mains) ?? this.nearestSource(ends, mains), isConflict }
+    // Current transformers with a common earth meet there.
+    return { kind: mains[0] ?? this.nearestSource(ends, working), isConflict }
   }
 
   private symbolOf = (pin: SchemPin): LiveSymbol | undefined => this.sheet.symbols.get(pin.symbolId)
-  private isLamp = (pin: SchemPin) => this.symbolOf(pin)?.symbolType === 'lamp'
 
   /** The one kind that feeds what is joined to these terminals without a diode or resistor between. */
   private onlySource(ends: readonly SchemPin[], kinds: readonly PowerKind[]): PowerKind | undefined {
     const seen = new Set(ends)
     // The set grows while it is walked.
-    for (const pin of seen) for (const { to, isBarrier } of this.linksOf(pin)) if (!isBarrier) seen.add(to)
+    for (const pin of seen)
+      for (const { to, contact } of this.linksOf(pin)) if (!contact || !isBarrier(contact)) seen.add(to)
     const fed = new Set(
       Array.from(seen, ({ originPower }) => originPower).filter((kind) => kind && kinds.includes(kind)),
     )
@@ -135,11 +128,10 @@ export class LinePowers {
       if (other) links.push({ to: other })
     }
     const symbol = this.symbolOf(pin)
-    const isBarrier = symbol?.symbolType === 'diode' || symbol?.symbolType === 'resistor'
     for (const contact of symbol ? closedContacts(symbol, this.sheet) : []) {
       const { from, to } = contact
-      if (from === pin.pinIndex) links.push({ to: symbol!.pinList[to]!, contact, isBarrier })
-      if (to === pin.pinIndex) links.push({ to: symbol!.pinList[from]!, contact, isBack: true, isBarrier })
+      if (from === pin.pinIndex) links.push({ to: symbol!.pinList[to]!, contact })
+      if (to === pin.pinIndex) links.push({ to: symbol!.pinList[from]!, contact, isBack: true })
     }
     this.links.set(pin, links)
     return links

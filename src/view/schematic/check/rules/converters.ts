@@ -1,3 +1,5 @@
+import { recordOf } from '#catalogue/symbols/index.ts'
+import type { LoadKind } from '#catalogue/symbols/record.ts'
 import {
   type CheckContext,
   AUTOTRANSFORMER_ENDS as ENDS,
@@ -15,7 +17,7 @@ import {
   powerLabel,
 } from '#view/schematic/check/supply.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
-import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
+import { isIsolating } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { isConsumer } from './terminals.ts'
 
@@ -30,7 +32,7 @@ const RECTIFIER = {
   part: '整流桥的交流输入侧',
 }
 const CONVERTER = { input: '输入侧', output: '输出侧', supply: '电源', kind: '', part: '电源转换元件的输入侧' }
-const SIDES: Readonly<Record<string, typeof RECTIFIER>> = {
+const SIDES: { readonly [Kind in LoadKind]?: typeof RECTIFIER } = {
   single_phase_transformer: CONVERTER,
   switching_power_supply: CONVERTER,
   rectifier_bridge: RECTIFIER,
@@ -39,7 +41,8 @@ const SIDES: Readonly<Record<string, typeof RECTIFIER>> = {
 /** Why a transformer, power supply or rectifier gives nothing. */
 export const checkPowerConverters: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    const sides = SIDES[symbol.symbolType]
+    const { load } = recordOf(symbol)
+    const sides = load && SIDES[load]
     const fault = sides && symbol.pinList.length >= 4 && converterFault(symbol, context, sides)
     if (fault) yield about(symbol, '电源转换', fault)
   }
@@ -49,7 +52,7 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
   const { input, output, supply, kind, part } = sides
   // Where kinds meet that must not it is told as a short circuit.
   const live =
-    ISOLATING.has(symbol.symbolType) &&
+    isIsolating(symbol) &&
     [2, 3].some((pin) => context.hangsOnMains(symbol, pin)) &&
     ![2, 3].some((pin) => isInConflict(symbol.pinList[pin]!))
   if (live)
@@ -102,7 +105,7 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
     return {
       severity: 'warning',
       title: `${input}接在直流电源上`,
-      detail: `${input}接在 ${displayNameOf(direct)} 的直流输出上。${symbol.symbolType === 'switching_power_supply' ? '它要由交流电源供电，低压直流不能使它启动' : '变压器不能变换直流，没有输出，绕组还会过热'}。`,
+      detail: `${input}接在 ${displayNameOf(direct)} 的直流输出上。${recordOf(symbol).load === 'switching_power_supply' ? '它要由交流电源供电，低压直流不能使它启动' : '变压器不能变换直流，没有输出，绕组还会过热'}。`,
       suggestedAction: `将${input}改接到交流电源。`,
     }
   const [first, second] = [0, 1].map((pin) => context.stablePowers(symbol, pin)[0])
@@ -130,7 +133,7 @@ const TAPS = [6, 7, 8, 9, 10, 11]
 
 export const checkAutotransformers: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    if (symbol.symbolType !== 'three_phase_autotransformer' || symbol.pinList.length < 12) continue
+    if (recordOf(symbol).load !== 'three_phase_autotransformer' || symbol.pinList.length < 12) continue
     const fault = autotransformerFault(symbol, context)
     if (fault) yield about(symbol, '电源转换', fault)
   }

@@ -1,9 +1,11 @@
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { PinPair } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { positionsOf } from '#view/schematic/check/links.ts'
-import { METERED_CURRENTS } from '#view/schematic/circuit/metered-currents.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+
+export const isCurrentTransformer = (symbol: SchemaSymbol) => recordOf(symbol).load === 'current_transformer'
 
 const PRIMARY = [0, 1]
 const SECONDARY = [2, 3] as const
@@ -39,7 +41,7 @@ export function secondaryCircuit(
     const place = context.ownerOf(id)
     if (!place || place.symbol === symbol) continue
     const passed = place.symbol
-    for (const pair of METERED_CURRENTS[passed.symbolType] ?? throughCoil(passed, place.pin) ?? joins(passed))
+    for (const pair of recordOf(passed).measures ?? throughCoil(passed, place.pin) ?? joins(passed))
       if (pair.includes(place.pin)) for (const through of pair) circuit.add(place.symbol.pinList[through]!.id)
   }
   return circuit
@@ -49,7 +51,7 @@ export function secondaryCircuit(
 export const isCurrentRelay = (coil: SchemaSymbol, context: CheckContext): boolean =>
   context.symbols.some(
     (symbol) =>
-      symbol.symbolType === 'current_transformer' &&
+      isCurrentTransformer(symbol) &&
       SECONDARY.some((end) => {
         const circuit = secondaryCircuit(context, symbol, end)
         return coil.pinList.every(({ id }) => circuit.has(id))
@@ -62,7 +64,7 @@ export const isEarthed = (context: CheckContext, circuit: Iterable<string>) =>
 
 /** Whether a current transformer lies in a circuit while its secondary doesn't close. */
 export function isOpen(symbol: SchemaSymbol, context: CheckContext): boolean {
-  if (symbol.symbolType !== 'current_transformer' || context.wiredPins(symbol, PRIMARY).length < 2) return false
+  if (!isCurrentTransformer(symbol) || context.wiredPins(symbol, PRIMARY).length < 2) return false
   const closes = (selector?: SchemaSymbol, pairs: readonly PinPair[] = []) => {
     const [start, end] = SECONDARY.map((pin) =>
       secondaryCircuit(context, symbol, pin, (passed) => (passed === selector ? pairs : [])),

@@ -1,4 +1,5 @@
-import type { DeviceType, SymbolRole } from '#catalogue/symbols/record.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
+import type { ContactCondition, DeviceType, SymbolRole } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Finding, Rule } from '#view/schematic/check/finding.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
@@ -279,6 +280,10 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
   ],
 }
 
+const TRIPPED: readonly (ContactCondition | undefined)[] = ['device.frNoClosed', 'device.frNcClosed']
+const isProtective = (symbol: SchemaSymbol) =>
+  recordOf(symbol).contacts?.some(({ when }) => TRIPPED.includes(when)) ?? false
+
 /** Devices of which the coil, the contacts or the body are drawn nowhere. */
 export const checkDeviceCompleteness: Rule = function* (context) {
   const mixed = new Set(groupBy(context.devices, tagOf).filter(areDelaysMixed).flat())
@@ -294,7 +299,7 @@ export const checkDeviceCompleteness: Rule = function* (context) {
       contacts: has('no', 'nc'),
       delayed: has('time_delay_no', 'time_delay_nc'),
       body: has('fr_control'),
-      protective: members.some(({ symbolType }) => symbolType.startsWith('thermal_relay_contact_')),
+      protective: members.some(isProtective),
       anyMain,
     }
     const tag = tagOf(device)

@@ -1,18 +1,11 @@
-import type { SymbolType } from '#catalogue/symbols/index.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
-
-const EARTH_TERMINALS: { readonly [Type in SymbolType]?: number } = {
-  motor_3phase: 3,
-  star_delta_motor: 6,
-  two_speed_motor: 6,
-  receptacle: 1,
-}
 
 /** What protects must never be switched off: no contact and no fuse lies between a terminal and the earth. */
 export const checkEarthWires: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    const id = symbol.pinList[EARTH_TERMINALS[symbol.symbolType] ?? -1]?.id
+    const id = symbol.pinList[recordOf(symbol).pins.findIndex(({ mark }) => mark === 'PE')]?.id
     if (!id || !isEarthed(context, id, true) || isEarthed(context, id, false)) continue
     yield about(symbol, '接线完整性', {
       severity: 'warning',
@@ -24,7 +17,10 @@ export const checkEarthWires: Rule = function* (context) {
 }
 
 function isEarthed(context: CheckContext, from: string, isInterrupted: boolean): boolean {
-  const isFuse = (id: string) => context.ownerOf(id)?.symbol.symbolType.startsWith('fuse') ?? false
+  const isFuse = (id: string) => {
+    const place = context.ownerOf(id)
+    return place !== undefined && recordOf(place.symbol).guard === 'fuse'
+  }
   const joined = context.joinedPins([from], {
     throughContacts: isInterrupted,
     avoids: isInterrupted ? undefined : isFuse,

@@ -3,7 +3,7 @@ import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { nearest, type Reach } from '#view/schematic/check/supply.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-import { isEarthed, secondaryCircuit, throughSelectors } from './current-transformers.ts'
+import { isCurrentTransformer, isEarthed, secondaryCircuit, throughSelectors } from './current-transformers.ts'
 
 export const PHASES: readonly PowerKind[] = ['L', 'L1', 'L2', 'L3']
 
@@ -102,7 +102,7 @@ function isOnSecondary(context: CheckContext, meter: SchemaSymbol, pin: number, 
   const circuit = secondaryCircuit(context, meter, pin, throughSelectors)
   const hasEarth = isEarthed(context, circuit)
   return context.symbols.some((symbol) => {
-    if (symbol.symbolType !== 'current_transformer') return false
+    if (!isCurrentTransformer(symbol)) return false
     const isJoined =
       circuit.has(symbol.pinList[end]!.id) ||
       (hasEarth && isEarthed(context, secondaryCircuit(context, symbol, end, throughSelectors)))

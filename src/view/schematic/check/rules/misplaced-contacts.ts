@@ -1,11 +1,12 @@
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
 import { type CheckContext, isOutput, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { withSingleButtons } from '#view/schematic/check/single-buttons.ts'
 import { openTrial } from '#view/schematic/check/trial.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
-import { isTimer } from '#view/schematic/model/device-state.ts'
-import { isMomentary } from '#view/schematic/symbols/hands.ts'
+import { hasCoil, isTimer } from '#view/schematic/model/device-state.ts'
+import { isButton, isMomentary } from '#view/schematic/symbols/hands.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { readRelay } from './overloads.ts'
 
@@ -84,7 +85,7 @@ function findHands(context: CheckContext): Hands {
   const isStopping = new Set(stops)
   return {
     // A limit switch may well be held closed by a cover, and opened by nobody's hand.
-    buttons: switches.filter((symbol) => symbol.deviceType === 'switch' && isMomentary(symbol)),
+    buttons: switches.filter(isButton),
     parting: switches.filter(
       (symbol) => symbol.deviceType === 'switch' && (isAll(symbol, 'device.ncClosed') || !isMomentary(symbol)),
     ),
@@ -92,20 +93,22 @@ function findHands(context: CheckContext): Hands {
     others: symbols.filter(
       (symbol) =>
         !isStopping.has(symbol) &&
-        !/breaker|rcd|isolation|thermal_relay_contact_nc/.test(symbol.symbolType) &&
+        !recordOf(symbol).guard &&
+        !isAll(symbol, 'device.frNcClosed') &&
         symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)),
     ),
     opposed: devices.flatMap(({ deviceId, deviceType, tagName }) => {
-      if (!/switch$/.test(deviceType)) return []
+      if (hasCoil(deviceType)) return []
       const members = context.membersOf(deviceId)
       const open = members.filter((symbol) => isAll(symbol, 'device.noClosed'))
       const closed = members.filter((symbol) => isAll(symbol, 'device.ncClosed'))
       const areAll = open.length + closed.length === members.length
       return open.length > 0 && closed.length > 0 && areAll ? [{ tagName, open, closed }] : []
     }),
-    starters: switches.filter(
-      (symbol) => symbol.symbolType.startsWith('float_') || (isMomentary(symbol) && isAll(symbol, 'device.noClosed')),
-    ),
+    starters: switches.filter((symbol) => {
+      const { senses } = recordOf(symbol)
+      return senses === 'quantity' || ((senses || isMomentary(symbol)) && isAll(symbol, 'device.noClosed'))
+    }),
     untouched: openTrial(context).push([]).closed,
   }
 }
@@ -219,7 +222,7 @@ function findBypassedStart(circuit: Circuit): Words | undefined {
   if (!isFedWithout(others)) return undefined
   // A sensor may well start the machine by itself.
   const bypass = stops.find(
-    (stop) => stop.deviceType !== 'limit_switch' && !isFedWithout([...others, stop]) && isFedWithout([stop]),
+    (stop) => !recordOf(stop).senses && !isFedWithout([...others, stop]) && isFedWithout([stop]),
   )
   if (!bypass) return undefined
   const [button, name] = [displayNameOf(start), displayNameOf(bypass)]

@@ -1,4 +1,5 @@
-import type { PowerKind } from '#catalogue/symbols/record.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
+import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findShorts, type Short } from '#view/schematic/check/shorts.ts'
@@ -8,7 +9,9 @@ import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** The terminals that feed a motor, and its earth. */
-const MOTORS: Readonly<Record<string, { power: readonly number[]; earth: number; hint: string }>> = {
+const MOTORS: {
+  readonly [Kind in LoadKind]?: { readonly power: readonly number[]; readonly earth: number; readonly hint: string }
+} = {
   motor_3phase: { power: [0, 1, 2], earth: 3, hint: '请检查三相主回路是否完整。' },
   star_delta_motor: { power: [0, 1, 2, 3, 4, 5], earth: 6, hint: '请检查星三角主回路和桥接关系。' },
   two_speed_motor: {
@@ -17,6 +20,8 @@ const MOTORS: Readonly<Record<string, { power: readonly number[]; earth: number;
     hint: '请检查低速绕组 1U/1V/1W、高速绕组 2U/2V/2W 以及短接关系。',
   },
 }
+
+const motorOf = (symbol: SchemaSymbol) => MOTORS[recordOf(symbol).load!]
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail'>
 
@@ -75,8 +80,8 @@ export function findEarthFaults(context: CheckContext): ReadonlyMap<string, read
   const suspects = context.symbols.filter(({ loadResult }) => loadResult?.peFaultPowers?.length)
   const shorts = suspects.length > 0 ? findShorts(context) : []
   // Where a phase gets to the earth somewhere else, this terminal is wired as it should be.
-  const isWrongHere = ({ symbolType, pinList, loadResult }: SchemaSymbol) =>
-    !loadResult!.grounded || shorts.some((short) => entersAt(pinList[MOTORS[symbolType]!.earth]!, short))
+  const isWrongHere = (symbol: SchemaSymbol) =>
+    !symbol.loadResult!.grounded || shorts.some((short) => entersAt(symbol.pinList[motorOf(symbol)!.earth]!, short))
   return new Map(suspects.filter(isWrongHere).map(({ id, loadResult }) => [id, loadResult!.peFaultPowers!]))
 }
 
@@ -89,7 +94,7 @@ function entersAt(pin: SchemPin, { pins }: Short): boolean {
 export const checkMotors: Rule = function* (context) {
   const earthFaults = findEarthFaults(context)
   for (const symbol of context.symbols) {
-    const motor = MOTORS[symbol.symbolType]
+    const motor = motorOf(symbol)
     if (!motor || symbol.pinList.length <= motor.earth) continue
     const { power, earth, hint } = motor
     const isFed = context.wiredPins(symbol, power).length > 0
@@ -119,7 +124,7 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
   const lacksPhase = text === '缺相'
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
   const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
-  if (symbol.symbolType === 'star_delta_motor' && (state === 'stop' || lacksPhase)) {
+  if (recordOf(symbol).load === 'star_delta_motor' && (state === 'stop' || lacksPhase)) {
     const rows = [
       [0, 1, 2],
       [3, 4, 5],
@@ -132,6 +137,6 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
     if (lacksPhase && (above || below)) return NO_BRIDGE
   }
   if (lacksPhase) return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
-  const bothSpeeds = symbol.symbolType === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
+  const bothSpeeds = recordOf(symbol).load === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
   return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
 }

@@ -3,6 +3,7 @@ import type { Rule } from '#view/schematic/check/finding.ts'
 import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import { isCurrentTransformer } from './current-transformers.ts'
 
 /** An overload relay must stop the contactor that feeds it. Only a hint: fire pumps run on and raise an alarm. */
 export const checkOverloads: Rule = function* (context) {
@@ -81,9 +82,9 @@ export function readRelay(device: DeviceRecord, context: CheckContext): Relay | 
 
 /** Where the motor's current enters the transformers whose secondaries begin at one of these pins. */
 const meteredBy = (joined: ReadonlySet<string>, { symbols }: CheckContext) =>
-  symbols.flatMap(({ symbolType, pinList }) =>
-    symbolType === 'current_transformer' && joined.has(pinList[2]!.id) ? [pinList[0]!.id] : [],
-  )
+  symbols
+    .filter((symbol) => isCurrentTransformer(symbol) && joined.has(symbol.pinList[2]!.id))
+    .map(({ pinList }) => pinList[0]!.id)
 
 /** Above and below. */
 function halves({ pinList }: SchemaSymbol): [string[], string[]] {

@@ -1,9 +1,9 @@
-import type { SymbolType } from '#catalogue/symbols/index.ts'
+import { recordOf, type SymbolType } from '#catalogue/symbols/index.ts'
 import { type CheckContext, takesCurrent } from '#view/schematic/check/context.ts'
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findShorts, OTHER, type Short } from '#view/schematic/check/shorts.ts'
 import { powerLabel } from '#view/schematic/check/supply.ts'
-import { ISOLATING } from '#view/schematic/circuit/supplies.ts'
+import { isIsolating } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 
 /** What must never lie across a load. In series with one it is right. */
@@ -52,7 +52,7 @@ export const checkPowerConflicts: Rule = function* (context) {
 /** The earth of a secondary is right. It becomes a fault when the mains get to the other end. */
 function backfeed({ ends: [output, earth] }: Short, context: CheckContext) {
   const converter = context.sheet.symbols.get(output.symbolId)!
-  const isSecondary = ISOLATING.has(converter.symbolType) && earth.originPower === 'PE'
+  const isSecondary = isIsolating(converter) && earth.originPower === 'PE'
   if (!isSecondary || ![2, 3].some((pin) => context.hangsOnMains(converter, pin))) return undefined
   const name = displayNameOf(converter)
   return {
@@ -67,8 +67,8 @@ function namesOf(ends: Short['ends'], { sheet }: CheckContext): readonly string[
   const areOneSecondary = ends[0].symbolId === ends[1].symbolId
   return ends.map(({ originPower, symbolId, pinIndex }) => {
     const symbol = sheet.symbols.get(symbolId)!
-    if (symbol.symbolType === 'switching_power_supply') return powerLabel(originPower === 'N' ? 'DC_NEG' : 'DC_POS')
-    if (symbol.symbolType === 'single_phase_transformer' && areOneSecondary)
+    if (recordOf(symbol).load === 'switching_power_supply') return powerLabel(originPower === 'N' ? 'DC_NEG' : 'DC_POS')
+    if (recordOf(symbol).load === 'single_phase_transformer' && areOneSecondary)
       return `${displayNameOf(symbol)} 点${pinIndex + 1}`
     return powerLabel(originPower!)
   })

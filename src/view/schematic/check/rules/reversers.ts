@@ -81,5 +81,5 @@ function findMotor(main: SchemaSymbol, context: CheckContext): SchemaSymbol | un
     { throughContacts: false },
   )
   const owners = [...joined].flatMap((id) => context.ownerOf(id)?.symbol ?? [])
-  return owners.find(({ symbolType }) => /motor/.test(symbolType))
+  return owners.find(({ symbolRole }) => symbolRole === 'motor')
 }

@@ -1,3 +1,4 @@
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { PowerKind } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
@@ -12,10 +13,12 @@ const LOWER = [3, 4, 5]
 /** Of a motor's windings. */
 const FAR_ENDS = [3, 4, 5]
 
+const isStarDelta = (symbol: SchemaSymbol) => recordOf(symbol).load === 'star_delta_motor'
+
 /** A timer must lead from star to delta: the other way round the motor starts with its full current. */
 export const checkStarFirst: Rule = function* (context) {
   const timer = context.devices.find(({ deviceType }) => isTimer(deviceType))
-  const motors = context.symbols.filter(({ symbolType }) => symbolType === 'star_delta_motor')
+  const motors = context.symbols.filter(isStarDelta)
   const buttons = findButtons(context, true)
   if (!timer || motors.length === 0 || buttons.length > MOST_BUTTONS) return
   const { push } = openTrial(context)
@@ -58,7 +61,7 @@ export const checkStarFirst: Rule = function* (context) {
 /** The far ends of its windings are joined to one another in star, and to nothing else. */
 export const checkStarPoints: Rule = function* (context) {
   for (const motor of context.symbols) {
-    if (motor.symbolType !== 'star_delta_motor') continue
+    if (!isStarDelta(motor)) continue
     const points = [{ symbol: motor, side: FAR_ENDS }]
     for (const device of contactorsOf(motor, context)) {
       const symbol = mainOf(device, context)!

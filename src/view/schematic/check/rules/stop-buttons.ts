@@ -1,3 +1,4 @@
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
@@ -37,8 +38,11 @@ export const checkStopButtons: Rule = function* (context) {
   }
 }
 
-const STAYS_CLOSED = /breaker|rcd|isolation|_nc$/
-const SENSOR = /^(limit|float)_switch/
+/** Unless somebody presses it or something has pulled in. */
+const staysClosed = (symbol: SchemaSymbol) => {
+  const { guard, contacts } = recordOf(symbol)
+  return guard || contacts?.every(({ when = '' }) => /[nN]cClosed$/.test(when))
+}
 
 /** Whether a coil is fed by its own contact, with none but closed ones in the way, while the button is pressed. */
 function holdsItselfPast(button: string, coil: string, context: CheckContext): boolean {
@@ -49,7 +53,7 @@ function holdsItselfPast(button: string, coil: string, context: CheckContext): b
     symbol.deviceId === button ||
     (symbol.deviceId !== coil &&
       // A sensor that only the way past the button leads through lets the machine come to its end.
-      (!STAYS_CLOSED.test(symbol.symbolType) || (SENSOR.test(symbol.symbolType) && isFedWithout([symbol]))) &&
+      (!staysClosed(symbol) || (recordOf(symbol).senses && isFedWithout([symbol]))) &&
       symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)))
   return isFedWithout(context.symbols.filter(isOpen))
 }

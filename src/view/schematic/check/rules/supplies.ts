@@ -3,12 +3,12 @@ import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/c
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { mergeConstraints } from '#view/schematic/check/supply.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
-import { ISOLATING, MAINS } from '#view/schematic/circuit/supplies.ts'
+import { isIsolating, MAINS } from '#view/schematic/circuit/supplies.ts'
 import { displayNameOf } from '#view/schematic/symbols/symbol.ts'
 
 /** A load between 24 V and the neutral of the mains: no current comes back to the power supply. */
 export const checkSplitSupplies: Rule = function* (context) {
-  const converters = context.symbols.filter(({ symbolType }) => ISOLATING.has(symbolType))
+  const converters = context.symbols.filter(isIsolating)
   if (converters.length === 0) return
   const areOne = findJoinedSupplies(context)
   for (const symbol of context.symbols) {
@@ -41,18 +41,17 @@ function findJoinedSupplies(context: CheckContext): (one: string, other: string)
   const supplyAt = (pinId: string): string | undefined => {
     const place = context.ownerOf(pinId)
     if (!place) return undefined
-    const { id, symbolType, symbolRole } = place.symbol
-    if (ISOLATING.has(symbolType)) return place.pin >= 2 ? id : undefined
+    const { id, symbolRole } = place.symbol
+    if (isIsolating(place.symbol)) return place.pin >= 2 ? id : undefined
     // The neutral of the mains is earthed.
     return symbolRole === 'origin' ? MAINS : undefined
   }
-  for (const { id, symbolType, pinList } of context.symbols)
-    if (ISOLATING.has(symbolType))
-      for (const output of pinList.slice(2))
-        for (const pin of context.joinedPins([output.id], { throughContacts: true })) {
-          const supply = supplyAt(pin)
-          if (supply) join(id, supply)
-        }
+  for (const { id, pinList } of context.symbols.filter(isIsolating))
+    for (const output of pinList.slice(2))
+      for (const pin of context.joinedPins([output.id], { throughContacts: true })) {
+        const supply = supplyAt(pin)
+        if (supply) join(id, supply)
+      }
   // What a rectifier or another converter feeds is left alone.
   return (one, other) => {
     const [a, b] = [supplyAt(one), supplyAt(other)]

@@ -1,5 +1,5 @@
-import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
-import type { PinPair, PowerKind, SymbolRecord } from '#catalogue/symbols/record.ts'
+import { recordOf, SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
+import type { PinPair, PowerKind } from '#catalogue/symbols/record.ts'
 import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries, isVoltmeter } from '#view/schematic/check/series.ts'
@@ -59,10 +59,12 @@ const SURGE_PROTECTORS: Readonly<Record<string, readonly Terminal[]>> = {
     },
   ],
 }
-const NEUTRAL_POLES: Readonly<Record<string, readonly Terminal[]>> = {
-  rcd_1pn: [neutralPole(2)],
-  rcd_3pn: [neutralPole(6)],
-}
+/** They stay joined while the others are switched off. */
+const NEUTRAL_POLES: Readonly<Record<string, readonly Terminal[]>> = Object.fromEntries(
+  Object.entries(SYMBOLS).flatMap(([type, { guard, positions }]) =>
+    guard === 'rcd' ? [[type, positions?.off?.map(([pin]) => neutralPole(pin)) ?? []]] : [],
+  ),
+)
 
 /** Terminals that must carry one certain kind, but for those that are right in another way. */
 const checkTerminals = (
@@ -135,10 +137,14 @@ export const checkSymbolWiring: Rule = function* (context) {
       })
     const paths = switchPaths(symbol)
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
-    else if (symbol.symbolType !== 'three_phase_autotransformer' && symbolRole !== 'origin' && !isOpen(symbol, context))
+    else if (
+      recordOf(symbol).load !== 'three_phase_autotransformer' &&
+      symbolRole !== 'origin' &&
+      !isOpen(symbol, context)
+    )
       yield* checkUnwired(symbol, context)
     if (symbol.symbolType === 'spst_switch') yield* checkSwitchedNeutral(symbol, context)
-    if (isLamp(symbol) || SOUNDERS.has(symbol.symbolType)) yield* checkLampSupply(symbol, context)
+    if (isLamp(symbol) || recordOf(symbol).load === 'indicator') yield* checkLampSupply(symbol, context)
   }
 }
 
@@ -175,8 +181,6 @@ function* checkSwitchedNeutral(symbol: SchemaSymbol, context: CheckContext): Gen
   })
 }
 
-const SOUNDERS: ReadonlySet<SymbolType> = new Set(['alarm', 'bell', 'buzzer'])
-
 /** A lamp or a sounder with both wires that stays dead in every position of the switches. */
 function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generator<Finding> {
   if (symbol.loadResult?.lit || context.wiredPins(symbol).length < 2) return
@@ -187,11 +191,11 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
   if (works(reach(false))) return
   const [a, b] = reach(true)
   if (works([a, b]) || signalsOpenContact(symbol, context) || comparesSupplies(symbol, context)) return
-  const load = isLamp(symbol) ? '灯' : SYMBOLS[symbol.symbolType].name
+  const load = isLamp(symbol) ? '灯' : recordOf(symbol).name
   const partner = findLoadInSeries(context, symbol)
   if (partner) {
     const name = displayNameOf(partner)
-    if (partner.symbolType === 'receptacle') {
+    if (recordOf(partner).socket) {
       yield about(symbol, '接线完整性', {
         severity: 'info',
         title: `与插座 ${name} 串联`,
@@ -262,21 +266,14 @@ function comparesSupplies(lamp: SchemaSymbol, context: CheckContext): boolean {
 }
 
 export const isConsumer = (symbol: SchemaSymbol) =>
-  takesCurrent(symbol) || symbol.symbolRole === 'motor' || symbol.symbolType === 'receptacle'
-
-const CHANGE_OVER_SWITCHES: ReadonlySet<string> = new Set([
-  'change_over_switch_a',
-  'change_over_switch_b',
-  'configurable_change_over_switch',
-  'spdt_switch',
-])
+  takesCurrent(symbol) || symbol.symbolRole === 'motor' || recordOf(symbol).socket !== undefined
 
 /** The pairs of pins that a change-over switch can join. */
-function switchPaths({ symbolType, pinList }: SchemaSymbol): readonly PinPair[] | undefined {
-  if (!CHANGE_OVER_SWITCHES.has(symbolType)) return undefined
-  const { positions }: SymbolRecord = SYMBOLS[symbolType]
-  if (symbolType === 'spdt_switch') return Object.values(positions ?? {}).flat()
-  return Array.from({ length: pinList.length >> 1 }, (_, row): PinPair => [2 * row, 2 * row + 1])
+function switchPaths(symbol: SchemaSymbol): readonly PinPair[] | undefined {
+  const { spareWays, positions } = recordOf(symbol)
+  if (!spareWays) return undefined
+  if (positions) return Object.values(positions).flat()
+  return Array.from({ length: symbol.pinList.length >> 1 }, (_, row): PinPair => [2 * row, 2 * row + 1])
 }
 
 function* checkChangeOverSwitch(

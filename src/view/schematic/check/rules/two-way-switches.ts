@@ -1,15 +1,20 @@
-import type { SymbolType } from '#catalogue/symbols/index.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
-const TWO_WAY: ReadonlySet<SymbolType> = new Set(['spdt_switch', 'two_pos_rotary_switch'])
 const COMMON = 0
 const THROWS = [1, 2]
 
+const isTwoWay = (symbol: SchemaSymbol) => {
+  const positions = Object.values(recordOf(symbol).positions ?? {})
+  const joins = (pin: number) => positions.some(([pair]) => pair?.[0] === COMMON && pair[1] === pin)
+  return positions.length === THROWS.length && THROWS.every(joins)
+}
+
 /** Two wires lead from one two-way switch to the other. Neither may end on the common terminal. */
 export const checkTwoWaySwitches: Rule = function* (context) {
-  const switches = context.symbols.filter(({ symbolType }) => TWO_WAY.has(symbolType))
+  const switches = context.symbols.filter(isTwoWay)
   for (const symbol of switches) {
     const other = switches.find((other) => other !== symbol && isCommonBetween(symbol, other, context))
     if (!other) continue

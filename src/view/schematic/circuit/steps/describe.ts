@@ -3,6 +3,7 @@ import type { ContactCondition } from '#catalogue/symbols/record.ts'
 import { SWITCHES } from '#catalogue/symbols/switches.ts'
 import { switchPosition } from '#view/schematic/circuit/contacts.ts'
 import type { LoadResult } from '#view/schematic/circuit/load-result.ts'
+import { isBreaker } from '#view/schematic/model/device-state.ts'
 import type { DeviceRecord, SymbolJson } from '#view/schematic/model/scene-json.ts'
 import {
   clampSwitchPosition,
@@ -72,14 +73,15 @@ const POSITION_WORDS: Record<string, string> = {
 
 export function formatSwitchPositionLabel(symbolType: SymbolType, position: string): string {
   if (symbolType === 'configurable_change_over_switch') return `档位 ${position}`
-  if (/^(rcd|circuit_breaker)_/.test(symbolType)) return position === 'on' ? '合闸' : '分闸'
-  if (symbolType === 'three_pos_with_off_rotary_switch' && position === 'middle') return '空档'
+  const { guard, positions } = SYMBOLS[symbolType]
+  if (guard) return position === 'on' ? '合闸' : '分闸'
+  if (position === 'middle' && positions?.middle?.length === 0) return '空档'
   return POSITION_WORDS[position] ?? position
 }
 
 export function formatInputStepLabel({ deviceType, state }: DeviceRecord): string {
   if (deviceType === 'overload') return state.tripped ? '过载动作' : '复位'
-  if (deviceType === 'circuit_breaker' || deviceType === 'isolation_switch') return state.manualState ? '合闸' : '分闸'
+  if (isBreaker(deviceType)) return state.manualState ? '合闸' : '分闸'
   return state.manualState ? '按下' : '复位'
 }
 
@@ -98,7 +100,6 @@ export function activityOf(symbolType: SymbolType, result: LoadResult | undefine
 
 export function formatLoadStepLabel(symbolType: SymbolType, { motorState, lit }: LoadResult): string {
   if (motorState) return motorState.text
-  if (symbolType === 'buzzer' || symbolType === 'bell') return lit ? '响铃' : '停止'
-  if (symbolType === 'alarm') return lit ? '报警' : '停止'
+  if (SYMBOLS[symbolType].load === 'indicator') return lit ? (symbolType === 'alarm' ? '报警' : '响铃') : '停止'
   return lit ? '点亮' : '熄灭'
 }

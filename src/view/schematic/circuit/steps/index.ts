@@ -1,8 +1,8 @@
 import type { SymbolType } from '#catalogue/symbols/index.ts'
-import type { DeviceType } from '#catalogue/symbols/record.ts'
 import type { LoadResults } from '#view/schematic/circuit/load-result.ts'
 import { unsupportedSymbolTypes } from '#view/schematic/circuit/shadow.ts'
 import { UNSETTLED } from '#view/schematic/circuit/simulate.ts'
+import { isBreaker } from '#view/schematic/model/device-state.ts'
 import type { SceneJson } from '#view/schematic/model/scene-json.ts'
 import { describeBlocker } from './blocked.ts'
 import { withState } from './device-steps.ts'
@@ -11,9 +11,6 @@ import { SceneIndex, type Solved, solve } from './solve.ts'
 import { stepThrough } from './transition.ts'
 
 export type { StepFrame } from './frame.ts'
-
-/** Nobody expects a coil to pull in when one of these is closed. */
-const SUPPLY_SWITCHES: readonly DeviceType[] = ['circuit_breaker', 'isolation_switch']
 
 export interface StepOptions {
   /** What the loads showed in the baseline. */
@@ -37,7 +34,8 @@ export function buildSchemaDebugFrames(
   let final = stepThrough(steps, baseline, start, current)
   const solved = withSolvedStates(current, final)
   const index = new SceneIndex(current)
-  const isButton = (id: string) => !SUPPLY_SWITCHES.includes(index.devices.get(id)!.deviceType)
+  // Nobody expects a coil to pull in when a breaker is closed.
+  const isButton = (id: string) => !isBreaker(index.devices.get(id)!.deviceType)
   const isBlocked =
     steps.every(({ kind }) => kind === 'input_action') &&
     steps.some(({ affectedDeviceIds }) => affectedDeviceIds.some(isButton))

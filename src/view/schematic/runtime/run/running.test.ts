@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { openSheet, type SchematicPage } from '#view/schematic/runtime/testing/test-page.ts'
-import { buildScene } from '#view/schematic/testing/build-scene.ts'
+import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { CIRCUITS, TEMPLATES } from '#view/schematic/testing/circuits.ts'
 import type { AdapterMode } from './adapter-mode.ts'
 
@@ -37,6 +37,33 @@ test('each new short circuit sounds once, whatever else is shorted', async () =>
     return sounds(page).includes('play 8')
   })
   expect(sounded).toEqual([true, false, true, false, true])
+})
+
+test('whatever a finger moves is heard: buttons, knobs and sensors alike, levers, breakers, contactors', async () => {
+  const clips: Parts = {
+    ...{
+      SB1: 'button_no',
+      SB2: 'stop_switch_nc',
+      SA1: 'rotary_switch_no',
+      SQ1: 'limit_switch_no',
+      SL1: 'float_switch_nc',
+    },
+    ...{
+      SA2: 'spst_switch',
+      QF1: 'circuit_breaker_1p',
+      QF2: 'rcd_2p',
+      QS1: 'isolation_switch_3p',
+      KM1: 'main_contact',
+    },
+  }
+  const page = await openSheet(buildScene(clips, ''))
+  page.send('viewport.zoom', { scale: 0.3 }).send('audio.set', { enabled: true })
+  const heard = Object.keys(clips).map((name) => {
+    sounds(page)
+    page.tap(name).clock.advance(100)
+    return sounds(page).join()
+  })
+  expect(heard).toEqual([4, 4, 4, 4, 4, 3, 7, 7, 7, 1].map((clip) => `stop,play ${clip}`))
 })
 
 test('motors hum as long as one of them runs', async () => {

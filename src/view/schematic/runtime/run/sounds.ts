@@ -1,43 +1,27 @@
 import type { SoundId } from '#catalogue/sounds.ts'
-import type { SymbolType } from '#catalogue/symbols/index.ts'
+import { recordOf } from '#catalogue/symbols/index.ts'
 import type { Clock } from '#clock.ts'
 import type { AudioRequest } from '#view/bridge/host-events.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
-const CLICKS = { contactor: 1, switch: 3, button: 4, breaker: 7 } as const satisfies Record<string, SoundId>
+const CLICKS = { contactor: 1, lever: 3, button: 4, breaker: 7 } as const satisfies Record<string, SoundId>
 const HUMS = { buzzer: 5, motor: 'motor-steady' } as const satisfies Record<string, SoundId>
 const SHORT_CIRCUIT: SoundId = 8
 
-const SWITCHES: readonly SymbolType[] = ['switch', 'spst_switch', 'spdt_switch']
-const BUTTONS: readonly SymbolType[] = [
-  'button_no',
-  'button_nc',
-  'manual_button_no',
-  'manual_button_nc',
-  'float_switch_no',
-  'float_switch_nc',
-  'manual_switch_self_lock_no',
-  'manual_switch_self_lock_nc',
-  'switch_self_lock_no',
-  'switch_self_lock_nc',
-  'reset_button',
-  'double_no_button',
-  'double_nc_button',
-  'latching_button',
-]
-
 /** What one hears of a hand on a symbol. */
-function clickOf({ symbolType }: SchemaSymbol): SoundId | undefined {
-  if (symbolType === 'main_contact') return CLICKS.contactor
-  if (SWITCHES.includes(symbolType)) return CLICKS.switch
-  if (BUTTONS.includes(symbolType)) return CLICKS.button
-  return /^(circuit_breaker|rcd|isolation_switch)_/.test(symbolType) ? CLICKS.breaker : undefined
+function clickOf(symbol: SchemaSymbol): SoundId | undefined {
+  const { sound, guard, role } = recordOf(symbol)
+  if (sound === 'lever') return CLICKS.lever
+  if (guard) return CLICKS.breaker
+  if (role === 'main') return CLICKS.contactor
+  return role === 'switch' ? CLICKS.button : undefined
 }
 
 /** What one hears of a symbol as long as it works. */
-function humOf({ symbolType, loadResult }: SchemaSymbol): SoundId | undefined {
+function humOf(symbol: SchemaSymbol): SoundId | undefined {
+  const { loadResult } = symbol
   if (loadResult?.motorState?.running) return HUMS.motor
-  return symbolType === 'buzzer' && loadResult?.lit ? HUMS.buzzer : undefined
+  return recordOf(symbol).sound === 'buzz' && loadResult?.lit ? HUMS.buzzer : undefined
 }
 
 /** The same sound twice within this time is heard once. */

@@ -1,13 +1,15 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Clock } from '#clock.ts'
 import { DelayCount } from '#view/schematic/circuit/delay-count.ts'
+import { isTimer } from '#view/schematic/model/device-state.ts'
 import { wholeWithin } from '#view/schematic/model/switch-config.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
-const ON_DELAY = 'on_delay_time_coil'
-const OFF_DELAY = 'off_delay_time_coil'
-
-export const isTimerCoil = ({ symbolType }: SchemaSymbol) => symbolType === ON_DELAY || symbolType === OFF_DELAY
+export const isTimerCoil = ({ symbolType }: SchemaSymbol) => {
+  const { role, deviceType } = SYMBOLS[symbolType]
+  return role === 'coil' && isTimer(deviceType)
+}
 
 /** Seconds from 1 to 30. */
 export const delaySecondsOf = ({ delaySeconds }: Pick<SchemaSymbol, 'delaySeconds'>) =>
@@ -83,7 +85,7 @@ export class TimerCoils {
         get delaySeconds() {
           return delaySecondsOf(symbol() ?? {})
         },
-        isOnDelay: symbol()?.symbolType === ON_DELAY,
+        isOnDelay: SYMBOLS[symbols.get(id)!.symbolType].deviceType === 'timer',
         isEnergized: () => state()?.coilEnergized ?? false,
         isDelayed: () => state()?.derivedContacts.timeDelayNoClosed ?? false,
         setDelayed: (delayed) => {

@@ -42,4 +42,10 @@ export const SYMBOLS: Readonly<Record<SymbolType, SymbolRecord>> = ALL
 /** What is fixed about the kind of a symbol. */
 export const recordOf = ({ symbolType }: { symbolType: SymbolType }) => SYMBOLS[symbolType]
 
+/** A coil whose symbol keeps how long it waits. */
+export function isTimerCoil(symbol: { symbolType: SymbolType }): boolean {
+  const { role, deviceType } = recordOf(symbol)
+  return role === 'coil' && (deviceType === 'timer' || deviceType === 'off_delay_timer')
+}
+
 export const isSymbolType = (type: unknown): type is SymbolType => typeof type === 'string' && Object.hasOwn(ALL, type)

@@ -85,7 +85,7 @@ export interface PickerRecord {
   /** The record's name when absent. */
   readonly title?: string
   readonly desc: string
-  /** Letters of the tag that a new symbol is offered. */
+  /** Letters of the tag that a new symbol is offered. By them a tag also tells the kind of its device. */
   readonly prefix?: string
   /** A new symbol is placed with a tag of its own, which the user is asked for. */
   readonly requiresTag?: true

@@ -1,3 +1,4 @@
+import { isTimerCoil } from '#catalogue/symbols/index.ts'
 import type { CatalogueItem } from '#catalogue/symbols/palette.ts'
 import type { SchemaTemplateList } from '#catalogue/symbols/templates.ts'
 import { openDialog, showModal } from '#kit/dialogs.ts'
@@ -12,7 +13,6 @@ import type { SymbolAdd } from '#view/schematic/commands.ts'
 import { MAX_TEXT, TEXT_LOOK } from './selection-editor.ts'
 
 const TAG_TIPS = '支持直接输入 KM、KA、FR、SB、SA、SQ，也支持 KM1、KA1、FR1、SA1、SQ1 这类编号'
-const TIMER_COILS: readonly string[] = ['on_delay_time_coil', 'off_delay_time_coil']
 const DELAY = 5
 
 type Send = (more?: Pick<SymbolAdd, 'tag' | 'extInfo'>) => void
@@ -80,7 +80,7 @@ export class SymbolAdder {
   }
 
   private async addTagged(item: CatalogueItem, send: Send) {
-    const isTimer = TIMER_COILS.includes(item.type)
+    const isTimer = isTimerCoil({ symbolType: item.type })
     const answer = await openDialog<TagAnswer | null>(DeviceTagDialog, {
       title: `添加 ${item.title}`,
       helperText: item.desc,

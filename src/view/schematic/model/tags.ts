@@ -1,3 +1,4 @@
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { DeviceType } from '#catalogue/symbols/record.ts'
 
 /** The kinds of device with their names and the letters that a new one's tag begins with. */
@@ -19,21 +20,17 @@ export const DEVICE_TYPES: Readonly<Record<DeviceType, { label: string; prefix: 
 export const isDeviceType = (type: unknown): type is DeviceType =>
   typeof type === 'string' && Object.hasOwn(DEVICE_TYPES, type)
 
-/** What a tag's first letters tell of its device, the longest first. */
-const TAG_PREFIXES: readonly [string, DeviceType][] = [
-  ['SPDT', 'spdt_switch'],
-  ['FR', 'overload'],
-  ['KM', 'contactor'],
-  ['KA', 'relay'],
-  ['YV', 'solenoid_valve'],
-  ['SB', 'switch'],
-  ['SA', 'switch'],
-  ['SL', 'switch'],
-  ['SQ', 'limit_switch'],
-  ['KT', 'timer'],
-  ['QF', 'circuit_breaker'],
-  ['QS', 'isolation_switch'],
-]
+/**
+ * What a tag's first letters tell of its device, the longest first. Where kinds share them, the first one counts. The picker
+ * offers the coil of a relay as that of a contactor.
+ */
+const TAG_PREFIXES: readonly (readonly [string, DeviceType])[] = [
+  ...new Map(
+    Object.values(SYMBOLS)
+      .flatMap(({ deviceType, picker }) => (deviceType && picker?.prefix ? [[picker.prefix, deviceType] as const] : []))
+      .reverse(),
+  ).set('KA', 'relay'),
+].sort(([one], [other]) => other.length - one.length)
 
 const knownPrefix = (tag: string) => TAG_PREFIXES.find(([prefix]) => tag.startsWith(prefix))
 

@@ -1,15 +1,9 @@
-import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import { isTimerCoil, recordOf } from '#catalogue/symbols/index.ts'
 import type { Clock } from '#clock.ts'
 import { DelayCount } from '#view/schematic/circuit/delay-count.ts'
-import { isTimer } from '#view/schematic/model/device-state.ts'
 import { wholeWithin } from '#view/schematic/model/switch-config.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
-
-export const isTimerCoil = ({ symbolType }: SchemaSymbol) => {
-  const { role, deviceType } = SYMBOLS[symbolType]
-  return role === 'coil' && isTimer(deviceType)
-}
 
 /** Seconds from 1 to 30. */
 export const delaySecondsOf = ({ delaySeconds }: Pick<SchemaSymbol, 'delaySeconds'>) =>
@@ -85,7 +79,7 @@ export class TimerCoils {
         get delaySeconds() {
           return delaySecondsOf(symbol() ?? {})
         },
-        isOnDelay: SYMBOLS[symbols.get(id)!.symbolType].deviceType === 'timer',
+        isOnDelay: recordOf(symbols.get(id)!).deviceType === 'timer',
         isEnergized: () => state()?.coilEnergized ?? false,
         isDelayed: () => state()?.derivedContacts.timeDelayNoClosed ?? false,
         setDelayed: (delayed) => {

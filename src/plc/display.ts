@@ -27,7 +27,8 @@ export function displayFormat(dialect: Dialect, symbolTable: readonly SymbolEntr
   const formatDeviceRef = (ref: string) => {
     const stored = ref.trim().toUpperCase()
     const shown = formatBitAddressForDialect(dialect, stored)
-    const symbol = symbols.get(normalizeSymbolAddress(stored))
+    // Most programs have no names, and are measured as a whole before anybody sees them.
+    const symbol = symbols.size ? symbols.get(normalizeSymbolAddress(stored)) : ''
     if (!symbol) return shown
     return dialect === 'siemens' ? `${symbol}:${shown}` : `${symbol}(${shown})`
   }

@@ -33,9 +33,9 @@ const program = (): PlcProgramDocument => ({
 })
 
 const container = document.getElementById('canvas')!
-// The editor's own page has written Chinese before: reading that font isn't the ladder's work.
+// The editor's own page has written Chinese before, its name in bold: reading those fonts isn't the ladder's work.
 const pageTitle = document.createElement('p')
-pageTitle.textContent = '梯形图'
+pageTitle.innerHTML = '<b>PLC 编程</b> 梯形图'
 Object.assign(pageTitle.style, { position: 'fixed', zIndex: '-1', fontFamily: FONT_FAMILY })
 document.body.append(pageTitle)
 const link = new ViewLink<Commands, Events>()

@@ -2,6 +2,7 @@
 // middle of a coil, and 27 below the top of a box.
 import { type DisplayFormat, plainFormat } from '#plc/display.ts'
 import type { BoxLayout, DrawnBox, DrawnLine, DrawnPart, DrawnText, RenderArtifacts } from '#plc/drawing/drawn.ts'
+import type { InstructionDefinition } from '#plc/instructions/definition.ts'
 import type { InstructionVisual } from '#plc/instructions/picture.ts'
 import { effectiveTimeBase } from '#plc/timers-counters.ts'
 import type { Dialect, LadderAction } from '#plc/types.ts'
@@ -61,17 +62,33 @@ const LONGEST_NAME = 120
 /** The texts of an action, with the names of the symbol table where there is room for them. */
 export interface Texts {
   dialect: Dialect
-  visual: InstructionVisual
-  inline?: string
+  /** Without names: they come in where there is room for them. */
+  readonly visual: InstructionVisual
+  readonly inline: string | undefined
   named: (text: string) => string
 }
 
-export function textsOf(format: DisplayFormat, visual: InstructionVisual, inline?: string): Texts {
+/** Coils need the texts of no box: those are made when a drawing asks for them. */
+export function textsOf(definition: InstructionDefinition, action: LadderAction, format: DisplayFormat): Texts {
+  const { dialect } = format
+  const plain = plainFormat(dialect)
+  let visual: InstructionVisual | undefined
   function named(text: string): string {
     const result = format.formatTextWithSymbols(text)
     return measureTextWidth(result, 10) - measureTextWidth(text, 10) <= LONGEST_NAME ? result : text
   }
-  return { dialect: format.dialect, visual, inline: inline && named(inline), named }
+  return {
+    dialect,
+    get visual() {
+      visual ??= definition.getVisual(action, plain)
+      return visual
+    },
+    get inline() {
+      const inline = definition.getInlineRenderText(action, plain)
+      return inline && named(inline)
+    },
+    named,
+  }
 }
 
 /** A text that also tells, while the program runs, how far its timer has come. */

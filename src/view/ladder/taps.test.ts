@@ -95,6 +95,11 @@ test('titles are tapped to be written anew', async () => {
     'plc.documentDescription.doubleClick',
     'plc.rungComment.doubleClick',
   ])
+
+  // Beside their letters, where the description's line and the rung go on.
+  page.events.length = 0
+  page.tap(300, 58).tap(300, 124)
+  expect(names(page).filter((name) => name.endsWith('doubleClick'))).toEqual([])
 })
 
 test('a running or previewed program takes no taps', async () => {

@@ -15,6 +15,7 @@ export interface TextProps extends NodeProps {
   underline?: boolean
   letterSpacing?: number
   lineHeight?: number
+  wraps?: boolean
   fill?: string
   outline?: string | null
   align?: 'left' | 'center' | 'right'
@@ -34,6 +35,8 @@ export class TextNode extends Node {
   declare letterSpacing: number
   /** As a multiple of the font size. */
   declare lineHeight: number
+  /** Whether a width breaks its lines. Those that are known to fit are never measured. */
+  declare wraps: boolean
   declare fill: string
   /** A rim round the letters, for light ones on a light ground. */
   declare outline: string | null
@@ -73,7 +76,8 @@ export class TextNode extends Node {
     }
     const room = width ? Math.max(0, width - 2 * padding) : Number.POSITIVE_INFINITY
     // Measuring takes longer than drawing: a text that fits by its letters is never measured.
-    const isShort = width > 0 && !letterSpacing && !this.underline && widthByLetters(this.text, font, fontSize) <= room
+    const isPlain = width > 0 && !letterSpacing && !this.underline
+    const isShort = isPlain && (!this.wraps || widthByLetters(this.text, font, fontSize) <= room)
     const lines = this.text
       .split('\n')
       .flatMap((line) => (isShort ? { text: line, width: null } : wrap(line, room, measure)))
@@ -158,6 +162,7 @@ properties<TextNode>(TextNode, 'shape', {
   bold: false,
   letterSpacing: 0,
   lineHeight: 1.5,
+  wraps: true,
   padding: 0,
 })
 properties<TextNode>(TextNode, 'paint', {

@@ -1,6 +1,6 @@
 import { dialectEntry } from '#plc/dialects.ts'
 import type { PlcProgramDocument } from '#plc/types.ts'
-import { Box, type CanvasApp, clamp, type Padding, TextNode, type ViewSettings } from '#view/canvas/index.ts'
+import { Box, type CanvasApp, clamp, type Padding, type ViewSettings } from '#view/canvas/index.ts'
 import type { FitMode, GridSlot, SelectedTarget, Selection, SimulationState } from '#view/ladder/commands.ts'
 import { describeSelection } from '#view/ladder/describe.ts'
 import type { ElementKey, Target } from '#view/ladder/layout/condition.ts'
@@ -10,6 +10,7 @@ import { LadderSelection, slotKey } from '#view/ladder/selection.ts'
 import { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { RungView } from './rung-view.ts'
 import { READY, RungViews } from './rung-views.ts'
+import { TitleNode } from './title-node.ts'
 
 /** What it tells the page. */
 export interface RendererEvents {
@@ -48,8 +49,8 @@ export class LadderRenderer {
   private readonly selection = new LadderSelection()
   private readonly simulation = new LadderSimulationView()
   private readonly ground = new Box({ hitArea: 'box', fill: PAPER })
-  private readonly title = new TextNode({ hitSpread: 4, fill: COLOURS.symbol, align: 'center' })
-  private readonly description = new TextNode({ hitSpread: 4, fill: COLOURS.secondary })
+  private readonly title = new TitleNode({ fill: COLOURS.symbol, align: 'center' })
+  private readonly description = new TitleNode({ fill: COLOURS.secondary })
   private readonly leftRail = rail()
   private readonly rightRail = rail()
   private readonly views: RungViews

@@ -1,5 +1,5 @@
 import type { LadderRung } from '#plc/types.ts'
-import { Box, Group, ScrollBox, TextNode } from '#view/canvas/index.ts'
+import { Box, Group, ScrollBox } from '#view/canvas/index.ts'
 import type { PlacedRung } from '#view/ladder/layout/document.ts'
 import type { RungPicture } from '#view/ladder/layout/rung.ts'
 import { COLOURS, CONTACT, LEFT_RAIL, RUNG_TITLE_HEIGHT } from '#view/ladder/layout/sizes.ts'
@@ -7,6 +7,7 @@ import { layoutRungTitle } from '#view/ladder/layout/titles.ts'
 import type { LadderSimulationView } from '#view/ladder/simulation.ts'
 import { EdgeShade } from './edge-shade.ts'
 import { type RungLook, SheetNode } from './sheet-node.ts'
+import { TitleNode } from './title-node.ts'
 
 /** Between two rows. */
 const ROW_GAP = 8
@@ -24,7 +25,7 @@ export class RungView extends Group {
   private placed: PlacedRung | null = null
   private isOpen = false
   private readonly row = new Box({ hittable: 'self', hitArea: 'box', cornerRadius: 12, strokeAlign: 'inside' })
-  readonly titleText = new TextNode({ hitSpread: 4 })
+  readonly titleText = new TitleNode()
   private readonly inside = new SheetNode()
   private readonly outside = new SheetNode()
   /** Holds the condition when it is too wide for the view. */

@@ -127,8 +127,8 @@ function drawElement(node: Leaf, x: number, y: number, width: number, { measures
 /** FX programs write a device's name below its contact too; others only where it found no room above. */
 function notesOf(node: Leaf, measures: LadderMeasures): string[] {
   const name = node.type === 'contact' ? measures.symbolOf(node.ref) : ''
-  const isAbove = node.type === 'contact' && measures.contactLabel(node.ref).includes(name)
-  return [measures.dialect === 'fx' || !isAbove ? name : '', node.comment?.trim() ?? ''].filter(Boolean)
+  const isAbove = () => node.type === 'contact' && measures.contactLabel(node.ref).includes(name)
+  return [name && (measures.dialect === 'fx' || !isAbove()) ? name : '', node.comment?.trim() ?? ''].filter(Boolean)
 }
 
 /** The notes below an element. Siemens comparisons have an operand there already. */

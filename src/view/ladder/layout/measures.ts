@@ -67,7 +67,7 @@ export class LadderMeasures {
   }
 
   /** The name of a device in the symbol table. */
-  symbolOf = (ref: unknown) => this.symbols.get(normalizeSymbolAddress(ref)) ?? ''
+  symbolOf = (ref: unknown) => (this.symbols.size && this.symbols.get(normalizeSymbolAddress(ref))) || ''
 
   node(node: LadderLogicNode): NodeLayout {
     const layout = this.nodes.get(node) ?? this.measureNode(node)

@@ -4,14 +4,14 @@ import type { LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { FIRST_RUNG_TOP } from './sizes.ts'
 import { cutText, wrapText } from './texts.ts'
 
-/** A text that a finger can tap, of one or more lines. With a width it stands in the middle of it. */
+/** A text that a finger can tap, of one or more lines that fit into its width. */
 export interface Title {
   text: string
   x: number
   y: number
   fontSize: number
   bold?: true
-  width?: number
+  width: number
 }
 
 /** Clear of the left rail. */
@@ -38,7 +38,7 @@ export function layoutHeader({ metadata, dialect }: PlcProgramDocument, width: n
   const description = wrapText(metadata.description?.trim() || '结构化程序视图', room * SAFE, size, DESCRIPTION_LINES)
   return {
     title: { ...title, bold: true },
-    description: { text: description, x: MARGIN, y, fontSize: size },
+    description: { text: description, x: MARGIN, y, width: room, fontSize: size },
     height: Math.max(FIRST_RUNG_TOP, Math.ceil(y + description.split('\n').length * lineHeight + 6)),
   }
 }
@@ -48,10 +48,12 @@ export function layoutRungTitle({ title, branchFrom }: LadderRung, index: number
   if (branchFrom) return null
   // Without a name its number stays, for a finger to name it.
   const name = title?.trim()
+  const room = width - 2 * MARGIN
   return {
-    text: cutText(`网络 ${index + 1}${name ? `: ${name}` : ''}`, (width - 2 * MARGIN) * SAFE, 12),
+    text: cutText(`网络 ${index + 1}${name ? `: ${name}` : ''}`, room * SAFE, 12),
     x: MARGIN,
     y: 8,
+    width: room,
     fontSize: 12,
   }
 }

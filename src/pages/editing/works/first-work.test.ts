@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { JsonCompressor } from '#common/json-compressor.ts'
 import { showModal } from '#kit/dialogs.ts'
@@ -40,6 +41,8 @@ for (const [name, lastSavedAt, isRefWork, isSavedSince] of drafts)
     const keeper = openPage({ id: 'w1', isRefWork })
     expect((await changedWork(keeper, WORK_KINDS.wiring))?.text).toBe('changed')
     expect(question()?.includes('保存过')).toBe(isSavedSince)
+    // The cloud is told of the drawing that was changed, not of the one that is newest.
+    expect(keeper.identity).toMatchObject({ id: 'w1', isRefWork, lastSavedAt })
   })
 
 test('whoever declines the newest draft is asked about the next one, also where that was begun in the place of a work', async () => {
@@ -73,6 +76,32 @@ for (const [name, isRefWork, left, reply, known] of openings)
     expect((await savedWork(WORK_KINDS.wiring, keeper)).text).toBe(reply ? 'newer' : left)
     expect(keeper.identity).toMatchObject({ id: 'w1', isRefWork, ...known })
   })
+
+test('on a slow line the drawing that is at hand opens', async () => {
+  vi.useFakeTimers()
+  storage.set(WORK_KINDS.wiring.handoffKey, { id: 'w1', config: 'left', lastSavedAt: 5 })
+  call.mockReturnValueOnce(new Promise(() => {}))
+  const opening = savedWork(WORK_KINDS.wiring, openPage({ id: 'w1' }))
+  await vi.advanceTimersByTimeAsync(2000)
+  expect((await opening).text).toBe('left')
+  vi.useRealTimers()
+})
+
+test('whoever may not see a work hears why, and a guest that it may be their own', async () => {
+  const refusal = { success: 1, message: '作品不存在或未公开', data: { reasonCode: 'WORK_NOT_FOUND' } }
+  const opened = () => savedWork(WORK_KINDS.wiring, openPage({ id: 'w1' }))
+  call.mockResolvedValueOnce(refusal)
+  await expect(opened()).rejects.toThrow('请登录后打开')
+  writeLogin({ _id: 'Li' } as never)
+  for (const [reply, word] of [
+    [refusal, '作品不存在或未公开'],
+    [null, '加载作品失败，请检查网络后重试'],
+  ] as const) {
+    call.mockResolvedValueOnce(reply)
+    await expect(opened()).rejects.toThrow(word)
+  }
+  removeLogin()
+})
 
 test('a work that does not open is tried as often as wanted; what is drawn in its place is another one', async () => {
   vi.spyOn(console, 'error').mockReturnValue()

@@ -2,7 +2,7 @@ import { afterEach, expect, test } from 'vitest'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
-import { draftOfWork, dropOldDrafts, hasUnsavedChanges } from './opened-drafts.ts'
+import { draftOfExercise, draftOfWork, dropOldDrafts, hasUnsavedChanges } from './opened-drafts.ts'
 
 afterEach(() => {
   removeLogin()
@@ -26,6 +26,12 @@ test('only whoever has changed a work hears of it, and not for a copy or a work 
   expect([...told(), hasUnsavedChanges('ladder', 'w1')]).toEqual([true, false, false])
   signIn('Wang')
   expect(told()).toEqual([false, false])
+})
+
+test('what was wired in an exercise is offered with that one, not with another of as many wires', () => {
+  const place = draftOfExercise('L-S1 S1-H1')
+  expect(draftOfExercise('L-S1 S1-H1')).toBe(place)
+  expect(draftOfExercise('L-S2 S2-H1')).not.toBe(place)
 })
 
 test('of each pupil’s changed works the newest thirty stay, however old the others’ are', () => {

@@ -3,6 +3,7 @@ import { computed } from 'vue'
 import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
+import { stubLocks } from '#pages/editing/testing/locks.ts'
 import { isStillHeld } from './holds.ts'
 import { draftOfWork, hasUnsavedChanges } from './opened-drafts.ts'
 import { WorkKeeper } from './work-keeper.ts'
@@ -247,6 +248,7 @@ test('a draft that was gone on with is a new one: declining it is the first time
 })
 
 test('whoever wants none of their drafts is asked about each once, and draws beside them', async () => {
+  stubLocks()
   for (const drawn of ['machine', 'lamp']) await openPage().show(drawn)
   for (const keeper of keepers.splice(0)) await keeper.end()
   const { keeper, show } = openPage()
@@ -258,6 +260,7 @@ test('whoever wants none of their drafts is asked about each once, and draws bes
   await show('motor')
   expect(offered.sort()).toEqual(['lamp', 'machine'])
   expect(stored('mine', 'mine_2', 'mine_3')).toEqual(['machine', 'lamp', 'motor'])
+  vi.unstubAllGlobals()
 })
 
 test('a draft that was gone on with outlives a look at an example, and a power cut meanwhile', async () => {
@@ -315,6 +318,15 @@ test('a page may be taken away as soon as its last stroke is said to be kept', a
   vi.restoreAllMocks()
 })
 
+test('what a page shows before its work is there is not taken for that work', async () => {
+  const keeper = new WorkKeeper({ ask: async () => 'empty', isOpen: () => false }, 'mine')
+  keepers.push(keeper)
+  await keeper.flush()
+  keeper.changed('test')
+  await vi.advanceTimersByTimeAsync(SOON)
+  expect([keeper.text, keeper.state.unsaved, ...stored('mine')]).toEqual(['', false, null])
+})
+
 test('where a draft can’t be opened after all, the page opens what it was to open', async () => {
   const { show, keeper, close } = openPage()
   await show('machine')
@@ -345,6 +357,7 @@ test('what the device had no room for is stored with the next change, also when 
 
 test('what the device refuses is tried again by itself, ever more seldom, until the cloud has the work', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
   const { show, keeper } = openPage()
   const { set } = storage
   const refused = vi.spyOn(storage, 'set').mockRejectedValue(new Error('full'))
@@ -353,6 +366,8 @@ test('what the device refuses is tried again by itself, ever more seldom, until 
   const tries = refused.mock.calls.filter(([key]) => key === 'mine').length
   expect(tries).toBeGreaterThan(50)
   expect(tries).toBeLessThan(70)
+  // It can be saved in the cloud all the same.
+  expect(await keeper.nameForCloud()).toBeTruthy()
   refused.mockImplementation(set)
   await vi.advanceTimersByTimeAsync(70_000)
   expect(stored('mine')).toEqual(['machine'])

@@ -21,6 +21,8 @@ async function play(clock: { advance(ms: number): void }, ms: number) {
 test('wires come back one by one, and a scene written meanwhile holds them all', async () => {
   const { panel, clock, scenes } = wired()
   const before = scenes.export()
+  const looks = () => Array.from(panel.lines.lineMap.values(), ({ shown, width, colour }) => [shown, width, colour])
+  const looked = looks()
   const playing = scenes.play()
   await play(clock, 700)
   expect(panel.lines.lineMap.size).toBe(1)
@@ -28,11 +30,7 @@ test('wires come back one by one, and a scene written meanwhile holds them all',
   expect(await scenes.snapshot()).toBe(before)
   await play(clock, 5000)
   await playing
-  expect([...panel.lines.lineMap.values()].map(({ shown, width }) => [shown, width > 0])).toEqual([
-    [1, true],
-    [1, true],
-    [1, true],
-  ])
+  expect(looks()).toEqual(looked)
 })
 
 test('an undo, a load or a stop during a replay puts every wire back first', async () => {

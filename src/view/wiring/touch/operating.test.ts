@@ -59,6 +59,12 @@ test('a contactor is pressed by hand, but not by fingers that carry it or zoom o
   expect(states).toEqual([])
   // In an exercise, and on a locked panel, nothing can be chosen: there the finger holds it in.
   panel.circuit.LockSprite = true
+  app.pointer('down', { ...middleOf(contactor), id: 1 })
+  app.pointer('down', { x: 700, y: 700, id: 2 })
+  clock.advance(500)
+  expect(contactor.state).toBe('up')
+  app.pointer('up', { ...middleOf(contactor), id: 1 })
+  app.pointer('up', { x: 700, y: 700, id: 2 })
   app.pointer('down', middleOf(contactor))
   clock.advance(200)
   expect(contactor.state).toBe('down')
@@ -99,16 +105,21 @@ test('a button that is held is not chosen, and ends what was; whoever carries it
   expect(selection.device).toBe(button)
 })
 
-test('a button that a load takes from under the finger is not let go afterwards', async () => {
-  const { app, devices, scenes, clock } = await playground('ComplexSwitchGreenSprite')
-  const [button] = devices
-  app.pointer('down', middleOf(button!))
-  await scenes.load('{"name":"frame","children":[]}')
-  const changed = vi.spyOn(button!, 'setState')
-  app.pointer('up', middleOf(button!))
-  clock.advance(200)
-  expect(changed).not.toHaveBeenCalled()
-})
+test.each(['ComplexSwitchGreenSprite', 'AcContactorSprite'])(
+  '%s that a load takes from under the finger is neither pressed nor let go afterwards',
+  async (type) => {
+    const { app, devices, scenes, clock, panel } = await playground(type)
+    const [device] = devices
+    panel.circuit.LockSprite = true
+    app.pointer('down', middleOf(device!))
+    await scenes.load('{"name":"frame","children":[]}')
+    const changed = vi.spyOn(device!, 'setState')
+    clock.advance(200)
+    app.pointer('up', middleOf(device!))
+    clock.advance(200)
+    expect(changed).not.toHaveBeenCalled()
+  },
+)
 
 test('locked devices stay where they are, and a locked button is still held', async () => {
   const { app, panel, devices, drag, clock } = await playground('ComplexSwitchGreenSprite')

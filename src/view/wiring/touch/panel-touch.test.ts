@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { createDevice } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { middleOf, playground } from '#view/wiring/testing/playground.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
@@ -197,6 +198,17 @@ test('a finger that rests on a device while that goes brings nothing back', asyn
   expect([lamp.node.parent, selection.target, [...panel.devices()]]).toEqual([null, null, []])
 })
 
+test('a device that goes before its drop has its turn is not chosen', async () => {
+  const { devices, app, panel, scenes, settle, selection } = await playground('LampSprite')
+  const lamp = devices[0]!
+  app.pointer('down', middleOf(lamp))
+  app.pointer('move', { x: 300, y: 300 })
+  void scenes.edit('test', () => panel.removeDevice(lamp))
+  app.pointer('up', { x: 400, y: 400 })
+  await settle()
+  expect([lamp.node.parent, selection.target, [...panel.devices()]]).toEqual([null, null, []])
+})
+
 test('a device taken up while its scene still loads stays where the scene has it', async () => {
   const { app, panel, scenes, settle, view } = await playground('LampSprite')
   const scene = JSON.parse(scenes.export())
@@ -313,6 +325,39 @@ test('a tap on a wire offers to delete it, unless the panel is only to be read',
   expect([wires(), selection.target]).toEqual([[], null])
 })
 
+test.each(['wire', 'device'] as const)('a %s deleted while another scene comes costs that nothing', async (what) => {
+  const { panel, devices, drag, scenes, selection, touch, wires } = await playground('AirSwitchSprite', 'LampSprite')
+  const [from, to] = [devices[0]!.pins[1]!.centre, devices[1]!.pins[0]!.centre]
+  await drag(from, { x: 300, y: 300 }, to)
+  const text = scenes.export()
+  selection.select(what === 'wire' ? [...panel.lines.lineMap.values()][0]! : devices[1]!)
+  await Promise.all([scenes.load(text), touch.removeSelected()])
+  expect(scenes.export()).toBe(text)
+  // Its terminals still take wires.
+  await drag(from, { x: 300, y: 300 }, to)
+  expect(wires()).toEqual([])
+})
+
+test('what an undo takes off the panel is no longer chosen', async () => {
+  const { panel, devices, drag, scenes, selection } = await playground('AirSwitchSprite', 'LampSprite')
+  await drag(devices[0]!.pins[1]!.centre, { x: 300, y: 300 }, devices[1]!.pins[0]!.centre)
+  await scenes.edit('test', () => panel.addDevice(createDevice({ type: 'LampSprite', x: 400, y: 400 })!))
+  for (const chosen of [[...panel.devices()].at(-1)!, [...panel.lines.lineMap.values()][0]!]) {
+    selection.select(chosen)
+    await scenes.undo()
+    expect(selection.target).toBeNull()
+  }
+})
+
+test('while a replay holds the terminals, no finger joins them', async () => {
+  const { panel, devices, drag, tap, wires, selection } = await playground('AirSwitchSprite', 'LampSprite')
+  const [from, to] = [devices[0]!.pins[1]!.centre, devices[1]!.pins[0]!.centre]
+  panel.lines.lockPin = true
+  await drag(from, { x: 300, y: 300 }, to)
+  await tap(from)
+  expect([wires(), selection.pin]).toEqual([[], null])
+})
+
 test('a wire across a picture or rail takes the first tap, what lies below it the second', async () => {
   const { panel, devices, tap, wires, selection } = await playground('DinRailSprite', 'LampSprite')
   const [rail, lamp] = devices as [(typeof devices)[0], (typeof devices)[0]]
@@ -418,6 +463,9 @@ test('a device dropped near a rail clicks onto it; a chosen rail is drawn out by
   expect(breaker.data).not.toHaveProperty('dinRailId')
   await scenes.redo()
   expect(breaker.data.dinRailId).toBe(rail.id)
+  await drag(middleOf(breaker), { x: 500, y: 500 }, { x: 500, y: 600 })
+  expect(breaker.data).not.toHaveProperty('dinRailId')
+  await scenes.undo()
 
   const { width } = rail
   await tap({ x: rail.x + width - 20, y: middleOf(rail).y })

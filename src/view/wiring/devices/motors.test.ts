@@ -127,6 +127,19 @@ test.each(supplies)('%s: %s', (_case, type, wires, state, says) => {
   expect([panel.state('M1'), saysOf(panel)]).toEqual([state, says])
 })
 
+test.each([
+  ['ThreePhaseMotorSprite', ['L1', 'X.U', 'L2', 'X.V', 'L3', 'X.W']],
+  ['VibratingMotorSprite', ['L1', 'X.U1', 'L2', 'X.V1', 'L3', 'X.W1', 'X.U2', 'X.V2', 'X.V2', 'X.W2']],
+  ['BuzzerSprite', ['L', 'X.#1', 'N', 'X.#2']],
+])('%s falls silent when it is deleted', (type, wires) => {
+  const panel = testPanel({ X: type })
+    .wire(...wires)
+    .wait(3000)
+  expect(panel.sounding).toHaveLength(1)
+  void panel.panel.removeDevice(panel.device('X'))
+  expect(panel.wait(3000).sounding).toEqual([])
+})
+
 test('a motor turns its fan, sounds, and is silent at once when it stops', () => {
   const panel = testPanel({ Q1: 'Air3PSwitchSprite', M1: 'ThreePhaseMotorSprite' })
     .wire('L1', 'Q1.1', 'L2', 'Q1.3', 'L3', 'Q1.5', 'Q1.2', 'M1.U', 'Q1.4', 'M1.V', 'Q1.6', 'M1.W')

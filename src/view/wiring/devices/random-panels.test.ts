@@ -26,16 +26,6 @@ function play(seed: number) {
   return panel
 }
 
-/** Loops that were started and not stopped again. */
-function sounding({ requests }: ReturnType<typeof testPanel>) {
-  const loops = new Set<string | undefined>()
-  for (const { type, payload } of requests)
-    if (type === 'audio.request')
-      if (payload.action === 'startLoop') loops.add(payload.channelId)
-      else if (payload.action === 'stopLoop') loops.delete(payload.channelId)
-  return [...loops]
-}
-
 test('whatever is wired and tapped, the panel comes to rest, and nothing of it goes on once it is deleted', () => {
   for (let seed = 1; seed <= 100; seed++) {
     const panel = play(seed)
@@ -47,6 +37,6 @@ test('whatever is wired and tapped, the panel comes to rest, and nothing of it g
     panel.wait(100)
     const timer = vi.spyOn(panel.clock, 'after')
     panel.wait(20_000)
-    expect([timer.mock.calls.length, sounding(panel)], `deleted, seed ${seed}`).toEqual([0, []])
+    expect([timer.mock.calls.length, panel.sounding], `deleted, seed ${seed}`).toEqual([0, []])
   }
 })

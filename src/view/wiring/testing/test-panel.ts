@@ -166,6 +166,17 @@ class TestPanel {
     )
   }
 
+  /** The devices whose loops sound now, by the names of their channels. */
+  get sounding(): string[] {
+    const channels = new Set<string>()
+    for (const { type, payload } of this.requests) {
+      if (type !== 'audio.request' || !payload.channelId) continue
+      if (payload.action === 'stopLoop') channels.delete(payload.channelId)
+      else channels.add(payload.channelId)
+    }
+    return [...channels]
+  }
+
   private settle() {
     this.panel.circuit.run()
     return this.wait(1)

@@ -137,6 +137,15 @@ test.each(protectors)('%s says why it tripped until the next healthy start', (ty
   expect([panel.message('F1'), panel.unwire('KM.6/T3', 'F1.3').message('F1')]).toEqual(['断相', healthy])
 })
 
+test('a phase that is lost twice keeps the contact open for two seconds from the second time on', () => {
+  const panel = testPanel({ Q: 'Air3PSwitchSprite', S1: 'SpstSwitchSprite', F1: 'MotorIntegratedProtectorNcSprite' })
+  panel.wire('L1', 'Q.1', 'L2', 'Q.3', 'L3', 'Q.5', 'L1', 'F1.A1', 'N', 'F1.A2')
+  panel.wire('Q.2', 'F1.1', 'Q.4', 'S1.1', 'S1.2', 'F1.2', 'Q.6', 'F1.3').tap('Q').tap('S1')
+  expect(panel.tap('S1').wait(1000).tap('S1').state('F1')).toBe('on')
+  panel.tap('S1').tap('Q')
+  expect([panel.wait(1900).state('F1'), panel.wait(200).state('F1')]).toEqual(['phaseLoss', 'phaseLossOver'])
+})
+
 test.each(protectors)('a contactor on a switch does not chatter behind %s', (type, supply, [from, to]) => {
   const panel = protectedMotor(type, supply).wire('L1', from, to, 'SA.1', 'SA.2', 'KM.A1').tap('SA').wait(100)
   expect(panel.state('KM')).toBe('down')

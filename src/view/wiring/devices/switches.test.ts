@@ -73,6 +73,19 @@ test('a button that is pressed again while it springs back lets go first', () =>
   expect(seen).toEqual(['middle', 'down', 'middle', 'up', 'middle', 'down', 'middle', 'up'])
 })
 
+test.each(['ComplexSwitchTwoNoSprite', 'TwoSwitchSprite'])(
+  '%s that is pressed again while it springs back stays in as long as the finger',
+  (type) => {
+    const panel = testPanel({ SB: type }).wire('L', 'SB.#2')
+    const button = panel.device('SB')
+    button.onPress!({ x: 0, y: 0 })!()
+    const letGo = button.onPress!({ x: 0, y: 0 })!
+    expect(panel.wait(1000).code('SB.#3')).toBe(1)
+    letGo()
+    expect(panel.wait(100).code('SB.#3')).toBe(2)
+  },
+)
+
 test('the selector goes through off between its two positions', () => {
   const panel = testPanel({ SA: 'RotarySwitchSprite' })
   expect([1, 2, 3, 4].map(() => panel.tap('SA').state('SA'))).toEqual(['up', 'off', 'down', 'off'])

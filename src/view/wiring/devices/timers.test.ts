@@ -35,6 +35,14 @@ test.each(relays)('%s switches at once or after five seconds', (type, fed, later
   expect(contacts(panel.wait(200))).toEqual(atRest)
 })
 
+test.each(relays)('%s counts all of its delay anew when its coil changed meanwhile', (type) => {
+  const panel = timed(type)
+  const isOff = type.startsWith('Off')
+  if (isOff) panel.tap('S1')
+  panel.tap('S1').wait(3000).tap('S1').wait(1000).tap('S1')
+  expect([panel.wait(4900).state('KT'), panel.wait(200).state('KT')]).toEqual(['working', isOff ? 'stop' : 'finished'])
+})
+
 test('the delay is chosen from a list, kept with the work, and not while the relay counts', () => {
   const panel = timed('OnDelayTimeRelaySprite')
   let choose: ((index: number) => void) | null = null

@@ -1,10 +1,12 @@
 // Runs inside the browser of carrying.test.ts: the schematic view, and fingers that carry its symbols about.
-import type { Point } from '#view/canvas/index.ts'
+import { mapPoint, type Point } from '#view/canvas/index.ts'
+import { symbolBox } from '#view/schematic/wires/obstacles.ts'
 import { nextFrame, rest } from './bench/frames.ts'
-import { picturesOf } from './pictures.ts'
+import { picturesOf, seenIn } from './pictures.ts'
 import { view } from './schematic-on-page.ts'
 
-const send = (type: 'history.undo' | 'history.redo') => view.onCommand({ id: '', type, payload: undefined })
+const send = (type: 'history.undo' | 'history.redo' | 'selection.remove') =>
+  view.onCommand({ id: '', type, payload: undefined })
 
 const load = async (sceneJson: string) => {
   while (!view.editor) await rest(10)
@@ -23,11 +25,25 @@ const MEANWHILE: Record<string, (again: () => Promise<void>) => unknown> = {
     await nextFrame()
     app.pointer('cancel', { x: 3, y: 700 })
   },
+  'scales the view': async () => {
+    const { app } = view.editor!
+    for (let turn = 0; turn < 3; turn++) {
+      app.wheel({ x: 200, y: 300 }, { x: 0, y: -100 }, true)
+      await nextFrame()
+    }
+  },
   'undoes it': () => send('history.undo'),
   'undoes and redoes it': async () => {
     send('history.undo')
     await nextFrame()
     send('history.redo')
+  },
+  'removes it': () => send('selection.remove'),
+  'closes all breakers': () => {
+    const { sheet, running } = view.editor!
+    for (const { deviceId, deviceType } of sheet.deviceRegistry.getAll())
+      if (deviceType === 'circuit_breaker') sheet.deviceRegistry.setManualState(deviceId, true)
+    running.run()
   },
   'takes a picture': () => view.editor!.app.exportPng(),
   'looks away': async () => {
@@ -37,20 +53,74 @@ const MEANWHILE: Record<string, (again: () => Promise<void>) => unknown> = {
   },
 }
 
-/** Carries a symbol and drops it, does something at once, and says whether the screen shows the drawing in the end. */
-const carries = async (what: string, at: number): Promise<boolean> => {
-  const { app, sheet, view: sheetView } = view.editor!
+/** px: lines run over its edges. */
+const NEARLY = 6
+
+/** Left, top, right and bottom of the frame around the chosen symbol: nothing else on the drawing is as blue. */
+const frameOnScreen = (): number[] => {
+  const picture = seenIn(view.editor!.app.container!)
+  const { width, height } = picture.canvas
+  const { data } = picture.getImageData(0, 0, width, height)
+  const [xs, ys]: [number[], number[]] = [[], []]
+  for (let at = 0; at < data.length; at += 4) {
+    if (data[at]! > 90 || data[at + 1]! < 100 || data[at + 1]! > 170 || data[at + 2]! < 240) continue
+    xs.push((at / 4) % width)
+    ys.push(Math.floor(at / 4 / width))
+  }
+  return xs.length ? [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)] : []
+}
+
+/** Where the sheet has the chosen symbol. */
+const frameOnSheet = (): number[] => {
+  const { app, selection } = view.editor!
+  if (!selection.symbol) return []
+  const { minX, maxX, minY, maxY } = symbolBox(selection.symbol)
+  const [start, end] = [
+    mapPoint(app.scene.matrix, { x: minX, y: minY }),
+    mapPoint(app.scene.matrix, { x: maxX, y: maxY }),
+  ]
+  return [start.x, start.y, end.x, end.y]
+}
+
+/** Frames on which the chosen symbol was seen elsewhere than on the sheet, twice or not at all. */
+let wrongFrames: string[] = []
+let isHeld = false
+
+const watch = () => {
+  const { app } = view.editor!
+  let frame = 0
+  app.on('frame', () => {
+    frame++
+    const due = frameOnSheet()
+    if (isHeld) return
+    // When the canvas has drawn it.
+    queueMicrotask(() => {
+      const seen = frameOnScreen()
+      const isRight = seen.length === due.length && seen.every((edge, i) => Math.abs(edge - due[i]!) < NEARLY)
+      if (!isRight) wrongFrames.push(`${frame}: ${seen.map(Math.round)}, not ${due.map(Math.round)}`)
+    })
+  })
+}
+
+/** Carries a symbol and drops it, and does something at once. Tells what was wrong on the screen, then or in the end. */
+const carry = async (what: string, at: number, scale: number): Promise<string[]> => {
+  const { app, sheet, view: sheetView, selection } = view.editor!
   const { onScreen, drawnAnew, linesAbove, differ } = picturesOf(app)
   const symbol = [...sheet.symbols.values()].filter(({ symbolType }) => symbolType === 'main_contact')[at]!
   const { x, y, width, height } = sheetView.nodeOf(symbol.id)!.bounds(app.scene)
-  app.scene.set({ x: Math.round(200 - x - width / 2), y: Math.round(300 - y - height / 2), scaleX: 1, scaleY: 1 })
+  const corner = { x: Math.round(200 - (x + width / 2) * scale), y: Math.round(300 - (y + height / 2) * scale) }
+  app.scene.set({ ...corner, scaleX: scale, scaleY: scale })
+  selection.select({ kind: 'symbol', id: symbol.id })
   await rest(200)
+  wrongFrames = []
   const carry = async (from: Point, to: Point) => {
     const before = symbol.x
+    isHeld = true
     app.pointer('down', from)
     app.pointer('move', to)
     await nextFrame()
     app.pointer('up', to)
+    isHeld = false
     if (symbol.x === before) throw new Error(`${symbol.id} wasn't moved`)
     await nextFrame()
   }
@@ -59,8 +129,12 @@ const carries = async (what: string, at: number): Promise<boolean> => {
   for (let frames = 0; linesAbove() && frames < 200; frames++) await nextFrame()
   // Lines are led aside a little later.
   await rest(300)
+  // On whole pixels, as the ground is drawn.
+  app.scene.set({ x: Math.round(app.scene.x), y: Math.round(app.scene.y) })
   await new Promise<void>((drawn) => app.whenDrawn(drawn))
-  return !linesAbove() && !differ(onScreen(), drawnAnew())
+  await nextFrame()
+  if (linesAbove() || differ(onScreen(), drawnAnew())) wrongFrames.push('the last one')
+  return wrongFrames
 }
 
-Object.assign(window, { page: { load, carries, ways: Object.keys(MEANWHILE) } })
+Object.assign(window, { page: { load, watch, carry, ways: Object.keys(MEANWHILE) } })

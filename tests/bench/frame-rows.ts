@@ -8,9 +8,9 @@ export const explorationRows = (
   { what: '- a corner of the view is blank', goal: 'under 100 ms', result: `${blankMs} ms at most` },
 ]
 
-/** How long the frames took that answer a finger, in ms: the middle one counts. */
-export const answerRow = (what: string, goalMs: number, times: readonly number[]) => {
+/** How long the frames took that answer a finger, in ms: the middle one and the longest count. */
+export const answerRow = (what: string, goalMs: number, times: readonly number[], longestMs = goalMs) => {
   const sorted = times.toSorted((one, other) => one - other).map(Math.round)
   const [median, longest] = [sorted[sorted.length >> 1], sorted.at(-1)]
-  return { what, goal: `under ${goalMs} ms`, result: `${median} ms, longest ${longest} ms` }
+  return { what, goal: `${goalMs} ms, longest ${longestMs} ms`, result: `${median} ms, longest ${longest} ms` }
 }

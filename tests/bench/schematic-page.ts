@@ -49,11 +49,11 @@ const drag = async () => {
   return finger(from, (frame) => ({ x: from.x + swing(frame, 90), y: from.y + Math.abs(swing(frame, 250)) }))
 }
 
-/** Carries ten symbols with lines a little way and drops them there: how long the frames take that show either. */
+/** Carries ten symbols with lines a little way and drops them there: how long the frames take that show either, and the longest of those after it. */
 const carry = async () => {
   const { app, sheet } = editor()
   const symbols = [...sheet.symbols.values()].filter(({ symbolType }) => symbolType === 'main_contact').slice(0, 10)
-  const [pickedUp, dropped]: [number[], number[]] = [[], []]
+  const [pickedUp, dropped, afterwards]: [number[], number[], number[]] = [[], [], []]
   for (const symbol of symbols) {
     const before = symbol.x
     const from = await look(symbol.id)
@@ -64,9 +64,10 @@ const carry = async () => {
     await rest(200)
     dropped.push(await answered(app, () => app.pointer('up', to)))
     if (symbol.x === before) throw new Error(`${symbol.id} wasn't moved`)
-    await rest(1000)
+    afterwards.push((await frames(() => {}, 30)).longestMs)
+    await rest(500)
   }
-  return { pickedUp, dropped }
+  return { pickedUp, dropped, afterwards }
 }
 
 const draw = async () => {

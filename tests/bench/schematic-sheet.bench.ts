@@ -24,13 +24,14 @@ export default async (): Promise<Row[]> => {
       return { what, goal: `${goal} frames/s`, result: `${fps} frames/s, longest ${longestMs} ms` }
     }
     const opened = Math.round(await page.evaluate((text) => schematic.load(text), stored))
-    const { pickedUp, dropped } = await page.evaluate(() => schematic.carry())
+    const { pickedUp, dropped, afterwards } = await page.evaluate(() => schematic.carry())
     const rows = [
       { what: 'opening a stored drawing, to its first picture', goal: 'under 1000 ms', result: `${opened} ms` },
       await rate('panning all of it', 'pan'),
       await rate('pinching it', 'pinch'),
-      answerRow('picking up a symbol: first frame', 50, pickedUp),
-      answerRow('dropping it, to its picture', 100, dropped),
+      answerRow('picking up a symbol: first frame', 30, pickedUp, 50),
+      answerRow('dropping it, to its picture', 50, dropped, 100),
+      answerRow('- the longest frame until its lines have their way', 100, afterwards),
       await rate('dragging a symbol with ten lines', 'drag'),
       await rate('drawing a line under the magnifier', 'draw'),
     ]

@@ -49,8 +49,9 @@ export class Edits {
       throw error
     }
     if (!this.history.record(sheet.export(), drawing)) return false
-    this.host.onEdit(reason)
+    // Whoever hears of the edit and asks for the drawing gets it complete.
     lineWork.edited(before)
+    this.host.onEdit(reason)
     return true
   }
 

@@ -68,3 +68,33 @@ test('lines that an edit leaves on others are led aside after its picture, befor
   page.send('history.redo', undefined)
   expect(page.export().lines).toEqual(saved.lines)
 })
+
+test('lines of a dropped symbol look for their way after its picture; a save, an undo and a redo find them led', async () => {
+  const page = await openSheet(manyLamps(20))
+  const before = page.export()
+  const { x, y } = page.placeOf('HL8')
+  const away = { x: x + 98, y: y + 42 }
+  page.drag('HL8', away)
+  const led = page.export().lines
+  page.send('history.undo', undefined)
+  expect(page.export().lines).toEqual(before.lines)
+
+  const slowness = slow(page)
+  page.drag('HL8', away)
+  const wayless = () => page.export().lines.filter(({ displayStart }) => !displayStart).length
+  expect(wayless()).toBeGreaterThan(0)
+  page.send('scene.snapshot.request', { requestId: 'a' })
+  expect(JSON.parse(page.heard('scene.snapshot.result')[0]!.sceneJson).lines).toEqual(led)
+  page.send('history.undo', undefined)
+  page.drag('HL8', away)
+  expect(wayless()).toBeGreaterThan(0)
+  page.send('history.undo', undefined)
+  expect(page.export().lines).toEqual(before.lines)
+  page.send('history.redo', undefined)
+  expect(page.export().lines).toEqual(led)
+
+  page.heard('scene.dirty')
+  page.drag('HL8', { x, y }, away)
+  expect([wayless(), page.heard('scene.dirty')]).toEqual([0, []])
+  slowness.mockRestore()
+})

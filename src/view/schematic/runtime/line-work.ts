@@ -51,7 +51,7 @@ export class LineWork {
 
   /** The drawing was `before`. */
   edited(before: SceneJson) {
-    this.parting = keepApart(this.host.sheet, before)
+    this.parting = this.leadEdited(before)
     this.begin(AT_EDIT_MS)
   }
 
@@ -96,6 +96,12 @@ export class LineWork {
   private show() {
     this.drawnAt = this.host.clock.now()
     this.host.onChange()
+  }
+
+  private *leadEdited(before: SceneJson) {
+    const { sheet } = this.host
+    while (sheet.lineManager.leadHanging()) yield
+    yield* keepApart(sheet, before)
   }
 
   private *leadFresh() {

@@ -38,6 +38,8 @@ export class SchemaLineManager {
   private readonly drawn = new WeakMap<SchemLine, Laid>()
   /** Stored without a way that fits. Each runs the shortest way until somebody has the time to find it a better one. */
   private readonly waiting = new Set<SchemLine>()
+  /** Their symbol was carried off, and they hang as they have followed it until somebody has the time to lead them. */
+  private readonly hanging = new Map<SchemLine, readonly Point[]>()
   /** Until a line comes or goes. */
   private nets: ((pinId: string) => string) | undefined
 
@@ -76,6 +78,24 @@ export class SchemaLineManager {
     if (!way) this.waiting.add(line)
   }
 
+  /** Puts the search for its new way off, if it needs one. */
+  letHang(line: SchemLine, course: readonly Point[]) {
+    if (!line.waypoints && !line.found && !this.waiting.has(line)) this.hanging.set(line, course)
+  }
+
+  get isAnyHanging(): boolean {
+    return this.hanging.size > 0
+  }
+
+  /** Finds the way of one that hangs. Says whether there was any. */
+  leadHanging(): boolean {
+    const [line] = this.hanging.keys()
+    if (!line) return false
+    this.hanging.delete(line)
+    this.anchorsOf(line)
+    return true
+  }
+
   isWaiting = (line: SchemLine) => this.waiting.has(line) && !line.waypoints
 
   /** Finds the way of one that waits. Says whether there was any. */
@@ -93,6 +113,7 @@ export class SchemaLineManager {
     for (const pinId of [line.startPinId, line.endPinId]) this.sheet.pinManager.get(pinId)?.removeLine(id)
     this.lineMap.delete(id)
     this.waiting.delete(line)
+    this.hanging.delete(line)
     this.nets = undefined
   }
 
@@ -100,6 +121,7 @@ export class SchemaLineManager {
   clear() {
     this.lineMap.clear()
     this.waiting.clear()
+    this.hanging.clear()
     this.nets = undefined
   }
 
@@ -121,7 +143,8 @@ export class SchemaLineManager {
 
   /** The same object as long as the line stays as it is. */
   serializeLine(line: SchemLine): LineRecord {
-    const course = line.waypoints ?? (this.isWaiting(line) ? NO_WAY : this.anchorsOf(line))
+    const isLed = !this.isWaiting(line) && !this.hanging.has(line)
+    const course = line.waypoints ?? (isLed ? this.anchorsOf(line) : NO_WAY)
     const known = this.records.get(line)
     if (known?.course === course && known.record.routeMode === line.routeMode) return known.record
     const record = recordOf(line, course)
@@ -144,6 +167,8 @@ export class SchemaLineManager {
   /** The line's course on the grid; empty when one of its terminals is gone. */
   anchorsOf(line: SchemLine): Anchors {
     const { found, waypoints, routeMode } = line
+    const hung = this.hanging.get(line)
+    if (hung) return hung
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
     if (!start || !end) return []
     if (waypoints)
@@ -213,6 +238,8 @@ export class SchemaLineManager {
 
   /** As it is drawn, from terminal to terminal. */
   courseOf(line: SchemLine): readonly Point[] {
+    const hung = this.hanging.get(line)
+    if (hung) return hung
     const [start, end] = [this.endAt(line.startPinId), this.endAt(line.endPinId)]
     if (!start || !end) return []
     const anchors = this.anchorsOf(line)

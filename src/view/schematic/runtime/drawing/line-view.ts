@@ -204,7 +204,13 @@ export class LineView {
     if (isChosen === (this.band !== undefined)) return
     this.band?.remove()
     this.band = isChosen
-      ? new Polyline({ ...BAND, points: flat(this.way.course), order: ORDERS.band, hittable: false })
+      ? new Polyline({
+          ...BAND,
+          points: flat(this.way.course),
+          order: ORDERS.band,
+          hittable: false,
+          visible: !this.isCarried,
+        })
       : undefined
     if (this.band) this.ground.add(this.band)
   }

@@ -35,10 +35,12 @@ export class SheetView implements Ground {
   private readonly symbols = new Map<string, { symbol: SchemaSymbol; view: SymbolView }>()
   private readonly symbolsByNode = new WeakMap<Node, string>()
   private readonly lines = new Map<string, LineView>()
-  /** Lines that follow a finger. */
+  /** Lines that follow a finger, or hang as it has left them. */
   private readonly carried = new Set<string>()
-  /** Since the last frame: a finger waits for it. */
-  private isDropped = false
+  /** Those that it has left: they come down as soon as all have their way. */
+  private readonly left = new Set<string>()
+  private isAnswering = false
+  private readonly onceAnswered: (() => void)[] = []
   private stale = { courses: true, looks: true }
 
   constructor(app: CanvasApp, sheet: Sheet, selection: Selection, modes: Modes) {
@@ -48,7 +50,7 @@ export class SheetView implements Ground {
     this.modes = modes
     this.obstacles = new ObstacleView(app.scene, sheet)
     app.overlay.add(this.sky)
-    app.on('frame', () => this.draw(MOST_IN_FRAME))
+    app.on('frame', () => this.frame())
   }
 
   /** The next frame shows the sheet as it is then. `looks`: nothing has moved, come or gone. */
@@ -72,35 +74,53 @@ export class SheetView implements Ground {
 
   nodeOf = (symbolId: string): Node | undefined => this.symbols.get(symbolId)?.view.node
 
+  answer(held: Iterable<string>, then?: () => void) {
+    for (const id of held) this.paintSymbol(id)
+    if (then) this.onceAnswered.push(then)
+    this.isAnswering = true
+    this.app.loop.requestPaint()
+  }
+
+  land() {
+    if (this.onceAnswered.length > 0) this.draw()
+  }
+
   carryLine(lineId: string, course: readonly Point[]) {
     this.carried.add(lineId)
+    this.left.delete(lineId)
     this.lines.get(lineId)?.carry(this.sky, course)
   }
 
   putBack(symbols: readonly Node[], lineIds: readonly string[]) {
-    const { app } = this
-    app.scene.add(...symbols)
-    for (const id of lineIds) {
-      this.lines.get(id)?.putBack()
-      this.carried.delete(id)
-    }
-    this.isDropped = true
+    this.app.scene.add(...symbols)
+    for (const id of lineIds) this.left.add(id)
     this.change()
-    app.whenDrawn(() => {
-      for (const line of this.lines.values()) line.settle()
-    })
+  }
+
+  private frame() {
+    this.followView()
+    if (!this.isAnswering) return this.draw(MOST_IN_FRAME)
+    this.isAnswering = false
+    this.app.loop.requestPaint()
+  }
+
+  private followView() {
+    const { x, y, scale } = this.app.scene
+    this.sky.set({ x, y, scaleX: scale, scaleY: scale })
   }
 
   /** Before something is measured or exported, with all that is there. */
   draw(mostNew = Number.POSITIVE_INFINITY) {
-    const { x, y, scale } = this.app.scene
-    this.sky.set({ x, y, scaleX: scale, scaleY: scale })
+    this.followView()
+    for (const run of this.onceAnswered.splice(0)) run()
     const { courses, looks } = this.stale
-    this.stale = { courses: false, looks: false }
+    // What lines cross is found out once all have their way.
+    const areLed = !this.sheet.lineManager.isAnyHanging
+    this.stale = { courses: courses && !areLed, looks: false }
     let isWhole = !courses || this.placeSymbols(mostNew)
     const powers = new LinePowers(this.sheet)
     if (looks) this.paintSymbols(powers)
-    if (courses) {
+    if (courses && areLed) {
       isWhole = this.layLines(LINES_TO_A_SYMBOL * mostNew) && isWhole
       this.obstacles.follow()
     }
@@ -140,19 +160,23 @@ export class SheetView implements Ground {
   }
 
   private paintSymbols(powers: LinePowers) {
-    const { selection, stepped, modes } = this
-    const { target, linked } = selection
-    const reasonOf = (id: string): FrameReason | undefined => {
+    this.markTerminals(powers)
+    const { linked } = this.selection
+    for (const id of this.symbols.keys()) this.paintSymbol(id, linked)
+  }
+
+  private paintSymbol(id: string, linked = this.selection.linked) {
+    const { modes, stepped, selection } = this
+    const { target } = selection
+    const reasonOf = (): FrameReason | undefined => {
       if (stepped.has(id)) return 'step'
       if (target.kind === 'symbol' && target.id === id) return 'selected'
       if (target.kind === 'group' && target.ids.has(id)) return 'group'
       return linked.has(id) ? 'linked' : undefined
     }
-    this.markTerminals(powers)
-    for (const [id, { view }] of this.symbols) {
-      view.refresh({ learning: modes.learning, seconds: this.secondsLeft(id) })
-      view.showFrame(reasonOf(id), !modes.isEditingLocked)
-    }
+    const view = this.symbols.get(id)?.view
+    view?.refresh({ learning: modes.learning, seconds: this.secondsLeft(id) })
+    view?.showFrame(reasonOf(), !modes.isEditingLocked)
   }
 
   /** From which a line goes out, at which it would end, and which are earthed. */
@@ -175,8 +199,8 @@ export class SheetView implements Ground {
       this.lines.delete(id)
     }
     const crossings = lineManager.crossings()
-    const sky = this.isDropped ? this.sky : undefined
-    this.isDropped = false
+    const sky = this.left.size > 0 ? this.sky : undefined
+    if (sky) this.bringLinesDown()
     let added = 0
     for (const line of lineManager.getAll()) {
       let view = this.lines.get(line.id)
@@ -188,6 +212,18 @@ export class SheetView implements Ground {
       if (!this.carried.has(line.id)) view.follow(lineManager.courseOf(line), crossings.get(line.id), sky)
     }
     return added <= mostNew
+  }
+
+  private bringLinesDown() {
+    const { app, lines, left, carried } = this
+    for (const id of left) {
+      lines.get(id)?.putBack()
+      carried.delete(id)
+    }
+    left.clear()
+    app.whenDrawn(() => {
+      for (const line of lines.values()) line.settle()
+    })
   }
 
   private paintLines(powers: LinePowers) {

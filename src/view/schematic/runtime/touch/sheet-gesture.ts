@@ -16,8 +16,8 @@ export abstract class SheetGesture implements Gesture {
   }
 
   protected abstract follow(event: CanvasPointerEvent): void
-  /** Takes away what shows only while the finger is down. */
-  protected abstract putBack(): void
+  /** Takes away what shows only while the finger is down. `isKept`: the sheet becomes what that has shown. */
+  protected abstract putBack(isKept: boolean): void
   /** The finger was lifted: now the sheet may change. */
   protected abstract keep(): void
 
@@ -27,14 +27,17 @@ export abstract class SheetGesture implements Gesture {
 
   up() {
     if (this.ended) return
-    this.cancel()
+    this.end(true)
     this.keep()
   }
 
   cancel() {
-    if (this.ended) return
+    if (!this.ended) this.end(false)
+  }
+
+  private end(isKept: boolean) {
     this.ended = true
     this.forget()
-    this.putBack()
+    this.putBack(isKept)
   }
 }

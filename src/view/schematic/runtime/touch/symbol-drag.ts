@@ -17,6 +17,7 @@ export class SymbolDrag extends SheetGesture {
   private readonly lifted: LiftedSymbols
   private readonly guides: Guides | undefined
   private offset: Point = { x: 0, y: 0 }
+  private isShown = false
   /** Told of each step, and that nothing is carried any more. */
   onMove: ((offset: Point) => void) | undefined
 
@@ -31,20 +32,25 @@ export class SymbolDrag extends SheetGesture {
     const { desk, guides } = this
     const offset = snapPoint(event.total())
     if (guides) desk.guides.show(guides, offset)
-    if (offset.x === this.offset.x && offset.y === this.offset.y) return
+    if (this.isShown && offset.x === this.offset.x && offset.y === this.offset.y) return
+    this.isShown = true
     this.offset = offset
     this.lifted.moveTo(offset)
     this.onMove?.(offset)
   }
 
   protected keep() {
-    const { desk, ids, offset } = this
-    desk.edits.edit('move', () => moveSymbols(desk.sheet, ids, offset))
+    const { desk, ids, offset, lifted } = this
+    desk.edits.edit('move', () => {
+      moveSymbols(desk.sheet, ids, offset)
+      if (offset.x || offset.y) lifted.letLinesHang()
+    })
   }
 
-  protected putBack() {
+  protected putBack(isDropped: boolean) {
     this.desk.guides.hide()
-    this.lifted.putBack()
+    if (isDropped) this.lifted.drop()
+    else this.lifted.putBack()
     this.onMove?.({ x: 0, y: 0 })
   }
 }

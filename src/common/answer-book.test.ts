@@ -3,16 +3,24 @@ import { storage } from '#kit/storage.ts'
 import { writeLogin } from './accounts/login-record.ts'
 import { noteAnswer, sendAnswers } from './answer-book.ts'
 
-const cloud = { isReached: false, knowsSession: true, books: new Map<string, string[]>() }
+const cloud = {
+  isReached: false,
+  knowsSession: true,
+  isWell: true,
+  books: new Map<string, string[]>(),
+  meanwhile: () => {},
+}
 let user = ''
 vi.mock('./cloud-session.ts', async (original) => ({
   ...(await original<typeof import('./cloud-session.ts')>()),
   CloudSession: {
     async call(_name: string, type: string, { id }: { id: string }) {
       if (!cloud.isReached) return null
+      if (!cloud.isWell) return { code: 'SERVER_ERROR' }
       if (!cloud.knowsSession) return { success: 1, data: { reasonCode: 'NOT_SIGNED_IN' } }
       const others = (cloud.books.get(user) ?? []).filter((known) => known !== id)
       cloud.books.set(user, type === 'addErrorQuestion' ? [...others, id] : others)
+      await cloud.meanwhile()
       return { code: 0 }
     },
   },
@@ -25,7 +33,8 @@ function signIn(_id: string) {
 
 beforeEach(() => {
   for (const key of storage.keys()) storage.remove(key)
-  Object.assign(cloud, { isReached: false, knowsSession: true, books: new Map([['ann', ['old']]]) })
+  Object.assign(cloud, { isReached: false, knowsSession: true, isWell: true, meanwhile: () => {} })
+  cloud.books = new Map([['ann', ['old']]])
 })
 
 test('answers given without a network reach the book of whoever gave them, the last one of each question', async () => {
@@ -44,4 +53,34 @@ test('answers given without a network reach the book of whoever gave them, the l
   signIn('ann')
   await sendAnswers()
   expect(Object.fromEntries(cloud.books)).toEqual({ ann: ['law-1'], ben: ['fire-1'] })
+})
+
+test('whoever signs in while answers are on their way gets none of them; those that are left go to their owner', async () => {
+  signIn('ann')
+  noteAnswer('law-1', true)
+  noteAnswer('law-2', true)
+  cloud.isReached = true
+  cloud.meanwhile = () => signIn('ben')
+  await sendAnswers()
+  cloud.meanwhile = () => {}
+  await sendAnswers()
+  signIn('ann')
+  await sendAnswers()
+  expect(Object.fromEntries(cloud.books)).toEqual({ ann: ['old', 'law-1', 'law-2'] })
+})
+
+test('what is answered anew while it is on its way counts, and a cloud in trouble loses nothing', async () => {
+  signIn('ann')
+  noteAnswer('law-1', true)
+  noteAnswer('law-2', true)
+  Object.assign(cloud, { isReached: true, isWell: false })
+  await sendAnswers()
+  cloud.isWell = true
+  cloud.meanwhile = () => {
+    cloud.meanwhile = () => {}
+    noteAnswer('law-1', false)
+  }
+  await sendAnswers()
+  await sendAnswers()
+  expect(cloud.books.get('ann')).toEqual(['old', 'law-2'])
 })

@@ -10,14 +10,15 @@ vi.mock('#common/cloud-session.ts', () => ({
   resultMessageOr: (_reply: unknown, text: string) => text,
   CloudSession: {
     async call(_name: string, type: string, data: { category_id: string; question_sort_no: number }) {
+      const { places } = cloud
       if (type === 'getProgress') {
-        const records = [...cloud.places].map(([category_id, question_sort_no]) => ({ category_id, question_sort_no }))
+        const records = [...places].map(([category_id, question_sort_no]) => ({ category_id, question_sort_no }))
         await cloud.meanwhile()
         return { records }
       }
       await cloud.meanwhile()
       if (cloud.refuses) return null
-      cloud.places.set(data.category_id, data.question_sort_no)
+      places.set(data.category_id, data.question_sort_no)
       return { code: 0 }
     },
   },
@@ -49,15 +50,42 @@ test('what the cloud lacks is never replaced by what it has', async () => {
   expect(cloud.places.get('law')).toBe(30)
 })
 
-test('the quiz goes on while positions are on their way', async () => {
+test('the quiz goes on while positions are on their way, up or down', async () => {
+  const goOnMeanwhile = (place: number) => {
+    cloud.meanwhile = () => {
+      cloud.meanwhile = () => {}
+      saveProgress('law', place)
+    }
+  }
   saveProgress('law', 8)
-  let place = 8
-  cloud.meanwhile = () => saveProgress('law', ++place)
+  goOnMeanwhile(9)
   await syncProgress()
-  expect(places()).toEqual({ law: place })
-  cloud.meanwhile = () => {}
+  expect(places()).toEqual({ law: 9 })
   await syncProgress()
-  expect(cloud.places.get('law')).toBe(place)
+  expect(cloud.places.get('law')).toBe(9)
+  // All is sent: this one only asks.
+  goOnMeanwhile(10)
+  await syncProgress()
+  expect(places()).toEqual({ law: 10 })
+  await syncProgress()
+  expect(cloud.places.get('law')).toBe(10)
+})
+
+test('whoever signs in while positions are on their way is neither told nor given those of the one before', async () => {
+  for (const sent of [['all', 'law'], []]) {
+    signIn('ann')
+    cloud.places = new Map([['law', 7]])
+    for (const list of sent) saveProgress(list, 12)
+    cloud.meanwhile = () => {
+      cloud.meanwhile = () => {}
+      signIn('ben')
+      cloud.places = new Map()
+    }
+    await syncProgress()
+    expect([places(), cloud.places.size]).toEqual([{}, 0])
+    signIn('ann')
+    await syncProgress()
+  }
 })
 
 test('the next account on the device starts with its own', async () => {
@@ -91,4 +119,13 @@ test('whoever shares the tablet neither sees nor writes over a place that was no
   cloud.refuses = false
   await syncProgress()
   expect(cloud.places.get('all')).toBe(12)
+})
+
+test('positions from before accounts had places of their own are their owner’s alone', () => {
+  saveProgress('all', 12)
+  storage.set('KL_TEST_PROGRESS', storage.get('own:ann:KL_TEST_PROGRESS'))
+  storage.remove('own:ann:KL_TEST_PROGRESS')
+  expect(places()).toEqual({ all: 12 })
+  signIn('ben')
+  expect(places()).toEqual({})
 })

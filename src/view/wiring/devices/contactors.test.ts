@@ -88,6 +88,14 @@ test.each(['AcNoContactorSprite', 'AcContactorSprite'])('a finger holds %s in un
 })
 
 test.each([
+  ['AcNoContactorSprite', '13/NO', '14/NO'],
+  ['AcContactorSprite', '53/NO', '54/NO'],
+])('%s that a finger has pushed in holds itself by its own contact', (type, from, to) => {
+  const panel = testPanel({ KM: type }).wire('L', `KM.${from}`, `KM.${to}`, 'KM.A1', 'KM.A2', 'N')
+  expect([panel.state('KM'), panel.press('KM').release('KM').state('KM')]).toEqual(['up', 'down'])
+})
+
+test.each([
   ['AcContactorSprite', 'A1', 'A2'],
   ['HomeAc2NoContactorSprite', 'A1', 'A2'],
   ['IntermediateRelayAc8Sprite', '14/A1', '13/A2'],

@@ -230,6 +230,12 @@ test('a stored voltage fault trips the protector a second later; once it is gone
   expect(panel.tap('S1').state('F1')).toBe('delay')
 })
 
+test('a breaker says that it has tripped until it is switched on again', () => {
+  const panel = testPanel({ Q1: 'AirSwitchSprite' }).wire('L', 'Q1.1', 'Q1.2', 'N').tap('Q1')
+  expect([panel.state('Q1'), panel.message('Q1')]).toEqual(['off', '跳闸'])
+  expect([panel.unwire('Q1.2', 'N').message('Q1'), panel.tap('Q1').message('Q1')]).toEqual(['跳闸', ''])
+})
+
 test('a fuse blows in a short circuit and is replaced by a tap', () => {
   const panel = testPanel({ F1: 'Fuse1PSprite' }).wire('L', 'F1.1', 'F1.2', 'N')
   expect([panel.message('F1'), panel.code('F1.2')]).toEqual(['熔断', 0])

@@ -128,6 +128,8 @@ test('the crane follows a direction key while it is held and the sender runs', (
   expect([closed(), panel.message('A1')]).toEqual([['停', '北'], '信号: 北'])
   panel.release('A1', 'north')
   expect([closed(), panel.message('A1')]).toEqual([['停'], '就绪'])
+  // Its receiver needs a supply.
+  expect(panel.unwire('N', 'A1.N') && closed()).toEqual([])
 })
 
 test.each([

@@ -102,6 +102,7 @@ test('an earthed tap of the control transformer leaks, an earthed neutral does n
   expect([panel.states('Q1', 'T1'), panel.message('T1')]).toEqual([['on', 'on'], ''])
   panel.unwire('T1.6', 'E').wire('T1.24V', 'E')
   expect([panel.states('Q1', 'T1'), panel.message('T1')]).toEqual([['on', 'on'], '漏电'])
+  expect(panel.unwire('T1.24V', 'E').message('T1')).toBe('')
 })
 
 /** A relay and a light at 24 V behind a switch; `0` is where their current returns. */
@@ -236,6 +237,16 @@ test('a voltmeter reads less at the taps of an autotransformer, and all of it pa
   ])
   // The motor runs on the mains, and the transformer has been cut off.
   expect(panel.unwire('T1.Y', 'T1.Z').tap('S1') && read()).toEqual(['v380', 'v0', 'v380', 'v220'])
+})
+
+test('a glow starter flashes and opens, and is dark as soon as its supply is off', () => {
+  const panel = testPanel({ S1: 'SpstSwitchSprite', V1: 'GlowStarterSprite' })
+    .wire('L', 'S1.1', 'S1.2', 'V1.#1', 'V1.#2', 'N')
+    .tap('S1')
+  const words = () => [...new Set(Array.from({ length: 10 }, () => panel.wait(500).message('V1')))]
+  expect(panel.wait(600).message('V1')).toBe('放电')
+  expect(panel.tap('S1') && words()).toEqual([''])
+  expect(panel.tap('S1') && words()).toEqual(['放电', '', '断开'])
 })
 
 test.each([

@@ -30,6 +30,12 @@ test.each([
   ])
 })
 
+test('a picture fills its frame, however far that is drawn out', () => {
+  const label = stored('ImageSprite', { width: 120, height: 80, data: { imgUrl: pngInWork(840, 840) } })
+  label.resizeTo({ width: 300, height: 90 })
+  expect(label.node.children.at(-1)!.box()).toEqual({ x: 0, y: 0, width: 300, height: 90 })
+})
+
 test('a rail keeps its length within bounds', () => {
   const lengths = [{ width: 90 }, { width: 2000 }, { width: 500.4 }, { data: { dinRailLength: 700 } }, {}]
   expect(lengths.map((node) => stored('DinRailSprite', node).width)).toEqual([120, 1600, 500, 700, 420])

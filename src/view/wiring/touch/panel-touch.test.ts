@@ -440,15 +440,16 @@ test('in an exercise devices can be moved, not deleted; its texts and pictures t
   expect([...panel.devices()]).toHaveLength(2)
 })
 
-test('a picture that comes onto an exercise takes no finger either', async () => {
-  const { drag, panel, scenes, devices } = await playground('ImageSprite')
+test.each(['ImageSprite', 'TextSprite'])('%s that comes onto an exercise takes no finger either', async (type) => {
+  const { drag, panel, scenes, devices } = await playground(type)
+  devices[0]!.takeData({ docText: '控制回路' })
   devices[0]!.resizeTo({ width: 300, height: 300 })
   panel.circuit.freezeAllSprite()
   await scenes.load(scenes.export())
-  const [picture] = panel.devices()
-  const { x, y } = picture!
-  await drag(middleOf(picture!), { x: 500, y: 500 }, { x: 520, y: 500 })
-  expect([picture!.x, picture!.y]).toEqual([x, y])
+  const [label] = panel.devices()
+  const { x, y } = label!
+  await drag(middleOf(label!), { x: 500, y: 500 }, { x: 520, y: 500 })
+  expect([label!.x, label!.y]).toEqual([x, y])
 })
 
 test('a text that a load takes from under a tap is not chosen afterwards', async () => {

@@ -1,5 +1,6 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { browserWorkers } from './scripts/browser-workers.ts'
 import { OLDEST_BROWSERS } from './scripts/bundle-worker.ts'
 import { iconFont } from './scripts/icon-font.ts'
 import { legalPages } from './scripts/legal-pages.ts'
@@ -60,7 +61,7 @@ export default defineConfig({
           include: ['tests/**/*.test.ts'],
           environment: 'node',
           globalSetup: ['./scripts/browser-tests.mjs', './src/server/database/empty-database.ts'],
-          maxWorkers: 4,
+          maxWorkers: browserWorkers(),
           // On a busy machine the longest stories take minutes.
           testTimeout: 600_000,
           // vitest wants a group of its own for projects with another number of workers.

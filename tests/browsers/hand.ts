@@ -25,6 +25,21 @@ export async function until<Answer>(what: string, ask: () => Promise<Answer>): P
   throw new Error(`In vain: ${what}`, { cause: refused })
 }
 
+type WatchedPage = typeof globalThis & { click?: Promise<boolean> }
+
+/** In a page: hears the next click, whoever it is for. */
+function watchForClick() {
+  ;(globalThis as WatchedPage).click = new Promise((resolve) => {
+    addEventListener('click', () => resolve(true), { capture: true, once: true })
+  })
+}
+
+/** In the page after a touch. A click may come late, and a second one would do harm. */
+function hasClicked() {
+  const { click = true } = globalThis as WatchedPage
+  return Promise.race([click, new Promise<boolean>((resolve) => setTimeout(resolve, 1000, false))])
+}
+
 /** Someone who reads the page and touches what it says. */
 export function handAt(browser: Browser) {
   /** Where the text can be touched that an element shows or goes by; of several, the first that nothing covers. */
@@ -60,26 +75,42 @@ export function handAt(browser: Browser) {
     })
   }
 
-  async function tap(...texts: string[]) {
+  /** Also where it acts as the finger goes down, and would take a second touch for another step. */
+  async function press(...texts: string[]) {
     for (const text of texts) {
       const { x, y } = await placeOf(text)
       await browser.tapAt(x, y)
     }
   }
 
+  /** Whether the touch brought a click. */
+  async function click(text: string): Promise<boolean> {
+    const { x, y } = await placeOf(text)
+    await browser.evaluate(watchForClick)
+    await browser.tapAt(x, y)
+    // Whatever has put another page here was a click as well.
+    return browser.evaluate(hasClicked).catch(() => true)
+  }
+
+  /** A busy machine makes a touch so long that the browser takes it for none; then it is done again. */
+  async function tap(...texts: string[]) {
+    for (const text of texts)
+      for (let tries = 1; !(await click(text)); tries++)
+        if (tries === 10) throw new Error(`In vain: “${text}” takes no tap`)
+  }
+
   return {
     tap,
+    press,
     see: (text: string) =>
       until(`“${text}” isn't there`, () =>
         browser.evaluate((wanted) => document.body.textContent!.includes(wanted), text),
       ),
     async fill(field: string, text: string) {
-      // A browser that has just started may miss the first tap.
-      await until(`“${field}” has the focus`, async () => {
-        await tap(field)
-        await wait(100)
-        return browser.evaluate((wanted) => document.activeElement?.getAttribute('placeholder') === wanted, field)
-      })
+      await tap(field)
+      await until(`“${field}” has the focus`, () =>
+        browser.evaluate((wanted) => document.activeElement?.getAttribute('placeholder') === wanted, field),
+      )
       await browser.type(text)
     },
   }

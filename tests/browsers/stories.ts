@@ -15,7 +15,7 @@ const FAN = { left: 192, top: 577, width: 58, height: 58 }
 
 /** What must work in every browser, in this order: only the first one begins without an account. */
 export function storiesOf(app: RunningApp, browser: Browser): Record<string, () => Promise<unknown>> {
-  const { tap, see, fill } = handAt(browser)
+  const { tap, press, see, fill } = handAt(browser)
   const open = (page: string) => browser.open(`${app.url}/#/pages/${page}`)
   const look = async (at: Region) =>
     sharp(await browser.look())
@@ -98,7 +98,7 @@ export function storiesOf(app: RunningApp, browser: Browser): Record<string, () 
       })
       // It takes no key before it has started up.
       await see('输出频率')
-      await tap('LOCREM', '▲', '▲', '▲', '▲', '▲', 'START')
+      await press('LOCREM', '▲', '▲', '▲', '▲', '▲', 'START')
       await see('5.0 Hz')
       await tap('关闭面板')
       await until('the fan turns', turns)

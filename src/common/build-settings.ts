@@ -1,4 +1,4 @@
-/** What differs between one build of the app and the next; the README tells what each is for. */
+/** What differs between one build of the app and the next; docs/operating.md tells what each is for. */
 const env = import.meta.env
 
 export const miniProgramId: string = env.VITE_MINI_PROGRAM_ID ?? ''

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { UpdateReply } from '#records/app-update.ts'
 import { type Input, isRecord } from '#records/parse.ts'
 
-/** One published package; the README tells how the file with them is kept. */
+/** One published package; docs/operating.md tells how the file with them is kept. */
 export interface Release extends Omit<UpdateReply, 'hasUpdate' | 'mode'> {
   platform: 'ios' | 'android'
   mode: 'native' | 'wgt'

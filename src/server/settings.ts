@@ -33,7 +33,7 @@ function objectStore(env: NodeJS.ProcessEnv) {
   return { url, publicUrl, keyId, secret, region }
 }
 
-/** Everything that differs between one installation and the next; the README lists it. */
+/** Everything that differs between one installation and the next; docs/operating.md lists it. */
 export function readSettings(env: NodeJS.ProcessEnv = process.env) {
   return {
     port: wholeNumber(env, 'PORT', 8080, 65535),

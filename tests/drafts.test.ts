@@ -82,8 +82,13 @@ for (const [at, kind] of (['wiring', 'schematic', 'ladder'] as const).entries())
     await press(page, '编辑')
     await page.waitForURL(/editor/)
     await untilOpen(page)
+    // The bar names the work that shows.
+    const title = page.locator('.page:not([inert])').getByRole('heading', { name: '我的作品' })
+    await title.waitFor()
     await REPLACE[kind](page)
+    await title.waitFor({ state: 'detached' })
     await press(page, '后退')
+    await title.waitFor()
     // What had taken its place leaves nothing that could be taken for the next draft.
     await expect.poll(() => draftsOn(page)).toEqual([])
     const changed = await changeAndSave()

@@ -55,6 +55,9 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   private wheelRests: (() => void) | null = null
   private shownAt: Matrix = this.scene.matrix
   private readonly onceDrawn: (() => void)[] = []
+  /** Whether what is to be drawn is about to change once more. */
+  changesSoon: () => boolean = () => false
+  private hasWaited = false
 
   constructor(options: CanvasOptions = {}) {
     super()
@@ -158,6 +161,12 @@ export class CanvasApp extends Emitter<CanvasEvents> {
 
   private paint(): void {
     if (this.isCovered()) return
+    // Drawing both would take longer than this frame. Twice in a row nobody waits.
+    this.hasWaited = !this.hasWaited && this.changesSoon()
+    if (this.hasWaited) {
+      this.loop.requestPaint()
+      return
+    }
     const { matrix } = this.scene
     if (matrix !== this.shownAt) {
       this.shownAt = matrix

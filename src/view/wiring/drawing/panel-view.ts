@@ -34,6 +34,8 @@ export class PanelView {
     app.overlay.add(this.sky)
     // A tap on a breaker recolours half of all wires, but few devices.
     app.scene.sheetFrom = ORDER.wire
+    // The contactor that a button has pulled in, and the motor that it starts, are seen together.
+    app.changesSoon = () => panel.circuit.runsSoon
     app.on('frame', () => {
       this.sky.visible = this.sky.children.length > 0
       if (this.sky.visible) this.followScene()

@@ -160,6 +160,11 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return this.cancelNextRun !== null
   }
 
+  /** A run is asked for that begins in a moment. */
+  get runsSoon() {
+    return this.isSettling || this.coordinator.isAwaited()
+  }
+
   private runAfter(ms: number, reason: string) {
     this.cancelNextRun?.()
     this.cancelNextRun = this.clock.after(ms, () => {

@@ -114,6 +114,11 @@ export class CircuitRunCoordinator {
     return this.running
   }
 
+  /** Whether a run was asked for that waits for whoever asked to be done. */
+  isAwaited() {
+    return this.deferred.size > 0
+  }
+
   /** Whether the pass under way is to be followed by another one, since a device has switched. */
   willRepeat() {
     return this.repeat

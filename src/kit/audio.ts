@@ -27,9 +27,23 @@ const FADE = 0.06
 /** Decoded once; a motor that starts for the tenth time must start at once. */
 const sounds = new Map<string, Promise<AudioBuffer>>()
 let context: AudioContext | null = null
+/** Until the first sound the phone's own player sleeps: awake it would work for nothing. */
+let isUsed = false
+/** A page that opens has other things to do for so long. */
+const OPENING_MS = 2000
+
+/** Opening the phone's player takes a slow one 50 ms: those of an idle moment, not of the first key that clicks. */
+export function prepareAudio() {
+  if (context) return
+  const open = () => void openContext()
+  // Safari doesn't tell when it is idle.
+  setTimeout(() => (typeof requestIdleCallback === 'function' ? requestIdleCallback(open) : open()), OPENING_MS)
+}
 
 export function createPlayer(options: PlayerOptions): AudioPlayer {
+  isUsed = true
   const audio = openContext()
+  wake()
   const gain = audio.createGain()
   gain.connect(audio.destination)
   gain.gain.value = clamp(options.volume ?? 1)
@@ -111,16 +125,18 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
 
 function openContext(): AudioContext {
   if (context) return context
-  const opened = new AudioContext()
-  context = opened
-  // Browsers keep a page silent until it is touched, and phones silence it again after a call.
-  const wake = () => {
-    if (opened.state !== 'running') opened.resume().catch(() => {})
-  }
-  for (const event of ['pointerdown', 'pointerup', 'keydown'])
+  context = new AudioContext()
+  if (!isUsed) context.suspend().catch(() => {})
+  // Browsers keep a page silent until it is touched, and phones silence it again after a call. The finger that asks for the
+  // first sound has to wake it too, mostly by the events that follow.
+  for (const event of ['pointerdown', 'pointerup', 'touchend', 'click', 'keydown'])
     addEventListener(event, wake, { capture: true, passive: true })
   document.addEventListener('visibilitychange', () => document.visibilityState === 'visible' && wake())
-  return opened
+  return context
+}
+
+function wake() {
+  if (isUsed && context && context.state !== 'running') context.resume().catch(() => {})
 }
 
 function loadSound(src: string): Promise<AudioBuffer> {

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import { prepareAudio } from '#kit/audio.ts'
 import { toast } from '#kit/dialogs.ts'
 import { storage } from '#kit/storage.ts'
 import type { HostEvents } from '#view/bridge/host-events.ts'
@@ -31,7 +32,9 @@ export class ViewSounds {
   }
 
   tellView() {
-    this.line.send('audio.set', { enabled: this.on.value && !this.hidden })
+    const enabled = this.on.value && !this.hidden
+    this.line.send('audio.set', { enabled })
+    if (enabled) prepareAudio()
   }
 
   /** Silence while the page is out of sight; the view starts its running sounds anew when it is told to go on. */

@@ -25,13 +25,17 @@ const pass = () => {
 }
 
 /** From the finger on the start button until the motor runs. */
+const startOne = async (starter = 0) => {
+  const began = performance.now()
+  device(starter, 'S2').onTap!({ x: 0, y: 0 })
+  while (device(starter, 'M').state !== 'forward') await new Promise((resolve) => setTimeout(resolve))
+  return performance.now() - began
+}
+
 const start = async () => {
   const times: number[] = []
   for (let starter = 0; starter < STARTERS; starter++) {
-    const began = performance.now()
-    device(starter, 'S2').onTap!({ x: 0, y: 0 })
-    while (device(starter, 'M').state !== 'forward') await new Promise((resolve) => setTimeout(resolve))
-    times.push(performance.now() - began)
+    times.push(await startOne(starter))
     await painted()
   }
   return { median: median(times), longest: Math.max(...times) }
@@ -47,4 +51,4 @@ const pan = async () => {
   return result
 }
 
-Object.assign(window, { bench: { open, pass, start, rest, pan } })
+Object.assign(window, { bench: { open, pass, startOne, start, rest, pan } })

@@ -1,5 +1,6 @@
 // Runs inside the browser: ten motor starters under power, each with lamps and a safety relay.
 
+import { rehearsal } from '#view/wiring/controller/rehearsal.ts'
 import { frames, painted, swing } from './frames.ts'
 import { buildStarters, deviceOf, openPanel, STARTERS } from './starters.ts'
 
@@ -12,6 +13,8 @@ const open = async () => {
   await buildStarters(panel)
   app.scene.fit('page')
   await painted()
+  // As the editor does once it has opened.
+  for (const _ of rehearsal()) await painted()
   return [[...panel.devices()].length, panel.pins.size, panel.lines.lineMap.size]
 }
 

@@ -12,7 +12,11 @@ import type { Router } from '#view/wiring/routing/route.ts'
 import type { RunMode } from '#view/wiring/run/coordinator.ts'
 import type { WorkerStatus } from '#workers/path-worker-client.ts'
 import { handlersOf } from './handlers.ts'
+import { rehearsal } from './rehearsal.ts'
 import { WiringEditorController } from './wiring-editor-controller.ts'
+
+/** A frame or two for whatever else there is to do. */
+const REHEARSAL_PAUSE_MS = 30
 
 export interface WiringSurroundings extends Surroundings {
   runMode: RunMode
@@ -43,6 +47,7 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
   }
 
   protected async preload() {
+    for (const _ of rehearsal()) await new Promise<void>((go) => this.around.clock.after(REHEARSAL_PAUSE_MS, go))
     // Whoever wants one is told why it can't be had.
     await fetchLateDevices().catch(() => {})
     await this.images.preload(editorPreloadImages.map(pictureAddress))

@@ -3,7 +3,7 @@ import type { Router } from './route.ts'
 import { directOrthogonalPath } from './wire-path.ts'
 import { buildEndpointDecoratedPath } from './wire-shape.ts'
 
-/** Draws straight through everything: for tests of what doesn't depend on a wire's way. */
+/** Draws straight through everything: for panels that nobody sees, and tests of what doesn't depend on a wire's way. */
 export const directRouter = (): Router => ({
   getPathPoint: async (_id, from, to) =>
     buildEndpointDecoratedPath(from, to, directOrthogonalPath(from, to).map(cellOf)),

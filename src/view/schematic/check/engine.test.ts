@@ -484,6 +484,13 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     [{ HA1: 'bell', SB1: 'button_no' }, 'L - SB1.1\n SB1.2 - HA1.1\n HA1.2 - N'],
   ],
   ['symbol_wiring', ['HL1 存在未接线端子'], [{ HL1: 'lamp' }, 'L - N'], [{ HL1: 'lamp' }, 'L - HL1.1\n N - HL1.2']],
+  // Nobody needs all of its ways.
+  [
+    'symbol_wiring',
+    ['SA1 存在半接线通路'],
+    [{ SA1: 'change_over_switch_b' }, 'L - SA1.1 - SA1.3\nSA1.2 - N'],
+    [{ SA1: 'change_over_switch_b' }, 'L - SA1.1\nSA1.2 - N'],
+  ],
   [
     'device_type_mismatch',
     ['KA1 与 KM1 编号相同但类型不同'],

@@ -66,6 +66,18 @@ test('whatever a finger moves is heard: buttons, knobs and sensors alike, levers
   expect(heard).toEqual([4, 4, 4, 4, 4, 3, 7, 7, 7, 1].map((clip) => `stop,play ${clip}`))
 })
 
+test('a buzzer is heard as long as it works', async () => {
+  const wires = 'L - SA1.1\nSA1.2 - HA1.1 - HL1.1\nN - HA1.2 - HL1.2'
+  const page = await openSheet(buildScene({ SA1: 'spst_switch', HA1: 'buzzer', HL1: 'lamp' }, wires))
+  page.send('audio.set', { enabled: true })
+  const heard = () => {
+    sounds(page)
+    page.tap('SA1').clock.advance(100)
+    return sounds(page).filter((sound) => sound.includes('Loop'))
+  }
+  expect([heard(), heard()]).toEqual([['startLoop 5'], ['stopLoop 5']])
+})
+
 test('motors hum as long as one of them runs', async () => {
   const page = await openSheet(CIRCUITS.selfHold())
   page.send('viewport.zoom', { scale: 0.3 }).send('audio.set', { enabled: true }).tap('QF1')

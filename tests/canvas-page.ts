@@ -394,6 +394,24 @@ const sharpens = async () => {
   return [atFirst, await ratio()]
 }
 
+/** A thing above all comes with another that can wait a frame, twice: how many of them each frame shows. */
+const comesLater = async () => {
+  const things = [false, 'frame' as const].map(
+    (canWait) => new Box({ x: 100, y: 100, width: 50, height: 50, fill: 'red', canWait }),
+  )
+  const seen: number[] = []
+  for (let turn = 0; turn < 2; turn++) {
+    app.overlay.clear()
+    await nextFrame()
+    app.overlay.add(...things)
+    for (let frame = 0; frame < 3; frame++) {
+      await nextFrame()
+      seen.push(app.container!.lastElementChild!.querySelectorAll('canvas').length)
+    }
+  }
+  return seen
+}
+
 /** Parts of one busy thing change one after the other, below a pane. How often was it not what a new drawing shows? */
 const changesInParts = async (rounds: number): Promise<number> => {
   const part = (_: unknown, at: number) =>
@@ -417,6 +435,7 @@ Object.assign(window, {
   page: {
     changesInParts,
     sharpens,
+    comesLater,
     drawnInPieces,
     drawnUnderway,
     drawnLate,

@@ -95,3 +95,7 @@ test('what a finger lifts is seen a little less sharply at first, for the sake o
   const phone = await openCanvas(3)
   expect(await phone.evaluate('page.sharpens()')).toEqual([2, 3])
 })
+
+test('what can wait comes a frame after what a finger has lifted', async () => {
+  expect(await page.evaluate('page.comesLater()')).toEqual([1, 2, 2, 1, 2, 2])
+})

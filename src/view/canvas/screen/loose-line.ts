@@ -52,6 +52,10 @@ export class LooseLine {
     this.tell('transform', `matrix(${a} ${b} ${c} ${d} ${e} ${f})`)
   }
 
+  get isShown(): boolean {
+    return this.element.parentNode !== null
+  }
+
   hide(): void {
     this.element.remove()
   }

@@ -61,6 +61,10 @@ export class LoosePicture {
     Object.assign(element.style, { transform, zIndex: level, opacity })
   }
 
+  get isShown(): boolean {
+    return this.element.parentNode !== null
+  }
+
   hide(): void {
     this.element.remove()
     if (!this.isCoarse) return

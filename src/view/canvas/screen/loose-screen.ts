@@ -25,6 +25,8 @@ export class LooseScreen implements LayerScreen {
     (node) => this.nodeChanges(node, 'paint'),
   )
   size: Size = { width: 0, height: 0 }
+  /** What has appeared in the last frame, but is to be seen from the next one on. */
+  private coming: ReadonlySet<Node> = new Set()
   /** Calls off the next look at what has come to rest. */
   private wake = (): void => {}
 
@@ -67,6 +69,12 @@ export class LooseScreen implements LayerScreen {
   paint(): void {
     this.live.tick(this.loop.now)
     const hidden = new Set(this.things.keys())
+    const coming = new Set<Node>()
+    const comesLater = (node: Node): boolean => {
+      if (node.canWait !== 'frame' || this.coming.has(node) || this.things.get(node)?.isShown) return false
+      coming.add(node)
+      return true
+    }
     const options = { images: this.images, now: this.loop.now, ...this.live.pen }
     let level = 0
     let sheets = 0
@@ -84,6 +92,7 @@ export class LooseScreen implements LayerScreen {
           show(node, matrix, opacity)
           continue
         }
+        if (comesLater(node)) continue
         hidden.delete(node)
         const thing = this.thingFor(node)
         if (thing instanceof LooseLine) {
@@ -102,7 +111,8 @@ export class LooseScreen implements LayerScreen {
       if (node.layer !== this.layer) this.things.delete(node)
     }
     for (const { element } of this.lineSheets.splice(sheets)) element.remove()
-    if (this.live.pause !== null) this.loop.requestPaint()
+    this.coming = coming
+    if (this.live.pause !== null || coming.size) this.loop.requestPaint()
     else this.wakeToSharpen()
   }
 

@@ -118,7 +118,7 @@ export class Node extends Emitter<PointerEvents> {
   declare busy: boolean | 'disc'
   /**
    * What changes in it may be seen some frames later: until then something else lies over it. `frame`: just one frame
-   * later, so that a finger has its answer first.
+   * later, so that a finger has its answer first; what appears above all comes so much later, too.
    */
   declare canWait: boolean | 'frame'
 

@@ -5,8 +5,9 @@ const STROKE = '#9AA5B3'
 /** Two dashed lines through what a finger carries, to line it up with the rest of the panel. */
 export class Crosshair {
   private readonly app: CanvasApp
-  private readonly level = new Polyline({ stroke: STROKE, dash: [5, 5] })
-  private readonly upright = new Polyline({ stroke: STROKE, dash: [5, 5] })
+  // What the finger carries is seen first.
+  private readonly level = new Polyline({ stroke: STROKE, dash: [5, 5], canWait: 'frame' })
+  private readonly upright = new Polyline({ stroke: STROKE, dash: [5, 5], canWait: 'frame' })
   private readonly lines = new Group({
     loose: true,
     visible: false,

@@ -13,7 +13,7 @@ export class DeleteBar {
   onTap: (() => void) | null = null
   onToggle: ((visible: boolean) => void) | null = null
   private readonly app: CanvasApp
-  private readonly bar = new Box({ order: 1000, visible: false, hitArea: 'box' })
+  private readonly bar = new Box({ order: 1000, visible: false, hitArea: 'box', canWait: 'frame' })
   private readonly icon = new ImageNode({ y: 8, width: ICON, height: ICON, hittable: false })
   private readonly label = new TextNode({ y: 31, fontSize: 12, fill: '#fff', align: 'center', hittable: false })
   private offer: 'wire' | 'device' = 'device'

@@ -229,6 +229,7 @@ test.each(transistors)('%s moves a slide, pulse by pulse', async (...row) => {
   expect(plcOf(panel).getPulseOutputSnapshot(output.slice(3))).toMatchObject({ active: true, level: true })
   panel.wait(1700).release('B1').wait(500)
   expect([home - positionOf(panel), ...panel.states('U1', 'M1')]).toEqual([2.5, 'idle', 'idle'])
+  expect(panel.code(output), 'the output once the pulses are out').toBe(2)
   expect(panel.toasts).toEqual(onMains(type))
   // The smaller one adds up what it has ever sent.
   const count = dialect === 'fx' ? 6400 : 3200
@@ -401,6 +402,27 @@ test('a PLC that has left the panel scans no more', async () => {
   const runs = () => panel.panel.circuit.coordinator.getLastMetrics()!.transactionId
   const before = runs()
   expect([panel.wait(1000).state('H1'), runs()]).toEqual(['off', before])
+})
+
+test('whoever watches a PLC, or picks a program for it, learns that it was deleted meanwhile', async () => {
+  const { panel, asked } = await lampPanel()
+  panel.tap('A1', 'monitor').tap('A1', 'download')
+  const take = asked.at(-1)!.request.cb as (program: unknown) => Promise<void>
+  void panel.panel.removeDevice(panel.device('A1'))
+  expect(asked.at(-1)!.type).toBe('plc:gone')
+  await expect(take(blinking())).rejects.toThrow('PLC 已不在面板上')
+})
+
+test('a PLC that is deleted while it starts never scans', async () => {
+  const { panel, scenes } = await lampPanel()
+  await scenes.load(scenes.export())
+  const [plc] = panel.wait(100).panel.devices()
+  await scenes.edit('test', () => panel.panel.removeDevice(plc!))
+  // By then that of another panel has started, which was asked for later.
+  await lampPanel()
+  const timer = vi.spyOn(panel.wait(100).clock, 'after')
+  panel.wait(1000)
+  expect(timer).not.toHaveBeenCalled()
 })
 
 const inputs: [common: string, input: string, lit: boolean, fault: string][] = [

@@ -25,6 +25,8 @@ export default defineConfig({
     // What every start needs comes as one file, what many pages need as another, and what every editor needs as a third: a
     // slow phone spends longer on each file than on its content.
     rolldownOptions: {
+      // On a slow machine it would tell how long each plugin took.
+      checks: { bundlerTimings: false },
       output: {
         codeSplitting: {
           groups: [

@@ -72,8 +72,8 @@ export interface SymbolRecord {
   /** It has more ways than most circuits use: the checker asks for one that is wired through, not for every terminal. */
   readonly spareWays?: true
   /**
-   * 'lever': it is thrown, and sounds like that. 'buzz': it is heard as long as it works. Buttons, breakers, contactors
-   * and motors have their sounds without a word.
+   * 'lever': it is thrown, and sounds like that. 'buzz': it is heard as long as it works. Without it a motor, a breaker and
+   * a contactor have their own sounds, all else of the role `switch` clicks as a button, and other symbols are silent.
    */
   readonly sound?: 'lever' | 'buzz'
 

@@ -11,7 +11,7 @@ import { useMockExam } from './use-mock-exam.ts'
 const MINUTE = 60_000
 
 /** The page that is being used: its exam's, in one of several windows. */
-let top: { isOpen: boolean; result: string; hooks: Record<'show' | 'back' | 'unload', (() => unknown)[]> }
+let top: { isOpen: boolean; result: string; hooks: Record<'show' | 'hide' | 'back' | 'unload', (() => unknown)[]> }
 vi.mock('#kit/pages.ts', async () => {
   const listen = (name: keyof typeof top.hooks) => (listener: () => unknown) => top.hooks[name].push(listener)
   const goBack = () => {
@@ -24,6 +24,7 @@ vi.mock('#kit/pages.ts', async () => {
     usePage: () => ({}),
     onPageLoad: (listener: () => unknown) => listener(),
     onPageShow: listen('show'),
+    onPageHide: listen('hide'),
     onPageBack: listen('back'),
     onPageUnload: listen('unload'),
     goBack,
@@ -76,7 +77,7 @@ afterEach(() => vi.useRealTimers())
 /** Opens the exam in one more window. */
 async function openExam() {
   await vi.advanceTimersByTimeAsync(1000)
-  const page: typeof top = { isOpen: true, result: '', hooks: { show: [], back: [], unload: [] } }
+  const page: typeof top = { isOpen: true, result: '', hooks: { show: [], hide: [], back: [], unload: [] } }
   top = page
   const exam = useMockExam()
   const use = async (work: () => unknown, ms = 0) => {
@@ -100,7 +101,9 @@ async function openExam() {
     next: () => use(exam.next),
     handIn: () => use(exam.handIn),
     pressBack: () => use(() => page.hooks.back.some((listener) => listener()) || expect.fail('It closes unasked')),
-    /** The app is in the foreground again. */
+    /** Another page comes to lie over it, or the app goes to the background. */
+    cover: () => use(() => page.hooks.hide.forEach((listener) => void listener())),
+    /** It is in sight again. */
     comeBack: () => use(() => page.hooks.show.forEach((listener) => void listener())),
     /** The phone has ended the app. */
     crash: () => use(() => page.hooks.unload.forEach((listener) => void listener())),
@@ -261,6 +264,19 @@ test('the time goes on while the phone sleeps or the app is closed, and stands s
   await openExam()
   expect(told()).toEqual(['上次考试时间已到，还没有交卷。', '确认交卷吗？还有 4 题未答'])
   expect(cloud.exams).toEqual([['Li', 1]])
+})
+
+test('an exam whose time runs out below the login page asks for itself once its owner is back', async () => {
+  const exam = await openExam()
+  await exam.answer()
+  removeLogin()
+  await exam.cover()
+  await vi.advanceTimersByTimeAsync(95 * MINUTE)
+  expect(told()).toEqual([])
+  signIn('Li')
+  await exam.comeBack()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([told(), cloud.exams]).toEqual([['确认交卷吗？还有 4 题未答'], [['Li', 1]]])
 })
 
 test('a double tap counts once, on an answer and on "hand in"; so does "next" after an answer', async () => {

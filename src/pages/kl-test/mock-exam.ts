@@ -52,12 +52,14 @@ export class MockExam {
   readonly question = computed(() => this.paper.value[this.index.value])
   private readonly answers = shallowReactive(new Map<string, Answer>())
   readonly chosen = computed(() => this.question.value && this.answers.get(this.question.value.id))
-  private readonly clock = countdown(EXAM_SECONDS, () => void this.handIn())
+  private readonly clock = countdown(EXAM_SECONDS, () => void (this.isInSight && this.handIn()))
   /** In seconds. */
   readonly left = this.clock.left
   private readonly page: ExamPage
   private owner = ''
   private started = 0
+  /** Nobody is asked to hand in over another page, such as the one on which they sign in again for it. */
+  private isInSight = true
   /** The clock stands still while the user is asked something. */
   private asking = false
   private advance: ReturnType<typeof setTimeout> | undefined
@@ -122,8 +124,17 @@ export class MockExam {
   /** False when another device or window has signed them out, and somebody else has signed in since. */
   private isTheirs = () => [this.owner, ''].includes(getCurrentUserId())
 
+  shown() {
+    this.isInSight = true
+    this.leaveToOwner()
+  }
+
+  hidden() {
+    this.isInSight = false
+  }
+
   /** Somebody else doesn't get to see it: it stays its owner's. */
-  leaveToOwner() {
+  private leaveToOwner() {
     if (this.paper.value.length && !this.isTheirs()) this.putAway()
   }
 

@@ -4,6 +4,7 @@ import {
   buildQueryUrl,
   goBack,
   onPageBack,
+  onPageHide,
   onPageLoad,
   onPageShow,
   onPageUnload,
@@ -20,7 +21,8 @@ export function useMockExam(): MockExam {
   const isUnderWay = () => exam.paper.value.length > 0
   guardUnsavedWork(isUnderWay)
   onPageLoad(exam.open)
-  onPageShow(() => exam.leaveToOwner())
+  onPageShow(() => exam.shown())
+  onPageHide(() => exam.hidden())
   onPageBack(() => {
     if (!isUnderWay()) return false
     void exam.leave()

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { builtInExampleItems } from './examples/index.ts'
 import { exportPlcSource } from './export/index.ts'
 import { normalizePlcDocument } from './legacy.ts'
+import { openPlcDocument } from './opening.ts'
 import { Random } from './testing/random.ts'
 import { friendlyValidationMessages, validateLadderDocument } from './validate/index.ts'
 
@@ -36,5 +37,19 @@ test('programs of any shape are read, checked and exported, or refused by name',
       expect(friendlyValidationMessages(document, errors)).toHaveLength(errors.length)
       expect(exportPlcSource(document)).toContain('Voltrune')
     })
+  }
+})
+
+test('what has been opened once is shown as it is', () => {
+  for (let round = 0; round < 400; round++) {
+    const { data } = builtInExampleItems[round % builtInExampleItems.length]!
+    let opened: unknown
+    try {
+      opened = openPlcDocument(mangled(data, [0, 1, 5, 20][round % 4]!))
+    } catch {
+      continue
+    }
+    const stored = JSON.parse(JSON.stringify(opened))
+    expect(JSON.parse(JSON.stringify(openPlcDocument(stored)))).toEqual(stored)
   }
 })

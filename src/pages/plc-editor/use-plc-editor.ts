@@ -5,7 +5,6 @@ import { useEditorPage } from '#pages/editing/use-editor-page.ts'
 import { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { WorkOpener } from '#pages/editing/works/work-opener.ts'
 import { isBlankDocument } from '#plc/document.ts'
-import { openPlcDocument } from '#plc/opening.ts'
 import type { PlcProgramDocument } from '#plc/types.ts'
 import { Choosing } from './commands/choosing.ts'
 import { ElementEditing } from './commands/element-editing.ts'
@@ -46,8 +45,8 @@ export function usePlcEditor() {
   const opener = new WorkOpener(line, keeper, {
     first: () => firstProgram(opening, keeper),
     async load({ text, restored }) {
-      // A draft may have been renamed since its work was saved.
-      if (!program.isOpen) program.open(named(openPlcDocument(JSON.parse(text)), restored ? '' : keeper.identity.title))
+      // `firstProgram` has made it fit to be shown. A draft may have been renamed since its work was saved.
+      if (!program.isOpen) program.open(named(JSON.parse(text), restored ? '' : keeper.identity.title))
       await line.ask('plc.document.load', { document: program.document, previewMode: !stage.isEditing, fitView: true })
     },
   })

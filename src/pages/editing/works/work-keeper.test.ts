@@ -4,6 +4,7 @@ import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
 import { ownPlace } from '#common/own-places.ts'
 import { storage } from '#kit/storage.ts'
 import { stubLocks } from '#pages/editing/testing/locks.ts'
+import type { DraftForm } from './draft-shelf.ts'
 import { isStillHeld } from './holds.ts'
 import { draftOfWork, hasUnsavedChanges } from './opened-drafts.ts'
 import { WorkKeeper } from './work-keeper.ts'
@@ -325,6 +326,20 @@ test('what a page shows before its work is there is not taken for that work', as
   keeper.changed('test')
   await vi.advanceTimersByTimeAsync(SOON)
   expect([keeper.text, keeper.state.unsaved, ...stored('mine')]).toEqual(['', false, null])
+})
+
+test('a draft tells whether the hand has rested or the page went', async () => {
+  const form: DraftForm = { pack: (text, reason) => `${reason}: ${text}`, unpack: String }
+  let text = 'machine'
+  const keeper = new WorkKeeper({ ask: async () => text, isOpen: () => true }, 'mine', form)
+  keepers.push(keeper)
+  keeper.changed('test')
+  await vi.advanceTimersByTimeAsync(SOON)
+  expect(stored('mine')).toEqual(['idle: machine'])
+  text = 'machine, changed'
+  keeper.changed('test')
+  await keeper.flush()
+  expect(stored('mine')).toEqual(['page-hide: machine, changed'])
 })
 
 test('where a draft can’t be opened after all, the page opens what it was to open', async () => {

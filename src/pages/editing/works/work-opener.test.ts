@@ -19,7 +19,7 @@ async function opener() {
     first: () => found,
     load: () => new Promise((show, fail) => loads.push({ show, fail })),
   })
-  return { opening, find, loads }
+  return { keeper, opening, find, loads }
 }
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
@@ -54,4 +54,16 @@ test('what a view before says too late changes nothing for the one that is open'
   loads[1]!.fail(new Error('打不开'))
   await settled()
   expect(opening.state).toEqual({ phase: 'open', message: '' })
+})
+
+test('a draft that opens is unsaved work, and what a view that starts anew shows again', async () => {
+  for (const restored of [true, false]) {
+    const { keeper, opening, find, loads } = await opener()
+    find({ ...work('a draft'), restored })
+    void opening.open()
+    await settled()
+    loads[0]!.show()
+    await settled()
+    expect([keeper.state.unsaved, keeper.text]).toEqual([restored, 'a starter'])
+  }
 })

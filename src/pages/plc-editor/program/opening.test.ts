@@ -34,6 +34,12 @@ test.each([
   expect(handedOver !== null).toBe(opens)
 })
 
+test('a PLC without a program hands over none: what was begun for it before is offered', () => {
+  storage.set(PLC_PROGRAM_INPUT, writeProgramHandoff({ program: null, dialect: 'siemens' }))
+  const opening = readOpening({ fromHardware: '1', dialect: 'siemens' } as never)
+  expect(opening).toMatchObject({ handedOver: null, dialect: 'siemens' })
+})
+
 test('a program is offered where its family is opened, also if it was begun in place of one of another family', async () => {
   for (const key of storage.keys()) storage.remove(key)
   const begin = (place: string, dialect: Dialect) =>

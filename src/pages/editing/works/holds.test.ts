@@ -30,12 +30,14 @@ test('a window that slept while the answer came still reads it before it takes w
   vi.resetModules()
   const { hold } = await import('./holds.ts')
   const other = new BroadcastChannel('voltrune-holds')
-  other.onmessage = ({ data: [key] }) => {
+  const answerAndSleep = (key: string) => {
     other.postMessage([key, 0, Date.now()])
     const asleepUntil = Date.now() + 300
     while (Date.now() < asleepUntil);
   }
-  expect(await hold('a')).toBe(null)
+  // So the timers come first when it wakes.
+  other.onmessage = ({ data: [key] }) => void setImmediate(answerAndSleep, key)
+  expect(await hold('asleep')).toBe(null)
   other.close()
 })
 

@@ -55,6 +55,12 @@ test.for<[what: string, changes: Record<string, string>, wrong: string[], motor:
   ['a coil past its fuse', { 'KM.A2 FU2.4': 'KM.A2 QF.4' }, ['KM.A2 QF.4'], 'forward'],
   ['a coil before the breaker', { 'QF.4 FU2.3': 'QF.3 FU2.3' }, ['QF.3 FU2.3'], 'forward'],
   ['a voltmeter on another phase than it is to measure', { 'QF.4 FU3.3': 'QF.6 FU3.3' }, ['QF.6 FU3.3'], 'forward'],
+  [
+    'the supply in turn, before a voltmeter that is to measure two of its phases',
+    { 'L1 QF.1': 'L2 QF.1', 'L2 QF.3': 'L3 QF.3', 'L3 QF.5': 'L1 QF.5' },
+    ['L2 QF.1', 'L3 QF.3', 'L1 QF.5'],
+    'forward',
+  ],
   ['a voltmeter the other way round', { 'FU3.2 PV.1': 'FU3.2 PV.2', 'FU3.4 PV.2': 'FU3.4 PV.1' }, [], 'forward'],
   [
     'phases that leave the fuses as they came',

@@ -236,6 +236,12 @@ test.for<[what: string, exercise: Exercise, changes: string, findings: string[]]
     ],
   ],
   [
+    'a main pole fed from below',
+    STARTER,
+    '-L1~K.1/L1 -K.2/T1~M.U +L1~K.2/T1 +K.1/L1~M.U',
+    ['错接 L1 K.2/T1 之间接错', '错接 K.1/L1 M.U 之间接错', '少接 L1 K.1/L1 之间未连接', '少接 K.2/T1 M.U 之间未连接'],
+  ],
+  [
     'an NO contact for an NC one',
     STARTER,
     '-L~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO +L~S1.23/NO +S1.24/NO~S2.23/NO +S2.23/NO~K.13/NO',

@@ -189,6 +189,7 @@ export const PROTECTION = {
     images: ['thermal-relay-0'],
     states: { stop: 0, tripped: 0 },
     hand: 'toggle',
+    sound: 'none',
     // Those of a large motor get a share of its current.
     measures: [
       [0, 3],

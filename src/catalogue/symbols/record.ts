@@ -72,10 +72,10 @@ export interface SymbolRecord {
   /** It has more ways than most circuits use: the checker asks for one that is wired through, not for every terminal. */
   readonly spareWays?: true
   /**
-   * 'lever': it is thrown, and sounds like that. 'buzz': it is heard as long as it works. Without it a motor, a breaker and
-   * a contactor have their own sounds, all else of the role `switch` clicks as a button, and other symbols are silent.
+   * What a finger moves clicks: a breaker and a contactor in their own ways, all else as a button. 'lever' sounds thrown
+   * rather than pressed, 'none' is silent, and what has 'buzz' is heard as long as it works.
    */
-  readonly sound?: 'lever' | 'buzz'
+  readonly sound?: 'lever' | 'buzz' | 'none'
 
   /** How the picker offers it; not at all when absent. */
   readonly picker?: PickerRecord

@@ -66,6 +66,7 @@ const selector = {
   label: TOP,
   tag: 'SA',
   hand: 'toggle',
+  sound: 'none',
 } as const
 
 /** Terminals in rows, the left one first. */
@@ -139,6 +140,7 @@ export const SWITCHES = {
     labelX: -20,
     deviceType: 'limit_switch',
     senses: 'position',
+    sound: 'none',
     picker: { desc: 'SQ 常开限位开关，按下动作，松开恢复', prefix: 'SQ', requiresTag: true },
   }),
   limit_switch_nc: button('nc', {
@@ -149,6 +151,7 @@ export const SWITCHES = {
     labelX: -10,
     deviceType: 'limit_switch',
     senses: 'position',
+    sound: 'none',
     picker: { desc: 'SQ 常闭限位开关，按下动作，松开恢复', prefix: 'SQ', requiresTag: true },
   }),
   float_switch_no: button('no', {
@@ -173,6 +176,7 @@ export const SWITCHES = {
     hand: 'toggle',
     x: 28,
     deviceType: 'emergency_switch',
+    sound: 'none',
     picker: { desc: 'SB 常开急停按钮，自锁', prefix: 'SB' },
   }),
   stop_switch_nc: button('nc', {
@@ -181,6 +185,7 @@ export const SWITCHES = {
     hand: 'toggle',
     x: 28,
     deviceType: 'emergency_switch',
+    sound: 'none',
     picker: { desc: 'SB 常闭急停按钮，自锁', prefix: 'SB' },
   }),
   rotary_switch_no: button('no', {
@@ -188,6 +193,7 @@ export const SWITCHES = {
     stem: 'rotary-switch-no',
     hand: 'toggle',
     words: SWITCHED,
+    sound: 'none',
     picker: { desc: 'SA 常开旋钮开关，点击切换状态，可联动通用触点', prefix: 'SA' },
   }),
   rotary_switch_nc: button('nc', {
@@ -195,6 +201,7 @@ export const SWITCHES = {
     stem: 'rotary-switch-nc',
     hand: 'toggle',
     words: SWITCHED,
+    sound: 'none',
     picker: { desc: 'SA 常闭旋钮开关，点击切换状态，可联动通用触点', prefix: 'SA' },
   }),
   rotary_switch: {

@@ -11,10 +11,10 @@ const SHORT_CIRCUIT: SoundId = 8
 /** What one hears of a hand on a symbol. */
 function clickOf(symbol: SchemaSymbol): SoundId | undefined {
   const { sound, guard, role } = recordOf(symbol)
+  if (sound === 'none') return undefined
   if (sound === 'lever') return CLICKS.lever
   if (guard) return CLICKS.breaker
-  if (role === 'main') return CLICKS.contactor
-  return role === 'switch' ? CLICKS.button : undefined
+  return role === 'main' ? CLICKS.contactor : CLICKS.button
 }
 
 /** What one hears of a symbol as long as it works. */

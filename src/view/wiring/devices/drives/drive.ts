@@ -89,21 +89,16 @@ export abstract class Drive extends Sprite {
   protected update(atOnce = false) {
     if (this.isLifted) return
     this.draw()
-    if (!this.hasNews()) return
     const pause = this.lastRunAt + RUN_PAUSE_MS - this.circuit.clock.now()
     // Then display and panel change in the same frame.
     if (atOnce || pause <= 0) this.tell()
-    else if (!this.runIsAsked) {
+    else if (!this.runIsAsked && (this.outputs() !== this.carried || this.signals() !== this.sent)) {
       this.runIsAsked = true
       this.after(pause, () => {
         this.runIsAsked = false
-        if (this.hasNews()) this.tell()
+        this.tell()
       })
     }
-  }
-
-  private hasNews() {
-    return this.outputs() !== this.carried || this.signals() !== this.sent
   }
 
   private get wiredOutputs() {
@@ -119,11 +114,13 @@ export abstract class Drive extends Sprite {
     return String(value)
   }
 
-  /** Most of the time a drive that speeds up changes nothing but what a meter shows. */
+  /** What is new, if anything is: of a drive that speeds up mostly nothing but what a meter shows. */
   private tell() {
-    this.lastRunAt = this.circuit.clock.now()
+    const isSame = this.outputs() === this.carried
     const signals = this.signals()
-    if (this.outputs() === this.carried && this.wiredOutputs.every((pin) => this.circuit.passSignal(pin))) {
+    if (isSame && signals === this.sent) return
+    this.lastRunAt = this.circuit.clock.now()
+    if (isSame && this.wiredOutputs.every((pin) => this.circuit.passSignal(pin))) {
       this.sent = signals
       return
     }

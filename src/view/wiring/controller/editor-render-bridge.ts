@@ -47,7 +47,9 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
   }
 
   protected async preload() {
-    for (const _ of rehearsal()) await new Promise<void>((go) => this.around.clock.after(REHEARSAL_PAUSE_MS, go))
+    // Without a browser nobody waits.
+    if (this.editor?.app.container)
+      for (const _ of rehearsal()) await new Promise<void>((go) => this.around.clock.after(REHEARSAL_PAUSE_MS, go))
     // Whoever wants one is told why it can't be had.
     await fetchLateDevices().catch(() => {})
     await this.images.preload(editorPreloadImages.map(pictureAddress))

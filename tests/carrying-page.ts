@@ -70,8 +70,11 @@ const frameOnScreen = (): number[] => {
   return xs.length ? [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)] : []
 }
 
-/** Where the sheet has the chosen symbol. */
-const frameOnSheet = (): number[] => {
+/** By how many px a finger has carried it off. */
+let carriedBy: Point = { x: 0, y: 0 }
+
+/** Where the sheet has the chosen symbol, or a finger. */
+const frameDue = (): number[] => {
   const { app, selection } = view.editor!
   if (!selection.symbol) return []
   const { minX, maxX, minY, maxY } = symbolBox(selection.symbol)
@@ -79,20 +82,20 @@ const frameOnSheet = (): number[] => {
     mapPoint(app.scene.matrix, { x: minX, y: minY }),
     mapPoint(app.scene.matrix, { x: maxX, y: maxY }),
   ]
-  return [start.x, start.y, end.x, end.y]
+  return [start.x + carriedBy.x, start.y + carriedBy.y, end.x + carriedBy.x, end.y + carriedBy.y]
 }
 
-/** Frames on which the chosen symbol was seen elsewhere than on the sheet, twice or not at all. */
+/** Frames on which the chosen symbol was seen elsewhere, twice or not at all. */
 let wrongFrames: string[] = []
-let isHeld = false
+let isHasty = false
 
 const watch = () => {
   const { app } = view.editor!
   let frame = 0
   app.on('frame', () => {
     frame++
-    const due = frameOnSheet()
-    if (isHeld) return
+    const due = frameDue()
+    if (isHasty) return
     // When the canvas has drawn it.
     queueMicrotask(() => {
       const seen = frameOnScreen()
@@ -115,17 +118,23 @@ const carry = async (what: string, at: number, scale: number): Promise<string[]>
   wrongFrames = []
   const carry = async (from: Point, to: Point) => {
     const before = symbol.x
-    isHeld = true
     app.pointer('down', from)
+    // Who carries it off in the same moment sees it at its old place for one more frame.
+    if (!isHasty) await rest(200)
     app.pointer('move', to)
+    carriedBy = { x: to.x - from.x, y: to.y - from.y }
     await nextFrame()
     app.pointer('up', to)
-    isHeld = false
+    carriedBy = { x: 0, y: 0 }
     if (symbol.x === before) throw new Error(`${symbol.id} wasn't moved`)
     await nextFrame()
   }
   await carry({ x: 200, y: 300 }, { x: 242, y: 342 })
-  await MEANWHILE[what]!(() => carry({ x: 242, y: 342 }, { x: 172, y: 300 }))
+  await MEANWHILE[what]!(async () => {
+    isHasty = true
+    await carry({ x: 242, y: 342 }, { x: 172, y: 300 })
+    isHasty = false
+  })
   for (let frames = 0; linesAbove() && frames < 200; frames++) await nextFrame()
   // Lines are led aside a little later.
   await rest(300)

@@ -9,7 +9,7 @@ import { listenTo } from './touch/browser-input.ts'
 import { Fingers, type Ground, type PointerInput } from './touch/fingers.ts'
 import type { PointerEvents } from './touch/pointer-event.ts'
 import { Layer, type LayerScreen } from './tree/layer.ts'
-import type { Hit } from './tree/node.ts'
+import type { Hit, Node } from './tree/node.ts'
 import { Viewport, type ViewSettings } from './tree/viewport.ts'
 
 /** The scale's growth per px of the wheel. */
@@ -121,6 +121,11 @@ export class CanvasApp extends Emitter<CanvasEvents> {
   /** While a dialog lies over it. */
   dim(isDimmed: boolean): void {
     this.surface?.dim(isDimmed)
+  }
+
+  /** A finger lies on a node of the scene and may lift it: see `Group.lift`. Null when it has gone. */
+  expectLift(node: Node | null): void {
+    this.surface?.expectLift(node)
   }
 
   /** Lets time pass, in tests. */

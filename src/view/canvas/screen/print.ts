@@ -40,11 +40,16 @@ export class Print {
     const { canvas } = this
     const bitmap = drawBitmap(size, paint, area && { old: canvas, area })
     if (bitmap) {
-      canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(bitmap)
+      this.show(bitmap)
       return
     }
     resize(canvas, size)
     paintWithin(canvas.getContext('2d')!, area ?? { x: 0, y: 0, ...size }, paint)
+  }
+
+  /** Takes over a picture that `drawBitmap` has drawn. */
+  show(bitmap: ImageBitmap): void {
+    this.canvas.getContext('bitmaprenderer')!.transferFromImageBitmap(bitmap)
   }
 }
 

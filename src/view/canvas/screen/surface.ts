@@ -23,7 +23,7 @@ import { Overview } from './overview.ts'
 import { type PaintNode, Patches } from './patches.ts'
 import { Pen, type PenOptions } from './pen.ts'
 import type { Sheet, Tile } from './tile.ts'
-import { pixelRatio, Tiling, tileSize } from './tiling.ts'
+import { type PaintLayer, pixelRatio, Tiling, tileSize } from './tiling.ts'
 
 /** A view that hasn't moved for so long is still. */
 const STILL_MS = 100
@@ -82,6 +82,8 @@ export class Surface implements LayerScreen {
   private readonly soon: (() => void)[] = []
   /** A finger waits for this frame: what can wait does. */
   private isUrgent = false
+  /** A finger lies on it, and may lift it. */
+  private held: Node | null = null
   /** No ground in sight is missing. */
   private isFull = true
   /** Calls off the next look at what is left to do. */
@@ -146,6 +148,13 @@ export class Surface implements LayerScreen {
   hold(held: boolean): void {
     this.viewHeld = held
     this.loop.requestPaint()
+  }
+
+  /** A finger lies on a node: the ground is drawn without it while there is time. Null when it has gone. */
+  expectLift(node: Node | null): void {
+    this.shown?.forgetBare()
+    this.held = node
+    if (node) this.loop.requestPaint()
   }
 
   /** Behind a dialog most frames are left to the finger on that. */
@@ -240,9 +249,19 @@ export class Surface implements LayerScreen {
     shown.keep(union(view, ahead))
     const idleIn = this.movedAt + IDLE_MS - loop.now
     if (!this.isFull || !shown.fill(overlap(ahead, content), until)) loop.requestPaint()
+    else if (!this.isBehind && !this.foreseeLift(shown, until)) loop.requestPaint()
     else if (layer.sheetFrom === Number.POSITIVE_INFINITY) return
     else if (idleIn > 0) this.wakeIn(idleIn)
     else if (!shown.prepare(inSight, until)) loop.requestPaint()
+  }
+
+  /** False when time runs out. */
+  private foreseeLift(shown: Tiling, until: number): boolean {
+    const { held, layer } = this
+    if (held?.layer !== layer) return true
+    const without = new Set([held])
+    const paint: PaintLayer = (ctx, toPixels, area) => this.drawNode(layer, ctx, toPixels, area, without)
+    return held.patches().every((place) => shown.foresee(mapRect(held.matrixTo(layer), place), paint, until))
   }
 
   /** Also where nothing is any more. */
@@ -348,8 +367,10 @@ export class Surface implements LayerScreen {
       const part = mapRect(toLayer, place)
       this.patches?.spoil(part)
       const isAbove = this.isAbove(top)
-      if (canWait === 'frame') this.soon.push(() => this.shown?.spoil(part, isAbove, false))
-      else shown.spoil(part, isAbove, canWait)
+      if (canWait === 'frame') {
+        if (node === this.held) shown.showBare(part)
+        this.soon.push(() => this.shown?.spoil(part, isAbove, false))
+      } else shown.spoil(part, isAbove, canWait)
       // Nobody sees that one before all of it is drawn.
       next?.spoil(part, isAbove, false)
     }

@@ -30,6 +30,8 @@ export class Tile {
   /** The sheet below by itself, so that a change above draws only what lies above. */
   private ground: ImageBitmap | null = null
   private staleGround: Rect | null
+  /** All of it without what a finger may lift. */
+  private bare: ImageBitmap | null = null
 
   constructor({ width, height }: Size) {
     this.whole = { x: 0, y: 0, width, height }
@@ -58,11 +60,34 @@ export class Tile {
     this.late = null
     this.ground?.close()
     this.ground = null
+    this.forgetBare()
+  }
+
+  get isBareKnown(): boolean {
+    return this.bare !== null
+  }
+
+  /** Draws ahead how it will look when a finger has lifted what lies in an area. */
+  foresee(area: Rect, paint: PaintSheet): void {
+    const own = overlap(area, this.whole)
+    this.bare = drawBitmap(this.whole, (ctx) => paint(ctx, own, 'both'), { old: this.print.canvas, area: own })
+  }
+
+  /** Looks like that until it is drawn again. */
+  showBare(): void {
+    if (this.bare) this.print.show(this.bare)
+    this.bare = null
+  }
+
+  forgetBare(): void {
+    this.bare?.close()
+    this.bare = null
   }
 
   spoil(area: Rect, above: boolean, canWait: boolean): void {
     const own = overlap(area, this.whole)
     if (!areaOf(own)) return
+    this.forgetBare()
     if (canWait) this.late = this.add(this.late, own)
     else this.stale = this.add(this.stale, own)
     if (!above) this.staleGround = this.add(this.staleGround, own)

@@ -146,11 +146,7 @@ export class Tiling {
 
   /** Something in a part of the layer has changed, on the sheet above or below; it can wait when it moves by itself. */
   spoil(part: Rect, above: boolean, canWait: boolean): void {
-    const area = this.pixelsOf(part)
-    for (const tile of this.tiles.values()) {
-      const own = this.areaOf(tile)
-      if (intersects(area, own)) tile.spoil({ ...area, x: area.x - own.x, y: area.y - own.y }, above, canWait)
-    }
+    for (const [tile, area] of this.tilesOn(part)) tile.spoil(area, above, canWait)
   }
 
   /** The pixels that a part of the layer touches. */
@@ -191,6 +187,34 @@ export class Tiling {
     // Whatever lay over the others goes now.
     for (const tile of this.tiles.values()) tile.hurry()
     return true
+  }
+
+  /** Draws ahead how a part of the layer will look without something that lies there. False when time runs out. */
+  foresee(part: Rect, paint: PaintLayer, until: number): boolean {
+    for (const [tile, area] of this.tilesOn(part)) {
+      if (tile.isBareKnown) continue
+      if (performance.now() > until) return false
+      tile.foresee(area, this.painterOf(tile, paint))
+    }
+    return true
+  }
+
+  /** Shows it so until it is drawn again. */
+  showBare(part: Rect): void {
+    for (const [tile] of this.tilesOn(part)) tile.showBare()
+  }
+
+  forgetBare(): void {
+    for (const tile of this.tiles.values()) tile.forgetBare()
+  }
+
+  /** The tiles that show a part of the layer, and where on each that lies. */
+  private tilesOn(part: Rect): [Tile, Rect][] {
+    const area = this.pixelsOf(part)
+    return [...this.tiles.values()].flatMap((tile) => {
+      const own = this.areaOf(tile)
+      return intersects(area, own) ? [[tile, { ...area, x: area.x - own.x, y: area.y - own.y }]] : []
+    })
   }
 
   /** Draws what a part of the layer lacks. False when time runs out. */
@@ -286,9 +310,9 @@ export class Tiling {
     tile.draw(this.painterOf(tile))
   }
 
-  private painterOf(tile: Tile): PaintSheet {
+  private painterOf(tile: Tile, paint = this.paint): PaintSheet {
     const matrix = this.pixelsFrom(this.areaOf(tile))
     const back = invert(matrix)
-    return (ctx, area, sheet) => this.paint(ctx, matrix, mapRect(back, area), sheet)
+    return (ctx, area, sheet) => paint(ctx, matrix, mapRect(back, area), sheet)
   }
 }

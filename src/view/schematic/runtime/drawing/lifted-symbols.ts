@@ -8,7 +8,7 @@ export interface Ground {
   readonly sheet: Sheet
   readonly sky: Group
   nodeOf(symbolId: string): Node | undefined
-  /** The next frame shows what a finger holds, and all else as it was. `then`: what the one after it begins with. */
+  /** The next frame shows what a finger holds, and all else as it was. `then`: what is done right after it. */
   answer(held: Iterable<string>, then?: () => void): void
   /** What was dropped last lies on the ground again. */
   land(): void

@@ -39,7 +39,8 @@ export class SheetView implements Ground {
   private readonly carried = new Set<string>()
   /** Those that it has left: they come down as soon as all have their way. */
   private readonly left = new Set<string>()
-  private isAnswering = false
+  /** So many of the next frames show the sheet as it was: they belong to a finger. */
+  private answering = 0
   private readonly onceAnswered: (() => void)[] = []
   private stale = { courses: true, looks: true }
 
@@ -77,7 +78,8 @@ export class SheetView implements Ground {
   answer(held: Iterable<string>, then?: () => void) {
     for (const id of held) this.paintSymbol(id)
     if (then) this.onceAnswered.push(then)
-    this.isAnswering = true
+    // Where a symbol is picked up, the second one draws the ground that it leaves.
+    this.answering = then ? 1 : 2
     this.app.loop.requestPaint()
   }
 
@@ -99,8 +101,8 @@ export class SheetView implements Ground {
 
   private frame() {
     this.followView()
-    if (!this.isAnswering) return this.draw(MOST_IN_FRAME)
-    this.isAnswering = false
+    if (!this.answering) return this.draw(MOST_IN_FRAME)
+    this.answering--
     this.app.loop.requestPaint()
   }
 

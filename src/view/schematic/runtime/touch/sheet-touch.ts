@@ -57,18 +57,20 @@ export class SheetTouch {
 
   /** A symbol is chosen as soon as the finger is down, and a push button goes down with it. */
   private press(event: CanvasPointerEvent) {
-    const { modes, selection, buttons } = this.desk
+    const { app, view, modes, selection, buttons } = this.desk
     const symbol = this.symbolUnder(event)
     if (!symbol || modes.marquee || this.pinUnder(event) || this.linesUnder(event).length > 0) return
     const isSwitch = isMomentary(symbol) || isToggle(symbol)
     if (isSwitch && this.desk.refusesPress()) return
     if (selection.symbol !== symbol) selection.select({ kind: 'symbol', id: symbol.id })
+    if (!modes.areSymbolsFixed) app.expectLift(view.nodeOf(symbol.id) ?? null)
     const isTogether = buttons.press(event.pointerId, symbol)
     // A second finger on a switch works it: only elsewhere do two fingers mean the view.
     if (isSwitch && isTogether) event.claim()
   }
 
   private release(event: CanvasPointerEvent) {
+    this.desk.app.expectLift(null)
     if (event.cancelled) this.desk.buttons.takeBack(event.pointerId)
     else this.desk.buttons.release(event.pointerId)
   }

@@ -165,6 +165,20 @@ for (const [when, next, change] of changes)
     expect((await openExam()).place()).toBe(2)
   })
 
+test('the result of an exam is not shown to whoever signs in while it is on its way', async () => {
+  const exam = await openExam()
+  vi.mocked(CloudSession.call).mockImplementationOnce((async () => {
+    signInAsWang()
+    await exam.comeBack()
+    return { code: 0 }
+  }) as never)
+  await exam.handIn()
+  expect([exam.isOpen(), exam.result()]).toEqual([false, ''])
+  signIn('Li')
+  expect((await openExam()).place()).toBe(1)
+  expect(told()).toEqual(['确认交卷吗？还有 5 题未答'])
+})
+
 test('a kept exam is neither shown nor written over for whoever signs in while its owner is asked about it', async () => {
   await (await openExam()).answer()
   for (const answer of [true, false]) {
@@ -277,6 +291,68 @@ test('an exam whose time runs out below the login page asks for itself once its 
   await exam.comeBack()
   await vi.advanceTimersByTimeAsync(1000)
   expect([told(), cloud.exams]).toEqual([['确认交卷吗？还有 4 题未答'], [['Li', 1]]])
+})
+
+test('a page that has closed begins no exam and asks nothing, whatever it was waiting for', async () => {
+  const closeAtOnce = async (...asked: Parameters<typeof answerCall>) => {
+    for (const listener of top.hooks.unload) listener()
+    return answerCall(...asked)
+  }
+  vi.mocked(CloudSession.call).mockImplementationOnce(closeAtOnce as never)
+  await openExam()
+  const exam = await openExam()
+  expect(told()).toEqual([])
+
+  for (let place = 1; place < 5; place++) await exam.answer()
+  meanwhile(() => top.hooks.unload.forEach((listener) => void listener()))
+  expect((await openExam()).place()).toBeUndefined()
+  const asking = await openExam()
+  meanwhile(asking.crash, false)
+  await asking.handIn()
+  await exam.tap(true, 100)
+  await exam.crash()
+  told()
+  await vi.advanceTimersByTimeAsync(95 * MINUTE)
+  expect(told()).toEqual([])
+})
+
+test('a paper that does not come can be left unasked, or asked for again; an exam begun anew has all its time', async () => {
+  await (await openExam()).crash()
+  await vi.advanceTimersByTimeAsync(30 * MINUTE)
+  cloud.isReached = false
+  meanwhile(() => {}, false)
+  const { exam, place, pressBack } = await openExam()
+  expect([exam.failed.value, place()]).toEqual([true, undefined])
+  await expect(pressBack()).rejects.toThrow('It closes unasked')
+  cloud.isReached = true
+  meanwhile(() => {}, false)
+  await exam.open()
+  expect([exam.failed.value, place(), exam.left.value]).toEqual([false, 1, 5400])
+})
+
+test('who moves on right after an answer, or back, gets where they wanted and stays there', async () => {
+  const exam = await openExam()
+  const placeSoon = async () => {
+    await vi.advanceTimersByTimeAsync(1000)
+    return exam.place()
+  }
+  await exam.tap(true, 100)
+  await exam.next()
+  expect(await placeSoon()).toBe(2)
+  await exam.tap(true, 100)
+  await exam.previous()
+  expect(await placeSoon()).toBe(1)
+  await exam.next()
+  await exam.next()
+  await exam.answer()
+  await exam.previous()
+  await exam.next()
+  expect(exam.place()).toBe(4)
+  // Whoever would rather not hand in yet is led to what is open.
+  await exam.previous()
+  meanwhile(() => {}, false)
+  await exam.handIn()
+  expect(exam.place()).toBe(4)
 })
 
 test('a double tap counts once, on an answer and on "hand in"; so does "next" after an answer', async () => {

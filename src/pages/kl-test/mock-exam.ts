@@ -140,7 +140,6 @@ export class MockExam {
 
   private putAway() {
     this.paper.value = []
-    this.clock.stop()
     this.page.close()
   }
 
@@ -193,39 +192,36 @@ export class MockExam {
     }, ADVANCE_MS)
   }
 
-  /** `work` answers true when the exam is over. */
-  private async ask(work: () => Promise<boolean>) {
+  /** `work` closes the page when the exam is over. */
+  private async ask(work: () => Promise<void>) {
     clearTimeout(this.advance)
     if (this.asking || this.isOver()) return
     this.asking = true
     this.clock.stop()
-    const isDone = await work()
+    await work()
     this.asking = false
-    if (!isDone && this.page.isOpen()) this.clock.start()
+    if (this.page.isOpen()) this.clock.start()
   }
 
   leave = () =>
     this.ask(async () => {
-      if (!(await showModal(this.isWaiting ? NOT_SENT : GIVE_UP))) return false
-      if (this.isOver()) return true
+      if (!(await showModal(this.isWaiting ? NOT_SENT : GIVE_UP)) || this.isOver()) return
       if (!this.isWaiting) forgetExam(this.owner, this.started)
       this.page.close()
-      return true
     })
 
   handIn = () =>
     this.ask(async () => {
       const open = this.openQuestions().length
       const content = `确认交卷吗？${open ? `还有 ${open} 题未答` : ''}`
-      if (await showModal({ title: '考试结束', content })) return this.send()
-      this.showFirstOpen()
-      return false
+      if (await showModal({ title: '考试结束', content })) await this.send()
+      else this.showFirstOpen()
     })
 
-  private async send(): Promise<boolean> {
+  private async send() {
     // Another device may have signed them out meanwhile.
-    if (!getCurrentUserId() && !(await requireSignIn())) return false
-    if (this.isOver()) return true
+    if (!getCurrentUserId() && !(await requireSignIn())) return
+    if (this.isOver()) return
     const { wrong, record } = markPaper(this.paper.value, this.answers, this.started, Date.now())
     storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')
@@ -233,12 +229,11 @@ export class MockExam {
     this.isWaiting = !succeeded(reply)
     if (!succeeded(reply)) {
       console.error('Submit exam failed', resultMessageOr(reply, 'no answer'))
-      toast(resultMessageOr(reply, '提交失败，请重试'))
-      return false
+      return toast(resultMessageOr(reply, '提交失败，请重试'))
     }
     noteHandedIn(this.owner, this.started)
     forgetExam(this.owner, this.started)
-    this.page.showResult(record)
-    return true
+    // It has closed if somebody else has signed in meanwhile: the page below is not to be replaced.
+    if (this.page.isOpen()) this.page.showResult(record)
   }
 }

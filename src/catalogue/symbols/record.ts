@@ -9,12 +9,13 @@
  * 4. Pins lie on whole steps of the drawing grid (14), so that wires meet them straight.
  * 5. `images` names its pictures, the one at rest first; `states` says which of them each state shows, the first state
  *    first.
- * 6. `contacts` and `positions` say what conducts inside it; `load` by which rule it works.
+ * 6. `contacts` and `positions` say what conducts inside it; `load` by which rule it works, between its first pins.
  * 7. The checker, the run and the sounds ask its record what it is, not its name. Say what the fields above leave open:
- *    `senses` where the machine moves it and not a hand, `guard` where it protects or isolates a circuit; `socket`,
- *    `measures`, `spareWays` and `sound` for the few kinds that need them.
+ *    `senses` where a quantity moves it and no hand, `guard` where it protects or isolates a circuit; `socket`, `measures`,
+ *    `spareWays` and `sound` for the few kinds that need them.
  * 8. Draw it in its family in drawings/, as strokes: the view shows them, and art/ makes the picker's pictures of them.
  *    `node art/sheet.mjs NAME` shows them side by side.
+ * 9. palette.test.ts lists the kinds that are part of a device and ask for no tag, and those that ask for one of their own.
  */
 export interface SymbolRecord {
   /** What a symbol without a tag is called. */
@@ -55,11 +56,10 @@ export interface SymbolRecord {
   readonly hand?: 'momentary' | 'toggle'
 
   /**
-   * What moves it on the real machine, where that is no hand: a part that arrives at its end, or a quantity such as a
-   * level, a pressure or a temperature. The checker takes neither for a button; by a quantity a machine also starts while
-   * the contact is closed at rest.
+   * On the real machine no hand moves it but a quantity, such as a level, a pressure or a temperature. To the checker it is
+   * none of the buttons, as little as a limit switch is, and it may start the machine by itself.
    */
-  readonly senses?: 'position' | 'quantity'
+  readonly senses?: true
   /**
    * What keeps people and wires behind it safe. The checker takes it for closed, as it is while the circuit works. An
    * isolator is a breaker, too; 'rcd' is one that compares the currents in its poles.

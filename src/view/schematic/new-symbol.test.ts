@@ -17,7 +17,7 @@ const PRESSURE_SWITCH: SymbolRecord = {
   deviceType: 'switch',
   states: { closed: 0, open: 1 },
   hand: 'toggle',
-  senses: 'quantity',
+  senses: true,
 }
 const NEW = 'pressure_switch_nc' as SymbolType
 const kinds: Record<string, SymbolRecord> = SYMBOLS

@@ -1,8 +1,7 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { DeviceRegistry } from '#view/schematic/model/device-registry.ts'
 import { PinManager } from '#view/schematic/model/pins.ts'
-import { isMomentary } from '#view/schematic/symbols/hands.ts'
+import { isMomentary, isSensor } from '#view/schematic/symbols/hands.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { CheckContext } from './context.ts'
 
@@ -10,7 +9,7 @@ import { CheckContext } from './context.ts'
 export function withSingleButtons(context: CheckContext): CheckContext {
   const { sheet } = context
   const isDouble = (symbol: SchemaSymbol) =>
-    symbol.deviceType === 'switch' && !recordOf(symbol).senses && contactsOf(symbol).length > 1
+    symbol.deviceType === 'switch' && !isSensor(symbol) && contactsOf(symbol).length > 1
   if (!context.symbols.some(isDouble)) return context
   const symbols = new Map<string, SchemaSymbol>()
   const pinManager = new PinManager()

@@ -23,9 +23,15 @@ export const isMomentary = (symbol: SchemaSymbol): boolean => handOf(symbol) ===
 /** Switched over by each tap. */
 export const isToggle = (symbol: SchemaSymbol): boolean => handOf(symbol) === 'toggle'
 
-/** A push button: whoever works the machine presses it, not the machine itself. */
+/** The machine moves it, not whoever works it: by a part that arrives, or by what it senses. */
+export function isSensor({ symbolType }: SchemaSymbol): boolean {
+  const { deviceType, senses } = SYMBOLS[symbolType]
+  return deviceType === 'limit_switch' || senses === true
+}
+
+/** A push button. */
 export const isButton = (symbol: SchemaSymbol): boolean =>
-  symbol.deviceType === 'switch' && !SYMBOLS[symbol.symbolType].senses && isMomentary(symbol)
+  symbol.deviceType === 'switch' && !isSensor(symbol) && isMomentary(symbol)
 
 /** A finger goes down on a button, or is lifted from it. Says whether that moved anything. */
 export const press = (symbol: SchemaSymbol, bench: Workbench) => isMomentary(symbol) && move(symbol, true, bench)

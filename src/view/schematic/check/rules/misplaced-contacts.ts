@@ -6,7 +6,7 @@ import { withSingleButtons } from '#view/schematic/check/single-buttons.ts'
 import { openTrial } from '#view/schematic/check/trial.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { hasCoil, isTimer } from '#view/schematic/model/device-state.ts'
-import { isButton, isMomentary } from '#view/schematic/symbols/hands.ts'
+import { isButton, isMomentary, isSensor } from '#view/schematic/symbols/hands.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { readRelay } from './overloads.ts'
 
@@ -105,10 +105,9 @@ function findHands(context: CheckContext): Hands {
       const areAll = open.length + closed.length === members.length
       return open.length > 0 && closed.length > 0 && areAll ? [{ tagName, open, closed }] : []
     }),
-    starters: switches.filter((symbol) => {
-      const { senses } = recordOf(symbol)
-      return senses === 'quantity' || ((senses || isMomentary(symbol)) && isAll(symbol, 'device.noClosed'))
-    }),
+    starters: switches.filter(
+      (symbol) => recordOf(symbol).senses || (isMomentary(symbol) && isAll(symbol, 'device.noClosed')),
+    ),
     untouched: openTrial(context).push([]).closed,
   }
 }
@@ -221,9 +220,7 @@ function findBypassedStart(circuit: Circuit): Words | undefined {
   if (!start) return undefined
   if (!isFedWithout(others)) return undefined
   // A sensor may well start the machine by itself.
-  const bypass = stops.find(
-    (stop) => !recordOf(stop).senses && !isFedWithout([...others, stop]) && isFedWithout([stop]),
-  )
+  const bypass = stops.find((stop) => !isSensor(stop) && !isFedWithout([...others, stop]) && isFedWithout([stop]))
   if (!bypass) return undefined
   const [button, name] = [displayNameOf(start), displayNameOf(bypass)]
   return {

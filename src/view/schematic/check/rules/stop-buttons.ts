@@ -3,6 +3,7 @@ import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
 import { hasCoil } from '#view/schematic/model/device-state.ts'
+import { isSensor } from '#view/schematic/symbols/hands.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
 /** What holds a coil must not lead past the stop button that keeps it from starting. */
@@ -53,7 +54,7 @@ function holdsItselfPast(button: string, coil: string, context: CheckContext): b
     symbol.deviceId === button ||
     (symbol.deviceId !== coil &&
       // A sensor that only the way past the button leads through lets the machine come to its end.
-      (!staysClosed(symbol) || (recordOf(symbol).senses && isFedWithout([symbol]))) &&
+      (!staysClosed(symbol) || (isSensor(symbol) && isFedWithout([symbol]))) &&
       symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)))
   return isFedWithout(context.symbols.filter(isOpen))
 }

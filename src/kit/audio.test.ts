@@ -23,8 +23,14 @@ test('opened ahead, the player sleeps until the first sound, and the finger that
   vi.stubGlobal('AudioContext', Player)
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   vi.stubGlobal('document', new EventTarget())
+  const userActivation = { hasBeenActive: false }
+  vi.stubGlobal('navigator', { userActivation })
 
   prepareAudio()
+  vi.advanceTimersByTime(10_000)
+  expect(contexts, 'browsers would warn of it').toHaveLength(0)
+  userActivation.hasBeenActive = true
+  page.dispatchEvent(new Event('pointerup'))
   prepareAudio()
   expect(contexts).toHaveLength(0)
   vi.advanceTimersByTime(10_000)

@@ -35,6 +35,11 @@ const OPENING_MS = 2000
 /** Opening the phone's player takes a slow one 50 ms: those of an idle moment, not of the first key that clicks. */
 export function prepareAudio() {
   if (context) return
+  // On a page that nobody has touched yet, browsers warn of it.
+  if (navigator.userActivation?.hasBeenActive === false) {
+    addEventListener('pointerup', prepareAudio, { capture: true, once: true })
+    return
+  }
   const open = () => void openContext()
   // Safari doesn't tell when it is idle.
   setTimeout(() => (typeof requestIdleCallback === 'function' ? requestIdleCallback(open) : open()), OPENING_MS)
@@ -126,7 +131,7 @@ export function createPlayer(options: PlayerOptions): AudioPlayer {
 function openContext(): AudioContext {
   if (context) return context
   context = new AudioContext()
-  if (!isUsed) context.suspend().catch(() => {})
+  if (!isUsed) context.suspend().then(wake, () => {})
   // Browsers keep a page silent until it is touched, and phones silence it again after a call. The finger that asks for the
   // first sound has to wake it too, mostly by the events that follow.
   for (const event of ['pointerdown', 'pointerup', 'touchend', 'click', 'keydown'])

@@ -166,8 +166,8 @@ export class CanvasApp extends Emitter<CanvasEvents> {
 
   private paint(): void {
     if (this.isCovered()) return
-    // Drawing both would take longer than this frame. Twice in a row nobody waits.
-    this.hasWaited = !this.hasWaited && this.changesSoon()
+    // Drawing both would take longer than this frame. Twice in a row nobody waits, and what a finger moves never does.
+    this.hasWaited = !this.hasWaited && !this.fingersDo.busy && this.changesSoon()
     if (this.hasWaited) {
       this.loop.requestPaint()
       return

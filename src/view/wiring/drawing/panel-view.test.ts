@@ -26,4 +26,16 @@ test('what a contactor starts is seen together with it, and one that never rests
   button!.onTap!({ x: 5, y: 5 })
   app.advance(2 * FRAME_MS)
   expect(seen).toHaveLength(2)
+
+  // A finger that moves the view misses no frame.
+  for (const [what, x] of [
+    ['down', 600],
+    ['move', 640],
+    ['move', 660],
+  ] as const)
+    app.pointer(what, { x, y: 700 })
+  app.advance(FRAME_MS)
+  app.pointer('move', { x: 680, y: 700 })
+  app.advance(FRAME_MS)
+  expect(seen).toHaveLength(4)
 })

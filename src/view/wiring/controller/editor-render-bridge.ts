@@ -17,6 +17,8 @@ import { WiringEditorController } from './wiring-editor-controller.ts'
 
 /** A frame or two for whatever else there is to do. */
 const REHEARSAL_PAUSE_MS = 30
+/** What it has warmed stays warm as long as the page lives. */
+let hasRehearsed = false
 
 export interface WiringSurroundings extends Surroundings {
   runMode: RunMode
@@ -48,8 +50,10 @@ export class EditorRenderBridge extends EditorView<Commands, Events, WiringEdito
 
   protected async preload() {
     // Without a browser nobody waits.
-    if (this.editor?.app.container)
+    if (!hasRehearsed && this.editor?.app.container) {
+      hasRehearsed = true
       for (const _ of rehearsal()) await new Promise<void>((go) => this.around.clock.after(REHEARSAL_PAUSE_MS, go))
+    }
     // Whoever wants one is told why it can't be had.
     await fetchLateDevices().catch(() => {})
     await this.images.preload(editorPreloadImages.map(pictureAddress))

@@ -14,9 +14,15 @@ const STARTER = {
   H1: 'LampSprite',
   H2: 'LampSprite',
 }
-/** By device and number of the terminal. */
-const WIRES = `L1-Q.3 L2-Q.2 L3-Q.1 Q.4-K.4 Q.5-K.3 Q.6-K.2 K.5-F.3 K.6-F.2 K.7-F.1 F.4-M.3 F.5-M.2 F.6-M.1
-L-S.2 S.3-K.9 K.10-N L-K.12 K.13-H1.1 H1.2-H2.1 H2.2-N`
+/**
+ * What is wired, by device and number of the terminal, and then tapped. One thing after the other: a run that did all of it
+ * for the first time would hold up a frame.
+ */
+const STORY = [
+  ['L-S.2 S.3-K.9 K.10-N', 'Q S S'],
+  ['L1-Q.3 L2-Q.2 L3-Q.1 Q.4-K.4 Q.5-K.3 Q.6-K.2 K.5-F.3 K.6-F.2 K.7-F.1 F.4-M.3 F.5-M.2 F.6-M.1', 'S S'],
+  ['L-K.12 K.13-H1.1 H1.2-H2.1 H2.2-N', 'S S'],
+] as const
 
 /**
  * A browser takes three times as long for what it does for the first time. So a panel that nobody sees or hears starts and
@@ -35,15 +41,20 @@ export function* rehearsal(): Generator<Panel, undefined> {
     const [name = '', number] = end.split('.')
     return number ? panel.device(name)!.pins[Number(number) - 1]! : panel.pins.get(name)!
   }
-  for (const wire of WIRES.split(/\s+/)) {
-    const [from = '', to = ''] = wire.split('-')
-    panel.lines.connect(pin(from), pin(to))
-  }
-  for (const name of ['Q', 'S', 'S']) {
+  // The first text that is measured takes as long as a run.
+  panel.device('K')!.showMsg({ text: '吸合' })
+  for (const [wires, taps] of STORY) {
     yield panel
-    panel.device(name)!.onTap!(at)
-    yield panel
-    clock.advance(1)
+    for (const wire of wires.split(' ')) {
+      const [from = '', to = ''] = wire.split('-')
+      panel.lines.connect(pin(from), pin(to))
+    }
+    for (const name of taps.split(' ')) {
+      yield panel
+      panel.device(name)!.onTap!(at)
+      yield panel
+      clock.advance(1)
+    }
   }
   yield panel
   panel.destroy()

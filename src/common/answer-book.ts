@@ -12,11 +12,12 @@ import { ownPlace } from './own-places.ts'
 /** By question: does it belong into the book? */
 type Changes = Record<string, boolean>
 
-const place = (owner?: string) => ownPlace('KL_TEST_ANSWERS', owner)
-const waiting = (owner?: string) => (storage.get(place(owner)) ?? {}) as Changes
+const place = (owner: string) => ownPlace('KL_TEST_ANSWERS', owner)
+const waiting = (owner: string) => (storage.get(place(owner)) ?? {}) as Changes
 
-export function noteAnswer(questionId: string, isWrong: boolean) {
-  storage.set(place(), { ...waiting(), [questionId]: isWrong })
+/** `owner` is who has the question open, whoever is signed in by now. */
+export function noteAnswer(questionId: string, isWrong: boolean, owner = getCurrentUserId()) {
+  storage.set(place(owner), { ...waiting(owner), [questionId]: isWrong })
   void sendAnswers()
 }
 

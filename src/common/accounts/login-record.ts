@@ -23,6 +23,9 @@ export const removeLogin = () => void storage.remove(LOGIN_RECORD_KEY)
 /** Empty when nobody is signed in. */
 export const getCurrentUserId = () => (readLogin()?._id ?? '').trim()
 
+/** False once somebody else has signed in: whoever was only signed out, by another device say, goes on with what is open. */
+export const isStillTheirs = (owner: string) => [owner, ''].includes(getCurrentUserId())
+
 /**
  * False once somebody signed out or in again since `login` was read: whatever a call that began with it brings, good or
  * bad, is no longer about whoever is signed in now.

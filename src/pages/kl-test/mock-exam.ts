@@ -1,5 +1,5 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
-import { getCurrentUserId } from '#common/accounts/login-record.ts'
+import { getCurrentUserId, isStillTheirs } from '#common/accounts/login-record.ts'
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { requireSignIn, requireSignInToStay } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
@@ -81,7 +81,7 @@ export class MockExam {
       this.left.value = kept.left
       const goesOn = await showModal(kept.left ? GO_ON : TIME_IS_UP)
       if (!this.page.isOpen()) return
-      if (!this.isTheirs()) return this.page.close()
+      if (!isStillTheirs(this.owner)) return this.page.close()
       if (goesOn) return this.goOn(kept)
     }
     this.left.value = EXAM_SECONDS
@@ -121,9 +121,6 @@ export class MockExam {
     this.clock.stop()
   }
 
-  /** False when another device or window has signed them out, and somebody else has signed in since. */
-  private isTheirs = () => [this.owner, ''].includes(getCurrentUserId())
-
   shown() {
     this.isInSight = true
     this.leaveToOwner()
@@ -135,7 +132,7 @@ export class MockExam {
 
   /** Somebody else doesn't get to see it: it stays its owner's. */
   private leaveToOwner() {
-    if (this.paper.value.length && !this.isTheirs()) this.putAway()
+    if (this.paper.value.length && !isStillTheirs(this.owner)) this.putAway()
   }
 
   private putAway() {

@@ -22,18 +22,20 @@ interface ProgressEntry {
 type ProgressMap = Record<string, ProgressEntry>
 
 /** Accounts once shared a place; what lies there may be another one's. */
-export function readProgress(): ProgressMap {
-  const kept = (storage.get(ownPlace(KL_TEST_PROGRESS)) ?? storage.get(KL_TEST_PROGRESS)) as {
+export function readProgress(owner = getCurrentUserId()): ProgressMap {
+  const kept = (storage.get(ownPlace(KL_TEST_PROGRESS, owner)) ?? storage.get(KL_TEST_PROGRESS)) as {
     owner: string
     entries: ProgressMap
   } | null
-  return kept?.owner === getCurrentUserId() ? kept.entries : {}
+  return kept?.owner === owner ? kept.entries : {}
 }
-const writeProgress = (entries: ProgressMap) =>
-  void storage.set(ownPlace(KL_TEST_PROGRESS), { owner: getCurrentUserId(), entries })
+const writeProgress = (entries: ProgressMap, owner = getCurrentUserId()) =>
+  void storage.set(ownPlace(KL_TEST_PROGRESS, owner), { owner, entries })
 
-export function saveProgress(list: string, sortNo: number, isThrough = false) {
-  writeProgress({ ...readProgress(), [list]: { sortNo, isThrough, synced: false, timestamp: Date.now() } })
+/** `owner` is who has the list open, whoever is signed in by now. */
+export function saveProgress(list: string, sortNo: number, isThrough = false, owner = getCurrentUserId()) {
+  const entry = { sortNo, isThrough, synced: false, timestamp: Date.now() }
+  writeProgress({ ...readProgress(owner), [list]: entry }, owner)
 }
 
 /** Where a list goes on; `length` is how many questions it has, once that is known. */

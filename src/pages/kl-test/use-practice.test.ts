@@ -1,16 +1,23 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { writeLogin } from '#common/accounts/login-record.ts'
+import { removeLogin, writeLogin } from '#common/accounts/login-record.ts'
+import { sendAnswers } from '#common/answer-book.ts'
 import { CloudSession } from '#common/cloud-session.ts'
+import { goBack } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
 import { usePractice } from './use-practice.ts'
 
 let query: Record<string, string>
+/** The app is in the foreground again, with the page that was opened last. */
+let comeBack: () => unknown
 vi.mock('#kit/pages.ts', () => ({
   usePage: () => ({ query }),
   onPageLoad: (listener: () => unknown) => listener(),
+  onPageShow(listener: () => unknown) {
+    comeBack = listener
+  },
   onPageHide() {},
   onPageUnload() {},
-  goBack() {},
+  goBack: vi.fn(),
 }))
 vi.mock('#common/user.ts', () => ({ requireSignInToStay: () => true }))
 vi.mock('#kit/dialogs.ts', () => ({ showModal: async () => true, toast() {}, showLoading: () => () => {} }))
@@ -80,4 +87,25 @@ test('a list of the bank goes on where its pupil stopped, and anew for whoever w
   expect(await place()).toBe(3)
   again.answer(true)
   expect(await place()).toBe(1)
+})
+
+test('answers and places stay with whoever opened the list; it closes for somebody else who comes to see it', async () => {
+  const practice = await openList({ category_id: 'law' })
+  removeLogin()
+  comeBack()
+  practice.answer(false)
+  await practice.next()
+  writeLogin({ _id: 'Wang' } as never)
+  practice.answer(false)
+  await practice.next()
+  await sendAnswers()
+  expect([book.size, vi.mocked(goBack).mock.calls.length]).toEqual([0, 0])
+  comeBack()
+  expect(goBack).toHaveBeenCalledOnce()
+  expect((await openList({ category_id: 'law' })).question.value?.sort).toBe(1)
+
+  writeLogin({ _id: 'Li' } as never)
+  await sendAnswers()
+  expect([...book]).toEqual(['law-1', 'law-2'])
+  expect((await openList({ category_id: 'law' })).question.value?.sort).toBe(3)
 })

@@ -1,9 +1,10 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import { getCurrentUserId, isStillTheirs } from '#common/accounts/login-record.ts'
 import { noteAnswer, sendAnswers } from '#common/answer-book.ts'
 import { usePageLife } from '#common/page-life.ts'
 import { requireSignInToStay } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
-import { goBack, onPageHide, onPageLoad, type Query, usePage } from '#kit/pages.ts'
+import { goBack, onPageHide, onPageLoad, onPageShow, type Query, usePage } from '#kit/pages.ts'
 import { LEAN_LIST, PRONE_LIST } from '#records/exam.ts'
 import { placeToGoOn, progressReady, saveProgress, syncProgress } from './progress.ts'
 import type { Answer, Question } from './question.ts'
@@ -39,6 +40,7 @@ function readList({ mode, type = '', category_id = '', isFav, isError, examId = 
 export function usePractice() {
   const page = usePage()
   const isOpen = usePageLife()
+  const owner = getCurrentUserId()
   const { filter, key, isError, title, nothing } = readList(page.query)
   const list = questionList(filter)
   const mode = ref<PracticeMode>(page.query.mode === 'study' ? 'study' : 'practice')
@@ -52,6 +54,8 @@ export function usePractice() {
 
   page.title = title
   onPageLoad(open)
+  // Somebody else has signed in from another window: the answers and places here are not theirs.
+  onPageShow(() => void (isStillTheirs(owner) || goBack()))
   // Whoever puts the phone away goes on elsewhere where they stopped.
   onPageHide(() => void (key && syncProgress()))
 
@@ -80,14 +84,14 @@ export function usePractice() {
 
   function show(to: Question) {
     question.value = to
-    if (key) saveProgress(key, to.sort)
+    if (key) saveProgress(key, to.sort, false, owner)
     noteEnd()
   }
 
   /** Whoever has answered the last question, or read its answer, is through. */
   function noteEnd() {
     const isLast = question.value && !beside(1) && !list.hasMore
-    if (key && isLast && checked.value) saveProgress(key, question.value!.sort, true)
+    if (key && isLast && checked.value) saveProgress(key, question.value!.sort, true, owner)
   }
 
   /** At the ends of what is loaded. False when it failed, or the user has gone on elsewhere meanwhile. */
@@ -123,7 +127,7 @@ export function usePractice() {
     answers.set(id, value)
     // Each list only adds to the book or takes out of it.
     const isWrong = value !== right
-    if (isWrong !== isError) noteAnswer(id, isWrong)
+    if (isWrong !== isError) noteAnswer(id, isWrong, owner)
     noteEnd()
   }
 

@@ -4,6 +4,7 @@ import { sendAnswers } from '#common/answer-book.ts'
 import { CloudSession } from '#common/cloud-session.ts'
 import { goBack } from '#kit/pages.ts'
 import { storage } from '#kit/storage.ts'
+import { readProgress, saveProgress } from './progress.ts'
 import { usePractice } from './use-practice.ts'
 
 let query: Record<string, string>
@@ -90,6 +91,7 @@ test('a list of the bank goes on where its pupil stopped, and anew for whoever w
 })
 
 test('answers and places stay with whoever opened the list; it closes for somebody else who comes to see it', async () => {
+  saveProgress('all', 2)
   const practice = await openList({ category_id: 'law' })
   removeLogin()
   comeBack()
@@ -98,14 +100,15 @@ test('answers and places stay with whoever opened the list; it closes for somebo
   writeLogin({ _id: 'Wang' } as never)
   practice.answer(false)
   await practice.next()
+  practice.answer(true)
   await sendAnswers()
-  expect([book.size, vi.mocked(goBack).mock.calls.length]).toEqual([0, 0])
+  expect([book.size, readProgress()]).toEqual([0, {}])
+  expect(goBack).not.toHaveBeenCalled()
   comeBack()
   expect(goBack).toHaveBeenCalledOnce()
-  expect((await openList({ category_id: 'law' })).question.value?.sort).toBe(1)
 
   writeLogin({ _id: 'Li' } as never)
   await sendAnswers()
   expect([...book]).toEqual(['law-1', 'law-2'])
-  expect((await openList({ category_id: 'law' })).question.value?.sort).toBe(3)
+  expect(readProgress()).toMatchObject({ all: { sortNo: 2 }, law: { sortNo: 3, isThrough: true } })
 })

@@ -34,8 +34,6 @@ const SPARE_MS = 6
 const HURRY_MS = 14
 /** Ground is drawn before it is seen: so many frames ahead, and no more px than this. */
 const AHEAD = { frames: 6, px: 130 }
-/** A tile shows one picture while it gets the next: that takes memory for two. */
-const BLANK_ROUNDS = 2
 /** Behind a dialog, what moves by itself takes a step as seldom. */
 const DIMMED_MS = 66
 /** The first picture waits no longer for the devices' own. */
@@ -63,9 +61,6 @@ export class Surface implements LayerScreen {
   private tile: Size = { width: 0, height: 0 }
   /** Of that size. */
   private spareTiles: Tile[] = []
-  /** Tiles without a picture, until the first one comes, and how often each is still to be drawn. */
-  private blank: Tiling | null = null
-  private blankRounds = 0
   private viewHeld = false
   private isDimmed = false
   /** The last scale that fingers or the wheel have given the view. */
@@ -170,9 +165,6 @@ export class Surface implements LayerScreen {
 
   resize(size: Size): void {
     this.size = size
-    this.blank?.remove()
-    this.blank = null
-    this.blankRounds = BLANK_ROUNDS
     this.redraw()
   }
 
@@ -208,13 +200,9 @@ export class Surface implements LayerScreen {
     if (!layer.children.some((node) => node.visible && areaOf(node.reachInParent()) > 0)) {
       this.forget()
       this.beganAt = null
-      this.getMemory()
       return
     }
-    if (!shown && this.waitsForPictures()) {
-      this.getMemory()
-      return
-    }
+    if (!shown && this.waitsForPictures()) return
     // By frames, not by the fingers' moves: after a slow frame the last move is long ago, and the view still moves.
     if (matrix !== this.shownAt) this.movedAt = loop.now
     this.shownAt = matrix
@@ -325,39 +313,23 @@ export class Surface implements LayerScreen {
     this.paintTiles(this.show(next))
   }
 
-  /** That takes longer than drawing. While the first picture is on its way there is time for a tile on each frame. */
-  private getMemory(): void {
-    if (!this.blankRounds) return
-    if (!this.blank) {
-      this.blank = this.newTiling(() => {})
-      this.element.append(this.blank.element)
-    }
-    const view = this.view()
-    if (this.blank.fill(view, performance.now() + SPARE_MS)) {
-      this.blankRounds--
-      this.blank.spoil(view, false, false)
-    }
-    this.loop.requestPaint()
-  }
-
   private show(tiling: Tiling): Tiling {
-    this.blank?.remove()
-    this.blank = null
-    this.blankRounds = 0
     this.shown = tiling
     this.patches = new Patches(this.layer, tiling, this.drawNode)
     this.element.append(tiling.element)
     return tiling
   }
 
-  private newTiling(paint: PaintLayer = (...part) => this.draw(...part)): Tiling {
+  private newTiling(): Tiling {
     const { layer, tile } = this
     const { width, height } = tileSize(this.size, layer.settings.pan === 'y')
     if (width !== tile.width || height !== tile.height) {
       this.tile = { width, height }
       this.spareTiles = []
     }
-    return new Tiling(layer.matrix, layer.reach(), this.tile, this.spareTiles, paint)
+    return new Tiling(layer.matrix, layer.reach(), this.tile, this.spareTiles, (ctx, toPixels, area, sheet) =>
+      this.draw(ctx, toPixels, area, sheet),
+    )
   }
 
   /** A first picture without those of the devices would soon be drawn again. */

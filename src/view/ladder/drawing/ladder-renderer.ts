@@ -65,6 +65,7 @@ export class LadderRenderer {
     this.app = app
     this.tell = tell
     app.scene.configure({ ...EDIT_VIEW, limited: true })
+    app.scene.add(this.ground, this.title, this.description, this.leftRail, this.rightRail)
     this.ground.on('tap', () => this.change(() => this.selection.select(null)))
     this.title.on('tap', () => this.isLocked || tell.documentTitle())
     this.description.on('tap', () => this.isLocked || tell.documentDescription())
@@ -234,7 +235,6 @@ export class LadderRenderer {
     this.rightRail.set({ x: columns.rightRail - 1, visible: measures.hasRightRail })
     this.fitGround(layout)
     const { scene } = this.app
-    if (!this.ground.parent) scene.add(this.ground, this.title, this.description, this.leftRail, this.rightRail)
     if (growthAbove) scene.y -= growthAbove
     scene.panBy(0, 0)
     this.follow()

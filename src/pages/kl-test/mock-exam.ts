@@ -3,7 +3,7 @@ import { getCurrentUserId, isStillTheirs } from '#common/accounts/login-record.t
 import { CloudSession, resultMessageOr, succeeded } from '#common/cloud-session.ts'
 import { requireSignIn, requireSignInToStay } from '#common/user.ts'
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
-import { storage } from '#kit/storage.ts'
+import { handOver } from '#kit/storage.ts'
 import { EXAM_SECONDS, type SentExam } from '#records/exam.ts'
 import { countdown } from './countdown.ts'
 import { forgetExam, keepExam, noteHandedIn, type RunningExam, readKeptExam, wasHandedIn } from './kept-exam.ts'
@@ -220,7 +220,7 @@ export class MockExam {
     if (!getCurrentUserId() && !(await requireSignIn())) return
     if (this.isOver()) return
     const { wrong, record } = markPaper(this.paper.value, this.answers, this.started, Date.now())
-    storage.set(LAST_EXAM_WRONG_QUESTIONS, wrong)
+    handOver.leave(LAST_EXAM_WRONG_QUESTIONS, wrong)
     const hideLoading = showLoading('提交中...')
     const reply = await CloudSession.call('klTest', 'addExamRecord', record, true).finally(hideLoading)
     this.isWaiting = !succeeded(reply)

@@ -101,7 +101,7 @@ test.each(ways)('12 mA behind %s', (_way, more, wires, speed) => {
   expect(readingOf(panel)).toEqual(['转速表', `${speed} 转/分`])
 })
 
-test('a two-wire transmitter works on 24 V, not on the signal of a potentiometer', () => {
+test('a two-wire transmitter works on 24 V, not on a signal', () => {
   const panel = testPanel({ G1: 'SwitchPowerSprite', VF: 'VFDSprite', R1: 'PotentiometerSprite', B1: LOOP })
   panel.wire('L', 'G1.L', 'N', 'G1.N', 'L1', 'VF.U1', 'L2', 'VF.V1', 'L3', 'VF.W1', 'VF.+10V', 'R1.+10V')
   panel.wire('R1.GND', 'VF.GND', 'R1.OUT', 'B1.+24V').wait(1000)
@@ -109,7 +109,11 @@ test('a two-wire transmitter works on 24 V, not on the signal of a potentiometer
     choose(panel, 'R1', `输出信号${volts}V`)
     expect(panel.state('B1'), `${volts} V`).toBe('off')
   }
-  expect(panel.unwire('R1.OUT', 'B1.+24V').wire('G1.+V1', 'B1.+24V').state('B1')).toBe('on')
+  // What a drive tells of its speed, from 0 to 10 V, has the voltage class of 24 V on the way.
+  panel.unwire('R1.OUT', 'B1.+24V').wire('VF.AO1', 'B1.+24V').tap('VF', 'start')
+  const states = Array.from({ length: 50 }, () => panel.tap('VF', 'up').wait(300).state('B1'))
+  expect([panel.pin('VF.AO1').voltageType, ...new Set(states)]).toEqual([500, 'off'])
+  expect(panel.unwire('VF.AO1', 'B1.+24V').wire('G1.+V1', 'B1.+24V').state('B1')).toBe('on')
 })
 
 test('7 V are 70 percent, to the last turn', () => {

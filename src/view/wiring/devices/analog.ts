@@ -187,7 +187,8 @@ class CurrentTransmitter extends Transmitter {
   }
 
   protected isSupplied() {
-    return sideOf(this.voltage(1)) === 'plus'
+    // A signal of 4 or 6 V has the class of a 24 V supply.
+    return sideOf(this.voltage(1)) === 'plus' && !this.analogInput(1)
   }
 
   protected signalOf(value: number) {

@@ -12,11 +12,14 @@ test('without a gateway the terminal shows the code, and the hint does not', asy
   expect(hint).not.toContain('123456')
 })
 
-test('in production a missing gateway refuses, and prints nothing', async () => {
+test('in production a missing gateway is told at the start; codes are refused, and not printed', async () => {
   const log = vi.spyOn(console, 'log')
+  const fault = vi.spyOn(console, 'error').mockReturnValue()
   const send = smsSender(readSettings({ NODE_ENV: 'production' }), nobody)
+  expect(fault.mock.lastCall?.join()).toContain('SMS_URL')
   await expect(send('13800000001', '123456')).rejects.toThrow('短信服务未开通')
   expect(log).not.toHaveBeenCalled()
+  expect(fault).toHaveBeenCalledOnce()
 })
 
 test('a gateway gets number and code with our key; its refusal is told, without the code in the log', async () => {

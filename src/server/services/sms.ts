@@ -12,6 +12,7 @@ const TIMEOUT_MS = 10_000
 export function smsSender({ sms, production }: Settings, fetcher: typeof fetch): SendCode {
   if (sms.url) return (phoneNumber, code) => sendBySms(sms, fetcher, phoneNumber, code)
   if (production) {
+    logFault('Nobody gets a sign-in code: SMS_URL has to name an SMS gateway.')
     return async () => {
       throw new Refusal('短信服务未开通，请联系客服', 'PHONE_CODE_SEND_FAILED')
     }

@@ -81,7 +81,7 @@ export interface SymbolRecord {
   readonly picker?: PickerRecord
 }
 
-export interface PickerRecord {
+interface PickerRecord {
   /** The record's name when absent. */
   readonly title?: string
   readonly desc: string

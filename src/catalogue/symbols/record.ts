@@ -73,7 +73,8 @@ export interface SymbolRecord {
   readonly spareWays?: true
   /**
    * What a finger moves clicks: a breaker and a contactor in their own ways, all else as a button. 'lever' sounds thrown
-   * rather than pressed, 'none' is silent, and what has 'buzz' is heard as long as it works.
+   * rather than pressed; 'none' is silent, as knobs, limit switches and emergency stops have always been; what has 'buzz'
+   * is heard as long as it works.
    */
   readonly sound?: 'lever' | 'buzz' | 'none'
 

@@ -26,6 +26,15 @@ test('tags are read as people write them', () => {
   expect(bindingKeyOf('contactor', ' km1 自锁')).toBe('contactor:KM1')
 })
 
+test('the letters of a tag mean the same device, whatever kinds of symbol share them', () => {
+  const devices = {
+    ...{ KM: 'contactor', KA: 'relay', KT: 'timer', YV: 'solenoid_valve', FR: 'overload', QF: 'circuit_breaker' },
+    ...{ QS: 'isolation_switch', SB: 'switch', SA: 'switch', SL: 'switch', SQ: 'limit_switch', SPDT: 'spdt_switch' },
+  }
+  const inferred = Object.keys(devices).map((letters) => [letters, SchemaTagInfer(`${letters}1`)])
+  expect(Object.fromEntries(inferred)).toEqual(devices)
+})
+
 test('what is written behind a tag stays as it was typed', () => {
   const cases = [
     ['kt1 延时5s', 'KT1 延时5s'],

@@ -102,6 +102,12 @@ test('titles are tapped to be written anew', async () => {
   expect(names(page).filter((name) => name.endsWith('doubleClick'))).toEqual([])
 })
 
+test('a title of wide letters is as long as they are', async () => {
+  const page = await openLadder(program([rung('r', { title: 'W'.repeat(60) })]))
+  page.tap(380, 124)
+  expect(names(page)).toContain('plc.rungComment.doubleClick')
+})
+
 test('a running or previewed program takes no taps', async () => {
   const page = await openLadder(program([rung('a'), rung('b')]))
   page.send('plc.simulation.state.set', {})

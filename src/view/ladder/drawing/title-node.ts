@@ -9,6 +9,7 @@ export class TitleNode extends TextNode {
 
   protected override covers(point: Point, slack: number): boolean {
     if (!super.covers(point, slack)) return false
+    if (!this.width) return true
     const widths = this.text.split('\n').map((line) => measureTextWidth(line, this.fontSize))
     return this.align === 'center' || point.x <= Math.max(...widths) + this.hitSpread
   }

@@ -4,7 +4,7 @@ import type { LadderRung, PlcProgramDocument } from '#plc/types.ts'
 import { FIRST_RUNG_TOP } from './sizes.ts'
 import { cutText, wrapText } from './texts.ts'
 
-/** A text that a finger can tap, of one or more lines that fit into its width. */
+/** A text that a finger can tap, of one or more lines. One without a width is measured: it may need more than its room. */
 export interface Title {
   text: string
   x: number
@@ -12,6 +12,7 @@ export interface Title {
   fontSize: number
   bold?: true
   width: number
+  wraps?: boolean
 }
 
 /** Clear of the left rail. */
@@ -21,6 +22,11 @@ const DESCRIPTION_LINES = 20
 const DESCRIPTION = { y: 50, fontSize: 11, lineHeight: 16.5 }
 /** Widths are estimates: this share of the room is used. */
 const SAFE = 0.86
+/** What takes no more than this share by the estimate fits in any font, also if all its letters are wide. */
+const SURE = 0.6
+
+const surelyFits = (text: string, room: number, fontSize: number, bold = false) =>
+  text.split('\n').every((line) => measureTextWidth(line, fontSize, bold) <= room * SURE)
 
 export interface Header {
   title: Title
@@ -37,8 +43,14 @@ export function layoutHeader({ metadata, dialect }: PlcProgramDocument, width: n
   const { y, fontSize: size, lineHeight } = DESCRIPTION
   const description = wrapText(metadata.description?.trim() || '结构化程序视图', room * SAFE, size, DESCRIPTION_LINES)
   return {
-    title: { ...title, bold: true },
-    description: { text: description, x: MARGIN, y, width: room, fontSize: size },
+    title: { ...title, bold: true, wraps: !surelyFits(title.text, room, fontSize, true) },
+    description: {
+      text: description,
+      x: MARGIN,
+      y,
+      width: surelyFits(description, room, size) ? room : 0,
+      fontSize: size,
+    },
     height: Math.max(FIRST_RUNG_TOP, Math.ceil(y + description.split('\n').length * lineHeight + 6)),
   }
 }
@@ -49,11 +61,6 @@ export function layoutRungTitle({ title, branchFrom }: LadderRung, index: number
   // Without a name its number stays, for a finger to name it.
   const name = title?.trim()
   const room = width - 2 * MARGIN
-  return {
-    text: cutText(`网络 ${index + 1}${name ? `: ${name}` : ''}`, room * SAFE, 12),
-    x: MARGIN,
-    y: 8,
-    width: room,
-    fontSize: 12,
-  }
+  const text = cutText(`网络 ${index + 1}${name ? `: ${name}` : ''}`, room * SAFE, 12)
+  return { text, x: MARGIN, y: 8, width: surelyFits(text, room, 12) ? room : 0, fontSize: 12 }
 }

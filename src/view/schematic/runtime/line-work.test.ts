@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { Polyline } from '#view/canvas/index.ts'
 import { buildScene, type Parts } from '#view/schematic/testing/build-scene.ts'
 import { findFalseJoints } from '#view/schematic/wires/keep-apart.ts'
 import { openSheet, type SchematicPage } from './testing/test-page.ts'
@@ -97,4 +98,25 @@ test('lines of a dropped symbol look for their way after its picture; a save, an
   page.drag('HL8', { x, y }, away)
   expect([wayless(), page.heard('scene.dirty')]).toEqual([0, []])
   slowness.mockRestore()
+})
+
+test('current is shown to run in a dropped line only when that has its way', async () => {
+  const page = await openSheet(buildScene({ HL1: 'lamp' }, 'L - HL1.1\nHL1.2 - N'))
+  const ways = () => {
+    page.editor.app.advance(50)
+    const lines = page.editor.app.scene.children.filter(
+      (node) => node instanceof Polyline && node.visible,
+    ) as Polyline[]
+    const flows = lines.filter(({ dash }) => dash)
+    const isOnLine = (flow: Polyline) => lines.some((line) => !line.dash && String(line.points) === String(flow.points))
+    return [flows.length, flows.filter(isOnLine).length]
+  }
+  const slowness = slow(page)
+  const { x, y } = page.placeOf('HL1')
+  page.drag('HL1', { x: x + 98, y: y + 42 })
+  page.send('schema.learning.set', { enabled: true })
+  expect(ways()).toEqual([0, 0])
+  slowness.mockRestore()
+  page.clock.advance(1000)
+  expect(ways()).toEqual([2, 2])
 })

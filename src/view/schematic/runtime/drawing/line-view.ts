@@ -192,9 +192,11 @@ export class LineView {
     for (const node of [this.line, this.carried]) node?.set(look)
     this.dots?.set({ fill: colour })
     this.showBand(isChosen)
-    if (flow === (this.flow?.way ?? 0)) return
+    // It would run where the line was before a finger led it elsewhere.
+    const way = this.isCarried ? 0 : flow
+    if (way === (this.flow?.way ?? 0)) return
     this.flow?.node.remove()
-    this.flow = flow ? { node: new Flow(), way: flow } : undefined
+    this.flow = way ? { node: new Flow(), way } : undefined
     if (!this.flow) return
     this.flow.node.follow(this.way.course, this.way.hops, this.flow.way)
     this.ground.add(this.flow.node)

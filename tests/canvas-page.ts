@@ -13,7 +13,7 @@ import {
   Polyline,
   TextNode,
 } from '#view/canvas/index.ts'
-import { picturesOf } from './pictures.ts'
+import { picturesOf, seenIn } from './pictures.ts'
 
 const app = new CanvasApp({ container: document.getElementById('canvas')! })
 // Nodes get orders from 0 to 4, so they also change between the sheets.
@@ -394,6 +394,26 @@ const sharpens = async () => {
   return [atFirst, await ratio()]
 }
 
+/** A finger carries two things off that it has lain on: what the very next frame shows at their places. */
+const carriesOff = async () => {
+  app.scene.clear()
+  app.scene.set({ x: 0, y: 0, scaleX: 1, scaleY: 1 })
+  const things = [0, 70].map((x) => new Box({ x: 20 + x, y: 20, width: 50, height: 50, fill: 'red' }))
+  app.scene.add(...things, new Box({ x: 20, y: 20, width: 120, height: 20, fill: 'blue' }))
+  await settled()
+  app.expectLift(things)
+  await settled()
+  const carrier = new Group({ y: 100 }).lift(...things)
+  app.overlay.add(carrier)
+  await nextFrame()
+  const picture = seenIn(app.container!)
+  app.expectLift([])
+  carrier.remove()
+  return [30, 60, 130].flatMap((y) =>
+    [45, 115].map((x) => [...picture.getImageData(x, y, 1, 1).data.slice(0, 3)].join()),
+  )
+}
+
 /** A thing above all comes with another that can wait a frame, twice: how many of them each frame shows. */
 const comesLater = async () => {
   const things = [false, 'frame' as const].map(
@@ -435,6 +455,7 @@ Object.assign(window, {
   page: {
     changesInParts,
     sharpens,
+    carriesOff,
     comesLater,
     drawnInPieces,
     drawnUnderway,

@@ -96,6 +96,11 @@ test('what a finger lifts is seen a little less sharply at first, for the sake o
   expect(await phone.evaluate('page.sharpens()')).toEqual([2, 3])
 })
 
+test('what a finger carries off is no longer seen where it was, not even for a frame', async () => {
+  const [red, blue, ground] = ['255,0,0', '0,0,255', '255,255,255']
+  expect(await page.evaluate('page.carriesOff()')).toEqual([blue, blue, ground, ground, red, red])
+})
+
 test('what can wait comes a frame after what a finger has lifted', async () => {
   expect(await page.evaluate('page.comesLater()')).toEqual([1, 2, 2, 1, 2, 2])
 })

@@ -123,9 +123,9 @@ export class CanvasApp extends Emitter<CanvasEvents> {
     this.surface?.dim(isDimmed)
   }
 
-  /** A finger lies on a node of the scene and may lift it: see `Group.lift`. Null when it has gone. */
-  expectLift(node: Node | null): void {
-    this.surface?.expectLift(node)
+  /** A finger may lift these nodes off the scene: see `Group.lift`. None when it has gone. */
+  expectLift(nodes: readonly Node[]): void {
+    this.surface?.expectLift(nodes)
   }
 
   /** Lets time pass, in tests. */

@@ -82,8 +82,8 @@ export class Surface implements LayerScreen {
   private readonly soon: (() => void)[] = []
   /** A finger waits for this frame: what can wait does. */
   private isUrgent = false
-  /** A finger lies on it, and may lift it. */
-  private held: Node | null = null
+  /** What a finger may lift. */
+  private held: readonly Node[] = []
   /** No ground in sight is missing. */
   private isFull = true
   /** Calls off the next look at what is left to do. */
@@ -150,11 +150,11 @@ export class Surface implements LayerScreen {
     this.loop.requestPaint()
   }
 
-  /** A finger lies on a node: the ground is drawn without it while there is time. Null when it has gone. */
-  expectLift(node: Node | null): void {
+  /** A finger may lift these nodes: the ground is drawn without them while there is time. None when it has gone. */
+  expectLift(nodes: readonly Node[]): void {
     this.shown?.forgetBare()
-    this.held = node
-    if (node) this.loop.requestPaint()
+    this.held = nodes
+    if (nodes.length > 0) this.loop.requestPaint()
   }
 
   /** Behind a dialog most frames are left to the finger on that. */
@@ -257,11 +257,12 @@ export class Surface implements LayerScreen {
 
   /** False when time runs out. */
   private foreseeLift(shown: Tiling, until: number): boolean {
-    const { held, layer } = this
-    if (held?.layer !== layer) return true
-    const without = new Set([held])
+    const { layer } = this
+    const held = this.held.filter((node) => node.layer === layer)
+    const without = new Set(held)
     const paint: PaintLayer = (ctx, toPixels, area) => this.drawNode(layer, ctx, toPixels, area, without)
-    return held.patches().every((place) => shown.foresee(mapRect(held.matrixTo(layer), place), paint, until))
+    const places = held.flatMap((node) => node.patches().map((place) => mapRect(node.matrixTo(layer), place)))
+    return shown.foresee(places, paint, until)
   }
 
   /** Also where nothing is any more. */
@@ -368,7 +369,7 @@ export class Surface implements LayerScreen {
       this.patches?.spoil(part)
       const isAbove = this.isAbove(top)
       if (canWait === 'frame') {
-        if (node === this.held) shown.showBare(part)
+        if (this.held.includes(node)) shown.showBare(part)
         this.soon.push(() => this.shown?.spoil(part, isAbove, false))
       } else shown.spoil(part, isAbove, canWait)
       // Nobody sees that one before all of it is drawn.

@@ -189,9 +189,12 @@ export class Tiling {
     return true
   }
 
-  /** Draws ahead how a part of the layer will look without something that lies there. False when time runs out. */
-  foresee(part: Rect, paint: PaintLayer, until: number): boolean {
-    for (const [tile, area] of this.tilesOn(part)) {
+  /** Draws ahead how parts of the layer will look without what lies there. False when time runs out. */
+  foresee(parts: readonly Rect[], paint: PaintLayer, until: number): boolean {
+    const areas = new Map<Tile, Rect>()
+    for (const [tile, area] of parts.flatMap((part) => this.tilesOn(part)))
+      areas.set(tile, union(areas.get(tile) ?? area, area))
+    for (const [tile, area] of areas) {
       if (tile.isBareKnown) continue
       if (performance.now() > until) return false
       tile.foresee(area, this.painterOf(tile, paint))

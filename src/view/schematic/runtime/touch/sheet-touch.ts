@@ -59,18 +59,18 @@ export class SheetTouch {
   private press(event: CanvasPointerEvent) {
     const { app, view, modes, selection, buttons } = this.desk
     const symbol = this.symbolUnder(event)
+    app.expectLift(this.carriedFrom(event).flatMap((id) => view.nodeOf(id) ?? []))
     if (!symbol || modes.marquee || this.pinUnder(event) || this.linesUnder(event).length > 0) return
     const isSwitch = isMomentary(symbol) || isToggle(symbol)
     if (isSwitch && this.desk.refusesPress()) return
     if (selection.symbol !== symbol) selection.select({ kind: 'symbol', id: symbol.id })
-    if (!modes.areSymbolsFixed) app.expectLift(view.nodeOf(symbol.id) ?? null)
     const isTogether = buttons.press(event.pointerId, symbol)
     // A second finger on a switch works it: only elsewhere do two fingers mean the view.
     if (isSwitch && isTogether) event.claim()
   }
 
   private release(event: CanvasPointerEvent) {
-    this.desk.app.expectLift(null)
+    this.desk.app.expectLift([])
     if (event.cancelled) this.desk.buttons.takeBack(event.pointerId)
     else this.desk.buttons.release(event.pointerId)
   }
@@ -148,6 +148,16 @@ export class SheetTouch {
     if (!symbol || modes.areSymbolsFixed) return undefined
     selection.select({ kind: 'symbol', id: symbol.id })
     return new SymbolDrag(desk, new Set([symbol.id]))
+  }
+
+  /** The symbols that a drag would carry which begins here. */
+  private carriedFrom(event: CanvasPointerEvent): string[] {
+    const { modes, selection } = this.desk
+    const { target } = selection
+    if (modes.areSymbolsFixed) return []
+    if (modes.marquee) return target.kind === 'group' && this.groupFrame.holds(event.world) ? [...target.ids] : []
+    const symbol = this.pinUnder(event) ? undefined : this.symbolUnder(event)
+    return symbol ? [symbol.id] : []
   }
 
   private symbolUnder = (event: CanvasPointerEvent) => this.desk.view.symbolAt(event.target)

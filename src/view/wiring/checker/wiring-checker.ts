@@ -3,12 +3,11 @@
 //   1. compare-wirings.ts: the same terminals are joined, by whatever wires.
 //   2. pin-mapping.ts, also within all that follow: a contact, coil or clamp in place of another one that does the same.
 //   3. equal-circuits.ts, `turnSwitches`: two-way switches fed from the other end.
-//   4. equal-feeds.ts, `reorderLine`, `turnSupply`, `moveOverloadContacts`: the main circuit in another order, its supply in
-//      turn, overload contacts in neutral.
+//   4. equal-feeds.ts: the main circuit in another order, its supply in turn, overload contacts in neutral.
 //   5. equal-circuits.ts, `orderRows`: contacts in a row in another order. equal-feeds.ts, `changePhases`: other phases.
-//   6. own-ways.ts, `followUser`: any control circuit that does the same work, as same-work.ts finds by working both.
-// The last one says whether the control circuit of a motor is right. Those before it find what to say when it isn't: without
-// them one mistake in an unusual order is told as ten. Main circuits, phases and two-way switches they judge alone.
+//   6. own-ways.ts: any control circuit of a motor that does the same work, as same-work.ts finds by working both.
+// The last one says whether a control circuit is right, those before it what to say when it isn't: one mistake in an unusual
+// order is told as one, not as ten. Main circuits, phases and two-way switches are judged by those before it alone.
 import {
   buildPinMetaMap,
   collectBridgedPinEdges,

@@ -375,6 +375,14 @@ test.for<[what: string, exercise: Exercise, form: string, mistake: string, findi
     ['错接 S2.24/NO N 之间接错', '少接 S2.24/NO K.A1 之间未连接'],
   ],
   [
+    'with the overload contact behind the stop button',
+    PROTECTED,
+    '-L~F.95/NC -F.96/NC~S1.11/NC -S1.12/NC~S2.23/NO -S1.12/NC~K.13/NO ' +
+      '+L~S1.11/NC +S1.12/NC~F.95/NC +F.96/NC~S2.23/NO +F.96/NC~K.13/NO',
+    '-K.右上A2~N',
+    ['少接 K.右上A2 N 之间未连接'],
+  ],
+  [
     'with the overload relay before the contactor',
     PROTECTED,
     '-L1~K.1/L1 -L2~K.3/L2 -L3~K.5/L3 -K.2/T1~F.1/L1 -K.4/T2~F.3/L2 -K.6/T3~F.5/L3 -F.2/T1~M.U -F.4/T2~M.V -F.6/T3~M.W ' +

@@ -48,6 +48,11 @@ test('a blank panel opens as it is; one that has to start anew shows what it las
   expect(loads.map(({ sceneJson }) => sceneJson).slice(1)).toEqual(['a starter'])
 })
 
+test('a blank panel is new work, also where the address names another one', async () => {
+  const { work } = await openPanel({ id: 'w1' })
+  expect(work.keeper.identity.id).toBe('')
+})
+
 test('a draft that does not open stays untouched, and the user can choose again', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const ask = vi.spyOn(dialogs, 'showModal').mockResolvedValueOnce(true).mockResolvedValueOnce(false)

@@ -27,7 +27,9 @@ export interface Opening {
 }
 
 export function readOpening(query: Query): Opening {
-  const { sceneType = '1', id = '', isRefWork, workName = '', practiceMode = '' } = query
+  const { sceneType = '1', isRefWork, workName = '', practiceMode = '' } = query
+  // What is drawn on a blank panel must not be saved over a work that the address names without its type.
+  const id = isBlank(sceneType) ? '' : (query.id ?? '')
   const identity = { id, isRefWork: isRefWork === '1', title: isRefWork === '1' ? '' : workName }
   return {
     sceneType,

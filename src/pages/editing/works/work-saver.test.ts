@@ -132,6 +132,18 @@ test('the first save of a copy makes a work of the user’s own, which the secon
   ])
 })
 
+test('a step back that is told with the work is what the cloud has then, not the example before it', async () => {
+  const { keeper, save } = openWork(AS_DRAFT)
+  await keeper.replaceWork({ reason: 'test', show: (drawing) => keeper.changed('test', drawing) })
+  const example = keeper.identity
+  vi.spyOn(keeper, 'snapshot').mockImplementationOnce(async () => {
+    keeper.changed('undo', '')
+    return 'a starter'
+  })
+  await save()
+  expect([keeper.identity.lastSavedAt, example.id]).toEqual([9, ''])
+})
+
 test('a page that starts anew after a save does not open what it had opened with; what another window has left stays', async () => {
   for (const [id, isLeft] of [
     ['w1', false],

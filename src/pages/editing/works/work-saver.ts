@@ -83,9 +83,10 @@ export class WorkSaver {
   /** False when the user keeps the work as a draft for now. */
   private async send(answer: SaveAnswer): Promise<boolean> {
     const { keeper, kind } = this.options
+    const work = await this.packed(answer).finally(showLoading('保存中'))
+    // Only what was packed tells for sure which drawing shows.
     const { identity } = keeper
     const openedId = identity.id
-    const work = await this.packed(answer).finally(showLoading('保存中'))
     let reply = await this.put(work)
     if (reasonOf(reply) === SAVED_ELSEWHERE) {
       const wanted = await openDialog<NewerWorkAnswer | null>(NewerWorkDialog, {})

@@ -18,10 +18,11 @@ test('where browsers lend no locks, two windows never hold the same', async () =
   await Promise.all(drafts.map(first))
   expect((await Promise.all(drafts.map(second))).filter(Boolean)).toEqual([])
   // All tabs of a browser that starts anew ask at a time.
-  for (const key of ['c', 'd', 'e', 'f', 'g', 'h']) {
+  const holders = ['c', 'd', 'e', 'f', 'g', 'h'].map(async (key) => {
     const held = await Promise.all([first(key), second(key), third(key)])
-    expect(held.filter(Boolean)).toHaveLength(1)
-  }
+    return held.filter(Boolean).length
+  })
+  expect(await Promise.all(holders)).toEqual([1, 1, 1, 1, 1, 1])
 })
 
 test('a window that slept while the answer came still reads it before it takes what another one has', async () => {

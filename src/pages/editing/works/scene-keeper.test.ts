@@ -48,6 +48,16 @@ test('in unbroken work the draft is never more than two seconds behind', async (
   expect(Math.max(...behind)).toBeLessThan(20)
 })
 
+test('a large work, which takes long to tell, leaves the phone its time for the hand', async () => {
+  const ask = vi.fn(() => new Promise<string>((tell) => setTimeout(tell, 100, 'a factory')))
+  const keeper = opened(new WorkKeeper({ ask, isOpen: () => true }, KEY))
+  for (let ms = 0; ms < 10_000; ms += 100) {
+    keeper.changed('test')
+    await vi.advanceTimersByTimeAsync(100)
+  }
+  expect(ask.mock.calls.length).toBeLessThan(25)
+})
+
 test('what was drawn last is kept when the page goes, and nothing once the user gave the work up', async () => {
   const { change, keeper } = await panel()
   change()

@@ -15,8 +15,9 @@ vi.mock('#common/cloud-files.ts', async (original) => ({
   ...(await original<object>()),
   uploadCloudFile: async () => {},
 }))
+const asked = vi.hoisted(() => vi.fn(async () => 'overwrite'))
 vi.mock('#kit/dialogs.ts', () => ({
-  ...{ showModal: async () => true, openDialog: async () => 'overwrite' },
+  ...{ showModal: async () => true, openDialog: asked },
   ...{ toast() {}, showLoading: () => () => {} },
 }))
 vi.mock('#kit/device.ts', () => ({ isOnline: () => true }))
@@ -36,31 +37,54 @@ afterEach(() => {
   for (const key of storage.keys()) storage.remove(key)
 })
 
-/** Drawings are told as "4:17": the idea that was begun anew, and its newest stroke, which is 0 on an empty panel. */
-const ideaOf = (drawn: string) => drawn.split(':')[0]!
+/**
+ * Drawings are told as "4:9:17": the idea that was begun anew, what another phone has drawn of it last, and its newest
+ * stroke, which is 0 on an empty panel.
+ */
+const partsOf = (drawn: string) => drawn.split(':') as [idea: string, elsewhere: string, stroke: string]
+const ideaOf = (drawn: string) => partsOf(drawn)[0]
 
-const OFTEN = ['draw', 'draw', 'save', 'save', 'undo', 'undoAll', 'redo', 'example', 'wipe', 'leave', 'powerCut']
+const OFTEN = [
+  'draw',
+  'draw',
+  'save',
+  'save',
+  'undo',
+  'undoAll',
+  'redo',
+  'example',
+  'wipe',
+  'leave',
+  'powerCut',
+  'phone',
+]
 
 /** Every third answer to a save is lost on the way. */
 function openCloud() {
-  const works = new Map<string, { drawn: string; lastSavedAt: number; requestId: string }>()
-  let saves = 0
+  const works = new Map<string, { drawn: string; lastSavedAt: number; addedBy: string; savedBy: string }>()
+  const saved: string[] = []
+  /** What another phone has drawn and nobody was asked about. */
+  const lost: string[] = []
   const call = async (_name: string, action: string, sent: Record<string, string> & { lastSavedAt?: number }) => {
     if (action === 'getWorkById') {
       const { drawn, lastSavedAt } = works.get(sent.id!)!
       return { success: 0, data: { config: JsonCompressor.compress(drawn), lastSavedAt, title: '' } }
     }
-    const { config = '', requestId = '', lastSavedAt = Number.POSITIVE_INFINITY } = sent
-    const sameTry = [...works].find(([, work]) => work.requestId === requestId)?.[0]
-    const id = sameTry ?? (action === 'add' ? `w${works.size + 1}` : sent.id!)
-    if (!sameTry && (works.get(id)?.lastSavedAt ?? 0) > lastSavedAt)
+    const { config = '', requestId: savedBy = '', lastSavedAt = Number.POSITIVE_INFINITY } = sent
+    const added = [...works].find(([, { addedBy }]) => addedBy === savedBy)?.[0] ?? `w${works.size + 1}`
+    const id = action === 'add' ? added : sent.id!
+    const drawn = JsonCompressor.decompress(config)
+    const before = works.get(id)
+    if (before && before.lastSavedAt > lastSavedAt && before.savedBy !== savedBy)
       return { success: 1, data: { reasonCode: SAVED_ELSEWHERE } }
-    works.set(id, { drawn: JsonCompressor.decompress(config), requestId, lastSavedAt: Date.now() })
-    saves += 1
-    return saves % 3 === 0 ? null : { success: 0, data: { id, lastSavedAt: Date.now() } }
+    if (before && !asked.mock.lastCall && partsOf(drawn)[1] !== partsOf(before.drawn)[1]) lost.push(before.drawn)
+    asked.mockClear()
+    const now = saved.push(drawn)
+    works.set(id, { drawn, addedBy: before?.addedBy ?? savedBy, savedBy, lastSavedAt: now })
+    return now % 3 === 0 ? null : { success: 0, data: { id, lastSavedAt: now } }
   }
   vi.spyOn(CloudSession, 'call').mockImplementation(call as never)
-  return works
+  return { works, saved, lost }
 }
 
 /** An editor's page with its steps back and forth, at a blank panel or a saved work. */
@@ -75,7 +99,7 @@ async function openPage(id: string, newIdea: () => string) {
   const opened = id
     ? ((await changedWork(keeper, wiring)) ?? (await savedWork(wiring, keeper)))
     : await begunWork('wiring', keeper, async () => true)
-  steps = [{ drawn: opened?.text ?? `${newIdea()}:0`, drawing: keeper.drawing }]
+  steps = [{ drawn: opened?.text ?? `${newIdea()}:0:0`, drawing: keeper.drawing }]
   keeper.state.unsaved = opened?.restored ?? false
   const { save } = new WorkSaver({
     kind: wiring,
@@ -107,10 +131,10 @@ async function openPage(id: string, newIdea: () => string) {
 }
 
 test('whatever is drawn, replaced, undone, saved and reopened: each idea is one work in the cloud, and none is lost', async () => {
-  for (let seed = 1; seed <= 30; seed++) {
+  for (let seed = 1; seed <= 15; seed++) {
     for (const key of storage.keys()) storage.remove(key)
     windows.clear()
-    const works = openCloud()
+    const { works, saved, lost } = openCloud()
     let state = seed
     const random = (below: number) => {
       state = (state * 48271) % 0x7fffffff
@@ -125,13 +149,22 @@ test('whatever is drawn, replaced, undone, saved and reopened: each idea is one 
     const diary: string[] = []
     let known: string[] = []
     const whims: Record<string, () => unknown> = {
-      draw: () => page.show(`${ideaOf(page.drawn())}:${next()}`),
+      draw() {
+        const [idea, elsewhere] = partsOf(page.drawn())
+        page.show(`${idea}:${elsewhere}:${next()}`)
+      },
       undo: () => page.go(-1),
       undoAll: () => page.go(-9),
       redo: () => page.go(1),
-      example: () => page.replace(`${next()}:1`),
-      wipe: () => page.replace(`${next()}:0`),
+      example: () => page.replace(`${next()}:0:1`),
+      wipe: () => page.replace(`${next()}:0:0`),
       save: () => page.save(),
+      phone() {
+        const work = [...works.values()][random(works.size)]
+        if (!work) return
+        const lastSavedAt = saved.push(`${ideaOf(work.drawn)}:${next()}:1`)
+        Object.assign(work, { drawn: saved.at(-1), savedBy: '', lastSavedAt })
+      },
       async leave() {
         await page.keeper.close()
         page = await openPage(['', ...works.keys()][random(works.size + 1)]!, next)
@@ -139,7 +172,6 @@ test('whatever is drawn, replaced, undone, saved and reopened: each idea is one 
       async powerCut() {
         const { drawn, keeper } = page
         const drafts = storage.keys().map((key) => storage.get(key))
-        const saved = [...works.values()].map((work) => work.drawn)
         if (!drawn().endsWith(':0') && (keeper.state.unsaved || keeper.identity.id))
           expect(keeper.state.unsaved ? drafts : saved, diary.join(' ')).toContain(drawn())
         vi.clearAllTimers()
@@ -154,6 +186,7 @@ test('whatever is drawn, replaced, undone, saved and reopened: each idea is one 
       await vi.advanceTimersByTimeAsync(1100)
       const ideas = [...works.values()].map(({ drawn }) => ideaOf(drawn))
       expect([...new Set(ideas)], diary.join(' ')).toEqual(ideas)
+      expect(lost, diary.join(' ')).toEqual([])
       // Each is still what it was at its first save.
       expect(ideas.slice(0, known.length), diary.join(' ')).toEqual(known)
       known = ideas

@@ -231,8 +231,10 @@ test('what was wiped away comes back after a crash, not after a page that was le
   expect(drafts.map((key) => storage.get(key))).toEqual(['machine', 'three'])
 })
 
-test('a draft that was gone on with is a new one: declining it is the first time again', async () => {
-  await openPage().show('machine')
+test('a draft that was gone on with is a new one: declining it is the first time again, and it stays the same work', async () => {
+  const { keeper, show } = openPage()
+  keeper.identity.id = 'w1'
+  await show('machine')
   for (const [isWanted, isLeft] of [
     [false, true],
     [true, true],
@@ -244,7 +246,7 @@ test('a draft that was gone on with is a new one: declining it is the first time
     const { keeper } = openPage()
     const draft = await keeper.readDraft()
     await (isWanted ? keeper.resumeDraft(draft!) : keeper.declineDraft())
-    expect(stored('mine')).toEqual([isLeft ? 'machine' : null])
+    expect([draft?.identity.id, ...stored('mine')]).toEqual(['w1', isLeft ? 'machine' : null])
   }
 })
 

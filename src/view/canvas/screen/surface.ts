@@ -84,6 +84,8 @@ export class Surface implements LayerScreen {
   private isUrgent = false
   /** What a finger may lift. */
   private held: readonly Node[] = []
+  /** The finger has just come: the next frame is for what it does there. */
+  private isPressed = false
   /** No ground in sight is missing. */
   private isFull = true
   /** Calls off the next look at what is left to do. */
@@ -154,6 +156,7 @@ export class Surface implements LayerScreen {
   expectLift(nodes: readonly Node[]): void {
     this.shown?.forgetBare()
     this.held = nodes
+    this.isPressed = nodes.length > 0
     if (nodes.length > 0) this.loop.requestPaint()
   }
 
@@ -257,7 +260,9 @@ export class Surface implements LayerScreen {
 
   /** False when time runs out. */
   private foreseeLift(shown: Tiling, until: number): boolean {
-    const { layer } = this
+    const { layer, isPressed } = this
+    this.isPressed = false
+    if (isPressed) return false
     const held = this.held.filter((node) => node.layer === layer)
     const without = new Set(held)
     const paint: PaintLayer = (ctx, toPixels, area) => this.drawNode(layer, ctx, toPixels, area, without)

@@ -248,6 +248,22 @@ test('who else writes the result of a comparison is named once', () => {
   ])
 })
 
+test.each<[what: string, type: string, fields: object, set: string]>([
+  ['RST M1', 'coil', { op: 'RST', target: ref('M1') }, ''],
+  ['SET M1', 'coil', { op: 'SET', target: ref('M1') }, 'M1'],
+  ['MOV K0 K1M0', 'mov', { source: k(0), target: group('M0', 1) }, ''],
+  ['DMOV K0 K8M0', 'mov', { source: k(0), target: group('M0', 8), fxDouble: true }, ''],
+  ['MOV K8 K1M0', 'mov', { source: k(8), target: group('M0', 1) }, ''],
+  ['MOV K5 K1M0', 'mov', { source: k(5), target: group('M0', 1) }, 'M0/M2'],
+  ['MOV D0 K1M0', 'mov', { source: at('D0'), target: group('M0', 1) }, 'M0/M1/M2'],
+  ['CML K-1 K1M0', 'cml', { source: k(-1), target: group('M0', 1) }, ''],
+  ['CML K0 K1M2', 'cml', { source: k(0), target: group('M2', 1) }, 'M2'],
+])('the result of a comparison may be cleared, not set: %s', (_, type, fields, set) => {
+  const compare = { ...action('cmp', { left: k(1), right: k(2), target: ref('M0') }), id: 'cmp' }
+  const errors = check('fx', rung([compare, action(type, fields)]))
+  expect(errors.map((error) => /写入地址 (\S+)/.exec(error)?.[1])).toEqual(set ? [set] : [])
+})
+
 const step = (id: string, current: string, next: string, priority?: number) => ({
   ...action('step', { current: ref(current), next: ref(next), priority }),
   id,

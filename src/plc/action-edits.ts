@@ -1,12 +1,12 @@
 // Edits of a rung's actions and the pin inputs that belong to them.
 import { parseOperandAddress } from './address.ts'
 import { createDefaultAction } from './defaults.ts'
-import { dialectProfile, isCoilTargetAllowed } from './dialects.ts'
+import { dialectProfile, writableBitAreasOf } from './dialects.ts'
 import { findInstructionDefinition, getPinInputNames, hasPinInputs } from './instructions/index.ts'
 import { topLevelNodes } from './logic-tree.ts'
 import { nextInCycle } from './operands.ts'
 import { type Added, allActions, findRung, isPinInputBranch, updateRungById, withBranches } from './rungs.ts'
-import type { LadderAction, LadderLogicNode, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
+import type { LadderAction, LadderOutputBranch, LadderRung, PlcProgramDocument } from './types.ts'
 
 function mapActionById(
   actions: LadderAction[],
@@ -37,27 +37,39 @@ export const updateActionById = (
 type CoilOp = 'out' | 'set' | 'rst'
 const COIL_CYCLE: readonly string[] = ['out', 'set', 'rst']
 
-/** The field that holds the address. */
-const COILS: ReadonlyMap<string, 'target' | 'start'> = new Map([
+/** The field that holds the bit; flip-flops have no operation. */
+const COILS: ReadonlyMap<string, 'target' | 'start' | 'bit'> = new Map([
   ['coil', 'target'],
   ['coilRange', 'start'],
+  ['sr', 'bit'],
+  ['rs', 'bit'],
 ])
 
-/** The address of a coil, if it may have it with that operation too: timers and counters can only be reset. */
-function keptAddress(action: LadderAction, op: string): string | undefined {
+/**
+ * The bit of a coil, if it may have it with that operation, or as a flip-flop, too: timers and counters can only be
+ * reset.
+ */
+function keptBit({ dialect }: PlcProgramDocument, action: LadderAction, op: string | undefined): string | undefined {
   const key = COILS.get(action.type)
   const ref = key && (action[key] as string | undefined)
-  const area = parseOperandAddress(ref)?.area
-  return (area === 'T' || area === 'C') && op !== 'rst' ? undefined : ref
+  const area = parseOperandAddress(ref)?.area ?? ''
+  const mayHave = op
+    ? op === 'rst' || (area !== 'T' && area !== 'C')
+    : writableBitAreasOf(dialectProfile(dialect)).includes(area)
+  return mayHave ? ref : undefined
 }
 
 /** A range of coils knows no OUT. */
 function withCoilOp(document: PlcProgramDocument, rungId: string, action: LadderAction, wanted: string): LadderAction {
   const { type } = action
   const key = COILS.get(type)
-  if (!key) return action
+  if (!key || key === 'bit') return action
   const op = type === 'coilRange' && wanted === 'out' ? 'set' : wanted
-  return { ...action, op, [key]: keptAddress(action, op) ?? createDefaultAction(document, { id: rungId }, type)[key] }
+  return {
+    ...action,
+    op,
+    [key]: keptBit(document, action, op) ?? createDefaultAction(document, { id: rungId }, type)[key],
+  }
 }
 
 export const setCoilOp = (document: PlcProgramDocument, rungId: string, actionId: string, op: CoilOp) =>
@@ -68,24 +80,35 @@ export const cycleCoilOp = (document: PlcProgramDocument, rungId: string, action
     withCoilOp(document, rungId, action, nextInCycle(COIL_CYCLE, String(action.op))),
   )
 
-/** Siemens boxes get a branch for every input besides the first; the drawing lays them beside the closing group. */
+/** A flip-flop's reset is R or R1. */
+const pinName = (pin: unknown) => String(pin).toUpperCase().replace(/\d$/, '')
+
+/**
+ * Siemens boxes get a branch for every input besides the first; the drawing lays them beside the closing group. An input
+ * that the box before it in this place had, too, keeps its contacts.
+ */
 function buildPinInputBranches(
   document: PlcProgramDocument,
   rung: LadderRung,
   action: LadderAction,
-  makeCondition?: () => LadderLogicNode,
 ): LadderOutputBranch[] {
   if (!hasPinInputs(action.type, document.dialect)) return []
   const closing = topLevelNodes(rung.condition).at(-1)
   const lanes = closing?.type === 'parallel' ? closing.children : []
-  return getPinInputNames(action.type).map((pin, position) => ({
-    id: `branch-${action.id}-${pin}`,
-    kind: 'pinInput',
-    target: { actionId: action.id, pin },
-    ...(lanes[position + 1] && { junctionNodeId: lanes[position + 1]!.id }),
-    ...(makeCondition && { extraCondition: makeCondition() }),
-    actions: [],
-  }))
+  return getPinInputNames(action.type).map((pin, position) => {
+    const before = rung.outputBranches?.find(
+      ({ kind, target }) =>
+        kind === 'pinInput' && target?.actionId === action.id && pinName(target.pin) === pinName(pin),
+    )
+    return {
+      id: `branch-${action.id}-${pin}`,
+      kind: 'pinInput',
+      target: { actionId: action.id, pin },
+      ...(lanes[position + 1] && { junctionNodeId: lanes[position + 1]!.id }),
+      ...(before?.extraCondition && { extraCondition: before.extraCondition }),
+      actions: [],
+    }
+  })
 }
 
 const withoutPinInputs = (branches: LadderOutputBranch[] | undefined, actionId: string) =>
@@ -130,9 +153,16 @@ export function insertRungAction(
   return { document: updateRungById(document, rungId, () => ({ ...rung, outputBranches })), id: action.id }
 }
 
+/** What an instruction takes, and where. Timers and counters also have a number, which says more about them. */
+function placesOf(type: string): string {
+  const definition = findInstructionDefinition(type)
+  if (!definition || definition.otherAddresses.length) return type
+  return JSON.stringify([definition.params, definition.typed?.allowed, definition.fxDouble])
+}
+
 /**
- * Another instruction in the place of an action; id and comment stay, and so do the address of a coil among
- * coils and the number of a timer or counter among these.
+ * Another instruction in the place of an action; id and comment stay, and so do the bit of a coil among coils and
+ * flip-flops, the number of a timer or counter among these, and all that look-alikes such as INC and DEC take.
  */
 export function replaceRungAction(
   document: PlcProgramDocument,
@@ -151,9 +181,10 @@ export function replaceRungAction(
   }
   if (refuses(document, rung, type)) return document
   const address = COILS.get(type)
-  const ref = op && address && keptAddress(old, op)
+  const ref = address && keptBit(document, old, op)
+  const isAlike = placesOf(type) === placesOf(old.type)
   const action: LadderAction = {
-    ...createDefaultAction(document, rung, type, old.timer ?? old.counter),
+    ...(isAlike ? { ...old, type } : createDefaultAction(document, rung, type, old.timer ?? old.counter)),
     ...(op && { op }),
     ...(ref && { [address]: ref }),
     id: old.id,
@@ -166,17 +197,6 @@ export function replaceRungAction(
   ]
   const actions = rung.actions.with(rung.actions.indexOf(old), action)
   return updateRungById(document, rungId, () => withBranches({ ...rung, actions }, branches))
-}
-
-/** A coil in the place of an instruction, on its address where a coil may stand on that. */
-export function replaceWithCoil(document: PlcProgramDocument, rungId: string, actionId: string): PlcProgramDocument {
-  const rung = findRung(document, rungId)
-  const old = rung && allActions(rung).find(({ id }) => id === actionId)
-  const ref = old && findInstructionDefinition(old.type)?.getPrimaryRef(old)
-  const area = parseOperandAddress(ref)?.area ?? ''
-  const replaced = replaceRungAction(document, rungId, actionId, 'coil')
-  if (!ref || !isCoilTargetAllowed(dialectProfile(document.dialect), 'OUT', area)) return replaced
-  return updateActionById(replaced, rungId, actionId, (action) => ({ ...action, target: ref }))
 }
 
 /** An output branch that is left with nothing goes too. */

@@ -1,12 +1,5 @@
 // Random edits of a program, as fingers make them, and what must hold after each.
-import {
-  cycleCoilOp,
-  insertRungAction,
-  removeRungAction,
-  replaceRungAction,
-  replaceWithCoil,
-  setCoilOp,
-} from '#plc/action-edits.ts'
+import { cycleCoilOp, insertRungAction, removeRungAction, replaceRungAction, setCoilOp } from '#plc/action-edits.ts'
 import {
   adjustNibbleCount,
   type ContactKey,
@@ -193,7 +186,6 @@ const EDITS: Record<string, Edit> = {
     }),
   replace: (document, rung, random) =>
     replaceRungAction(document, rung.id, anyAction(rung, random), anyKey(document, random)),
-  replaceWithCoil: (document, rung, random) => replaceWithCoil(document, rung.id, anyAction(rung, random)),
   removeAction: (document, rung, random) => removeRungAction(document, rung.id, anyAction(rung, random)),
   coilOp: (document, rung, random) => setCoilOp(document, rung.id, anyAction(rung, random), 'rst'),
   cycleCoil: (document, rung, random) => cycleCoilOp(document, rung.id, anyAction(rung, random)),

@@ -96,6 +96,11 @@ const forms: [dialect: Dialect, action: Partial<LadderAction>, text: string][] =
   ],
   [
     'siemens',
+    { type: 'mul', dataType: 'real', left: k(5e-7), right: k(-1e21), target: 'VD0' },
+    'MOVR 0.0000005, VD0 | *R -1000000000000000000000.0, VD0',
+  ],
+  [
+    'siemens',
     { type: 'sub', left: k(9), right: at('VW0'), target: 'VW0' },
     'MOVW 9, AC0 | -I VW0, AC0 | MOVW AC0, VW0',
   ],

@@ -109,6 +109,19 @@ test('no sign for what is never negative, but one that stands there can be taken
   expect(deadKeys(preset, openEntry({ ...preset, constValue: -10 }))).toEqual([])
 })
 
+test.each([
+  [5e-7, '0.0000005'],
+  [-1.25e-6, '-0.00000125'],
+  [1e-38, `0.${'0'.repeat(37)}1`],
+  [-2.5e21, `-25${'0'.repeat(20)}`],
+  [0.1, '0.1'],
+])('a real constant of %d opens as %s, which can be entered again', (value, text) => {
+  const real = source('siemens', { ...add, dataType: 'real' }, value)
+  const entry = openEntry(real)
+  expect([entry.value, checkValue(real, text).error]).toEqual([text, ''])
+  expect(enteredBy(real, entry)).toMatchObject({ constant: value })
+})
+
 const checked: [value: string, context: KeypadContext, error: string][] = [
   ['-', source('fx', mov('D0')), '常量不能为空'],
   ['40000', source('fx', mov('D0')), '超出范围 -32768~32767'],

@@ -31,13 +31,15 @@ export function areOutputsOff(): bool {
   return dialect != Dialect.Siemens && markerOn(OUTPUTS_OFF)
 }
 
-/** SM1.0 to SM1.3, which only Siemens has. */
+/** SM1.0 to SM1.3 and SM1.6, which only Siemens has. */
 export enum Result {
   Zero = 8,
   /** It didn't fit its place; of a shift, the last bit that went out. */
   Overflow,
   Negative,
   DividedByZero,
+  /** No number in BCD, or none that has one. */
+  NotDecimal = 14,
 }
 
 export function noteResult(mark: Result, on: bool): void {

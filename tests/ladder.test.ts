@@ -232,7 +232,10 @@ for (const [dialect, start, green, red] of LIGHTS) {
     await press(page, '导出源码')
     await press(page, '复制')
     await untilTold(page, '已复制')
-    expect(await page.getByRole('textbox', { name: '导出源码' }).inputValue()).toMatch(/\b(OUT_T|TON)\b/)
+    const source = await page.getByRole('textbox', { name: '导出源码' }).inputValue()
+    expect(source).toMatch(/\b(OUT_T|TON)\b/)
+    // Which is another maker's in two of the three families.
+    expect(await page.getByText('GX Works3').count()).toBe(source.includes('GX Works3') ? 1 : 0)
 
     await page.reload()
     await press(page, '恢复')

@@ -28,6 +28,7 @@ export const openSymbolTable = (program: OpenProgram) =>
 /** Where the text doesn't fit the PLC that people have in mind. */
 const SOURCE_NOTES: Partial<Record<Dialect, string>> = {
   fx: '用于 GX Works3（FX5 系列）。FX3U 用 GX Works2 编程，软元件的写法不同，例如 SM8000 要改回 M8000。',
+  'inovance-h': '按三菱 GX Works3 的写法生成，用于汇川的编程软件时要改写。',
 }
 
 /** The program as text for the software of the real device. */

@@ -5,6 +5,7 @@ import { tagBox } from '#view/schematic/model/tag-place.ts'
 import type { Sheet } from '#view/schematic/runtime/sheet.ts'
 
 type Placed = Parameters<typeof onSheet>[0]
+type Tagged = Placed & Parameters<typeof tagBox>[0]
 
 const STEP = 2 * GRID
 /** So far from where it was wanted a symbol may come to stand. */
@@ -16,7 +17,7 @@ const OTHER_SIDES = [
   [-1, 1],
   [-1, -1],
 ] as const
-/** Tags stand left of their symbols. */
+/** Short tags stand left of their symbols. So much stays free there also where there is none yet. */
 const TAG = 2 * GRID
 
 /** Above and below it lines turn on their way to its terminals. */
@@ -26,7 +27,7 @@ const LANES = 2 * GRID
 const FRAMES: readonly SymbolJson['symbolType'][] = ['dashed_box', 'solid_box']
 
 /** The nearest place at which a new symbol covers neither another one nor its tag nor a line; where there is none, the one wanted. */
-export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 'x' | 'y'>, wanted: Point): Point {
+export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Tagged, 'x' | 'y'>, wanted: Point): Point {
   if (FRAMES.includes(symbol.symbolType)) return wanted
   const taken = [
     ...[...symbols.values()].filter(({ symbolType }) => !FRAMES.includes(symbolType)).map(boxOf),
@@ -37,11 +38,14 @@ export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 
     }),
   ]
   const { width, height } = symbolSize(symbol)
-  const box = inflate({ x: -TAG, y: -LANES, width: width + TAG, height: height + 2 * LANES }, GRID - 1)
-  const isFree = ({ x, y }: Point) => {
-    const there = { ...box, x: box.x + x, y: box.y + y }
-    return !taken.some((other) => intersects(there, other))
-  }
+  const around = { x: -TAG, y: -LANES, width: width + TAG, height: height + 2 * LANES }
+  const tag = tagBox({ ...symbol, x: 0, y: 0 })
+  const needed = [inflate(around, GRID - 1), ...(tag ? [inflate(tag, GRID / 2)] : [])]
+  const isFree = ({ x, y }: Point) =>
+    needed.every((box) => {
+      const there = { ...box, x: box.x + x, y: box.y + y }
+      return !taken.some((other) => intersects(there, other))
+    })
   for (const sides of [TOWARDS_END, OTHER_SIDES])
     for (let far = 0; far <= REACH; far += STEP)
       for (let down = 0; down <= far; down += STEP)
@@ -53,7 +57,7 @@ export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Placed, 
 }
 
 /** For a copy: the place wanted, unless it would cover another symbol there. */
-export function uncoveredPoint(sheet: Sheet, symbol: Placed, wanted: Point): Point {
+export function uncoveredPoint(sheet: Sheet, symbol: Tagged, wanted: Point): Point {
   const there = inflate(boxOf({ ...symbol, ...wanted }), -1)
   const covers = [...sheet.symbols.values()].some((other) => intersects(boxOf(other), there))
   return covers ? freePoint(sheet, symbol, wanted) : wanted

@@ -2,8 +2,7 @@
 import { parseOperandAddress } from '#plc/address.ts'
 import { byteAreaWidth } from '#plc/data-types.ts'
 import { dialectProfile } from '#plc/dialects.ts'
-import { bitGroupSize } from '#plc/operands.ts'
-import { actionDevices, type DeviceUse } from '#plc/references.ts'
+import { actionDevices, type DeviceUse, visitConditionDevices } from '#plc/references.ts'
 import { allActions } from '#plc/rungs.ts'
 import { counterNumber, effectiveTimeBase, timerNumber } from '#plc/timers-counters.ts'
 import type { DeviceRef, LadderAction, LadderLogicNode, PlcProgramDocument } from '#plc/types.ts'
@@ -45,15 +44,9 @@ export function usedDevices(document: PlcProgramDocument): UsedDevices {
   const uses: DeviceUse<string>[] = []
   const addCondition = (condition: LadderLogicNode | undefined) => {
     if (!condition) return
+    visitConditionDevices(condition, (ref, count) => uses.push({ ref, count, perValue: 1, written: false }))
     walkLogicTree(condition, (node) => {
       if (node.type === 'contact') contacts.push(node.ref)
-      if (node.type !== 'contact' && node.type !== 'compare') return
-      for (const operand of node.type === 'contact'
-        ? [{ kind: 'device', ref: node.ref } as const]
-        : [node.left, node.right]) {
-        const count = operand.kind === 'bitGroup' ? bitGroupSize(operand) : 1
-        if (operand.kind !== 'const') uses.push({ ref: operand.ref, count, perValue: 1, written: false })
-      }
     })
   }
   const addActions = (actions: readonly LadderAction[]) => {

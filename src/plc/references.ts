@@ -3,7 +3,7 @@ import { parseOperandAddress } from './address.ts'
 import { byteAreaWidth } from './data-types.ts'
 import { dialectProfile, FIRST_SPECIAL } from './dialects.ts'
 import { findInstructionDefinition, type ParamSpec } from './instructions/index.ts'
-import { bitGroupSize, isBitGroup } from './operands.ts'
+import { bitGroupSize, isBitGroup, readOperand } from './operands.ts'
 import { allActions } from './rungs.ts'
 import { isFx32BitCounter, type NumberedDevice } from './timers-counters.ts'
 import type { ActionOf, LadderAction, LadderLogicNode, LadderRung, PlcProgramDocument } from './types.ts'
@@ -64,24 +64,26 @@ function pushNonEmptyText(list: string[], value: unknown) {
   if (typeof value === 'string' && value.trim()) list.push(value)
 }
 
-function pushOperandRef(list: string[], operand: unknown) {
-  const { kind, ref } = (operand ?? {}) as { kind?: string; ref?: unknown }
-  if ((kind === 'device' || kind === 'bitGroup') && typeof ref === 'string') list.push(ref)
-}
-
 function collectActionRefs(action: LadderAction, list: string[]) {
   for (const { ref } of actionDevices(action, 'fx')) pushNonEmptyText(list, ref)
 }
 
-export function collectConditionRefs(node: LadderLogicNode, list: string[]) {
-  if (node.type === 'contact') list.push(node.ref)
+/** Every address that a condition looks at, and how many devices from there upward: a group has several bits. */
+export function visitConditionDevices(node: LadderLogicNode, visit: (ref: string, count: number) => void) {
+  if (node.type === 'contact') visit(node.ref, 1)
   else if (node.type === 'compare') {
-    pushOperandRef(list, node.left)
-    pushOperandRef(list, node.right)
+    for (const side of [node.left, node.right]) {
+      const operand = readOperand<string>(side)
+      if (operand.kind === 'const' || typeof operand.ref !== 'string') continue
+      visit(operand.ref, operand.kind === 'bitGroup' ? bitGroupSize(operand) : 1)
+    }
   } else if (node.type === 'series' || node.type === 'parallel') {
-    for (const child of node.children) collectConditionRefs(child, list)
+    for (const child of node.children) visitConditionDevices(child, visit)
   }
 }
+
+const collectConditionRefs = (node: LadderLogicNode, list: string[]) =>
+  visitConditionDevices(node, (ref) => list.push(ref))
 
 export function collectRungRefs(rung: LadderRung, list: string[] = []): string[] {
   collectConditionRefs(rung.condition, list)
@@ -125,15 +127,13 @@ function usedStretches({ dialect, rungs }: PlcProgramDocument, memory: string, t
     if (stretch?.memory === memory) used.push(stretch)
   }
   for (const ref of taken) add(ref, 1)
-  const refs: string[] = []
   for (const rung of rungs) {
-    collectConditionRefs(rung.condition, refs)
+    visitConditionDevices(rung.condition, add)
     for (const { extraCondition } of rung.outputBranches ?? []) {
-      if (extraCondition) collectConditionRefs(extraCondition, refs)
+      if (extraCondition) visitConditionDevices(extraCondition, add)
     }
     for (const action of allActions(rung)) visitDevices(action, dialect, add)
   }
-  for (const ref of refs) add(ref, 1)
   return used
 }
 

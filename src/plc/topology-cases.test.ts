@@ -239,6 +239,9 @@ test('new elements never share an address with each other', () => {
   expect(createDefaultAction(fx, rung, 'step')).toMatchObject({ current: 'M0', next: 'M1' })
   const { document: compared } = insertRungAction(fx, 'r', 'cmp')
   expect(createDefaultAction(compared, rung, 'cmp')).toMatchObject({ target: 'M3' })
+  const group = { kind: 'bitGroup', ref: 'M0', nibbleCount: 4 } as const
+  const condition = { id: 'g', type: 'compare', op: 'eq', left: group, right: { kind: 'const', value: 5 } } as const
+  expect(createDefaultAction({ ...fx, rungs: [{ ...rung, condition }] }, rung, 'cmp')).toMatchObject({ target: 'M16' })
   // The preset of a 32-bit counter takes two registers.
   const counter = { id: 'ctu', type: 'ctu', counter: 'C200', preset: { kind: 'device', ref: 'D0' } } as const
   const counted = { ...fx, rungs: [{ ...rung, actions: [counter] }] }

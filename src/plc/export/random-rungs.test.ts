@@ -46,10 +46,15 @@ function randomRung(random: Random, { inputs, bits, word }: Devices, siemens: bo
     if (depth && kind < 55) return { id: id(), type: 'parallel', children: times(3, () => node(depth - 1)) }
     if (kind < 62) return { id: id(), type: 'rlo', op: pick(['rise', 'fall', 'not']) }
     if (kind < 66) return { id: id(), type: 'const', value: random.chance(70) }
-    if (kind < 75) {
-      const right = { kind: 'const', value: random.between(300, 303) } as const
+    if (kind < 80) {
       const op = pick(['eq', 'ne', 'gt', 'ge', 'lt', 'le'])
-      return { id: id(), type: 'compare', op, left: { kind: 'device', ref: word }, right }
+      // M0 and M8 are among the twelve bits of the group.
+      const isGroup = !siemens && random.chance(50)
+      const left = isGroup
+        ? ({ kind: 'bitGroup', ref: 'M0', nibbleCount: 3 } as const)
+        : ({ kind: 'device', ref: word } as const)
+      const value = isGroup ? pick([0, 1, 256, 257]) : random.between(300, 303)
+      return { id: id(), type: 'compare', op, left, right: { kind: 'const', value } }
     }
     return {
       id: id(),

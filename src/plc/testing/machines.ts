@@ -6,6 +6,12 @@ import type { LadderAction, LadderLogicNode, LadderOperand, LadderRung } from '#
 export type Memory = Map<string, number>
 
 const truth = (condition: boolean) => (condition ? 1 : 0)
+/** Four bits for each nibble, the named one being the lowest; of areas that are counted in tens. */
+function groupValue(memory: Memory, nibbles: number, first: string): number {
+  const [, area, number] = /^([A-Z]+)(\d+)$/.exec(first)!
+  const bits = Array.from({ length: 4 * nibbles }, (_, bit) => memory.get(`${area}${Number(number) + bit}`) ?? 0)
+  return bits.reduce((sum, on, bit) => sum + on * 2 ** bit, 0)
+}
 const compare = (op: string, left: number, right: number): boolean => {
   const results: Record<string, boolean> = {
     eq: left === right,
@@ -82,6 +88,7 @@ export class LadderMachine {
   }
 
   private value(operand: LadderOperand): number {
+    if (operand.kind === 'bitGroup') return groupValue(this.memory, operand.nibbleCount, operand.ref)
     return operand.kind === 'const' ? operand.value : (this.memory.get(operand.ref) ?? 0)
   }
 
@@ -240,6 +247,8 @@ export class StructuredTextMachine {
   private comparison(sign: string): boolean {
     const word = () => {
       const name = this.next()
+      const [, nibbles, first] = /^K(\d)(\w+)$/.exec(name) ?? []
+      if (first) return groupValue(this.memory, Number(nibbles), first)
       return /^-?\d+$/.test(name) ? Number(name) : (this.memory.get(name) ?? 0)
     }
     const left = word()

@@ -76,8 +76,7 @@ export interface Commands extends FrameCommands {
   'schema.line.switchPicked': undefined
   'line.clear': undefined
   'schema.clear.lines': undefined
-  /** Everything but the sources. */
-  /** `drawing` here and with a template: see `SceneLoad`. */
+  /** Everything but the sources. `drawing` here and with a template: see `SceneLoad`. */
   'schema.clear.canvasKeepPower': { drawing?: string } | undefined
 
   'schema.check.run': undefined

@@ -3,16 +3,10 @@ import { getSupportedActions } from '#plc/instructions/index.ts'
 import { Random } from '#plc/testing/random.ts'
 import { DIALECTS, type Dialect, type PlcEngineProgram } from '#plc/types.ts'
 import type { LogicTrace, ScanResult } from './kernel-types.ts'
-import { testKernel } from './testing/kernel.ts'
+import { HIDDEN, testKernel } from './testing/kernel.ts'
 import { randomProgram } from './testing/random-programs.ts'
 import { ReferencePlc } from './testing/reference-plc.ts'
 
-/** Types that run in a dialect although its editor doesn't offer them. */
-const HIDDEN: Readonly<Record<Dialect, string[]>> = {
-  fx: ['coilRange', 'tonr', 'tof', 'tpr', 'tacr'],
-  siemens: [],
-  'inovance-h': ['coilRange'],
-}
 const SCAN_TIMES = [10, 10, 10, 20, 1, 100, 470, 30_000]
 const PROGRAMS = 20
 const SCANS = 20

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { SYMBOLS } from './index.ts'
 import { SchemaSymbolCatalogue } from './palette.ts'
+import type { SymbolRecord } from './record.ts'
 
 test('the picker offers every kind once, and sources once for each supply', () => {
   const offered: string[] = SchemaSymbolCatalogue.map(({ type }) => type)
@@ -12,23 +13,16 @@ test('the picker offers every kind once, and sources once for each supply', () =
   expect(offered.filter((type, at) => type !== 'power' && offered.indexOf(type) !== at)).toEqual([])
 })
 
-const TAGGED_ALONE = `circuit_breaker_with_protection_1p circuit_breaker_with_protection_2p
-  circuit_breaker_with_protection_3p circuit_breaker_with_protection_4p rcd_1pn rcd_2p rcd_3pn rcd_4p surge_protector
-  motor_3phase star_delta_motor two_speed_motor lamp lamp_red lamp_green alarm bell buzzer receptacle current_transformer
-  ammeter voltmeter single_phase_transformer three_phase_autotransformer switching_power_supply rectifier_bridge`
-const PARTS_WITHOUT_TAG = `button_no button_nc switch_self_lock_no switch_self_lock_nc manual_button_no manual_button_nc
-  manual_switch_self_lock_no manual_switch_self_lock_nc reset_button stop_switch_no stop_switch_nc rotary_switch_no
-  rotary_switch_nc main_contact contact_no contact_nc on_delay_contact_no on_delay_contact_nc off_delay_contact_no
-  off_delay_contact_nc thermal_relay thermal_relay_contact_no thermal_relay_contact_nc coil on_delay_time_coil
-  off_delay_time_coil solenoid_valve_coil`
+/** Schematics often show these without a tag. */
+const MAY_GO_UNNAMED = /^(fuse|diode|resistor|spst_switch)|rotary_switch|change_over_switch/
 
-test('a symbol that is part of a device takes its tag; others that carry one ask for it', () => {
-  const typesOf = (hasTag: boolean, hasDevice: boolean) =>
-    SchemaSymbolCatalogue.filter(
-      ({ requiresTag, requiresDevice }) => Boolean(requiresTag) === hasTag && requiresDevice === hasDevice,
-    ).map(({ type }) => type)
-  expect(typesOf(true, false)).toEqual(TAGGED_ALONE.split(/\s+/))
-  expect(typesOf(false, true)).toEqual(PARTS_WITHOUT_TAG.split(/\s+/))
+test('switches, contacts and coils take the tag of their device; what else shows a tag asks for it', () => {
+  for (const { type, symbolRole, requiresDevice, requiresTag } of SchemaSymbolCatalogue) {
+    const { label }: SymbolRecord = SYMBOLS[type]
+    const isPart = !['origin', 'motor', 'lamp', 'other'].includes(symbolRole)
+    expect(requiresDevice, type).toBe(isPart)
+    if (!isPart) expect(Boolean(requiresTag), type).toBe(Boolean(label) && !MAY_GO_UNNAMED.test(type))
+  }
 })
 
 test('whatever asks for a tag or is part of a device offers the letters for it', () => {

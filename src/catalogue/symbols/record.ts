@@ -15,7 +15,7 @@
  *    `spareWays` and `sound` for the few kinds that need them.
  * 8. Draw it in its family in drawings/, as strokes: the view shows them, and art/ makes the picker's pictures of them.
  *    `node art/sheet.mjs NAME` shows them side by side.
- * 9. palette.test.ts lists the kinds that are part of a device and ask for no tag, and those that ask for one of their own.
+ * 9. One with a `label` but no device asks for its tag (`requiresTag`). palette.test.ts names the few that may go without.
  */
 export interface SymbolRecord {
   /** What a symbol without a tag is called. */

@@ -3,7 +3,7 @@
 //
 // To add an instruction:
 // 1. Write its row in the file of its family (coils.ts, timers.ts ...). Stored programs carry the key: never rename it.
-//    The editor offers it at once, in its `group` and in the order of the rows, as catalogue.test.ts lists them.
+//    The editor offers it at once, in its `group` and in the order of the rows.
 // 2. `params` say what each field takes and how far it reaches. Keypad, checks, free addresses and the debug run go by it.
 // 3. `picture` gives the texts of its box and, with `inline`, a single line between brackets. Only what looks different
 //    from both needs a `drawing` (src/plc/drawing/).

@@ -1,3 +1,12 @@
+// What becomes of a line whose symbol a finger carries off and drops. The sky lies over the sheet, and each line there is
+// an element of its own, which the browser moves; the ground is drawn in tiles, which takes time.
+// 1. Carried: it follows the finger in the sky; on the ground it is hidden (`LiftedSymbols.moveTo`, `LineView.carry`).
+// 2. Dropped: one more frame shows all as it was, since the finger waits for that. The next one lays the symbol on the
+//    ground (`answer`, `putBack`).
+// 3. Hanging: the sheet knows where the line ends now, but no way to there. In the sky it stays as the finger left it,
+//    until `LineWork` has led all that hang (`LineManager.letHang`). One whose way is found at once skips this.
+// 4. Led: it takes its way, on the ground and still in the sky (`layLines`, `LineView.putBack`).
+// 5. Settled: as soon as the canvas has drawn the ground with it, it goes from the sky (`CanvasApp.whenDrawn`).
 import { type CanvasApp, contains, Group, type Node, PinTable, type Point } from '#view/canvas/index.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import type { Modes } from '#view/schematic/runtime/modes.ts'

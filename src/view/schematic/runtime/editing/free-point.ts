@@ -40,7 +40,7 @@ export function freePoint({ symbols, lineManager }: Sheet, symbol: Omit<Tagged, 
   const { width, height } = symbolSize(symbol)
   const around = { x: -TAG, y: -LANES, width: width + TAG, height: height + 2 * LANES }
   const tag = tagBox({ ...symbol, x: 0, y: 0 })
-  const needed = [inflate(around, GRID - 1), ...(tag ? [inflate(tag, GRID / 2)] : [])]
+  const needed = [inflate(around, GRID - 1), ...(tag ? [tag] : [])]
   const isFree = ({ x, y }: Point) =>
     needed.every((box) => {
       const there = { ...box, x: box.x + x, y: box.y + y }

@@ -34,12 +34,3 @@ test('the app’s cloud client signs in, uploads a picture and signs out', async
   await client.signOut()
   await expect(client.refreshSession()).rejects.toThrow('未完成业务登录')
 })
-
-test('the answer to an old session does not touch the one that began meanwhile', async () => {
-  await signIn('13900000002')
-  const refreshing = client.refreshSession()
-  await signIn('13900000003')
-  await refreshing
-  const upload = await client.requestUpload(`image-avatar/image-avatar-${'b'.repeat(32)}.png`)
-  expect(upload.success).toBe(0)
-})

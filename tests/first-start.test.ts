@@ -18,6 +18,22 @@ beforeAll(() =>
 afterAll(() => rm(folder, { recursive: true, force: true }))
 runApp(undefined, folder)
 
+test.each([
+  ['upright', 360, 640],
+  ['lying', 568, 320],
+])('on a small phone, %s, all that a slide tells is in sight', async (_how, width, height) => {
+  const page = await openPage({ serviceWorkers: 'block', viewport: { width, height } })
+  await page.goto(app.url)
+  await page.getByText('通电运行').waitFor()
+  const sides = (name: string) =>
+    page.locator(name).evaluateAll((all) => all.map((one) => one.getBoundingClientRect().toJSON() as DOMRect))
+  const [scenes, labels] = [await sides('.slide__scene'), await sides('.slide__chip')]
+  expect(labels).toHaveLength(3)
+  for (const [at, { top }] of labels.entries()) expect(top).toBeGreaterThanOrEqual(scenes[at]!.bottom)
+  const [inside] = await sides('.onboarding__window')
+  for (const { bottom } of await sides('.slide li')) expect(bottom).toBeLessThanOrEqual(inside!.bottom)
+})
+
 test('the slides come once, before everything else', async () => {
   const page = await openPage({ serviceWorkers: 'block' })
   const asked: string[] = []

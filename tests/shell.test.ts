@@ -59,6 +59,24 @@ test('a trainee finds their account, the releases and the small print under 我�
   expect(await page.title()).toBe('隐私政策')
 })
 
+test.each([
+  ['pages/practice/practice', '低压实操', '.practice-card__text'],
+  ['pages/index/study-index', '元件百科', '.study__components button'],
+  ['pages/workssquare/works-square', '发现', '.pager button'],
+])('after a reload the way back to %s leads to the tab that was open: %s', async (path, name, items) => {
+  const page = await openPage()
+  await startAt(page, `${app.url}/#/${path}`)
+  await page.getByRole('tab', { name }).click()
+  const tab = page.getByRole('tab', { name, selected: true })
+  await tab.waitFor()
+  await page.locator(items).and(page.locator(':not([inert] *)')).first().click()
+  await expect.poll(() => page.url()).not.toContain(path)
+  await page.reload()
+  await page.locator('.page').first().waitFor()
+  await page.goBack()
+  await tab.waitFor()
+})
+
 test('a trainee whose account gets a school’s code finds its exercises on the home page', async () => {
   const page = await openSignedIn('13800000012')
   await page.getByText('低压实操模拟').waitFor()

@@ -2,9 +2,9 @@
  * The app's pages: how to get from one to another, and what a page hears of its own life. A page stays alive while
  * others lie over it. The `on...` functions are called in the setup of a page or of anything inside it.
  */
-import { inject, onBeforeMount, onScopeDispose } from 'vue'
+import { inject, onBeforeMount, onScopeDispose, watch } from 'vue'
 import { PAGE, type PageEntry, type PageHooks } from './pages/entry.ts'
-import type { Query } from './pages/routes.ts'
+import { buildQueryUrl, type Query } from './pages/routes.ts'
 import { openStack, tabBar } from './pages/stack.ts'
 
 export { buildQueryUrl, type PageRoute, type Query, type TabRecord } from './pages/routes.ts'
@@ -23,6 +23,14 @@ export function setTabBarVisible(visible: boolean) {
 /** The page that this component stands in: its decoded query, and what it may change about its window. */
 export function usePage(): Pick<PageEntry, 'query' | 'title' | 'statusBar'> {
   return currentPage()
+}
+
+/** Tells in the page's address what it shows: a reload, and the way back after one, find that again. */
+export function keepInAddress(shown: () => Readonly<Record<string, string | number>>) {
+  const page = currentPage()
+  watch(shown, (query) => {
+    page.url = buildQueryUrl(`/${page.route.path}`, { ...page.query, ...query })
+  })
 }
 
 /** Once, before the page is drawn. */

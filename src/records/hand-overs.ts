@@ -52,7 +52,10 @@ export function readExerciseHandoff(stored: unknown): ExerciseHandoff {
   return { title, conf: text('conf'), broadConf: text('broadConf'), schematicUrl, linkUrl }
 }
 
-/** A ladder program for the PLC editor, which takes it away: JSON text, as is the one that comes back. */
+/**
+ * A ladder program for the PLC editor: JSON text, as is the one that comes back. A saved work's is taken away; a PLC's own
+ * lies in no cloud, and stays for the page that it was left for.
+ */
 export const PLC_PROGRAM_INPUT = '__plc_program_input__'
 /** The program that the PLC editor gives back to the device on the panel. */
 export const PLC_DOWNLOAD_CACHE = '__plc_download_cache__'
@@ -60,6 +63,8 @@ export const PLC_DOWNLOAD_CACHE = '__plc_download_cache__'
 export interface ProgramHandoff {
   /** The saved work that it is; a PLC's own program is none. */
   id?: string | undefined
+  /** Tells, in the address too, which opening of a PLC's own program this is. */
+  visit?: string | undefined
   program: unknown
   dialect: string
   /** Where its draft lies, which goes once the PLC has taken the program. */
@@ -74,9 +79,10 @@ export const writeProgramHandoff = (handoff: ProgramHandoff) => JSON.stringify(h
 export function readProgramHandoff(stored: unknown): ProgramHandoff | null {
   const record = typeof stored === 'string' ? JSON.parse(stored) : stored
   if (!isRecord(record) || !record.program) return null
-  const { id, program, dialect, draft, lastSavedAt } = record
+  const { id, visit, program, dialect, draft, lastSavedAt } = record
   return {
     ...(typeof id === 'string' && { id }),
+    ...(typeof visit === 'string' && { visit }),
     program,
     dialect: typeof dialect === 'string' ? dialect : '',
     ...(typeof draft === 'string' && { draft }),

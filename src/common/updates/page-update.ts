@@ -3,13 +3,16 @@
  */
 import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { nativeHost } from '#kit/host.ts'
+import { storage } from '#kit/storage.ts'
 
 /** True when the server has a newer version, which was offered. Rejects when the server doesn't answer. */
 export async function offerNewerPage(): Promise<boolean> {
   if (nativeHost().package || !(await isOutdated())) return false
+  const isAllKept = storage.keys().every(storage.isKept)
+  const becomes = isAllKept ? '正在编辑的内容会保留' : '但最近的改动没能记在本机，可能会丢失'
   const wanted = await showModal({
     title: '发现新版本',
-    content: '重新打开应用后即可使用，正在编辑的内容会保留。',
+    content: `重新打开应用后即可使用，${becomes}。`,
     confirmText: '立即更新',
     cancelText: '稍后更新',
   })

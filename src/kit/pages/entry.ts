@@ -17,7 +17,7 @@ export interface PageHooks {
 export interface PageEntry {
   readonly id: number
   readonly route: PageRoute
-  readonly url: string
+  url: string
   readonly query: Query
   title: string
   /** The theme's colour behind the phone's clock and signs; the page's own bar should have the same. */

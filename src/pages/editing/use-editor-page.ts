@@ -67,22 +67,31 @@ export function useEditorPage(parts: EditorParts) {
   onPageBack(() => {
     if (parts.endsFirst?.()) return true
     const asks = unsaved()
-    if (asks) void leaveUnsaved()
+    if (asks && !isAsking) {
+      isAsking = true
+      void leaveUnsaved().finally(() => {
+        isAsking = false
+      })
+    }
     return asks
   })
+  /** Until the question shows, "back" may be pressed again. */
+  let isAsking = false
   /**
    * Somebody else has signed in over the page: what is open waits for its owner, among their drafts. The pages below are
    * no less that one's.
    */
   function makeRoom() {
-    if (unsaved()) toast('未保存的作品已为原账号保留')
+    if (unsaved()) void keeper.flush().then((isKept) => isKept && toast('未保存的作品已为原账号保留'))
     relaunch('/pages/index/index')
   }
   async function leaveUnsaved() {
     // Whoever can't save now has no choice to make: the draft stays.
     const couldNotSave = (!isOnline() && !parts.endsOffline) || keeper.identity.typedTitle !== undefined
     if (couldNotSave && keeper.keepsDrafts) {
-      const content = '改动已记在本机，下次打开时可以恢复。'
+      const content = (await keeper.flush())
+        ? '改动已记在本机，下次打开时可以恢复。'
+        : '最近的改动没能记在本机，退出后可能会丢失。'
       if (await showModal({ title: '还没有保存', content, confirmText: '退出' })) goBack()
       return
     }

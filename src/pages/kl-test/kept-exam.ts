@@ -20,6 +20,9 @@ export interface RunningExam {
 export const keepExam = (owner: string, exam: RunningExam) =>
   void storage.set(ownPlace(KL_TEST_EXAM, owner), { ...exam, owner, keptAt: Date.now() })
 
+/** False when the device had no room for it: it ends with the app. */
+export const isExamKept = (owner: string) => storage.isKept(ownPlace(KL_TEST_EXAM, owner))
+
 /** Another one may have been begun in another window. */
 export function forgetExam(owner: string, started: number) {
   for (const place of [ownPlace(KL_TEST_EXAM, owner), KL_TEST_EXAM]) {

@@ -6,7 +6,15 @@ import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { handOver } from '#kit/storage.ts'
 import { EXAM_SECONDS, type SentExam } from '#records/exam.ts'
 import { countdown } from './countdown.ts'
-import { forgetExam, keepExam, noteHandedIn, type RunningExam, readKeptExam, wasHandedIn } from './kept-exam.ts'
+import {
+  forgetExam,
+  isExamKept,
+  keepExam,
+  noteHandedIn,
+  type RunningExam,
+  readKeptExam,
+  wasHandedIn,
+} from './kept-exam.ts'
 import { markPaper } from './mark-paper.ts'
 import { type Answer, LAST_EXAM_WRONG_QUESTIONS, type Question, toQuestion } from './question.ts'
 
@@ -34,6 +42,7 @@ const NOT_SENT = {
   content: '答卷已记在本机，下次打开模拟考试时可以继续交卷。',
   confirmText: '退出',
 }
+const NOT_SENT_NOR_KEPT = { ...NOT_SENT, content: '答卷没能记在本机，退出后可能会丢失。请联网后再交卷。' }
 
 /** The page that an exam is taken on. */
 interface ExamPage {
@@ -202,7 +211,8 @@ export class MockExam {
 
   leave = () =>
     this.ask(async () => {
-      if (!(await showModal(this.isWaiting ? NOT_SENT : GIVE_UP)) || this.isOver()) return
+      const notSent = isExamKept(this.owner) ? NOT_SENT : NOT_SENT_NOR_KEPT
+      if (!(await showModal(this.isWaiting ? notSent : GIVE_UP)) || this.isOver()) return
       if (!this.isWaiting) forgetExam(this.owner, this.started)
       this.page.close()
     })

@@ -2,7 +2,7 @@ import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { openDialog, toast } from '#kit/dialogs.ts'
 import { fetchCode } from '#kit/late-code.ts'
 import { buildQueryUrl, pushPage } from '#kit/pages.ts'
-import { storage } from '#kit/storage.ts'
+import { handOver, storage } from '#kit/storage.ts'
 import { removeDraft } from '#pages/editing/works/draft-shelf.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
@@ -13,6 +13,7 @@ import {
   readProgramHandoff,
   writeProgramHandoff,
 } from '#records/hand-overs.ts'
+import { randomId } from '#records/random-id.ts'
 import type { Events } from '#view/wiring/commands.ts'
 import type { LibraryChoice } from './ProgramLibrary.vue'
 
@@ -32,7 +33,8 @@ export class PlcExchange {
     this.keeper = keeper
     line.on('editor.plc.editor.open', ({ callbackId, program, dialect }) => {
       this.callbackId = callbackId
-      this.openEditor({ program, dialect }, { fromHardware: 1, dialect, ...this.held })
+      const visit = randomId(8)
+      this.openEditor({ visit, program, dialect }, { fromHardware: 1, visit, dialect, ...this.held })
     })
     line.on('editor.plc.library.open', (request) => void this.openLibrary(request))
   }
@@ -62,9 +64,7 @@ export class PlcExchange {
   private openEditor(handoff: ProgramHandoff, query: Record<string, string | number>) {
     // A program that no PLC has fetched must not reach this one when its user comes back without any.
     storage.remove(PLC_DOWNLOAD_CACHE)
-    storage
-      .set(PLC_PROGRAM_INPUT, writeProgramHandoff(handoff))
-      .catch((error) => console.error('[plcEditor] 程序输入缓存写入失败', error))
+    handOver.leave(PLC_PROGRAM_INPUT, writeProgramHandoff(handoff))
     pushPage(buildQueryUrl(EDITOR, query))
   }
 

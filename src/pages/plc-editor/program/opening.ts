@@ -1,6 +1,6 @@
 import { toast } from '#kit/dialogs.ts'
 import { pageStack, type Query } from '#kit/pages.ts'
-import { storage } from '#kit/storage.ts'
+import { handOver, storage } from '#kit/storage.ts'
 import type { DraftForm } from '#pages/editing/works/draft-shelf.ts'
 import {
   begunWork,
@@ -33,10 +33,11 @@ export interface Opening {
   draftKey: string
 }
 
-export function readOpening({ id = '', workName = '', isRefWork, fromHardware, dialect, holds }: Query): Opening {
+export function readOpening(query: Query): Opening {
+  const { id = '', workName = '', isRefWork, fromHardware, visit, dialect, holds } = query
   const isAsked = fromHardware === '1'
-  const isHandedOver = isAsked || id !== '' || isRefWork !== undefined
-  const handedOver = isHandedOver ? takeHandoff(id) : null
+  const isHandedOver = id !== '' || isRefWork !== undefined
+  const handedOver = isAsked ? readOwnOf(visit) : isHandedOver ? takeHandoff(id) : null
   const wanted = normalizeDialect(handedOver?.dialect) ?? normalizeDialect(dialect) ?? 'fx'
   const identity = { id, isRefWork: isRefWork === '1', title: workName, lastSavedAt: handedOver?.lastSavedAt }
   return {
@@ -46,7 +47,9 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
     holds,
     handedOver,
     identity,
-    draftKey: id ? draftOfWork('ladder', identity) : DRAFTS + wanted,
+    draftKey: id
+      ? draftOfWork('ladder', identity)
+      : DRAFTS + wanted + (handedOver?.visit ? `:${handedOver.visit}` : ''),
   }
 }
 
@@ -54,9 +57,20 @@ export function readOpening({ id = '', workName = '', isRefWork, fromHardware, d
 function takeHandoff(id: string): ProgramHandoff | null {
   const stored = storage.get(PLC_PROGRAM_INPUT)
   storage.remove(PLC_PROGRAM_INPUT)
+  const handoff = readHandoff(stored)
+  return (handoff?.id ?? '') === id ? handoff : null
+}
+
+/** A PLC's own program. Phones reload a page by themselves, after a call for example: it finds the same one again. */
+function readOwnOf(visit: string | undefined): ProgramHandoff | null {
+  const handoff = readHandoff(handOver.read(PLC_PROGRAM_INPUT))
+  return handoff && !handoff.id && handoff.visit === visit ? handoff : null
+}
+
+function readHandoff(stored: unknown): ProgramHandoff | null {
   try {
     const handoff = readProgramHandoff(stored)
-    return (handoff?.id ?? '') === id && normalizeDialect(handoff?.dialect) ? handoff : null
+    return normalizeDialect(handoff?.dialect) ? handoff : null
   } catch (error) {
     console.error('The program that was handed over could not be read', error)
     return null
@@ -84,9 +98,12 @@ export const draftForm: DraftForm = {
   },
 }
 
-/** New programs lie where they were begun, and that page may have been opened for another family. */
-export const draftFormFor = ({ identity, dialect }: Pick<Opening, 'identity' | 'dialect'>): DraftForm =>
-  identity.id
+/**
+ * New programs lie where they were begun, and that page may have been opened for another family. What was changed in a
+ * PLC's own program is offered among them, but none of them in its place.
+ */
+export const draftFormFor = ({ identity, dialect, handedOver }: Opening): DraftForm =>
+  identity.id || handedOver?.visit
     ? draftForm
     : { ...draftForm, others: { start: DRAFTS, fit: (stored) => isRecord(stored) && stored.dialect === dialect } }
 
@@ -98,10 +115,13 @@ const asWork = (program: unknown): FirstWork => ({
 
 /** The program that the page opens with. */
 export async function firstProgram(opening: Opening, keeper: WorkKeeper): Promise<FirstWork> {
-  const { handedOver, dialect } = opening
+  const { handedOver, fromHardware, dialect } = opening
   const isWork = keeper.identity.id !== ''
   const changed = isWork && (await changedWork(keeper, WORK_KINDS.ladder))
   if (changed) return changed
+  // The page was reloaded over a PLC's own program.
+  const changedOwn = handedOver?.visit && !fromHardware && (await changedWork(keeper, null, '打开机内程序'))
+  if (changedOwn) return changedOwn
   if (handedOver) {
     try {
       return asWork(handedOver.program)

@@ -1,4 +1,4 @@
-import { type Direction, openEnable, readDigitalInputs } from './digital-inputs.ts'
+import { type Direction, isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -62,6 +62,8 @@ export class GenericDrive {
   private braking = false
   /** Then there is a moment to change the mode, or a missing signal would trip it again and again. */
   private isJustReset = false
+  /** Start contacts that were closed at a reset, or under a pressed stop button: each has to open before it counts. */
+  private spent: readonly boolean[] = []
   /** The inputs at the last look. */
   private inputs: readonly boolean[] = []
 
@@ -91,6 +93,7 @@ export class GenericDrive {
     }
     const { inputs } = this
     this.inputs = terminals.digital
+    this.spendStarts(isStopPressed(this.macro, this.inputs))
     if (looksAway || !this.isReady) return
     // Chosen while the motor turns backwards, a pump's macro lets it stand first.
     if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
@@ -173,6 +176,7 @@ export class GenericDrive {
     this.state = 'stop'
     this.fault = null
     this.isJustReset = true
+    this.spendStarts(true)
   }
 
   get isReady() {
@@ -207,6 +211,8 @@ export class GenericDrive {
       this.braking = false
       this.shown = 0
       this.stopsOtherMotor = true
+      // As ever, a contact that is closed as the power comes starts the motor.
+      this.spent = []
     }
   }
 
@@ -231,8 +237,19 @@ export class GenericDrive {
       else if (!this.followAnalog(analog)) return
     }
     if (this.openEnable) this.stop(now)
-    else if (orders.run) this.start(now)
+    else if (orders.run && this.isAskedAnew) this.start(now)
     else if (orders.run === false) this.stop(now)
+  }
+
+  /** Those that are spent stay so until they open. */
+  private spendStarts(all: boolean) {
+    const { spent } = this
+    const closed = startContacts(this.macro, this.inputs)
+    this.spent = closed.map((isClosed, at) => isClosed && (all || spent[at] === true))
+  }
+
+  private get isAskedAnew() {
+    return startContacts(this.macro, this.inputs).some((isClosed, at) => isClosed && !this.spent[at])
   }
 
   /** How relays 1 to 3 stand: joined to their terminal A or B, or open. */

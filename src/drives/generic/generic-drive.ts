@@ -54,7 +54,7 @@ export class GenericDrive {
   stopsOtherMotor = true
 
   private speed = 0
-  /** To which the drive returns after a constant speed. */
+  /** To which the drive returns after a constant speed, unless somebody sets another one. */
   private frequencyBefore: number | null = null
   private second = false
   private quick = false
@@ -139,9 +139,7 @@ export class GenericDrive {
     if (this.state === 'error') return
     this.mode = this.mode === 'LOC' ? 'REM' : 'LOC'
     this.letGo()
-    // Whatever is set by hand from now on, no constant speed gives it back.
     this.speed = 0
-    this.frequencyBefore = null
     this.pidFrequency = null
   }
 
@@ -159,12 +157,15 @@ export class GenericDrive {
   step(up: boolean) {
     if (!this.isReady || !this.mayStep(up)) return
     this.ramp = null
+    this.frequencyBefore = null
     this.setFrequency(Math.min(this.maxFrequency, Math.max(0, this.shown + (up ? 1 : -1))))
   }
 
   /** A held key: up or down until it is let go. */
   hold(up: boolean, now: number) {
-    if (this.isReady && this.mayStep(up)) this.startRamp(up, true, now)
+    if (!this.isReady || !this.mayStep(up)) return
+    this.frequencyBefore = null
+    this.startRamp(up, true, now)
   }
 
   letGo() {
@@ -272,11 +273,10 @@ export class GenericDrive {
   }
 
   private chooseSpeed(speed: number) {
-    if (speed === this.speed) return
-    if (speed) {
+    if (speed && speed !== this.speed) {
       this.frequencyBefore ??= this.frequency
       this.setFrequency(CONSTANT_SPEEDS[speed]!)
-    } else if (this.frequencyBefore !== null) {
+    } else if (!speed && this.frequencyBefore !== null) {
       this.setFrequency(this.frequencyBefore)
       this.frequencyBefore = null
     }

@@ -160,6 +160,21 @@ test('an undo of 方向 turns the running motor back', () => {
   expect(motor()).toBe('高速正转')
 })
 
+test('a constant speed ends while the keypad commands: back to the motor potentiometer’s, as also after an undo of ▲', () => {
+  const { panel, hertz } = drivePanel()
+  const drive = panel.device('VF')
+  drive.takeData({ panelState: { parameters: { 9902: 4, 1103: 12, 1201: 2, 2102: 2, 2202: 1, 2203: 1 } } })
+  panel.tap('S1').tap('S3').wait(500).tap('S3').wait(2000)
+  const own = hertz()!
+  panel.tap('S2').wait(2000).tap('VF', 'control').wait(2000)
+  const before = JSON.parse(JSON.stringify(drive.data))
+  panel.tap('VF', 'up').wait(2000)
+  const speeds = [hertz()]
+  drive.takeData(before)
+  speeds.push(panel.wait(2000) && hertz(), panel.tap('S2').tap('VF', 'control').wait(2000) && hertz())
+  expect([own > 20, speeds]).toEqual([true, [6, 5, own]])
+})
+
 test('an undo back to local control ends what the terminals were doing', () => {
   const { panel } = drivePanel()
   const drive = panel.device('VF')

@@ -275,6 +275,21 @@ test('by its terminals: potentiometer, constant speeds, a stop by the switch', (
   expect(state()).toBe('error')
 })
 
+test.each([
+  ['back to its own setpoint', [], 3],
+  ['to the one that the keypad has set since', ['up'], 6],
+])('a constant speed that ends while the keypad commands leads %s', (_, keys, hertz) => {
+  const { output, key, set, close } = drivePanel()
+  set('4')
+  for (const name of ['up', 'up', 'up', 'control']) key(name)
+  for (const name of ['S6', 'S1', 'S5']) close(name)
+  expect(output()).toBe(5)
+  for (const name of ['control', ...keys]) key(name)
+  close('S5')
+  key('control')
+  expect(output()).toBe(hertz)
+})
+
 test('an outer 24 V supply switches the inputs once its 0 V is joined to their common', () => {
   const { panel, key, state } = drivePanel()
   const outer = testPanel({ VF: 'VFDSprite', PS: 'SwitchPowerSprite', RP: 'PotentiometerSprite' })

@@ -3,6 +3,7 @@ import { GROUPS } from '#drives/acs510/groups.ts'
 import type { TerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { DrivePanelRequest } from '#view/wiring/run/dialogs.ts'
+import { openLargeKeypad } from '#view/wiring/testing/large-keypad.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import type { Acs510Sprite } from './acs510.ts'
 
@@ -77,6 +78,13 @@ test('with its enabling input open the drive stands in local control, too, and i
   expect(panel.state('VF')).toBe('run')
   panel.tap('S3').wait(500)
   expect(panel.state('VF')).toBe('stop')
+})
+
+test('that the terminals command is past once the keypad does', () => {
+  const { panel } = drivePanel()
+  const screen = openLargeKeypad<{ screenMessage: string }>(panel, 'VF')
+  const after = (key: string) => panel.tap('VF', key) && screen().screenMessage
+  expect([after('start'), after('control')]).toEqual(['REMOTE', ''])
 })
 
 test('a pump’s drive turns one way by its own keys too, and no faster than its new limit', () => {

@@ -117,13 +117,20 @@ export const foreignFields = (stored: unknown) =>
 
 /** What a work keeps of a drive: of its values only those that differ from the usual ones. */
 export function keptSettings(state: PanelState) {
-  const { controlMode, direction, referenceFrequency, ownFrequency } = state
-  const { selectedGroup, selectedParameter, faultHistory } = state
+  const { controlMode, direction, referenceFrequency, ownFrequency, selectedGroup, selectedParameter } = state
   const parameters: Values = {}
   for (const [code, value] of Object.entries(state.parameters)) {
     const row = parameterByCode(code)
     if (!row?.readOnly && value !== row?.defaultValue) parameters[code] = value
   }
-  const frequencies = { referenceFrequency, ownFrequency }
-  return { parameters, controlMode, direction, ...frequencies, selectedGroup, selectedParameter, faultHistory }
+  return {
+    parameters,
+    controlMode,
+    direction,
+    referenceFrequency,
+    ownFrequency,
+    selectedGroup,
+    selectedParameter,
+    faultHistory: state.faultHistory,
+  }
 }

@@ -105,6 +105,17 @@ test.each(DRIVES)(
   },
 )
 
+test('why a small key was refused doesn’t lie over the large keypad', async () => {
+  const page = await openPage()
+  const { keys } = await wirePanel(page, app.url, { VF: 'V20Sprite' }, 'L1 VF.2, L2 VF.3, L3 VF.4')
+  await keys('run')
+  const toast = page.locator('.toast:not(.toast-leave-active)').getByText('点显示屏可打开大键盘')
+  await toast.waitFor()
+  await keys('screen')
+  await page.getByRole('dialog', { name: 'VORIVA-V20' }).waitFor()
+  expect(await toast.count()).toBe(0)
+})
+
 test('the ACS510 holds a pressure by its transmitter, and calls a second pump if need be', async () => {
   const page = await openPage(LYING_TABLET)
   // It runs as usual, and can be skipped.

@@ -3,11 +3,11 @@ import { resolveAnalogSignal } from '#drives/analog-signal.ts'
 import { Acs510, type Terminals } from './drive.ts'
 import { Keypad } from './keypad.ts'
 import { applyMacro } from './macros.ts'
-import { readPanelState } from './state.ts'
+import { keptSettings, readPanelState } from './state.ts'
 
 /** A drive on a bench: terminals are set, time passes. */
-function bench(parameters: Record<number, number> = {}, macro = 1) {
-  const state = readPanelState({})
+function bench(parameters: Record<number, number> = {}, macro = 1, stored: object = {}) {
+  const state = readPanelState(stored)
   state.parameters = { ...applyMacro(state.parameters, macro), ...parameters }
   const drive = new Acs510(state, ['U', 'U'])
   const keypad = new Keypad(drive)
@@ -132,6 +132,47 @@ test('a constant speed over a potentiometer is chosen once', () => {
   for (let i = 0; i < 5; i++) {
     look()
     expect(state.referenceFrequency).toBe(5)
+  }
+})
+
+/** What comes while 5 Hz are chosen at DI5, with 20 Hz set by the motor potentiometer before. */
+const during: [string, (plant: ReturnType<typeof bench>) => unknown, number][] = [
+  ['nothing else', () => {}, 20],
+  ['a stop', ({ set }) => set(6, 5), 20],
+  ['its enabling input opens and closes', ({ set }) => [[1, 5], [1], [1, 6, 5]].map((inputs) => set(...inputs)), 20],
+  ['local control and back', ({ keypad, at }) => [1, 2].map(() => keypad.press('LOC_REM', 'body', at())), 20],
+  [
+    'local control, where the keypad sets another one',
+    ({ keypad, at }) => ['LOC_REM', 'UP', 'LOC_REM'].map((key) => keypad.press(key as 'UP', 'body', at())),
+    6,
+  ],
+  [
+    'a power cut, in which DI5 opens',
+    ({ terminals, set, wait }) => {
+      for (const isFed of [false, true]) {
+        terminals.phases = [isFed, isFed, isFed]
+        set(1, 6)
+        wait(2)
+      }
+    },
+    20,
+  ],
+]
+test.each(during)('after a constant speed the drive goes back to its own setpoint: %s', (_, happens, hertz) => {
+  const plant = bench({ 2202: 5 }, 4)
+  const { state, set, wait } = plant
+  set(1, 6, 3)
+  wait(1.9)
+  set(1, 6)
+  expect(state.referenceFrequency).toBeCloseTo(20)
+  set(1, 6, 5)
+  expect(state.referenceFrequency).toBe(5)
+  happens(plant)
+  const stored = JSON.parse(JSON.stringify(keptSettings(state)))
+  const opened = bench({}, 4, stored)
+  for (const each of [plant, opened]) {
+    each.set(1, 6)
+    expect(each.state.referenceFrequency).toBeCloseTo(hertz)
   }
 })
 

@@ -205,6 +205,7 @@ export class Acs510 extends TimedDrive {
 
   adjustReference(by: number) {
     const { referenceFrequency } = this.state
+    if (by !== 0) this.state.ownFrequency = undefined
     this.setReference(referenceFrequency + by, referenceFrequency)
     this.refresh()
   }
@@ -488,6 +489,8 @@ export class Acs510 extends TimedDrive {
     const usesMotorPot = values['9902'] === MOTOR_POT_MACRO && place === 'EXT1' && source === SOURCE.motorPotentiometer
     const turns = command.direction !== state.direction
     state.direction = command.direction
+    if (speed) state.ownFrequency ??= state.referenceFrequency
+    else this.endConstantSpeed(usesPid && state.running)
     const [up, down] = [inputs[2], inputs[3]]
     this.setMotorPot(usesMotorPot && command.running && !speed && up !== down ? (up ? 1 : -1) : 0)
     if ((speed || !this.referenceInput) && !(usesPid && command.running)) this.endLoss()
@@ -503,6 +506,13 @@ export class Acs510 extends TimedDrive {
     else if (!state.running && state.outputFrequency === 0) state.effectiveDirection = state.direction
     if (usesPid) this.startProcess()
     else this.stopProcess()
+  }
+
+  /** What an analog input or the controller sets needs no memory. */
+  private endConstantSpeed(isRegulating: boolean) {
+    const { ownFrequency } = this.state
+    this.state.ownFrequency = undefined
+    if (ownFrequency !== undefined && !this.referenceInput && !isRegulating) this.setReference(ownFrequency)
   }
 
   private mayRun(command: Command): boolean {

@@ -78,9 +78,7 @@ export class Keypad implements DriveKeypad<Key> {
   }
 
   advance(now: number) {
-    if (now < this.messageEndsAt) return
-    this.messageEndsAt = Number.POSITIVE_INFINITY
-    this.drive.state.screenMessage = ''
+    if (now >= this.messageEndsAt) this.hush()
   }
 
   leaveDialog() {
@@ -94,6 +92,11 @@ export class Keypad implements DriveKeypad<Key> {
   private show(message: string) {
     this.drive.state.screenMessage = message
     this.messageEndsAt = this.now + MESSAGE_MS[this.surface]
+  }
+
+  private hush() {
+    this.messageEndsAt = Number.POSITIVE_INFINITY
+    this.drive.state.screenMessage = ''
   }
 
   private go(menu: Menu) {
@@ -219,6 +222,7 @@ export class Keypad implements DriveKeypad<Key> {
   private toggleControl() {
     const { state } = this.drive
     if (state.controlMode === 'REM' && (state.parameters['1606'] ?? 0) !== 0) return this.say(SAY.localLock)
+    this.hush()
     this.go('OUTPUT')
     this.drive.toggleControl()
   }
@@ -232,6 +236,7 @@ export class Keypad implements DriveKeypad<Key> {
       const input = `DI${openEnable}`
       return this.say([`${input} IS OPEN`, `RUN ENABLE ${input} IS OPEN`, `运行允许 ${input} 未接通`])
     }
+    this.hush()
     this.go('OUTPUT')
     this.drive.command(running)
   }

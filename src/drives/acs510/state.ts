@@ -1,4 +1,4 @@
-import { isRecord } from '#drives/stored.ts'
+import { isNumber, isRecord } from '#drives/stored.ts'
 import { defaultValues, isOffered, parameterByCode, type Values } from './catalogue.ts'
 import { GROUPS } from './groups.ts'
 
@@ -25,6 +25,8 @@ export interface PanelState {
   direction: Direction
   effectiveDirection: Direction
   referenceFrequency: number
+  /** To which the reference returns after a constant speed; none where no such speed has taken its place. */
+  ownFrequency: number | undefined
   outputFrequency: number
   current: number
   torque: number
@@ -88,6 +90,7 @@ export function readPanelState(stored: unknown): PanelState {
     direction,
     effectiveDirection: direction,
     referenceFrequency: Math.max(0, finite(given.referenceFrequency, 0)),
+    ownFrequency: isNumber(given.ownFrequency) ? Math.max(0, given.ownFrequency) : undefined,
     outputFrequency: 0,
     current: 0,
     torque: 0,
@@ -114,11 +117,20 @@ export const foreignFields = (stored: unknown) =>
 
 /** What a work keeps of a drive: of its values only those that differ from the usual ones. */
 export function keptSettings(state: PanelState) {
-  const { controlMode, direction, referenceFrequency, selectedGroup, selectedParameter, faultHistory } = state
+  const { controlMode, direction, referenceFrequency, ownFrequency, selectedGroup, selectedParameter } = state
   const parameters: Values = {}
   for (const [code, value] of Object.entries(state.parameters)) {
     const row = parameterByCode(code)
     if (!row?.readOnly && value !== row?.defaultValue) parameters[code] = value
   }
-  return { parameters, controlMode, direction, referenceFrequency, selectedGroup, selectedParameter, faultHistory }
+  return {
+    parameters,
+    controlMode,
+    direction,
+    referenceFrequency,
+    ownFrequency,
+    selectedGroup,
+    selectedParameter,
+    faultHistory: state.faultHistory,
+  }
 }

@@ -66,3 +66,13 @@ function readPumps([di1, , di3, , , di6]: Inputs): Orders {
 }
 
 export const readDigitalInputs = (macro: Macro, inputs: Inputs): Orders => READINGS[macro](inputs)
+
+/** The start contacts of the present place of control: two where each has its own direction. */
+export function startContacts(macro: Macro, inputs: Inputs): Inputs {
+  const [di1 = false, di2 = false, , , , di6 = false] = inputs
+  if (macro === '3') return [di1, di2]
+  return [readDigitalInputs(macro, inputs).second ? di6 : di1]
+}
+
+/** A stop button is pressed, whose contact is closed at rest. */
+export const isStopPressed = (macro: Macro, inputs: Inputs) => macro === '2' && !inputs[1]

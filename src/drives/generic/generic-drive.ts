@@ -1,4 +1,4 @@
-import { type Direction, openEnable, readDigitalInputs } from './digital-inputs.ts'
+import { type Direction, isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -54,7 +54,7 @@ export class GenericDrive {
   stopsOtherMotor = true
 
   private speed = 0
-  /** To which the drive returns after a constant speed. */
+  /** To which the drive returns after a constant speed, unless somebody sets another one. */
   private frequencyBefore: number | null = null
   private second = false
   private quick = false
@@ -62,6 +62,8 @@ export class GenericDrive {
   private braking = false
   /** Then there is a moment to change the mode, or a missing signal would trip it again and again. */
   private isJustReset = false
+  /** Start contacts that were closed at a reset, or under a pressed stop button: each has to open before it counts. */
+  private spent: readonly boolean[] = []
   /** The inputs at the last look. */
   private inputs: readonly boolean[] = []
 
@@ -91,6 +93,7 @@ export class GenericDrive {
     }
     const { inputs } = this
     this.inputs = terminals.digital
+    this.spendStarts(isStopPressed(this.macro, this.inputs))
     if (looksAway || !this.isReady) return
     // Chosen while the motor turns backwards, a pump's macro lets it stand first.
     if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
@@ -136,9 +139,7 @@ export class GenericDrive {
     if (this.state === 'error') return
     this.mode = this.mode === 'LOC' ? 'REM' : 'LOC'
     this.letGo()
-    // Whatever is set by hand from now on, no constant speed gives it back.
     this.speed = 0
-    this.frequencyBefore = null
     this.pidFrequency = null
   }
 
@@ -156,12 +157,15 @@ export class GenericDrive {
   step(up: boolean) {
     if (!this.isReady || !this.mayStep(up)) return
     this.ramp = null
+    this.frequencyBefore = null
     this.setFrequency(Math.min(this.maxFrequency, Math.max(0, this.shown + (up ? 1 : -1))))
   }
 
   /** A held key: up or down until it is let go. */
   hold(up: boolean, now: number) {
-    if (this.isReady && this.mayStep(up)) this.startRamp(up, true, now)
+    if (!this.isReady || !this.mayStep(up)) return
+    this.frequencyBefore = null
+    this.startRamp(up, true, now)
   }
 
   letGo() {
@@ -173,6 +177,7 @@ export class GenericDrive {
     this.state = 'stop'
     this.fault = null
     this.isJustReset = true
+    this.spendStarts(true)
   }
 
   get isReady() {
@@ -207,6 +212,8 @@ export class GenericDrive {
       this.braking = false
       this.shown = 0
       this.stopsOtherMotor = true
+      // As ever, a contact that is closed as the power comes starts the motor.
+      this.spent = []
     }
   }
 
@@ -231,8 +238,19 @@ export class GenericDrive {
       else if (!this.followAnalog(analog)) return
     }
     if (this.openEnable) this.stop(now)
-    else if (orders.run) this.start(now)
+    else if (orders.run && this.isAskedAnew) this.start(now)
     else if (orders.run === false) this.stop(now)
+  }
+
+  /** Those that are spent stay so until they open. */
+  private spendStarts(all: boolean) {
+    const { spent } = this
+    const closed = startContacts(this.macro, this.inputs)
+    this.spent = closed.map((isClosed, at) => isClosed && (all || spent[at] === true))
+  }
+
+  private get isAskedAnew() {
+    return startContacts(this.macro, this.inputs).some((isClosed, at) => isClosed && !this.spent[at])
   }
 
   /** How relays 1 to 3 stand: joined to their terminal A or B, or open. */
@@ -255,11 +273,10 @@ export class GenericDrive {
   }
 
   private chooseSpeed(speed: number) {
-    if (speed === this.speed) return
-    if (speed) {
+    if (speed && speed !== this.speed) {
       this.frequencyBefore ??= this.frequency
       this.setFrequency(CONSTANT_SPEEDS[speed]!)
-    } else if (this.frequencyBefore !== null) {
+    } else if (!speed && this.frequencyBefore !== null) {
       this.setFrequency(this.frequencyBefore)
       this.frequencyBefore = null
     }

@@ -3,6 +3,7 @@ import { GROUPS } from '#drives/acs510/groups.ts'
 import type { TerminalViewState } from '#drives/acs510/terminal-view.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
 import type { DrivePanelRequest } from '#view/wiring/run/dialogs.ts'
+import { openLargeKeypad } from '#view/wiring/testing/large-keypad.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
 import type { Acs510Sprite } from './acs510.ts'
 
@@ -77,6 +78,13 @@ test('with its enabling input open the drive stands in local control, too, and i
   expect(panel.state('VF')).toBe('run')
   panel.tap('S3').wait(500)
   expect(panel.state('VF')).toBe('stop')
+})
+
+test('that the terminals command is past once the keypad does', () => {
+  const { panel } = drivePanel()
+  const screen = openLargeKeypad<{ screenMessage: string }>(panel, 'VF')
+  const after = (key: string) => panel.tap('VF', key) && screen().screenMessage
+  expect([after('start'), after('control')]).toEqual(['REMOTE', ''])
 })
 
 test('a pump’s drive turns one way by its own keys too, and no faster than its new limit', () => {
@@ -158,6 +166,21 @@ test('an undo of 方向 turns the running motor back', () => {
   panel.device('VF').takeData(before)
   panel.wait(80_000)
   expect(motor()).toBe('高速正转')
+})
+
+test('a constant speed ends while the keypad commands: back to the motor potentiometer’s, as also after an undo of ▲', () => {
+  const { panel, hertz } = drivePanel()
+  const drive = panel.device('VF')
+  drive.takeData({ panelState: { parameters: { 9902: 4, 1103: 12, 1201: 2, 2102: 2, 2202: 1, 2203: 1 } } })
+  panel.tap('S1').tap('S3').wait(500).tap('S3').wait(2000)
+  const own = hertz()!
+  panel.tap('S2').wait(2000).tap('VF', 'control').wait(2000)
+  const before = JSON.parse(JSON.stringify(drive.data))
+  panel.tap('VF', 'up').wait(2000)
+  const speeds = [hertz()]
+  drive.takeData(before)
+  speeds.push(panel.wait(2000) && hertz(), panel.tap('S2').tap('VF', 'control').wait(2000) && hertz())
+  expect([own > 20, speeds]).toEqual([true, [6, 5, own]])
 })
 
 test('an undo back to local control ends what the terminals were doing', () => {

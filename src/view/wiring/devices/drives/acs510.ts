@@ -73,12 +73,15 @@ export class Acs510Sprite extends KeypadDrive<Key> {
   }
 
   protected takeSettings() {
-    const { parameters, controlMode, direction, referenceFrequency } = readPanelState(this.data.panelState)
+    const stored = readPanelState(this.data.panelState)
+    const { parameters, controlMode, direction, referenceFrequency, ownFrequency } = stored
     if (controlMode !== this.drive.state.controlMode) this.drive.toggleControl()
     this.drive.state.direction = direction
     this.drive.setAnalogModes(readModes(this.data.analogInputModes))
     this.drive.setValues(parameters)
-    if (controlMode === 'LOC') this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
+    if (controlMode !== 'LOC') return
+    this.drive.adjustReference(referenceFrequency - this.drive.state.referenceFrequency)
+    this.drive.state.ownFrequency = ownFrequency
   }
 
   protected override onRemoved() {

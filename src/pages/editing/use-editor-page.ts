@@ -47,7 +47,9 @@ export function useEditorPage(parts: EditorParts) {
   line.on('runtime.ready', tellSettings)
   followWindow(line)
 
+  let isInSight = true
   onPageShow(() => {
+    isInSight = true
     if (!keeper.isStillTheirs()) return makeRoom()
     sounds?.show()
     if (!line.state.ready) return
@@ -55,21 +57,34 @@ export function useEditorPage(parts: EditorParts) {
     tellSettings()
   })
   onPageHide(() => {
+    isInSight = false
     void keeper.flush()
     if (line.state.ready) line.send('runtime.suspend')
     sounds?.hide()
   })
   onPageUnload(() => {
+    isInSight = false
     opener.close()
     line.close(keeper.close())
     sounds?.end()
   })
+  let isLeaving = false
   onPageBack(() => {
-    if (parts.endsFirst?.()) return true
-    const asks = unsaved()
-    if (asks) void leaveUnsaved()
-    return asks
+    if (!parts.endsFirst?.() && !isLeaving) void leave()
+    return true
   })
+  /** What is there now decides whether to ask: the view may still be busy with a change that the page hasn't heard of. */
+  async function leave() {
+    isLeaving = true
+    await keeper.flush()
+    // A change that has been heard of only now may have taken all away.
+    if (unsaved()) await keeper.flush()
+    isLeaving = false
+    // Another page may have opened over this one meanwhile.
+    if (!isInSight) return
+    if (unsaved()) await leaveUnsaved()
+    else goBack()
+  }
   /**
    * Somebody else has signed in over the page: what is open waits for its owner, among their drafts. The pages below are
    * no less that one's.

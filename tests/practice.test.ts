@@ -53,23 +53,31 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     const join = async (wire: string) => {
       for (const end of wire.split(' ')) await tap(terminal(end))
     }
+    const question = page.getByText('画好的接线不会保留')
+    const triesToLeave = async () => {
+      await page.goBack()
+      await question.waitFor()
+      await press(page, '取消')
+      await question.waitFor({ state: 'hidden' })
+    }
     const [right, wrong] = mistake
-    for (const wire of panel.wires) await join(wire === right ? wrong : wire)
+    for (const wire of panel.wires) {
+      await join(wire === right ? wrong : wire)
+      if (wire === panel.wires[0]) await triesToLeave()
+    }
     await press(page, '校验')
     const findings = page.locator('.findings')
     await findings.getByText('之间接错').waitFor()
     await press(page, '收起')
     // Joining two terminals again takes the wire away.
     await join(wrong)
-    await page.goBack()
-    const question = page.getByText('画好的接线不会保留')
-    await question.waitFor()
-    await press(page, '取消')
-    await question.waitFor({ state: 'hidden' })
+    await triesToLeave()
     await join(right)
     await press(page, '校验')
     await findings.getByText('接线正确').waitFor()
     await press(page, '收起')
+    // The sheet lies over the lamp until it has closed.
+    await findings.waitFor({ state: 'hidden' })
     const bulb = () => colourAt(page, device('EL').x, device('EL').y - 20)
     const dark = await bulb()
     await tap(device('QF'))

@@ -47,7 +47,9 @@ export function useEditorPage(parts: EditorParts) {
   line.on('runtime.ready', tellSettings)
   followWindow(line)
 
+  let isInSight = true
   onPageShow(() => {
+    isInSight = true
     if (!keeper.isStillTheirs()) return makeRoom()
     sounds?.show()
     if (!line.state.ready) return
@@ -55,28 +57,34 @@ export function useEditorPage(parts: EditorParts) {
     tellSettings()
   })
   onPageHide(() => {
+    isInSight = false
     void keeper.flush()
     if (line.state.ready) line.send('runtime.suspend')
     sounds?.hide()
   })
   onPageUnload(() => {
+    isInSight = false
     opener.close()
     line.close(keeper.close())
     sounds?.end()
   })
+  let isLeaving = false
   onPageBack(() => {
-    if (parts.endsFirst?.()) return true
-    const asks = unsaved()
-    if (asks && !isAsking) {
-      isAsking = true
-      void leaveUnsaved().finally(() => {
-        isAsking = false
-      })
-    }
-    return asks
+    if (!parts.endsFirst?.() && !isLeaving) void leave()
+    return true
   })
-  /** Until the question shows, "back" may be pressed again. */
-  let isAsking = false
+  /** What is there now decides whether to ask: the view may still be busy with a change that the page hasn't heard of. */
+  async function leave() {
+    isLeaving = true
+    let isKept = await keeper.flush()
+    // A change that has been heard of only now may have taken all away.
+    if (unsaved()) isKept = await keeper.flush()
+    isLeaving = false
+    // Another page may have opened over this one meanwhile.
+    if (!isInSight) return
+    if (unsaved()) await leaveUnsaved(isKept)
+    else goBack()
+  }
   /**
    * Somebody else has signed in over the page: what is open waits for its owner, among their drafts. The pages below are
    * no less that one's.
@@ -85,13 +93,11 @@ export function useEditorPage(parts: EditorParts) {
     if (unsaved()) void keeper.flush().then((isKept) => isKept && toast('未保存的作品已为原账号保留'))
     relaunch('/pages/index/index')
   }
-  async function leaveUnsaved() {
+  async function leaveUnsaved(isKept: boolean) {
     // Whoever can't save now has no choice to make: the draft stays.
     const couldNotSave = (!isOnline() && !parts.endsOffline) || keeper.identity.typedTitle !== undefined
     if (couldNotSave && keeper.keepsDrafts) {
-      const content = (await keeper.flush())
-        ? '改动已记在本机，下次打开时可以恢复。'
-        : '最近的改动没能记在本机，退出后可能会丢失。'
+      const content = isKept ? '改动已记在本机，下次打开时可以恢复。' : '最近的改动没能记在本机，退出后可能会丢失。'
       if (await showModal({ title: '还没有保存', content, confirmText: '退出' })) goBack()
       return
     }

@@ -85,7 +85,7 @@ export function useEditor() {
     isBegun = true
   })
 
-  const turn = () => void work.turn(panel.history)
+  const turn = () => void work.turn(panel)
   const stopTurning = onWindowResize(turn)
   // It may have been turned while the exercise was opening.
   watch(() => work.state.phase, turn)

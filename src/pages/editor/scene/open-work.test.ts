@@ -131,19 +131,24 @@ test('what was changed in a work or an exercise comes back with that alone, howe
   expect(ask).toHaveBeenCalledTimes(ways.length)
 })
 
-test('an exercise follows the phone that is turned back while its other arrangement is still on its way', async () => {
+test('an exercise follows the phone that is turned back while its other arrangement comes, but not once a wire does', async () => {
   let sides = { width: 390, height: 844 }
   const safeArea = { top: 0, right: 0, bottom: 0, left: 0 }
   vi.spyOn(device, 'windowInfo').mockImplementation(() => ({ ...sides, safeArea }))
   const panel = (name: string) => JSON.stringify({ name, children: [] })
   storage.set('handoff:exercise', { conf: panel('upright'), broadConf: panel('lying') })
-  const { work, loads } = await openPanel({ sceneType: '4', practiceMode: '1' })
+  const { work, loads, draw } = await openPanel({ sceneType: '4', practiceMode: '1' })
   const turn = () => {
     sides = { width: sides.height, height: sides.width }
-    return work.turn({ canUndo: false, canRedo: false })
+    return work.turn({ history: { canUndo: false, canRedo: false } })
   }
-  await Promise.all([turn(), turn()])
+  const first = turn()
+  while (loads.length < 2) await Promise.resolve()
+  await Promise.all([first, turn()])
   expect(loads.map(({ sceneJson }) => sceneJson)).toEqual(['upright', 'lying', 'upright'].map(panel))
+  draw(JSON.stringify({ children: [{ data: { meta: { type: 'Line' }, start: 'a', end: 'b' } }] }))
+  await turn()
+  expect(loads).toHaveLength(3)
 })
 
 test('given wires come back the way they were, or another way around devices that have been moved', async () => {
@@ -160,8 +165,7 @@ test('given wires come back the way they were, or another way around devices tha
   const { work, draw, sent } = await openPanel({ sceneType: '4', practiceMode: '1' })
   for (const x of [0, 50]) {
     draw(panel(x))
-    await work.keeper.snapshot('test')
-    work.clearLines()
+    await work.clearLines()
   }
   await settled()
   const given = sent.flatMap((command) => (command.type === 'line.clear' && command.payload?.given) || [])

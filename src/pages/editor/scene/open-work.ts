@@ -86,9 +86,11 @@ export class OpenWork {
   }
 
   /** Takes away what was drawn. In an exercise just the wires that it began with are there afterwards. */
-  clearLines() {
+  async clearLines(): Promise<void> {
     const { practice, keeper } = this
     if (!practice) return this.line.send('line.clear')
+    // A device may just have been moved.
+    await keeper.snapshot('line.clear').catch(console.warn)
     const places = placesIn(keeper.text)
     // A draft may have been begun with the phone held the other way.
     const shown = [practice.lying, practice.upright].find(({ sceneJson }) => placesIn(sceneJson) === places)
@@ -96,12 +98,17 @@ export class OpenWork {
   }
 
   /** Whoever turns the phone before the first change gets the exercise's other arrangement, which suits it better. */
-  async turn({ canUndo, canRedo }: PanelState['history']): Promise<void> {
-    const { practice, keeper, arrangement } = this
-    if (!practice || this.state.phase !== 'open' || canUndo || canRedo) return
-    const suited = suitedPanel(practice)
+  async turn(panel: Pick<PanelState, 'history'>): Promise<void> {
+    const { practice, keeper } = this
+    if (!practice) return
+    const stays = () => this.state.phase !== 'open' || !this.arrangement || this.arrangement === suitedPanel(practice)
+    if (stays()) return
+    // The first wire may still be on its way.
+    await keeper.snapshot('turn').catch(console.warn)
+    const { canUndo, canRedo } = panel.history
     const isBegun = !this.isDemonstration && drawnWires(keeper.text) !== ''
-    if (!arrangement || arrangement === suited || isBegun) return
+    if (stays() || canUndo || canRedo || isBegun) return
+    const suited = suitedPanel(practice)
     // At once: it may be turned back while this one is on its way.
     this.arrangement = suited
     const { sceneJson } = suited

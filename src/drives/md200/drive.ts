@@ -1,9 +1,10 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
+import { type Direction, opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
 import { analogCommand, analogPercent, isOutputOn } from './signals.ts'
-import { type Direction, KEPT_FAULTS, type PanelState } from './state.ts'
+import { KEPT_FAULTS, type PanelState } from './state.ts'
 import { type Values, withinFrequencies, withinLimits } from './values.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -41,8 +42,6 @@ const [EXTERNAL_FAULT, EXTERNAL_FAULT_TYPE] = ['Err11', 11]
 /** Steps in which UP and DOWN move the preset frequency, and in which a ramp is shown. In ms. */
 const TICK_MS = 100
 const never = Number.POSITIVE_INFINITY
-
-const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
 
 /**
  * The drive without its panel: settings, terminals and time go in, `state` and the outputs come out. Times are in ms,

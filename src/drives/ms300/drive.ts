@@ -1,3 +1,4 @@
+import { type Direction, opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
@@ -14,7 +15,7 @@ import {
 } from './inputs.ts'
 import { analogOutput, isOutputOn, percentOfHighest } from './outputs.ts'
 import { Sleep } from './sleep.ts'
-import { type Direction, FAULT_NUMBERS, KEPT_FAULTS, PAGES, type PanelState } from './state.ts'
+import { FAULT_NUMBERS, KEPT_FAULTS, PAGES, type PanelState } from './state.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
 export interface Terminals {
@@ -34,7 +35,6 @@ const SOURCE = { analog: 2, knob: 7, pid: 9 } as const
 const never = Number.POSITIVE_INFINITY
 
 const limit = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
-const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
 
 /**
  * The drive without its panel: parameters, terminals and time go in, `state` and the outputs come out. Times are in ms,

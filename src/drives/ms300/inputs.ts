@@ -1,5 +1,5 @@
+import type { Direction } from '#drives/direction.ts'
 import { numberOf, type Values } from './catalogue.ts'
-import type { Direction } from './state.ts'
 
 /** MI1 to MI7. */
 export type Inputs = readonly boolean[]

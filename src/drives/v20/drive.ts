@@ -1,10 +1,11 @@
+import { type Direction, opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import { highestFrequency, readings } from './readings.ts'
 import { type Inputs, Signals, STATUS_WORD, sourceOf } from './signals.ts'
-import { type Direction, type FaultCode, KEPT_FAULTS, type OperationMode, type PanelState } from './state.ts'
+import { type FaultCode, KEPT_FAULTS, type OperationMode, type PanelState } from './state.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
 export interface Terminals extends Inputs {
@@ -19,7 +20,6 @@ const TICK_MS = 100
 /** Below this a reversal goes on the other way, in Hz. */
 const STILL = 0.05
 const never = Number.POSITIVE_INFINITY
-const opposite = (direction: Direction): Direction => (direction === 'FWD' ? 'REV' : 'FWD')
 
 /** Values of P0700 by which the keypad doesn't command in AUTO. */
 const REMOTE = { terminals: 2, bus: 5 }

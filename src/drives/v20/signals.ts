@@ -1,6 +1,6 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
+import type { Direction } from '#drives/direction.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
-import type { Direction } from './state.ts'
 
 /** What a digital input does, as P0701 to P0704 number it. The other functions of their list do nothing here. */
 export const FUNCTION = {

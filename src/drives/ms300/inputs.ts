@@ -41,6 +41,10 @@ export const inputFunctions = (values: Values): readonly number[] =>
     isCommandInput(values, input) ? 0 : Math.round(numberOf(values, `02-0${input}`)),
   )
 
+/** Whether an input that resets faults has come on since. One that stays on counts once. */
+export const isResetSince = (values: Values, before: Inputs, inputs: Inputs): boolean =>
+  inputFunctions(values).some((each, at) => each === INPUT.reset && inputs[at] && !before[at])
+
 /** Number of the speed that functions 1 to 4 choose; they count 1, 2, 4 and 8. 0 is none. */
 export const speedStep = (active: ReadonlySet<number>) =>
   [1, 2, 3, 4].reduce((sum, input, at) => sum + (active.has(input) ? 2 ** at : 0), 0)

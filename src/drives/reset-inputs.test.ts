@@ -1,9 +1,12 @@
 import { describe, expect, test } from 'vitest'
 import { Md200 } from './md200/drive.ts'
+import { INPUT_HELP as MD200_HELP } from './md200/help-texts.ts'
 import { readPanelState as readMd200 } from './md200/state.ts'
 import { Ms300 } from './ms300/drive.ts'
+import { INPUT_HELP as MS300_HELP } from './ms300/help-texts.ts'
 import { readPanelState as readMs300 } from './ms300/state.ts'
 import { V20 } from './v20/drive.ts'
+import { PARAMETER_HELP, INPUT_HELP as V20_HELP } from './v20/help-texts.ts'
 import { readPanelState as readV20 } from './v20/state.ts'
 
 type Inputs = readonly [run: boolean, trip: boolean, reset: boolean, other: boolean]
@@ -63,4 +66,9 @@ describe.each(Object.entries(DRIVES))('%s: with the start contact closed', (_nam
     }
     expect([drive.state.faultCode === '', drive.state.running]).toEqual([runs, runs])
   })
+})
+
+test('the help on an input that resets warns of that', () => {
+  for (const help of [V20_HELP[9], PARAMETER_HELP.P2103, MS300_HELP[5], MD200_HELP[9]])
+    expect(help).toMatch(/运行命令还在时，电机会随即启动。$/)
 })

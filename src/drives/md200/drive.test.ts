@@ -137,6 +137,15 @@ test('a work that was saved after STOP/RES stays at rest too, until its contact 
   expect(runs).toEqual([false, false, true])
 })
 
+test('opened without its supply it starts by a contact that is closed by the time that comes', () => {
+  const first = bench(BY_TERMINALS)
+  first.close(1)
+  first.press('STOP')
+  const again = new Md200(readPanelState(JSON.parse(JSON.stringify(first.state))))
+  for (const isFed of [false, true, true]) again.judge({ isFed, digital: [isFed], analog: null }, 0)
+  expect(again.state.running).toBe(true)
+})
+
 test('a stop button at a terminal is let go: a contact that is still closed starts nothing', () => {
   const { state, close } = bench({ ...BY_TERMINALS, 'F4-02': 36 })
   const runs = [[1], [1, 3], [1], [], [1]].map((inputs) => {

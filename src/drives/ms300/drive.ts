@@ -266,7 +266,6 @@ export class Ms300 extends TimedDrive {
     this.command.forget()
     this.sleep.reset()
     this.filterAt = this.upDownAt = never
-    this.held.run = this.held.jog = false
   }
 
   /** Output off at once. */
@@ -359,15 +358,15 @@ export class Ms300 extends TimedDrive {
     const wasJogging = state.jogActive
     if (usesTerminals) this.command.follow(values)
     else this.command.forget()
-    if (!isFree) this.command.unlatch(inputs[0])
-    if (!isFree || wasJogging) state.running = false
     // One that is held over a stop counts as off, also for all other commands.
+    this.held.run = this.command.isHeldOverStop(inputs) || (this.held.run && this.command.isCalling(inputs))
     this.held.jog &&= active.has(INPUT.jog)
+    if (!isFree || this.held.run) this.command.unlatch(inputs[0])
+    if (!isFree || wasJogging) state.running = false
     state.jogActive = active.has(INPUT.jog) && !this.held.jog && isFree && !state.faultCode
     let command: Command | null = null
     if (usesTerminals && (state.jogActive || state.faultCode)) this.command.watch(inputs)
     else if (usesTerminals && isFree) command = this.command.read(values, inputs)
-    this.held.run &&= usesTerminals && this.command.isCalling(inputs)
     if (state.jogActive) state.running = true
     else if (command) {
       state.running = command.running && !this.held.run

@@ -1,8 +1,8 @@
+import type { Direction } from '#drives/direction.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { GROUPS } from './parameters.ts'
 import { defaultValues, groupParameters, parameterByCode, type Values, withinLimits } from './values.ts'
 
-export type Direction = 'FWD' | 'REV'
 export type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
 
 /** All of the drive that can be seen, and all that a work keeps of it. Frequencies in Hz, current in A. */
@@ -94,10 +94,23 @@ export function readPanelState(stored: unknown): PanelState {
   }
 }
 
-/** What a work keeps: all but what the drive is doing at the moment. */
+const KNOWN: ReadonlySet<string> = new Set(Object.keys(readPanelState(null)))
+
+/** What a work keeps of a drive: its settings, where its keypad was left, and what a newer app has added. */
 export function keptSettings(state: PanelState) {
-  const { powered, running, faultCode, analogInputs, screenMessage, ...still } = state
-  const { referenceFrequency, outputFrequency, outputCurrent, effectiveDirection, ...rest } = still
-  const { directionTransition, directionZeroHoldRemainingSeconds, ...kept } = rest
-  return kept
+  const { parameters, analogInputMode, direction, refusedStarts, faultHistory } = state
+  const { menu, selectedGroup, selectedParameter, editingValue, editingStep } = state
+  return {
+    ...Object.fromEntries(Object.entries(state).filter(([field]) => !KNOWN.has(field))),
+    parameters,
+    analogInputMode,
+    direction,
+    refusedStarts,
+    faultHistory,
+    menu,
+    selectedGroup,
+    selectedParameter,
+    editingValue,
+    editingStep,
+  }
 }

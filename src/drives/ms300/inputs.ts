@@ -1,5 +1,5 @@
+import type { Direction } from '#drives/direction.ts'
 import { numberOf, type Values } from './catalogue.ts'
-import type { Direction } from './state.ts'
 
 /** MI1 to MI7. */
 export type Inputs = readonly boolean[]
@@ -41,6 +41,10 @@ export const inputFunctions = (values: Values): readonly number[] =>
     isCommandInput(values, input) ? 0 : Math.round(numberOf(values, `02-0${input}`)),
   )
 
+/** Whether an input that resets faults has come on since. One that stays on counts once. */
+export const isResetSince = (values: Values, before: Inputs, inputs: Inputs): boolean =>
+  inputFunctions(values).some((each, at) => each === INPUT.reset && inputs[at] && !before[at])
+
 /** Number of the speed that functions 1 to 4 choose; they count 1, 2, 4 and 8. 0 is none. */
 export const speedStep = (active: ReadonlySet<number>) =>
   [1, 2, 3, 4].reduce((sum, input, at) => sum + (active.has(input) ? 2 ** at : 0), 0)
@@ -66,10 +70,14 @@ export class TerminalCommand {
     this.mode = mode
   }
 
-  /** Whether the terminals call for a run, be it allowed or not. */
+  /** Whether a contact or a button calls for a run, be it allowed or not. */
   isCalling([mi1 = false, mi2 = false]: Inputs): boolean {
-    if (this.mode === 1) return mi1 !== mi2
-    return this.mode === 2 ? mi1 : this.isLatched
+    return this.mode === 1 ? mi1 !== mi2 : this.mode > 0 && mi1
+  }
+
+  /** A start button is down while the stop button, whose contact has to stay closed, is pressed. */
+  isHeldOverStop([mi1 = false, , mi3 = false]: Inputs): boolean {
+    return this.mode === THREE_WIRE && mi1 && !mi3
   }
 
   read(values: Values, inputs: Inputs): Command {
@@ -77,7 +85,8 @@ export class TerminalCommand {
     this.isLatched = this.mode === THREE_WIRE && mi3 && (this.isLatched || (mi1 && !this.startWasOn))
     this.startWasOn = mi1
     const direction = this.mode > 0 && mi2 ? 'REV' : 'FWD'
-    return { running: this.isCalling(inputs) && isDirectionAllowed(values, direction), direction }
+    const isCalled = this.mode === THREE_WIRE ? this.isLatched : this.isCalling(inputs)
+    return { running: isCalled && isDirectionAllowed(values, direction), direction }
   }
 
   /** While another command counts: a stop button is heard all the same. */

@@ -1,7 +1,7 @@
+import type { Direction } from '#drives/direction.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { defaultValues, GROUPS, numberOf, parameterByCode, type Values } from './catalogue.ts'
 
-export type Direction = 'FWD' | 'REV'
 type Menu = 'OUTPUT' | 'GROUP' | 'PARAMETERS' | 'EDIT'
 
 /** What MODE goes through: reference, output frequency, the user's own choice, current, direction. */

@@ -191,7 +191,7 @@ test('a trip stops at once and is told; its reset waits for the cause, and the k
   expect(wait(10)).toBe(20)
 })
 
-test('an input resets; a command that is still there starts the motor again', () => {
+test('an input resets a lost signal once that is back; a command that is still there starts the motor again', () => {
   const { state, on, analog } = bench({ 'P0756[0]': 1, 'P0761[0]': 2 }, 'Cn002')
   analog(volts(5))
   on(1)
@@ -199,6 +199,9 @@ test('an input resets; a command that is still there starts the motor again', ()
   on(1, 3)
   expect(state.faultCode).toBe('F80')
   analog(volts(5))
+  expect([state.faultCode, state.running], 'reset still on').toEqual(['F80', false])
+  on(1)
+  on(1, 3)
   expect([state.faultCode, state.running]).toEqual(['', true])
 })
 

@@ -11,6 +11,9 @@ const ANALOG_ROLES: readonly [code: string, value: number, words: string][] = [
   ['P2264', 755.1, 'AI2 反馈'],
 ]
 
+/** What an input is for, as its help says in the first sentence. */
+const useOf = (role: number) => INPUT_HELP[role]!.replace(/^该 DI (作为|用于)? *|。.*$/g, '')
+
 /** Whether the inputs that are set can start a motor by buttons; by switches any of them can. */
 function startsByButtons(method: number, inputs: readonly number[]): boolean {
   const pulses = method === 2 ? [FUNCTION.onReverse, FUNCTION.reverse] : [FUNCTION.onReverse]
@@ -30,7 +33,7 @@ export function terminalsOf(macro: string, present: Values): string {
     hasButtons ||= button !== undefined
     // The same inputs choose the controller's setpoints where it takes those.
     const setpoint = values.P2253 === 2224 && role >= FUNCTION.fixedBit0 && `目标值 ${role - FUNCTION.fixedBit0 + 1}`
-    uses.push(`DI${input} ${button || setpoint || INPUT_HELP[role]!.replace(/^该 DI (作为|用于)? *|。$/g, '')}`)
+    uses.push(`DI${input} ${button || setpoint || useOf(role)}`)
   }
   for (const [code, value, words] of ANALOG_ROLES) if (values[code] === value) uses.push(words)
 

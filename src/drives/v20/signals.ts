@@ -1,6 +1,6 @@
 import type { AnalogSignal } from '#drives/analog-signal.ts'
+import type { Direction } from '#drives/direction.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
-import type { Direction } from './state.ts'
 
 /** What a digital input does, as P0701 to P0704 number it. The other functions of their list do nothing here. */
 export const FUNCTION = {
@@ -57,18 +57,24 @@ export class Signals {
     return choiceIn(this.values, `P070${input + 1}`)
   }
 
+  /** Whether a parameter names this input, counted from 0, as its signal. */
+  private isNamed(code: string, input: number): boolean {
+    const { group, bit } = sourceOf(numberIn(this.values, code))
+    return group === SOURCE.digitalInputs && bit === input
+  }
+
   /** Whether the signal that a parameter names is on. */
   isOn(code: string): boolean {
-    const source = numberIn(this.values, code)
-    if (source === 1) return true
-    const { group, bit } = sourceOf(source)
-    return group === SOURCE.digitalInputs && this.inputs.digital[bit] === true
+    return numberIn(this.values, code) === 1 || this.inputs.digital.some((isOn, at) => isOn && this.isNamed(code, at))
   }
 
   // ---- Commands ----------------------------------------------------------------------------------------------------
 
-  get isAcknowledged() {
-    return this.has('acknowledge') || this.isOn('P2103') || this.isOn('P2104')
+  /** Whether an input that acknowledges faults has come on since. One that stays on counts once. */
+  isAcknowledgedSince({ digital: before }: Inputs): boolean {
+    const acknowledges = (input: number) =>
+      this.functionOf(input) === FUNCTION.acknowledge || this.isNamed('P2103', input) || this.isNamed('P2104', input)
+    return this.inputs.digital.some((isOn, at) => isOn && !before[at] && acknowledges(at))
   }
 
   /** The input that must stay on, or the trip by an input's function. */

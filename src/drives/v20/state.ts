@@ -1,9 +1,9 @@
+import type { Direction } from '#drives/direction.ts'
 import { isRecord } from '#drives/stored.ts'
 import { defaultValues, parameterByCode, type Values } from './catalogue.ts'
 import { APPLICATION_MACROS, CONNECTION_MACROS } from './macros.ts'
 import { PARAMETERS, type Value } from './parameters.ts'
 
-export type Direction = 'FWD' | 'REV'
 /** In AUTO parameter P0700 says who commands; else the keypad does, in JOG at the jog frequency. */
 export type OperationMode = 'AUTO' | 'MANUAL' | 'JOG'
 export type EditOrigin = 'PARAMETERS' | 'PARAMETER_INDEX' | 'SETUP'

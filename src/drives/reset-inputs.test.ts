@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { Acs510 } from './acs510/drive.ts'
+import { readPanelState as readAcs510 } from './acs510/state.ts'
 import { Md200 } from './md200/drive.ts'
 import { INPUT_HELP as MD200_HELP } from './md200/help-texts.ts'
 import { readPanelState as readMd200 } from './md200/state.ts'
@@ -40,6 +42,19 @@ const DRIVES = {
       drive,
       look: (digital: Inputs) => drive.judge({ isFed: true, digital, analog: null }, 0),
       makeOtherReset: () => drive.setValues({ ...drive.state.parameters, 'F4-03': 9 }),
+    }
+  },
+  ACS510() {
+    const parameters = { 1001: 1, 1103: 0, 1201: 0, 1604: 3, 2007: 20, 3003: 2, 3108: 0 }
+    const drive = new Acs510(readAcs510({ parameters }), ['U', 'U'])
+    let now = 0
+    return {
+      drive,
+      look(inputs: Inputs) {
+        now += 1000
+        drive.judge({ phases: [true, true, true], digital: [...inputs, false, false], analog: [null, null] }, now)
+      },
+      makeOtherReset: () => drive.setValues({ ...drive.state.parameters, 1604: 4 }),
     }
   },
 }

@@ -87,6 +87,8 @@ export class Acs510 extends TimedDrive {
   private emergency = false
   private keypadRuns = false
   private resetWasOn = false
+  /** The cause of the present fault had gone by the last look. */
+  private isCauseGone = false
   private commandBefore = false
 
   /** What its source asked for last, and whether that rose: a critical band is left on that side. */
@@ -116,6 +118,7 @@ export class Acs510 extends TimedDrive {
     this.advance(now)
     // Its 24 V come from W1: without that phase all inputs look open.
     const seesInputs = this.state.powered && terminals.phases[2]
+    this.isCauseGone = this.canClear()
     this.terminals = terminals
     this.checkSupply()
     if (seesInputs) this.evaluate()
@@ -747,7 +750,8 @@ export class Acs510 extends TimedDrive {
     this.commandBefore = runs
     const came = isOn && !this.resetWasOn
     this.resetWasOn = isOn && selection !== 7
-    if (came && this.state.faultCode) this.resetFault()
+    // Whoever resets before the cause has gone has to do so again.
+    if (came && this.state.faultCode && this.isCauseGone) this.resetFault()
   }
 
   private clearAlarm(code: string) {

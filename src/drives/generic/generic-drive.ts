@@ -93,7 +93,8 @@ export class GenericDrive {
     }
     const { inputs } = this
     this.inputs = terminals.digital
-    this.spendStarts(isStopPressed(this.macro, this.inputs))
+    // Without a supply it sees no contact open.
+    if (!looksAway && this.state !== 'off') this.spendStarts(isStopPressed(this.macro, this.inputs))
     if (looksAway || !this.isReady) return
     // Chosen while the motor turns backwards, a pump's macro lets it stand first.
     if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
@@ -212,8 +213,6 @@ export class GenericDrive {
       this.braking = false
       this.shown = 0
       this.stopsOtherMotor = true
-      // As ever, a contact that is closed as the power comes starts the motor.
-      this.spent = []
     }
   }
 

@@ -140,6 +140,15 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
     starts: {
       'a contact': { before: 'control', at: 'DI1', stops: [{ at: 'AI1', from: '+10V', opens: true, trips: true }] },
       'a key': { before: 'up', key: 'start' },
+      'a button': {
+        before: 'control',
+        at: 'DI1',
+        set: { 9902: '2' },
+        stops: [
+          { at: 'DI2', opens: true },
+          { at: 'AI1', from: '+10V', opens: true, trips: true },
+        ],
+      },
     },
     stops: [],
     reset: { key: 'leftSoft' },

@@ -255,6 +255,8 @@ export class Sprite implements CircuitDevice {
     return label === 'PE'
   }
 
+  readonly barOf: CircuitDevice['barOf'] = null
+
   /** A device that sends pulses answers how many have left this output so far. */
   pulsesSent?(pin: Pin): number | undefined
 

@@ -123,14 +123,16 @@ class Voltmeter extends Sprite {
       return nearest(this.linkVoltage(a, b) ?? readings.voltage(a, b))
     if (this.circuit.isOpen(a, b, true)) return 'v0'
     if (this.isAtOutput) return 'v220'
+    // At a tap of a transformer. The winding's end may be joined to the neutral of the mains, or earthed.
+    if (this.pins.some(({ reportedVoltage }) => TRANSFORMER_VOLTS.get(reportedVoltage)))
+      return nearest(readings.voltage(a, b))
     const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
     if (isHot(low) && isHot(high)) return low === high ? 'v0' : this.isAtTap ? nextBelow(380) : 'v380'
     if (low === high && a.reported !== b.reported) return DRIVE_READINGS.get(low) ?? 'v0'
     // Neutral is earthed at the supply, and 24 V above it hardly count.
     const isLow = (pin: Pin) => pin.reported === neutral || pin.reported === earth || hasDcPlus(pin)
     if (isHot(low) || isHot(high)) return !isLow(a) && !isLow(b) ? 'v0' : this.isAtTap ? nextBelow(220) : 'v220'
-    // The end of a transformer's winding may be joined to the neutral of the mains.
-    return this.pins.some(({ reported }) => reported === neutral) ? nearest(TRANSFORMER_VOLTS.get(high) ?? 0) : 'v0'
+    return 'v0'
   }
 }
 

@@ -68,7 +68,12 @@ export interface CircuitOptions<Device extends CircuitDevice> {
   mode?: RunMode
 }
 
-/** The simulated circuit: which pin carries what, what that makes of every device, and what trips. */
+/**
+ * The simulated circuit: which pin carries what, what that makes of every device, and what trips.
+ *
+ * What is still to come: `coordinator.willRepeat` tells of one more pass of the run under way, `runsSoon` of another run
+ * in a moment, whoever has asked for it, and `isSettling` of one that a device has asked for with `runSoon`.
+ */
 export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   readonly pins: PinManager
   readonly lines: LineManager
@@ -162,7 +167,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** A run is asked for that begins in a moment. */
   get runsSoon() {
-    return this.isSettling || this.coordinator.isAwaited()
+    return this.isSettling || this.coordinator.runsSoon()
   }
 
   private runAfter(ms: number, reason: string) {

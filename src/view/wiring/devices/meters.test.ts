@@ -369,6 +369,9 @@ const circuits: [what: string, wiring: string, taps: string, before: string, aft
     '',
     'PV v220, KH on, M1 forward, EL on, EL2 halfOn',
   ],
+  ['from the mains to the tap of a transformer', 'L TC.1, N TC.2, TC.36V PV.1, L2 PV.2', '', 'PV v0'],
+  ['the same with its end on neutral', 'L TC.1, N TC.2, N TC.6, TC.36V PV.1, L2 PV.2', '', 'PV v220'],
+  ['the same with its end on earth', 'L TC.1, N TC.2, E TC.6, TC.36V PV.1, L PV.2', '', 'PV v220'],
   [
     'across a button at a PLC input',
     'L A.L, N A.N, A.0V A.S/S, A.24V S1.L, S1.L1 A.X0, PV.1 S1.L, PV.2 S1.L1',

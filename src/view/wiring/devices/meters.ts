@@ -3,7 +3,7 @@ import type { Pin } from '#view/wiring/wires/pin.ts'
 import { POTENTIAL, VOLTAGE } from '#view/wiring/wires/potentials.ts'
 import { type Family, of } from './family.ts'
 import { Sprite } from './sprite.ts'
-import { earthFaultAcross, hasDcPlus, isHot, isOnMains, isThreePhase } from './supply.ts'
+import { earthFaultAcross, hasDcPlus, isDriven, isHot, isOnMains, isThreePhase } from './supply.ts'
 
 const { neutral, none, earth, s2 } = POTENTIAL
 
@@ -76,6 +76,7 @@ const nextBelow = (volts: number) => `v${DIAL.findLast((mark) => mark < volts)}`
 
 const isLowered = (pin: Pin) => (pin.owner as Sprite | null)?.lowersVoltage?.(pin) === true
 const linkVolts = (pin: Pin) => (pin.owner as Sprite | null)?.dcLinkVolts?.(pin)
+const isMotorOutput = (pin: Pin) => (pin.owner as Sprite | null)?.motorOutputFrequencyHz?.(pin) !== undefined
 
 class Voltmeter extends Sprite {
   override onLoadsSettled(readings: Readings) {
@@ -96,6 +97,17 @@ class Voltmeter extends Sprite {
     return isAcross ? Math.abs(one - other) : null
   }
 
+  /**
+   * A running drive switches each output between both ends of its direct-current link: only against each other do they
+   * show how fast the motor turns.
+   */
+  private get isAtOutput(): boolean {
+    const [one, other] = this.pins.map((lead) =>
+      isDriven(lead) ? this.circuit.findConnectedPin(lead, isMotorOutput)?.owner : undefined,
+    )
+    return one !== other
+  }
+
   /** Of an autotransformer, with no wire or contact that leads past it to the mains. */
   private get isAtTap(): boolean {
     return this.pins.some((lead) => {
@@ -110,14 +122,17 @@ class Voltmeter extends Sprite {
     if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad))
       return nearest(this.linkVoltage(a, b) ?? readings.voltage(a, b))
     if (this.circuit.isOpen(a, b, true)) return 'v0'
+    if (this.isAtOutput) return 'v220'
+    // At a tap of a transformer. The winding's end may be joined to the neutral of the mains, or earthed.
+    if (this.pins.some(({ reportedVoltage }) => TRANSFORMER_VOLTS.get(reportedVoltage)))
+      return nearest(readings.voltage(a, b))
     const [low, high] = this.voltages(1, 2).sort((a, b) => a - b) as [number, number]
     if (isHot(low) && isHot(high)) return low === high ? 'v0' : this.isAtTap ? nextBelow(380) : 'v380'
     if (low === high && a.reported !== b.reported) return DRIVE_READINGS.get(low) ?? 'v0'
     // Neutral is earthed at the supply, and 24 V above it hardly count.
     const isLow = (pin: Pin) => pin.reported === neutral || pin.reported === earth || hasDcPlus(pin)
     if (isHot(low) || isHot(high)) return !isLow(a) && !isLow(b) ? 'v0' : this.isAtTap ? nextBelow(220) : 'v220'
-    // The end of a transformer's winding may be joined to the neutral of the mains.
-    return this.pins.some(({ reported }) => reported === neutral) ? nearest(TRANSFORMER_VOLTS.get(high) ?? 0) : 'v0'
+    return 'v0'
   }
 }
 

@@ -30,6 +30,7 @@ import { Bubbles, type Message } from './bubbles.ts'
 import { type Joint, jointsOf } from './joints.ts'
 import { namePlate } from './name-plate.ts'
 import {
+  areApart,
   earthFaultAcross,
   earthFaultAt,
   hasDcPlus,
@@ -234,7 +235,7 @@ export class Sprite implements CircuitDevice {
     if (isInSeries(one, other)) return this.circuit.voltageAcross(one, other) > NO_VOLTS
     const { kind } = this.circuit.resolveDcLoadSupply(one, other)
     if (kind !== 'not-dc') return kind === 'powered'
-    return isAcrossLoad(one.reported, other.reported) && !this.circuit.isOpen(one, other)
+    return areApart(one, other) && !this.circuit.isOpen(one, other)
   }
 
   /** After each run the user is warned once of the worst one: of a live case, or a load that hangs on earth. */
@@ -254,6 +255,8 @@ export class Sprite implements CircuitDevice {
   isForEarth({ label }: Pin): boolean {
     return label === 'PE'
   }
+
+  readonly barOf: CircuitDevice['barOf'] = null
 
   /** A device that sends pulses answers how many have left this output so far. */
   pulsesSent?(pin: Pin): number | undefined

@@ -54,6 +54,14 @@ const isDead = (code: number) => code === none || code === earth
 /** Two different potentials, neither of them earth or nothing: a simple load works. */
 export const isAcrossLoad = (a: number, b: number) => a !== b && !isDead(a) && !isDead(b)
 
+const DRIVE_CLASSES: ReadonlySet<number> = new Set([VOLTAGE.driveSlow, VOLTAGE.driveMedium, VOLTAGE.driveFast])
+/** At the output of a drive that turns a motor. In this model it carries one of the phases, and yet it is none. */
+export const isDriven = ({ reportedVoltage }: Pin) => DRIVE_CLASSES.has(reportedVoltage)
+
+/** Whether two pins differ, by this rule for their potentials: a drive's output differs from every phase. */
+export const areApart = (a: Pin, b: Pin, rule = isAcrossLoad) =>
+  rule(a.reported, b.reported) || (a.reported === b.reported && isDriven(a) !== isDriven(b))
+
 /** What coils and lights are made for, and most of what there is: of several in series none gets as much. */
 const isFullVoltage = (volts: number, shared: number) =>
   volts > 200 || (volts > shared / 2 && [24, 36, 127].some((full) => Math.abs(volts - full) < full / 10))
@@ -68,7 +76,7 @@ export const isInSeries = (a: Pin, b: Pin) =>
 export function isSupplied(a: Pin, b: Pin, circuit: Circuit, rule = isAcrossLoad): boolean {
   // A lamp or motor on either side leaves a coil or light nearly all, as to the light across an open switch.
   if (isInSeries(a, b)) return isFullVoltage(circuit.voltageAcross(a, b), circuit.sharedVoltage(a, b))
-  if (rule(a.reported, b.reported)) return !circuit.isOpen(a, b)
+  if (areApart(a, b, rule)) return !circuit.isOpen(a, b)
   // An earthed minus of 24 V may be reached over the earth bar.
   return hasDcPlus(a, b) && circuit.has24V(a, b)
 }

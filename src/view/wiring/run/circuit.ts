@@ -68,7 +68,12 @@ export interface CircuitOptions<Device extends CircuitDevice> {
   mode?: RunMode
 }
 
-/** The simulated circuit: which pin carries what, what that makes of every device, and what trips. */
+/**
+ * The simulated circuit: which pin carries what, what that makes of every device, and what trips.
+ *
+ * What is still to come: `coordinator.willRepeat` tells of one more pass of the run under way, `runsSoon` of another run
+ * in a moment, whoever has asked for it, and `isSettling` of one that a device has asked for with `runSoon`.
+ */
 export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   readonly pins: PinManager
   readonly lines: LineManager
@@ -162,7 +167,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /** A run is asked for that begins in a moment. */
   get runsSoon() {
-    return this.isSettling || this.coordinator.isAwaited()
+    return this.isSettling || this.coordinator.runsSoon()
   }
 
   private runAfter(ms: number, reason: string) {
@@ -419,13 +424,16 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const onward: Onward[] = []
     for (const { code, ...options } of FLOODS) {
       const source = this.sources.get(code)
-      if (!source) continue
       const isEarth = code === POTENTIAL.earth
-      const returns = isEarth ? this.findEarthReturns(source) : null
+      const arrivals = (isEarth && !short && earthedNeutral?.arrivals) || []
+      for (const pin of arrivals) pin.report(code, code, 0)
+      const starts = source ? [source, ...arrivals] : arrivals
+      const returns = isEarth ? this.findEarthReturns(starts) : null
       const spares = isEarth ? earthedNeutral?.pins : null
-      const isParted = (one: Pin, other: Pin) =>
-        shorts?.isParted(one, other) || (!isEarth && one.isEarthed && earthedNeutral?.pins.has(other) === true)
-      flood([source], this.lines, this.styles, { ...options, spares, returns, isParted }, onward)
+      const isExit = (pin: Pin) => code === POTENTIAL.neutral && earthedNeutral?.exits.has(pin) === true
+      const isSpared = (from: Pin, pin: Pin) => from.isEarthed && earthedNeutral?.pins.has(pin) === true && !isExit(pin)
+      const isParted = (one: Pin, other: Pin) => shorts?.isParted(one, other) || (!isEarth && isSpared(one, other))
+      flood(starts, this.lines, this.styles, { ...options, spares, returns, isParted }, onward)
     }
     floodOnward(onward, this.lines, this.styles)
     for (const device of this.sprites) device.onSuppliesReached()
@@ -457,7 +465,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     this.hasToldOfNeutral = true
   }
 
-  private findEarthReturns(earth: Pin) {
+  private findEarthReturns(earth: readonly Pin[]) {
     for (const { winding } of this.sprites) {
       if (!winding) continue
       const pins = findEarthReturns(winding, earth, (starts) => this.walk(starts))

@@ -115,7 +115,7 @@ export class CircuitRunCoordinator {
   }
 
   /** Whether a run was asked for that waits for whoever asked to be done. */
-  isAwaited() {
+  runsSoon() {
     return this.deferred.size > 0
   }
 

@@ -37,6 +37,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   readonly protection: Protection | null
   /** Whether earth belongs on this pin, whatever else touches it. */
   isForEarth(pin: Pin): boolean
+  /** A bar on which all conductors of one kind meet. */
+  readonly barOf: 'neutral' | 'earth' | null
   /** Of a transformer that is fed. */
   readonly winding: Winding | null
   /** Whether a short circuit's current passes between these two joined pins: not through a transformer. */

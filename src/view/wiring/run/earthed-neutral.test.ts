@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { sceneText, writeScene } from '#view/wiring/scene/write-scene.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
+import { POTENTIAL } from '#view/wiring/wires/potentials.ts'
 
 const JOINED = 'N 与 PE 相连'
 const lampBehind = (protection: string) =>
@@ -94,6 +95,109 @@ test.each([
 ])('with both joined at the supplies, a lamp that hangs on %s still leaks', (_what, wires) => {
   const panel = testPanel({ H: 'LampSprite', N0: 'NBarSprite', B: 'PEBarSprite' }).wire(...wires, 'L', 'H.L')
   expect(panel.toasts.at(-1)).toBe('漏电')
+})
+
+const DEVICES = {
+  H: 'LampSprite',
+  M: 'ThreePhaseMotorSprite',
+  X: 'DinRailTerminalGraySprite',
+  N0: 'NBarSprite',
+  N1: 'NBarSprite',
+  B: 'PEBarSprite',
+  B1: 'PEBarSprite',
+  Q: 'Air2PSwitchSprite',
+  F: 'Rcd2PSprite',
+}
+/** A lamp and a motor whose frame hangs on the earth bar, with what is wired beside them. */
+function build(wires: string, isTurned = false) {
+  const ends = `L1 M.U, L2 M.V, L3 M.W, M.PE B.5, ${wires}`.split(/[, ]+/)
+  const panel = testPanel(DEVICES)
+    .tap('Q')
+    .tap('F')
+    .wire(...(isTurned ? ends.toReversed() : ends))
+  // What half a circuit has brought up is over.
+  const { length } = panel.toasts
+  panel.tap('Q').tap('Q').wait(100)
+  return { panel, toasts: () => [...new Set(panel.toasts.slice(length))] }
+}
+
+test.each([
+  ['with an earth electrode', 'N B.1, E B.2, B.3 N0.1, N0.2 H.N, L H.L'],
+  ['without one', 'N B.1, B.3 N0.1, N0.2 H.N, L H.L'],
+  ['with the electrode on the neutral bar', 'N B.1, B.3 N0.1, E N0.3, N0.2 H.N, L H.L'],
+  ['from supplies that are joined', 'N E, N B.1, B.3 N0.1, N0.2 H.N, L H.L'],
+  ['from the other one of them', 'N E, E B.1, B.3 N0.1, N0.2 H.N, L H.L'],
+  ['over terminals and a second earth bar', 'N X.1, X.2 B1.1, E B1.2, B1.3 B.1, B.3 N1.1, N1.2 N0.1, N0.2 H.N, L H.L'],
+  ['a breaker between the bars', 'N B.1, E B.2, B.3 Q.3, Q.4 N0.1, N0.2 H.N, L Q.1, Q.2 H.L'],
+  ['a residual-current device there', 'N B.1, E B.2, B.3 F.3, F.4 N0.1, N0.2 H.N, L F.1, F.2 H.L'],
+  ['one behind them', 'N B.1, E B.2, B.3 N0.1, N0.2 F.3, F.4 N1.1, N1.2 H.N, L F.1, F.2 H.L'],
+  ['beside a neutral of its own', 'N B.1, E B.2, B.3 N0.1, N0.2 H.N, L H.L, N N1.1'],
+])('a PEN conductor goes to the earth bar first, from there to the neutral bar, %s: right', (_how, wires) => {
+  for (const isTurned of [false, true]) {
+    const { panel, toasts } = build(wires, isTurned)
+    expect([panel.states('H', 'M', 'F'), toasts()]).toEqual([['on', 'forward', 'on'], []])
+    expect([panel.code('M.PE'), panel.code('H.N')]).toEqual([POTENTIAL.earth, POTENTIAL.neutral])
+  }
+})
+
+test('24 V, a control transformer and meters work behind a PEN conductor as they do behind two', () => {
+  const devices = {
+    N0: 'NBarSprite',
+    B: 'PEBarSprite',
+    G: 'SwitchPowerSprite',
+    HL: 'RedLightSprite',
+    T: 'ControlTransformerSprite',
+    K: 'AcContactorSprite',
+    PJ: 'SpemSprite',
+    H: 'LampSprite',
+    V: 'VoltmeterSprite',
+    V0: 'VoltmeterSprite',
+  }
+  const loads = `L G.L, G.N N0.3, G.-V1 B.4, G.+V1 HL.1, HL.2 B.5, L T.1, T.2 N0.3, T.6 B.4, T.24V K.A1, K.A2 B.5,
+    L PJ.1, N0.4 PJ.3, PJ.2 H.L, PJ.4 H.N, L V.1, N0.5 V.2, N0.5 V0.1, B.5 V0.2`
+  const working = ['on', 'on', 'down', 'on', 'on', 'v220', 'v0']
+  for (const bars of ['N N0.1, E B.1', 'N B.1, E B.2, B.3 N0.1', 'N B.1, B.3 N0.1']) {
+    const panel = testPanel(devices).wire(...`${bars}, ${loads}`.split(/[,\s]+/))
+    const { length } = panel.toasts
+    panel.panel.circuit.run()
+    expect(panel.wait(100).states('G', 'HL', 'K', 'PJ', 'H', 'V', 'V0'), bars).toEqual(working)
+    expect(panel.toasts.slice(length)).toEqual([])
+  }
+})
+
+const BARS = 'N B.1, E B.2, B.3 N0.1'
+test.each([
+  ['a lamp hangs on the earth bar', `${BARS}, B.4 H.N, L H.L`, 'off', '漏电'],
+  ['the same over a terminal', `${BARS}, B.4 X.1, X.2 H.N, L H.L`, 'off', '漏电'],
+  ['the earth bar is earthed alone', 'E B.2, B.3 N0.1, N0.2 H.N, L H.L', 'off', '漏电'],
+  ['a second neutral bar hangs on earth', 'N N0.1, N0.2 B.1, E B.2, B.3 N1.1, N1.2 H.N, L H.L', 'off', '漏电'],
+  ['the same with supplies that are joined', 'N E, N N0.1, E B.2, B.3 N1.1, N1.2 H.N, L H.L', 'off', '漏电'],
+  ['a breaker before the bars', 'N Q.3, Q.4 B.1, E B.2, B.3 N0.1, N0.2 H.N, L Q.1, Q.2 H.L', 'on', JOINED],
+  ['the same without earth', 'N Q.3, Q.4 B.1, B.3 N0.1, N0.2 H.N, L Q.1, Q.2 H.L', 'on', 'PE 接错了'],
+  ['joined again behind a breaker', `${BARS}, N0.2 Q.3, Q.4 H.N, H.N B.4, L Q.1, Q.2 H.L`, 'on', JOINED],
+])('beside a PEN conductor or in its place, %s: told', (_what, wires, lamp, word) => {
+  for (const isTurned of [false, true]) {
+    const { panel, toasts } = build(wires, isTurned)
+    expect([panel.state('H'), toasts()]).toEqual([lamp, [word]])
+  }
+})
+
+test.each([
+  ['before the bars', 'N F.3, F.4 B.1, E B.2, B.3 N0.1, N0.2 H.N, L F.1, F.2 H.L'],
+  ['joined again behind it', `${BARS}, N0.2 F.3, F.4 H.N, H.N B.4, L F.1, F.2 H.L`],
+  ['the same by a second neutral bar', `${BARS}, N0.2 F.3, F.4 N1.1, N1.2 B.4, N1.3 H.N, L F.1, F.2 H.L`],
+  ['the same without earth', `N B.1, B.3 N0.1, N0.2 F.3, F.4 N1.1, N1.2 B.4, N1.3 H.N, L F.1, F.2 H.L`],
+])('a PEN conductor and a residual-current device, %s: it trips', (_what, wires) => {
+  for (const isTurned of [false, true]) {
+    const { panel } = build(wires, isTurned)
+    expect([panel.states('F', 'H'), panel.toasts.at(-1)]).toEqual([['off', 'off'], JOINED])
+  }
+})
+
+test('an earth bar that a phase has reached is live, whatever comes there from neutral', () => {
+  const { panel, toasts } = build('L1 N0.1, N0.2 B.1')
+  panel.wire('N', 'B.2').wait(100)
+  expect([panel.code('M.PE'), toasts()]).toEqual([POTENTIAL.l1, ['漏电', '处理短路']])
 })
 
 test('a phase on earth stays a short circuit, whatever neutral touches', () => {

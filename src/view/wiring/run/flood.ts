@@ -16,7 +16,7 @@ export interface FloodOptions {
   width?: number
   forceColour?: boolean
   visualType?: WireVisualType
-  /** The start pins send out what they hold, and earth isn't flooded: an instrument transformer feeds meters so. */
+  /** Earth isn't flooded: an instrument transformer feeds meters so. */
   isSecondary?: boolean
   /** Links that carry nothing, from either side. */
   isParted?(one: Pin, other: Pin): boolean
@@ -49,7 +49,7 @@ const EARTH_COLOUR = potentialColour(earth)!
 const WIDTH_BY_CIRCUIT = { control: 1.5, power: 3, inherit: null } as const
 
 /**
- * Spreads the potential of the start pins over wires and through what devices join in their present state. What loads
+ * Spreads what the start pins hold over wires and through what devices join in their present state. What loads
  * pass on is only noted in `onward`.
  */
 export function flood(
@@ -89,7 +89,7 @@ function spread(
   const { colour, forceColour = false, visualType = 'normal', isSecondary = false, spares, returns, isParted } = options
   const visited = new Set<Pin>()
   const noted = new Map<Wire, WireStyle>()
-  const sources = new Set(isSecondary ? pins : [])
+  const sources = new Set(isBehindLoad ? [] : pins)
   const loads = pins.map(() => first)
   /**
    * Those of DC sources have their turn last: what the mains reach without them carries no DC. The first one goes first,

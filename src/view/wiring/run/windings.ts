@@ -29,10 +29,10 @@ export function findWindingShort(
  */
 export function findEarthReturns(
   { taps, end }: Winding,
-  earth: Pin,
+  earth: readonly Pin[],
   walk: (starts: Iterable<Pin>) => Iterable<Pin>,
 ): ReadonlySet<Pin> {
-  const earthed = new Set(walk([earth]))
+  const earthed = new Set(walk(earth))
   if (!earthed.has(end)) return new Set()
   const loads = new Set(Array.from(walk(taps), ({ owner }) => owner))
   return new Set([...earthed].filter(({ owner }) => owner && loads.has(owner)))

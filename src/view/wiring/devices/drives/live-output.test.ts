@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { testPanel } from '#view/wiring/testing/test-panel.ts'
+
+/** Terminals for mains and motor; the key that starts. */
+const DRIVES = [
+  ['V20Sprite', 'L1 L2 L3 U V W', 'run'],
+  ['MS300Sprite', 'R/L1 S/L2 T/L3 U/T1 V/T2 W/T3', 'run'],
+  ['MD200Sprite', 'R S T U V W', 'run'],
+  ['ACS510Sprite', '#28 #29 #30 #33 #34 #35', 'start'],
+  ['VFDSprite', 'U1 V1 W1 U2 V2 W2', 'start'],
+] as const
+
+/** Its outputs lead to terminals, a motor hangs there behind switches, and a second drive runs beside it. */
+function build(type: string, power: string) {
+  const panel = testPanel({
+    VF: type,
+    M: 'ThreePhaseMotorSprite',
+    X: 'DinRailTerminalGraySprite',
+    S: 'SpstSwitchSprite',
+    G: 'SwitchPowerSprite',
+    T: 'ControlTransformerSprite',
+    OTHER: 'VFDSprite',
+    PV: 'VoltmeterSprite',
+    HL: 'RedLightSprite',
+  })
+  const [r, s, t, u, v, w] = power.split(' ').map((name) => `VF.${name}`) as [string, string, string, ...string[]]
+  panel.wire('L1', r, 'L2', s, 'L3', t, u!, 'X.1', 'X.2', 'S.L', 'S.L1', 'M.U', v!, 'M.V', w!, 'M.W').tap('S')
+  panel.wire('L', 'G.L', 'N', 'G.N', 'L', 'T.1', 'N', 'T.2', 'L1', 'OTHER.U1', 'L2', 'OTHER.V1', 'L3', 'OTHER.W1')
+  panel.wait(500).tap('OTHER', 'start').press('OTHER', 'up').wait(700).release('OTHER', 'up')
+  if (type === 'V20Sprite') panel.tap('VF', 'menu')
+  if (type === 'ACS510Sprite') panel.wait(1500).tap('VF', 'control')
+  panel.wait(1500)
+  const read = (end: string) => {
+    panel.wire('X.2', 'PV.1', end, 'PV.2', 'X.2', 'HL.1', end, 'HL.2').wait(50)
+    const shown = `${panel.state('PV')} ${panel.state('HL')}`
+    panel.unwire('X.2', 'PV.1').unwire(end, 'PV.2').unwire('X.2', 'HL.1').unwire(end, 'HL.2')
+    return shown
+  }
+  return { panel, u: u!, v: v!, read }
+}
+
+const SUPPLIES = ['L', 'L1', 'L2', 'L3', 'N']
+const all = (ends: readonly string[], shown: unknown) => ends.map(() => shown)
+
+test.each(DRIVES)('%s: its output is live while it turns the motor, however slowly', (type, power, start) => {
+  const { panel, u, v, read } = build(type, power)
+  const stopped = [...SUPPLIES, 'E', v]
+  expect(stopped.map(read), 'stopped').toEqual(all(stopped, 'v0 off'))
+
+  panel.tap('VF', start).press('VF', 'up').wait(600).release('VF', 'up').wait(1500)
+  for (const speed of ['slow', 'fast']) {
+    expect(SUPPLIES.map(read), speed).toEqual(all(SUPPLIES, 'v220 on'))
+    // A light that hangs on earth doesn't shine: it leaks.
+    expect(read('E'), speed).toBe('v220 off')
+    expect(read('OTHER.U2') + read('OTHER.V2'), speed).toMatch(/v220.*v220/)
+    const dead = [u, 'M.U', 'G.+V1', 'G.-V1', 'T.24V']
+    expect(dead.map(read), `${speed}: itself, across a closed contact, free supplies`).toEqual(all(dead, 'v0 off'))
+    if (speed === 'slow') panel.press('VF', 'up').wait(9000).release('VF', 'up').wait(9000)
+  }
+  expect(read(v), 'between two phases at full speed').toBe('v380 on')
+  panel.wire('E', 'G.-V1', 'N', 'T.6')
+  expect(read('G.+V1') + read('T.24V'), 'supplies with an earthed end').toMatch(/v220.*v220/)
+})

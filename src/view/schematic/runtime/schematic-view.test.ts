@@ -16,7 +16,7 @@ const refused: [string, string][] = [
   ['no JSON', '{'],
   ['another thing', '[]'],
   ['a later version', lamp().replace('"version":1', '"version":2')],
-  ['an unknown symbol', lamp().replace('"lamp"', '"lamp_blue"')],
+  ['an unknown symbol', lamp().replace('"lamp"', '"no_symbol"')],
 ]
 for (const [name, sceneJson] of refused)
   test(`what can't be opened changes nothing and says why: ${name}`, async () => {

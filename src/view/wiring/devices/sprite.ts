@@ -307,6 +307,7 @@ export class Sprite implements CircuitDevice {
 
   coils: readonly PinPair[] = []
   induces: PinPair | null = null
+  secondary: readonly Pin[] = []
 
   // ---- What a device can do ----------------------------------------------------------------------------------------
 
@@ -561,10 +562,11 @@ export class Sprite implements CircuitDevice {
       this.pins.push(pins.newPin(this, at + 1, { x, y }, settings))
     }
     const pair = ([one, other]: NumberPair): PinPair => [this.pin(one), this.pin(other)]
-    const { loads = [], measures = [], induces } = this.record
+    const { loads = [], measures = [], induces, secondary = [] } = this.record
     this.loads = loads.map(pair)
     this.coils = measures.map(pair)
     this.induces = induces ? pair(induces) : null
+    this.secondary = secondary.map((number) => this.pin(number))
     if (circuit.FreezeSprite) this.freeze()
     this.onPlaced()
     this.showAlias()

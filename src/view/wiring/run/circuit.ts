@@ -405,7 +405,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const wires = this.lines.lineMap
     const short = this.checkShort()
     if (short?.nearest) return
-    const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
+    const shorts = short && partShorts([...this.pins.pinList], this.lines, this.supplies)
     const { earthedNeutral } = this
 
     this.dcCircuitSnapshot = null

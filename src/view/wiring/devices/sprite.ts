@@ -367,7 +367,7 @@ export class Sprite implements CircuitDevice {
   private earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
     if (this.circuit.isOpen(one, other) && !this.circuit.isOpen(one, other, true)) return 'leak'
     if (hasDcPlus(one, other)) return null
-    const fault = earthFaultAcross(one.reported, other.reported)
+    const fault = earthFaultAcross(one, other, this.circuit)
     return fault === 'leak' || this.circuit.resolveDcLoadSupply(one, other).kind === 'not-dc' ? fault : null
   }
 

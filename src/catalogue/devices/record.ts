@@ -48,6 +48,8 @@ export interface DeviceRecord {
   readonly measures?: readonly PinPair[]
   /** Where a current that follows the measured one leaves and returns. */
   readonly induces?: PinPair
+  /** Numbers of the terminals at which it gives a supply of its own, kept apart from the mains. */
+  readonly secondary?: readonly number[]
 
   /** Key in the table of image sets. Types with the same key share their pictures. */
   readonly imageSet?: string

@@ -96,6 +96,7 @@ export const supplies = {
     width: 171,
     height: 116,
     loads: [[1, 2]],
+    secondary: [3, 4],
     pins: [
       { mark: 'A1', x: 2.5, y: 2.5 },
       { mark: 'A2', x: 2.5, y: 27.5 },
@@ -116,6 +117,7 @@ export const supplies = {
     width: 144,
     height: 160.25,
     loads: [[1, 2]],
+    secondary: [4, 5, 6, 7],
     pins: [
       { label: 'L', x: 11.88, y: 148.96, joins: [6, 7], when: 'on', oneWay: true },
       { label: 'N', x: 28.9, y: 148.91, joins: [4, 5], when: 'on', oneWay: true },
@@ -173,6 +175,7 @@ export const supplies = {
       [1, 2],
       [2, 7],
     ],
+    secondary: [3, 4, 5, 6],
     pins: [
       { mark: 'L', x: 27.5, y: 2.5, joins: [3, 4, 5], when: 'on', oneWay: true },
       { label: '输入N', mark: 'N', x: 2.5, y: 2.5, joins: 6, when: 'on', oneWay: true },

@@ -85,7 +85,7 @@ class Voltmeter extends Sprite {
     const dc = this.circuit.resolveDcLoadSupply(a, b)
     const isDc = dc.kind === 'powered'
     this.setStateIfChanged(isDc ? nearest(dc.voltage) : this.reading(readings))
-    if (!isDc && earthFaultAcross(a.reported, b.reported) === 'leak') this.showMsg({ text: '漏电' })
+    if (!isDc && earthFaultAcross(a, b, this.circuit) === 'leak') this.showMsg({ text: '漏电' })
     else this.hideMsg()
   }
 

@@ -310,6 +310,7 @@ export class Sprite implements CircuitDevice {
 
   coils: readonly PinPair[] = []
   induces: PinPair | null = null
+  secondary: readonly Pin[] = []
 
   // ---- What a device can do ----------------------------------------------------------------------------------------
 
@@ -369,7 +370,7 @@ export class Sprite implements CircuitDevice {
   private earthFaultBetween(one: Pin, other: Pin): EarthFault | null {
     if (this.circuit.isOpen(one, other) && !this.circuit.isOpen(one, other, true)) return 'leak'
     if (hasDcPlus(one, other)) return null
-    const fault = earthFaultAcross(one.reported, other.reported)
+    const fault = earthFaultAcross(one, other, this.circuit)
     return fault === 'leak' || this.circuit.resolveDcLoadSupply(one, other).kind === 'not-dc' ? fault : null
   }
 
@@ -564,10 +565,11 @@ export class Sprite implements CircuitDevice {
       this.pins.push(pins.newPin(this, at + 1, { x, y }, settings))
     }
     const pair = ([one, other]: NumberPair): PinPair => [this.pin(one), this.pin(other)]
-    const { loads = [], measures = [], induces } = this.record
+    const { loads = [], measures = [], induces, secondary = [] } = this.record
     this.loads = loads.map(pair)
     this.coils = measures.map(pair)
     this.induces = induces ? pair(induces) : null
+    this.secondary = secondary.map((number) => this.pin(number))
     if (circuit.FreezeSprite) this.freeze()
     this.onPlaced()
     this.showAlias()

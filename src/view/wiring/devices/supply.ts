@@ -109,12 +109,13 @@ export function judgeDcSupply(plus: Pin, minus: Pin, circuit: Circuit): boolean 
   return isAcAcross(plus, minus, circuit) && 'wrongSupply'
 }
 
-/** For a load that hangs on earth. Neutral is earthed at its supply: from there nothing leaks. */
-export function earthFaultAcross(one: number, other: number): EarthFault | null {
-  if (one !== earth && other !== earth) return null
-  const far = one === earth ? other : one
-  if (isHot(far)) return 'leak'
-  return far === neutral ? 'misplaced' : null
+/** For a load that hangs on earth. From neutral, earthed at its supply, nothing leaks, nor from a floating supply. */
+export function earthFaultAcross(one: Pin, other: Pin, circuit: Circuit): EarthFault | null {
+  if (one.reported !== earth && other.reported !== earth) return null
+  const far = one.reported === earth ? other : one
+  if (circuit.isFloating(far)) return null
+  if (isHot(far.reported)) return 'leak'
+  return far.reported === neutral ? 'misplaced' : null
 }
 
 /** For an earth terminal: the device's case is live, or its earth wire sits on a wrong terminal. */
@@ -123,7 +124,7 @@ export function earthFaultAt(pin: Pin, circuit: Circuit): EarthFault | null {
   if (isEarthed || isDead(reported)) return null
   // In this model a drive's 0 V carries a phase.
   const isZeroVolts = resolvedWireDcPolarity === 'negative' && !circuit.isOnMains(pin)
-  return isHot(reported) && !isZeroVolts ? 'leak' : 'misplaced'
+  return isHot(reported) && !isZeroVolts && !circuit.isFloating(pin) ? 'leak' : 'misplaced'
 }
 
 /**

@@ -31,7 +31,7 @@ import { type EarthedNeutral, findEarthedNeutral } from './earthed-neutral.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
 import { Readings, TRANSFORMER_VOLTS } from './readings.ts'
-import { carriesShort, findShortCircuit, type ShortCircuit } from './short-circuit.ts'
+import { carriesShort, findShortCircuit, outputsBeside, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
@@ -101,6 +101,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private series: Readings | null = null
   /** What the mains reach over wires and contacts alone; looked for when a device asks. */
   private onMains: ReadonlySet<Pin> | null = null
+  /** What current reaches from the mains or earth, also through the outputs of other supplies; looked for likewise. */
+  private onGround: ReadonlySet<Pin> | null = null
   private earthedNeutral: EarthedNeutral | null = null
   /** The user knows where the two meet: every run finds them until the wire is gone. */
   private hasToldOfNeutral = false
@@ -222,9 +224,13 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
 
   /**
    * All that wires and closed contacts join to these pins. Depth first; of a pin's links those inside its device come
-   * before its wires, and the last one first. `passes` may leave out some of those inside.
+   * before its wires, and the last one first. `passes` may leave out some of those inside, and `beside` add others.
    */
-  *walk(starts: Iterable<Pin>, passes?: (pin: Pin, next: Pin) => boolean): Generator<Pin, undefined> {
+  *walk(
+    starts: Iterable<Pin>,
+    passes?: (pin: Pin, next: Pin) => boolean,
+    beside?: (pin: Pin) => readonly Pin[],
+  ): Generator<Pin, undefined> {
     const visited = new Set<Pin>()
     const stack = [...starts]
     while (stack.length > 0) {
@@ -238,6 +244,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
       }
       if (passes) stack.push(...pin.getNeighbor().filter((next) => passes(pin, next)))
       else stack.push(...pin.getNeighbor())
+      if (beside) stack.push(...beside(pin))
     }
   }
 
@@ -289,6 +296,14 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const back = new Set(this.terminalsOf(others).filter(({ pinType }) => overEarth || pinType !== POTENTIAL.earth))
     for (const pin of this.walk(this.terminalsOf(own), carriesShort)) if (back.has(pin)) return true
     return false
+  }
+
+  /** Whether a pin hangs on a supply of its own that nothing joins to the mains or to earth: no current flows there. */
+  isFloating(pin: Pin): boolean {
+    const system = systemOf(pin)
+    if (system === MAINS) return false
+    this.onGround ??= new Set(this.walk(this.sources.values(), carriesShort, outputsBeside))
+    return !this.terminalsOf(system).some((terminal) => this.onGround!.has(terminal))
   }
 
   /** Whether wires and closed contacts lead from a live conductor or phase to this pin, with no drive on the way. */
@@ -414,11 +429,12 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     const wires = this.lines.lineMap
     const short = this.checkShort()
     if (short?.nearest) return
-    const shorts = short && partShorts(this.pins.pinList, this.lines, this.supplies)
+    const shorts = short && partShorts([...this.pins.pinList], this.lines, this.supplies)
     const { earthedNeutral } = this
 
     this.dcCircuitSnapshot = null
     this.joinedSystems.clear()
+    this.onGround = null
     for (const pin of this.pins.pinList) pin.await()
     this.styles = new Map()
     const onward: Onward[] = []

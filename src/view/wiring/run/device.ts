@@ -65,6 +65,8 @@ export interface CircuitDevice extends PinOwner, Obstacle {
   readonly coils: readonly PinPair[]
   /** Where an instrument transformer sends out a picture of that current, and takes it back. */
   readonly induces: PinPair | null
+  /** Where it gives a supply of its own. The mains on one of these terminals get through to the others. */
+  readonly secondary: readonly Pin[]
   /** All devices have settled, wherever they stand: a meter takes its reading. */
   onLoadsSettled?(readings: Readings): void
   /** Asked after every completed run. */

@@ -48,6 +48,7 @@ export function search(
   reached: Reached = new Map(),
 ): ShortCircuit | null {
   const stack: { pin: Pin; passed: Passed }[] = [{ pin: start, passed: null }]
+  const isHot = start.isOrigin && start.pinType !== POTENTIAL.neutral
   while (stack.length > 0) {
     const { pin, passed } = stack.pop()!
     const before = reached.get(pin)
@@ -67,6 +68,7 @@ export function search(
       if (!carriesShort(pin, next)) continue
       stack.push({ pin: next, passed: pass(passed, (pin.owner as CircuitDevice).protection) })
     }
+    if (isHot) for (const next of outputsBeside(pin)) stack.push({ pin: next, passed })
   }
   return null
 }
@@ -77,6 +79,15 @@ export function search(
  */
 export const carriesShort = (pin: Pin, next: Pin) =>
   next.wireDcPolarity === 'inherit' && (pin.owner as CircuitDevice).conductsShort(pin, next)
+
+/**
+ * Where the mains go on inside a supply once a wire has brought them to one of its outputs: a few turns or diodes are no
+ * load for them, and no real supply survives it.
+ */
+export function outputsBeside(pin: Pin): readonly Pin[] {
+  const secondary = (pin.owner as CircuitDevice | null)?.secondary
+  return secondary?.includes(pin) ? secondary : polesBeside(pin)
+}
 
 /** A DC source may offer each of its poles at several terminals. */
 export function polesBeside(pin: Pin): readonly Pin[] {

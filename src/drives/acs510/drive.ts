@@ -126,6 +126,13 @@ export class Acs510 extends TimedDrive {
     this.refresh()
   }
 
+  /** Without its supply it still learns which inputs contacts would switch on: a start that opens counts again. */
+  watchContacts(inputs: Inputs) {
+    const { values } = this
+    const keypad = { running: false, direction: this.state.direction }
+    this.isInhibited &&= this.commands.read(values, activePlace(values, inputs), inputs, inputs, keypad).running
+  }
+
   /** When the drive changes by itself next; none while all is steady. */
   get nextAt(): number {
     return Math.min(this.nextEvent, this.ramp ? this.nextLook : never)

@@ -85,6 +85,7 @@ export class GenericDriveSprite extends Drive {
       },
       now,
     )
+    if (this.drive.state === 'off') this.drive.watchContacts(this.closedInputs(PIN.DI1, 6))
   }
 
   protected outputs() {

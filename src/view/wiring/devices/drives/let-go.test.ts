@@ -38,8 +38,9 @@ interface Drive {
   starts: Record<string, Start>
   /** Stops at its terminals, whatever has started it. An enabling input is none: the motor may start as it closes. */
   stops: Stop[]
-  /** What resets faults: an input, which is on all the time, or a key. */
-  reset: { at: string } | { key: string }
+  /** The key that resets faults, and an input that does so, too, and is on all the time. */
+  resetKey: string
+  resetAt?: string
   /** How long STOP has to be held to end what terminals have begun, in ms; none where it never does. */
   holdMs?: number
 }
@@ -69,7 +70,8 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: '11 DI4', set: { P2106: 722.3 }, opens: true, trips: true },
       { at: '2 AI1', from: '1 10V', set: { 'P0756[0]': 1, 'P0761[0]': 2 }, opens: true, trips: true },
     ],
-    reset: { at: '10 DI3' },
+    resetKey: 'ok',
+    resetAt: '10 DI3',
     holdMs: 700,
   },
   MS300Sprite: {
@@ -88,7 +90,8 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: 'MI7', set: { '02-07': 28 }, trips: true },
       { at: 'MI7', set: { '02-07': 10 }, trips: true },
     ],
-    reset: { at: 'MI6' },
+    resetKey: 'stop',
+    resetAt: 'MI6',
     holdMs: 0,
   },
   MD200Sprite: {
@@ -109,7 +112,8 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: 'DI4', set: { 'F4-03': 11 }, trips: true },
       { at: 'DI4', set: { 'F4-03': 33 }, opens: true, trips: true },
     ],
-    reset: { at: 'DI3' },
+    resetKey: 'stop',
+    resetAt: 'DI3',
     holdMs: 0,
   },
   ACS510Sprite: {
@@ -129,7 +133,8 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: '16 DI4', set: { 3003: 4 }, trips: true },
       { at: '16 DI4', set: { 3004: -4 }, opens: true, trips: true },
     ],
-    reset: { at: '15 DI3' },
+    resetKey: 'leftSoft',
+    resetAt: '15 DI3',
   },
   VFDSprite: {
     power: 'U1 V1 W1 U2 V2 W2',
@@ -151,7 +156,7 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       },
     },
     stops: [],
-    reset: { key: 'leftSoft' },
+    resetKey: 'leftSoft',
   },
 }
 
@@ -159,7 +164,7 @@ const SWITCHES = { S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite', QF: 
 
 /** S1 starts the drive, S2 is its reset, S3 stops it; without a contact that stops, its key STOP does. */
 function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
-  const { power, feed, wires = [], set, store, reset, holdMs = 0 } = DRIVES[type]
+  const { power, feed, wires = [], set, store, resetKey, resetAt, holdMs = 0 } = DRIVES[type]
   const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', ...SWITCHES })
   panel.device('VF').takeData(store({ ...set, ...start.set, ...stop?.set }) as Values)
   const ends = ['QF.2', 'QF.4', 'QF.6', 'M.U', 'M.V', 'M.W']
@@ -168,7 +173,7 @@ function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
   const join = (name: string, { at, from = feed }: Stop) =>
     panel.wire(`VF.${from}`, `${name}.1`, `${name}.2`, `VF.${at}`)
   if (start.at) join('S1', { at: start.at })
-  if ('at' in reset) join('S2', reset)
+  if (resetAt) join('S2', { at: resetAt })
   if (stop) join('S3', stop)
   for (const { at, from = feed } of start.stops ?? []) if (at !== stop?.at) panel.wire(`VF.${from}`, `VF.${at}`)
 
@@ -188,8 +193,9 @@ function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
     /** After a stop: faults are reset, and a contact that starts opens first. */
     beginAnew() {
       if (start.at) flip('S1')
-      return ('at' in reset ? flip('S2', 'S2') : tapKey(reset.key)) || begin()
+      return (resetAt ? flip('S2', 'S2') : tapKey(resetKey)) || begin()
     },
+    resetByKey: () => tapKey(resetKey),
     press: () => (stop ? flip('S3') : panel.press('VF', 'stop').wait(holdMs) && turns()),
     letGo: () => (stop ? flip('S3') : panel.release('VF', 'stop') && turns()),
   }
@@ -224,4 +230,28 @@ test.each(cases)(
 test.each(types)('%s: a run contact that is still closed starts it as the supply comes back', (type) => {
   const { begin, flip } = drivePanel(type, DRIVES[type].starts['a contact']!)
   expect([begin(), flip('QF'), flip('QF')]).toEqual([true, false, true])
+})
+
+/** What stops the motor that a contact has started, by a fault or not. */
+const stopOf = (type: keyof typeof drives, trips: boolean) =>
+  [...DRIVES[type].stops, ...(DRIVES[type].starts['a contact']!.stops ?? [])].find((stop) => !!stop.trips === trips)
+
+test.each(types.filter((type) => stopOf(type, false)))(
+  '%s: a run contact that a stop has refused counts again once it has opened, also without the supply',
+  (type) => {
+    const { begin, press, letGo, flip } = drivePanel(type, DRIVES[type].starts['a contact']!, stopOf(type, false))
+    expect([begin(), press(), letGo(), flip('QF', 'QF')]).toEqual([true, false, false, false])
+    expect(flip('QF', 'S1', 'S1', 'QF')).toBe(true)
+  },
+)
+
+test.each(types)('%s: where the run contact is closed for good, the supply starts it after a reset, too', (type) => {
+  const { begin, press, letGo, resetByKey, flip } = drivePanel(
+    type,
+    DRIVES[type].starts['a contact']!,
+    stopOf(type, true),
+  )
+  expect([begin(), press(), letGo()]).toEqual([true, false, false])
+  resetByKey()
+  expect(flip('QF', 'QF')).toBe(true)
 })

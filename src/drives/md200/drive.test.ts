@@ -331,6 +331,14 @@ for (const [name, parameters, change, key, message] of refusals)
     expect([state.screenMessage, state.menu === 'EDIT']).toEqual([message, false])
   })
 
+test('a STOP that works takes back why RUN was refused', () => {
+  const { state, press } = bench({ 'F0-02': 1 })
+  press('RUN')
+  expect(state.screenMessage).toBe('F0-02 != 0')
+  press('STOP')
+  expect(state.screenMessage).toBe('')
+})
+
 test('a motor whose command is left to the bus stops: with F7-02 = 0 nobody else could stop it', () => {
   const { drive, state, press, wait } = bench({ 'F7-02': 0 })
   press('RUN')

@@ -1,3 +1,4 @@
+import { opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
@@ -204,7 +205,7 @@ export class Acs510 extends TimedDrive {
   /** False where 1003 allows only one. */
   toggleDirection(): boolean {
     if (onlyDirection(this.values)) return false
-    this.state.direction = this.state.direction === 'FWD' ? 'REV' : 'FWD'
+    this.state.direction = opposite(this.state.direction)
     if (this.state.running) this.aim()
     else if (this.state.outputFrequency === 0) this.state.effectiveDirection = this.state.direction
     // With another source of commands the terminals say which way.

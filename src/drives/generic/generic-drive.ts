@@ -1,4 +1,5 @@
-import { type Direction, isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
+import type { Direction } from '#drives/direction.ts'
+import { isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */

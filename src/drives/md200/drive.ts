@@ -239,11 +239,11 @@ export class Md200 extends TimedDrive {
       state.running = false
       this.keyJog = null
     }
-    this.isRefusedByReset &&= !isHeld && !this.isStoppedByThirdWire
     // Whatever stops the motor, letting go of it starts nothing.
     if (isHeld) state.refusedStarts = this.starts
     else if (this.isStoppedByThirdWire) state.refusedStarts = [...state.refusedStarts, ...this.runFunctions]
     state.refusedStarts = [...new Set(state.refusedStarts)].filter((start) => inputs.has(start))
+    this.isRefusedByReset &&= state.refusedStarts.length > 0
     const jogs = this.jog(inputs, isStopped)
     if (!jogs && !isStopped) this.readCommand(inputs)
     state.analogInputs = { AI: analogPercent(this.terminals.analog, state.analogInputMode) }

@@ -373,7 +373,7 @@ export class Ms300 extends TimedDrive {
     // One that is held over a stop counts as off, also for all other commands.
     this.held.run = this.command.isHeldOverStop(inputs) || (this.held.run && this.command.isCalling(inputs))
     this.held.jog &&= active.has(INPUT.jog)
-    this.isHeldByReset &&= !this.command.isHeldOverStop(inputs)
+    this.isHeldByReset &&= this.held.run || this.held.jog
     if (!isFree || this.held.run) this.command.unlatch(inputs[0])
     if (!isFree || wasJogging) state.running = false
     state.jogActive = active.has(INPUT.jog) && !this.held.jog && isFree && !state.faultCode

@@ -252,7 +252,7 @@ export class V20 extends TimedDrive {
     const isStopped = signals.stopInput !== undefined
     this.held.run = isStopped || signals.isHeldOverStop || (this.held.run && command.running)
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
-    this.isHeldByReset &&= !isStopped && !signals.isHeldOverStop
+    this.isHeldByReset &&= this.held.run || this.held.jog
     // Whoever commands: a stop at the terminals also ends what the keypad has begun.
     if (isStopped) state.running = state.jogActive = false
     const before = this.jog

@@ -41,6 +41,8 @@ interface Drive {
   /** The key that resets faults, and an input that does so, too, and is on all the time. */
   resetKey: string
   resetAt?: string
+  /** By these that input trips it. */
+  trips?: Values
   /** How long STOP has to be held to end what terminals have begun, in ms; none where it never does. */
   holdMs?: number
 }
@@ -72,6 +74,7 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
     ],
     resetKey: 'ok',
     resetAt: '10 DI3',
+    trips: { P0703: 29 },
     holdMs: 700,
   },
   MS300Sprite: {
@@ -92,6 +95,7 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
     ],
     resetKey: 'stop',
     resetAt: 'MI6',
+    trips: { '02-06': 10 },
     holdMs: 0,
   },
   MD200Sprite: {
@@ -114,6 +118,7 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
     ],
     resetKey: 'stop',
     resetAt: 'DI3',
+    trips: { 'F4-02': 11 },
     holdMs: 0,
   },
   ACS510Sprite: {
@@ -164,9 +169,13 @@ const SWITCHES = { S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite', QF: 
 
 /** S1 starts the drive, S2 is its reset, S3 stops it; without a contact that stops, its key STOP does. */
 function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
-  const { power, feed, wires = [], set, store, resetKey, resetAt, holdMs = 0 } = DRIVES[type]
+  const { power, feed, wires = [], resetKey, resetAt, holdMs = 0 } = DRIVES[type]
   const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', ...SWITCHES })
-  panel.device('VF').takeData(store({ ...set, ...start.set, ...stop?.set }) as Values)
+  const set = (values?: Values) => {
+    const { set, store } = DRIVES[type]
+    panel.device('VF').takeData(store({ ...set, ...start.set, ...stop?.set, ...values }) as Values)
+  }
+  set()
   const ends = ['QF.2', 'QF.4', 'QF.6', 'M.U', 'M.V', 'M.W']
   for (const [at, terminal] of power.split(' ').entries()) panel.wire(ends[at]!, `VF.${terminal}`)
   panel.wire('L1', 'QF.1', 'L2', 'QF.3', 'L3', 'QF.5', ...wires)
@@ -196,6 +205,7 @@ function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
       return (resetAt ? flip('S2', 'S2') : tapKey(resetKey)) || begin()
     },
     resetByKey: () => tapKey(resetKey),
+    set,
     press: () => (stop ? flip('S3') : panel.press('VF', 'stop').wait(holdMs) && turns()),
     letGo: () => (stop ? flip('S3') : panel.release('VF', 'stop') && turns()),
   }
@@ -255,3 +265,19 @@ test.each(types)('%s: where the run contact is closed for good, the supply start
   resetByKey()
   expect(flip('QF', 'QF')).toBe(true)
 })
+
+test.each(cases.filter(({ type, start, stop }) => DRIVES[type].trips && start.at && !stop?.trips))(
+  '$type, started by $by, stopped by $name: what that has refused outlasts the supply, whatever is reset before or after',
+  ({ type, start, stop }) => {
+    const { begin, set, resetByKey, beginAnew, press, letGo, flip } = drivePanel(type, start, stop)
+    expect(begin()).toBe(true)
+    const tripAndReset = () => {
+      set(DRIVES[type].trips)
+      set()
+      return resetByKey()
+    }
+    expect([tripAndReset(), beginAnew()]).toEqual([false, true])
+    expect([press(), letGo(), flip('QF', 'QF')]).toEqual([false, false, false])
+    expect([tripAndReset(), flip('QF', 'QF')]).toEqual([false, false])
+  },
+)

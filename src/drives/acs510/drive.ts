@@ -1,3 +1,4 @@
+import { opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
@@ -126,6 +127,13 @@ export class Acs510 extends TimedDrive {
     this.refresh()
   }
 
+  /** Without its supply it still learns which inputs contacts would switch on: a start that opens counts again. */
+  watchContacts(inputs: Inputs) {
+    const { values } = this
+    const keypad = { running: false, direction: this.state.direction }
+    this.isInhibited &&= this.commands.read(values, activePlace(values, inputs), inputs, inputs, keypad).running
+  }
+
   /** When the drive changes by itself next; none while all is steady. */
   get nextAt(): number {
     return Math.min(this.nextEvent, this.ramp ? this.nextLook : never)
@@ -197,7 +205,7 @@ export class Acs510 extends TimedDrive {
   /** False where 1003 allows only one. */
   toggleDirection(): boolean {
     if (onlyDirection(this.values)) return false
-    this.state.direction = this.state.direction === 'FWD' ? 'REV' : 'FWD'
+    this.state.direction = opposite(this.state.direction)
     if (this.state.running) this.aim()
     else if (this.state.outputFrequency === 0) this.state.effectiveDirection = this.state.direction
     // With another source of commands the terminals say which way.

@@ -1,5 +1,5 @@
+import type { Direction } from '#drives/direction.ts'
 import type { Values } from './catalogue.ts'
-import type { Direction } from './state.ts'
 
 /** DI1 to DI6. */
 export type Inputs = readonly boolean[]

@@ -1,8 +1,8 @@
+import type { Direction } from '#drives/direction.ts'
 import { isNumber, isRecord } from '#drives/stored.ts'
 import { defaultValues, isOffered, parameterByCode, type Values } from './catalogue.ts'
 import { GROUPS } from './groups.ts'
 
-export type Direction = 'FWD' | 'REV'
 export type Menu = 'OUTPUT' | 'MAIN_MENU' | 'GROUPS' | 'PARAMETERS' | 'EDIT' | 'CHANGED' | 'FAULTS'
 
 interface FaultRecord {

@@ -1,7 +1,7 @@
+import type { Direction } from '#drives/direction.ts'
 import type { AnalogModes } from './analog.ts'
 import { relayFunction } from './checks.ts'
 import type { Acs510 } from './drive.ts'
-import type { Direction } from './state.ts'
 
 export type TerminalSection = 'power' | 'analog' | 'digital' | 'relay'
 

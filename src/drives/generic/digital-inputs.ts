@@ -1,6 +1,5 @@
+import type { Direction } from '#drives/direction.ts'
 import type { Macro } from './macros.ts'
-
-export type Direction = 'FWD' | 'REV'
 
 /** What the digital inputs ask for. Absent: they leave it as it is. */
 export interface Orders {

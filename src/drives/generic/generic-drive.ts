@@ -1,4 +1,5 @@
-import { type Direction, isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
+import type { Direction } from '#drives/direction.ts'
+import { isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -13,6 +14,9 @@ export interface Terminals {
 }
 
 export type Fault = 'F0002' | 'F0006' | 'F0007' | 'F0008'
+
+/** Why a start contact doesn't count. */
+type Refusal = 'stop' | 'reset'
 
 /** Hz by number; the inputs choose the first three. */
 const CONSTANT_SPEEDS = [0, 5, 10, 15]
@@ -62,8 +66,11 @@ export class GenericDrive {
   private braking = false
   /** Then there is a moment to change the mode, or a missing signal would trip it again and again. */
   private isJustReset = false
-  /** Start contacts that were closed at a reset, or under a pressed stop button: each has to open before it counts. */
-  private spent: readonly boolean[] = []
+  /**
+   * Start contacts that were closed at a reset, or under a pressed stop button: each has to open before it counts. What a
+   * reset has refused counts again once the supply was off, too: where the contact is closed for good, people start by it.
+   */
+  private spent: readonly (Refusal | undefined)[] = []
   /** The inputs at the last look. */
   private inputs: readonly boolean[] = []
 
@@ -93,13 +100,17 @@ export class GenericDrive {
     }
     const { inputs } = this
     this.inputs = terminals.digital
-    // Without a supply it sees no contact open.
-    if (!looksAway && this.state !== 'off') this.spendStarts(isStopPressed(this.macro, this.inputs))
     if (looksAway || !this.isReady) return
+    this.spendStarts(this.inputs, isStopPressed(this.macro, this.inputs) ? 'stop' : undefined)
     // Chosen while the motor turns backwards, a pump's macro lets it stand first.
     if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
     else if (this.mode === 'REM') this.obey(terminals, inputs, now)
     else if (this.openEnable) this.stop(now)
+  }
+
+  /** Without its supply it still learns which inputs contacts would switch on: a start that opens counts again. */
+  watchContacts(digital: readonly boolean[]) {
+    this.spendStarts(digital)
   }
 
   advance(now: number) {
@@ -139,6 +150,8 @@ export class GenericDrive {
   toggleMode() {
     if (this.state === 'error') return
     this.mode = this.mode === 'LOC' ? 'REM' : 'LOC'
+    // Whoever hands the motor over to a closed contact wants it to turn.
+    this.spent = []
     this.letGo()
     this.speed = 0
     this.pidFrequency = null
@@ -178,7 +191,7 @@ export class GenericDrive {
     this.state = 'stop'
     this.fault = null
     this.isJustReset = true
-    this.spendStarts(true)
+    this.spendStarts(this.inputs, 'reset')
   }
 
   get isReady() {
@@ -213,6 +226,7 @@ export class GenericDrive {
       this.braking = false
       this.shown = 0
       this.stopsOtherMotor = true
+      this.spent = this.spent.map((refusal) => (refusal === 'stop' ? refusal : undefined))
     }
   }
 
@@ -242,10 +256,10 @@ export class GenericDrive {
   }
 
   /** Those that are spent stay so until they open. */
-  private spendStarts(all: boolean) {
+  private spendStarts(inputs: readonly boolean[], refusal?: Refusal) {
     const { spent } = this
-    const closed = startContacts(this.macro, this.inputs)
-    this.spent = closed.map((isClosed, at) => isClosed && (all || spent[at] === true))
+    const refusalOf = (at: number) => (refusal === 'stop' ? refusal : (spent[at] ?? refusal))
+    this.spent = startContacts(this.macro, inputs).map((isClosed, at) => (isClosed ? refusalOf(at) : undefined))
   }
 
   private get isAskedAnew() {

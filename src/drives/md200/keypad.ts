@@ -161,6 +161,7 @@ export class Keypad implements DriveKeypad<Key> {
     const { isByKeypad, isJoggedByKey } = this.drive
     // What the keypad has started it also ends.
     if (!isByKeypad && !isJoggedByKey && parameters['F7-02'] !== 1 && !faultCode) return this.refuse('STOP DISABLED')
+    this.hush()
     this.drive.stop()
     // Its cause persists.
     if (this.state.faultCode) this.go('OUTPUT')

@@ -54,6 +54,8 @@ export class Ms300 extends TimedDrive {
   private readonly sleep = new Sleep()
   /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
   private readonly held = { run: false, jog: false }
+  /** Nothing but a reset holds them, which ends with the supply. */
+  private isHeldByReset = false
   /** Something has called for a fault at the last look. */
   private hasCause = false
   /** The signal that gives the frequency lies below zero. */
@@ -82,6 +84,13 @@ export class Ms300 extends TimedDrive {
     else if (terminals.isFed) this.switchOn()
     else if (wasFed) this.switchOff()
     this.refresh()
+  }
+
+  /** Without its supply it still learns which inputs contacts would switch on: a start that opens counts again. */
+  watchContacts(inputs: Inputs) {
+    this.command.follow(this.values)
+    this.held.run &&= this.command.isCalling(inputs)
+    this.held.jog &&= inputFunctions(this.values).some((each, at) => each === INPUT.jog && inputs[at])
   }
 
   /** When the drive changes by itself next; none while all is steady. */
@@ -166,12 +175,13 @@ export class Ms300 extends TimedDrive {
   /** By the key STOP, which starts no motor. False while the cause of the fault persists. */
   resetFault(): boolean {
     this.state.faultCode = ''
-    this.hold()
+    this.hold(true)
     this.apply()
     return !this.state.faultCode
   }
 
-  private hold() {
+  private hold(isReset = false) {
+    this.isHeldByReset = isReset && (this.isHeldByReset || !(this.held.run || this.held.jog))
     this.held.run = this.held.jog = true
     this.command.unlatch(this.terminals.inputs[0])
   }
@@ -266,6 +276,8 @@ export class Ms300 extends TimedDrive {
     this.command.forget()
     this.sleep.reset()
     this.filterAt = this.upDownAt = never
+    // Where the contact is closed for good, people start by the supply.
+    if (this.isHeldByReset) this.held.run = this.held.jog = false
   }
 
   /** Output off at once. */
@@ -361,6 +373,7 @@ export class Ms300 extends TimedDrive {
     // One that is held over a stop counts as off, also for all other commands.
     this.held.run = this.command.isHeldOverStop(inputs) || (this.held.run && this.command.isCalling(inputs))
     this.held.jog &&= active.has(INPUT.jog)
+    this.isHeldByReset &&= this.held.run || this.held.jog
     if (!isFree || this.held.run) this.command.unlatch(inputs[0])
     if (!isFree || wasJogging) state.running = false
     state.jogActive = active.has(INPUT.jog) && !this.held.jog && isFree && !state.faultCode

@@ -43,6 +43,7 @@ test.each<[string, 'body' | 'dialog', string, string, Values?]>([
   ['a read-only value, in the dialog', 'dialog', 'EE▲▲▲▲▲▲▲▲▲▲E', 'READ ONLY'],
   ['RUN under terminals', 'dialog', 'R', '00-21 != keypad', { '00-21': 1 }],
   ['STOP under terminals', 'dialog', 'S', 'STOP DISABLED', { '00-21': 1 }],
+  ['STOP that works after a RUN that didn’t', 'dialog', 'RS', 'F0.00', { '00-21': 1, '00-32': 1 }],
   ['RUN in a forbidden direction', 'dialog', 'R', 'DIR DISABLED', { '00-23': 2 }],
   ['RUN with a fault', 'dialog', 'R.', 'FAULT ACTIVE', { '02-06': 10 }],
   ['a fault whose cause stays is not reset', 'dialog', 'S', 'EF', { '02-06': 10 }],

@@ -76,7 +76,8 @@ export class Keypad implements DriveKeypad<Key> {
     const { drive } = this
     if (drive.state.faultCode) {
       if (drive.resetFault() && this.surface === 'dialog') this.say('End')
-    } else if (!drive.stop()) this.refuse('STOP DISABLED')
+    } else if (drive.stop()) this.clearMessage()
+    else this.refuse('STOP DISABLED')
   }
 
   private leave() {

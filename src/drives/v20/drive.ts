@@ -43,6 +43,8 @@ export class V20 extends TimedDrive {
   private isTurnedRound = false
   /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
   private readonly held = { run: false, jog: false }
+  /** Nothing but an acknowledged fault holds them, which ends with the supply. */
+  private isHeldByReset = false
   /** The terminals have started the motor: what their buttons remember. */
   private isLatched = false
 
@@ -62,6 +64,13 @@ export class V20 extends TimedDrive {
     if (isFed && this.state.powered) this.evaluate(!fault && this.signals.isAcknowledgedSince(before))
     else if (isFed) this.powerUp()
     else if (this.state.powered) this.powerDown()
+  }
+
+  /** Without its supply it still learns which inputs contacts would switch on: a start that opens counts again. */
+  watchContacts(digital: Inputs['digital']) {
+    const signals = new Signals(this.values, { ...NOTHING, digital })
+    this.held.run &&= signals.stopInput !== undefined || signals.isHeldOverStop || signals.command(false, 'FWD').running
+    this.held.jog &&= signals.jog !== null
   }
 
   /** When the drive changes by itself next; none while all is steady. */
@@ -138,7 +147,8 @@ export class V20 extends TimedDrive {
     this.evaluate()
   }
 
-  private hold() {
+  private hold(isReset = false) {
+    this.isHeldByReset = isReset && (this.isHeldByReset || !(this.held.run || this.held.jog))
     this.held.run = this.held.jog = true
   }
 
@@ -173,7 +183,7 @@ export class V20 extends TimedDrive {
   /** By hand: nothing starts under it, whatever the terminals still call for. While its cause persists, a fault stays. */
   acknowledgeFault() {
     if (this.fault) return
-    this.hold()
+    this.hold(true)
     this.resetFault()
   }
 
@@ -194,6 +204,8 @@ export class V20 extends TimedDrive {
   private powerDown() {
     const { state } = this
     this.halt()
+    // Where the contact is closed for good, people start by the supply.
+    if (this.isHeldByReset) this.held.run = this.held.jog = false
     this.mopAt = never
     this.mopWay = 0
     state.powered = false
@@ -240,6 +252,7 @@ export class V20 extends TimedDrive {
     const isStopped = signals.stopInput !== undefined
     this.held.run = isStopped || signals.isHeldOverStop || (this.held.run && command.running)
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
+    this.isHeldByReset &&= this.held.run || this.held.jog
     // Whoever commands: a stop at the terminals also ends what the keypad has begun.
     if (isStopped) state.running = state.jogActive = false
     const before = this.jog

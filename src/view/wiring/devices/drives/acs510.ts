@@ -103,6 +103,7 @@ export class Acs510Sprite extends KeypadDrive<Key> {
       },
       now,
     )
+    if (!this.drive.state.powered) this.drive.watchContacts(this.closedInputs(PIN.DI1, 6))
     if (faults !== this.drive.state.faultHistory) this.store()
   }
 

@@ -188,6 +188,15 @@ export abstract class Drive extends Sprite {
     return spoilt !== undefined
   }
 
+  /** Which of so many inputs contacts join to a DC supply, be that on or off. */
+  protected closedInputs(first: number, count: number): boolean[] {
+    const isSupply = ({ wireDcSourceId }: Pin) => wireDcSourceId !== null
+    return Array.from(
+      { length: count },
+      (_, at) => this.circuit.findConnectedPin(this.pin(first + at), isSupply) !== null,
+    )
+  }
+
   /** An analog input in percent; null without a signal or without its ground. */
   protected analogPercent(input: Pin, ground: Pin): number | null {
     const signal = isGround(ground) ? this.analogSignal(input, ground) : null

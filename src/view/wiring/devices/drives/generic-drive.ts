@@ -1,4 +1,5 @@
 import { resolveAnalogSignal } from '#drives/analog-signal.ts'
+import { opposite } from '#drives/direction.ts'
 import { GenericDrive } from '#drives/generic/generic-drive.ts'
 import { macroOf, readStartConfig } from '#drives/generic/start-config.ts'
 import { MACRO_OPTIONS } from '#drives/generic/startup-help.ts'
@@ -85,6 +86,7 @@ export class GenericDriveSprite extends Drive {
       },
       now,
     )
+    if (this.drive.state === 'off') this.drive.watchContacts(this.closedInputs(PIN.DI1, 6))
   }
 
   protected outputs() {
@@ -216,7 +218,7 @@ export class GenericDriveSprite extends Drive {
       drive.toggleMode()
       // Now the terminals count, or no longer.
       this.circuit.run(false, 'drive')
-    } else if (key === 'direction' && isLocal) drive.turn(drive.direction === 'FWD' ? 'REV' : 'FWD')
+    } else if (key === 'direction' && isLocal) drive.turn(opposite(drive.direction))
     else if (key === 'stop' && isLocal) drive.stop(now)
     else if (key === 'start' && isLocal) drive.start(now)
     this.stepOn()

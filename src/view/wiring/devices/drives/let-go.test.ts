@@ -38,8 +38,11 @@ interface Drive {
   starts: Record<string, Start>
   /** Stops at its terminals, whatever has started it. An enabling input is none: the motor may start as it closes. */
   stops: Stop[]
-  /** What resets faults: an input, which is on all the time, or a key. */
-  reset: { at: string } | { key: string }
+  /** The key that resets faults, and an input that does so, too, and is on all the time. */
+  resetKey: string
+  resetAt?: string
+  /** By these that input trips it. */
+  trips?: Values
   /** How long STOP has to be held to end what terminals have begun, in ms; none where it never does. */
   holdMs?: number
 }
@@ -69,7 +72,9 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: '11 DI4', set: { P2106: 722.3 }, opens: true, trips: true },
       { at: '2 AI1', from: '1 10V', set: { 'P0756[0]': 1, 'P0761[0]': 2 }, opens: true, trips: true },
     ],
-    reset: { at: '10 DI3' },
+    resetKey: 'ok',
+    resetAt: '10 DI3',
+    trips: { P0703: 29 },
     holdMs: 700,
   },
   MS300Sprite: {
@@ -88,7 +93,9 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: 'MI7', set: { '02-07': 28 }, trips: true },
       { at: 'MI7', set: { '02-07': 10 }, trips: true },
     ],
-    reset: { at: 'MI6' },
+    resetKey: 'stop',
+    resetAt: 'MI6',
+    trips: { '02-06': 10 },
     holdMs: 0,
   },
   MD200Sprite: {
@@ -109,7 +116,9 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: 'DI4', set: { 'F4-03': 11 }, trips: true },
       { at: 'DI4', set: { 'F4-03': 33 }, opens: true, trips: true },
     ],
-    reset: { at: 'DI3' },
+    resetKey: 'stop',
+    resetAt: 'DI3',
+    trips: { 'F4-02': 11 },
     holdMs: 0,
   },
   ACS510Sprite: {
@@ -129,7 +138,8 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       { at: '16 DI4', set: { 3003: 4 }, trips: true },
       { at: '16 DI4', set: { 3004: -4 }, opens: true, trips: true },
     ],
-    reset: { at: '15 DI3' },
+    resetKey: 'leftSoft',
+    resetAt: '15 DI3',
   },
   VFDSprite: {
     power: 'U1 V1 W1 U2 V2 W2',
@@ -151,7 +161,7 @@ const DRIVES: Readonly<Record<keyof typeof drives, Drive>> = {
       },
     },
     stops: [],
-    reset: { key: 'leftSoft' },
+    resetKey: 'leftSoft',
   },
 }
 
@@ -159,16 +169,20 @@ const SWITCHES = { S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite', QF: 
 
 /** S1 starts the drive, S2 is its reset, S3 stops it; without a contact that stops, its key STOP does. */
 function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
-  const { power, feed, wires = [], set, store, reset, holdMs = 0 } = DRIVES[type]
+  const { power, feed, wires = [], resetKey, resetAt, holdMs = 0 } = DRIVES[type]
   const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', ...SWITCHES })
-  panel.device('VF').takeData(store({ ...set, ...start.set, ...stop?.set }) as Values)
+  const set = (values?: Values) => {
+    const { set, store } = DRIVES[type]
+    panel.device('VF').takeData(store({ ...set, ...start.set, ...stop?.set, ...values }) as Values)
+  }
+  set()
   const ends = ['QF.2', 'QF.4', 'QF.6', 'M.U', 'M.V', 'M.W']
   for (const [at, terminal] of power.split(' ').entries()) panel.wire(ends[at]!, `VF.${terminal}`)
   panel.wire('L1', 'QF.1', 'L2', 'QF.3', 'L3', 'QF.5', ...wires)
   const join = (name: string, { at, from = feed }: Stop) =>
     panel.wire(`VF.${from}`, `${name}.1`, `${name}.2`, `VF.${at}`)
   if (start.at) join('S1', { at: start.at })
-  if ('at' in reset) join('S2', reset)
+  if (resetAt) join('S2', { at: resetAt })
   if (stop) join('S3', stop)
   for (const { at, from = feed } of start.stops ?? []) if (at !== stop?.at) panel.wire(`VF.${from}`, `VF.${at}`)
 
@@ -188,8 +202,10 @@ function drivePanel(type: keyof typeof drives, start: Start, stop?: Stop) {
     /** After a stop: faults are reset, and a contact that starts opens first. */
     beginAnew() {
       if (start.at) flip('S1')
-      return ('at' in reset ? flip('S2', 'S2') : tapKey(reset.key)) || begin()
+      return (resetAt ? flip('S2', 'S2') : tapKey(resetKey)) || begin()
     },
+    resetByKey: () => tapKey(resetKey),
+    set,
     press: () => (stop ? flip('S3') : panel.press('VF', 'stop').wait(holdMs) && turns()),
     letGo: () => (stop ? flip('S3') : panel.release('VF', 'stop') && turns()),
   }
@@ -225,3 +241,43 @@ test.each(types)('%s: a run contact that is still closed starts it as the supply
   const { begin, flip } = drivePanel(type, DRIVES[type].starts['a contact']!)
   expect([begin(), flip('QF'), flip('QF')]).toEqual([true, false, true])
 })
+
+/** What stops the motor that a contact has started, by a fault or not. */
+const stopOf = (type: keyof typeof drives, trips: boolean) =>
+  [...DRIVES[type].stops, ...(DRIVES[type].starts['a contact']!.stops ?? [])].find((stop) => !!stop.trips === trips)
+
+test.each(types.filter((type) => stopOf(type, false)))(
+  '%s: a run contact that a stop has refused counts again once it has opened, also without the supply',
+  (type) => {
+    const { begin, press, letGo, flip } = drivePanel(type, DRIVES[type].starts['a contact']!, stopOf(type, false))
+    expect([begin(), press(), letGo(), flip('QF', 'QF')]).toEqual([true, false, false, false])
+    expect(flip('QF', 'S1', 'S1', 'QF')).toBe(true)
+  },
+)
+
+test.each(types)('%s: where the run contact is closed for good, the supply starts it after a reset, too', (type) => {
+  const { begin, press, letGo, resetByKey, flip } = drivePanel(
+    type,
+    DRIVES[type].starts['a contact']!,
+    stopOf(type, true),
+  )
+  expect([begin(), press(), letGo()]).toEqual([true, false, false])
+  resetByKey()
+  expect(flip('QF', 'QF')).toBe(true)
+})
+
+test.each(cases.filter(({ type, start, stop }) => DRIVES[type].trips && start.at && !stop?.trips))(
+  '$type, started by $by, stopped by $name: what that has refused outlasts the supply, whatever is reset before or after',
+  ({ type, start, stop }) => {
+    const { begin, set, resetByKey, beginAnew, press, letGo, flip } = drivePanel(type, start, stop)
+    expect(begin()).toBe(true)
+    const tripAndReset = () => {
+      set(DRIVES[type].trips)
+      set()
+      return resetByKey()
+    }
+    expect([tripAndReset(), beginAnew()]).toEqual([false, true])
+    expect([press(), letGo(), flip('QF', 'QF')]).toEqual([false, false, false])
+    expect([tripAndReset(), flip('QF', 'QF')]).toEqual([false, false])
+  },
+)

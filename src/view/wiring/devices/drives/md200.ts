@@ -67,6 +67,7 @@ export class Md200Sprite extends KeypadDrive<Key> {
       },
       now,
     )
+    if (!this.drive.state.powered) this.drive.watchContacts(this.closedInputs(PIN.DI1, 4))
   }
 
   // ---- Terminals ---------------------------------------------------------------------------------------------------

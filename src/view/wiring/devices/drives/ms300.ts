@@ -105,6 +105,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
       },
       now,
     )
+    if (!this.drive.state.powered) this.drive.watchContacts(this.closedInputs(PIN.MI1, 7))
     if (faults !== this.drive.state.faultHistory) this.store()
   }
 

@@ -80,6 +80,7 @@ export class V20Sprite extends KeypadDrive<Press> {
       analog: [this.analogSignal(this.pin(PIN.AI1), ground), this.analogSignal(this.pin(PIN.AI2), ground)],
     }
     this.follow(() => this.drive.judge(terminals, now))
+    if (!this.drive.state.powered) this.drive.watchContacts(this.closedInputs(PIN.DI1, 4))
   }
 
   /** Faults and a setpoint that buttons have moved are kept with the next edit, but are none themselves. */

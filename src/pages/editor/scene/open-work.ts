@@ -8,6 +8,7 @@ import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { PanelState } from '#pages/editor/panel/panel-state.ts'
 import type { SceneNode } from '#view/wiring/commands.ts'
 import type { Exercise } from './exercise.ts'
+import { draftFormOf } from './exercise-drafts.ts'
 import {
   firstExercise,
   type Opening,
@@ -47,9 +48,13 @@ export class OpenWork {
     this.opening = readOpening(query)
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
     const { draftKey } = this.practice ?? this.opening
-    this.keeper = new SceneKeeper(line, draftKey, {
-      isBlank: this.practice ? (text) => drawnWires(text) === '' : isBlankPanel,
-    })
+    this.keeper = new SceneKeeper(
+      line,
+      draftKey,
+      this.practice
+        ? { form: draftFormOf(this.practice), isBlank: (text) => drawnWires(text) === '' }
+        : { isBlank: isBlankPanel },
+    )
     Object.assign(this.keeper.identity, this.opening.identity)
     this.opener = new WorkOpener(line, this.keeper, {
       first: () => (this.practice ? this.begin(this.practice) : resolveInitialScene(this.opening, this.keeper)),

@@ -27,9 +27,9 @@ export interface Opening {
 }
 
 export function readOpening(query: Query): Opening {
-  const { sceneType = '1', isRefWork, workName = '', practiceMode = '' } = query
-  // What is drawn on a blank panel must not be saved over a work that the address names without its type.
-  const id = isBlank(sceneType) ? '' : (query.id ?? '')
+  const { sceneType = '1', practiceMode = '' } = query
+  // What is drawn on a blank panel is new: no work that the address names without its type, nor may it be saved over that.
+  const { id = '', isRefWork, workName = '' }: Query = isBlank(sceneType) ? {} : query
   const identity = { id, isRefWork: isRefWork === '1', title: isRefWork === '1' ? '' : workName }
   return {
     sceneType,

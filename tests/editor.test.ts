@@ -41,6 +41,8 @@ test('a work that another page has left opens; a tap on the breaker lights the l
   await press(page, '更多')
   await press(page, '回放')
   await page.getByRole('button', { name: '重播', exact: true }).waitFor()
+  // The menu keeps its entries until it has gone.
+  expect(await page.locator('.tool-menu').textContent()).toContain('回放')
   await page.goBack()
   await page.getByRole('button', { name: '添加', exact: true }).waitFor()
 })

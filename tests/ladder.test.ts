@@ -147,17 +147,23 @@ test('a thumb that confirms an address twice deletes nothing', async () => {
   await page.close()
 })
 
-test('keys reach no tool behind an open picker', async () => {
+test('keys reach no tool behind an open picker, which keeps its words until it has gone', async () => {
   const page = await openSignedIn('13800000033')
   await startAt(page, `${app.url}/${EDITOR}?dialect=fx`)
   await untilOpen(page)
   const hand = ladderHand(page, 'fx')
   await hand.tapPlace(createEmptyPlcDocument('fx'), 'condition')
-  await page.getByLabel('选择输入元件').waitFor()
+  const picker = page.getByLabel('选择输入元件')
+  await picker.waitFor()
   await page.keyboard.press('a')
   await choose(page, '常开')
   const { rungs } = await hand.until((program) => lastOf(program, 'condition', 0) !== undefined)
   expect(rungs).toHaveLength(1)
+  await press(page, '确认')
+  await press(page, '切换')
+  await picker.waitFor()
+  await press(page, '取消')
+  expect(await picker.textContent()).toContain('替换当前条件元件')
   await page.close()
 })
 

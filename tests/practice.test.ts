@@ -68,7 +68,11 @@ test('a trainee wires an exercise of each kind, is told which wire is wrong, and
     await press(page, '校验')
     const findings = page.locator('.findings')
     await findings.getByText('之间接错').waitFor()
+    const sheet = page.getByLabel('接线校验')
+    const told = await sheet.textContent()
     await press(page, '收起')
+    // It can be read until it has gone.
+    expect(await sheet.textContent()).toBe(told)
     // Joining two terminals again takes the wire away.
     await join(wrong)
     await triesToLeave()

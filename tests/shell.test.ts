@@ -23,7 +23,15 @@ test('the home page leads to the panel at once, to a film and to what others hav
   const video = page.waitForResponse(/guide.*\.mp4$/)
   await press(page, '实物接线教学视频')
   expect((await video).ok()).toBe(true)
-  await press(page, '关闭')
+  // It falls silent at once, and goes with its card.
+  const isSilent = await page
+    .getByRole('button', { name: '关闭', exact: true })
+    .evaluate(async (button: HTMLElement) => {
+      button.click()
+      await new Promise(requestAnimationFrame)
+      return document.querySelector('video')?.paused
+    })
+  expect(isSilent).toBe(true)
   await expect.poll(() => page.locator('video').count()).toBe(0)
 
   await press(page, /^接线圈/)

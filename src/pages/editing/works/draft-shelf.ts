@@ -28,7 +28,7 @@ export interface DraftForm {
   /** Whose keys begin so and who fit are offered as well: they were begun on another page of the kind. */
   others?: { start: string; fit(stored: unknown): boolean }
 }
-const PLAIN: DraftForm = {
+export const PLAIN: DraftForm = {
   pack: (text) => text,
   unpack: (stored) => (typeof stored === 'string' ? stored : null),
 }

@@ -108,32 +108,47 @@ export function changedWork(
 ): Promise<FirstWork | null> {
   dropOldDrafts()
   const { id, isRefWork, lastSavedAt = (kind && leftWork(kind, id)?.lastSavedAt) ?? 0 } = keeper.identity
-  return draftedWork(keeper, (draft) => {
+  const isWanted = (draft: Draft) => {
     // Another window has saved the work since. Which is newer the user must judge: the clocks of cloud and device differ.
     const isSavedSince = !isRefWork && (draft.identity.lastSavedAt ?? lastSavedAt) < lastSavedAt
     const saved = isSavedSince ? `作品另在 ${timeOf(lastSavedAt)} 保存过，` : ''
     const content = `检测到 ${timeOf(draft.savedAt)} 未保存的改动，${saved}是否恢复？`
     return showModal({ title: '恢复上次编辑', content, confirmText: '恢复', cancelText: otherwise })
-  })
+  }
+  return kind ? draftedWork(keeper, isWanted) : draftedExercise(keeper, isWanted)
 }
 
 /** The new work of a kind that the user goes on with, also if it was begun where another one had been opened. */
-export const begunWork = (kind: WorkKindName, keeper: WorkKeeper, isWanted: (draft: Draft) => Promise<boolean>) =>
+export const begunWork = (kind: WorkKindName, keeper: WorkKeeper, isWanted: IsWanted) =>
   draftedWork(keeper, isWanted, openedWorkDrafts(kind))
 
+type IsWanted = (draft: Draft) => Promise<boolean>
+
 /** The draft that the user goes on with. They are asked for one after the other, the newest first. */
-async function draftedWork(
-  keeper: WorkKeeper,
-  isWanted: (draft: Draft) => Promise<boolean>,
-  elsewhere?: string,
-): Promise<FirstWork | null> {
+async function draftedWork(keeper: WorkKeeper, isWanted: IsWanted, elsewhere?: string): Promise<FirstWork | null> {
   for (;;) {
     const draft = await keeper.readDraft(elsewhere)
-    if (!draft) return null
-    if (await isWanted(draft)) {
-      await keeper.resumeDraft(draft)
-      return { text: draft.text, fitView: true, restored: true }
-    }
-    await keeper.declineDraft()
+    const work = draft && (await resumed(keeper, draft, isWanted))
+    if (work || !draft) return work
   }
+}
+
+/**
+ * Whoever begins an exercise anew is asked once, and means all its wires. The newest are offered at the next opening too,
+ * since a thumb slips; older ones go.
+ */
+async function draftedExercise(keeper: WorkKeeper, isWanted: IsWanted): Promise<FirstWork | null> {
+  const newest = await keeper.readDraft()
+  const work = newest && (await resumed(keeper, newest, isWanted))
+  if (!work) while (await keeper.readDraft()) keeper.forgetDraft()
+  return work
+}
+
+async function resumed(keeper: WorkKeeper, draft: Draft, isWanted: IsWanted): Promise<FirstWork | null> {
+  if (await isWanted(draft)) {
+    await keeper.resumeDraft(draft)
+    return { text: draft.text, fitView: true, restored: true }
+  }
+  await keeper.declineDraft()
+  return null
 }

@@ -8,6 +8,7 @@ import type { PanelLine } from '#pages/editor/panel/panel-line.ts'
 import type { PanelState } from '#pages/editor/panel/panel-state.ts'
 import type { SceneNode } from '#view/wiring/commands.ts'
 import type { Exercise } from './exercise.ts'
+import { draftFormOf } from './exercise-drafts.ts'
 import {
   firstExercise,
   type Opening,
@@ -47,9 +48,13 @@ export class OpenWork {
     this.opening = readOpening(query)
     this.practice = this.opening.practiceMode && readPractice(this.opening.practiceMode)
     const { draftKey } = this.practice ?? this.opening
-    this.keeper = new SceneKeeper(line, draftKey, {
-      isBlank: this.practice ? (text) => drawnWires(text) === '' : isBlankPanel,
-    })
+    this.keeper = new SceneKeeper(
+      line,
+      draftKey,
+      this.practice
+        ? { form: draftFormOf(this.practice), isBlank: (text) => drawnWires(text) === '' }
+        : { isBlank: isBlankPanel },
+    )
     Object.assign(this.keeper.identity, this.opening.identity)
     this.opener = new WorkOpener(line, this.keeper, {
       first: () => (this.practice ? this.begin(this.practice) : resolveInitialScene(this.opening, this.keeper)),
@@ -91,10 +96,22 @@ export class OpenWork {
     if (!practice) return this.line.send('line.clear')
     // A device may just have been moved.
     await keeper.snapshot('line.clear').catch(console.warn)
-    const places = placesIn(keeper.text)
-    // A draft may have been begun with the phone held the other way.
-    const shown = [practice.lying, practice.upright].find(({ sceneJson }) => placesIn(sceneJson) === places)
-    this.line.send('line.clear', { given: shown?.givenLines ?? practice.givenLines.map(withoutWay) })
+    const given = this.arrangedIn(keeper.text)?.givenLines ?? practice.givenLines.map(withoutWay)
+    this.line.send('line.clear', { given })
+  }
+
+  /**
+   * The exercise as this scene shows it; none where devices have been moved. A draft may have been begun with the phone
+   * held the other way.
+   */
+  private arrangedIn(sceneJson: string): Exercise | undefined {
+    const { practice } = this
+    if (!practice) return undefined
+    const arrangements = [practice.lying, practice.upright]
+    const begun = arrangements.find((exercise) => exercise.sceneJson === sceneJson)
+    if (begun) return begun
+    const places = placesIn(sceneJson)
+    return arrangements.find((exercise) => placesIn(exercise.sceneJson) === places)
   }
 
   /** Whoever turns the phone before the first change gets the exercise's other arrangement, which suits it better. */
@@ -141,13 +158,15 @@ export class OpenWork {
   }
 
   private async load(load: { sceneJson: string; fitView: boolean; [field: string]: unknown }) {
-    const { practice, demonstrated } = this
+    const { practice } = this
     const roomBelow = practice && practice.mode !== '1'
+    const exercise = this.arrangedIn(load.sceneJson)
     const loaded = await this.line.ask('scene.load', {
       ...load,
       // The wire of an upper terminal may run above all devices.
       fitPadding: roomBelow ? [15, 10, 100, 10] : [15, 20, 20, 10],
-      ...(demonstrated.length > 0 && { wiresToCome: demonstrated }),
+      // Each px more around the wires takes one from the terminals.
+      ...(exercise && { wiresToCome: exercise.sourceLines, wirePadding: [2, 2, roomBelow ? 100 : 2, 2] }),
     })
     if (!loaded.ok) throw new Error(loaded.message || '加载作品失败')
   }

@@ -4,13 +4,13 @@ import { showModal } from '#kit/dialogs.ts'
 import type { Query } from '#kit/pages.ts'
 import { handOver, storage } from '#kit/storage.ts'
 import { begunWork, changedWork, type FirstWork, savedWork } from '#pages/editing/works/first-work.ts'
-import { draftOfExercise, draftOfWork } from '#pages/editing/works/opened-drafts.ts'
+import { draftOfWork } from '#pages/editing/works/opened-drafts.ts'
 import type { WorkKeeper } from '#pages/editing/works/work-keeper.ts'
 import { exerciseHandoffKey, readExerciseHandoff } from '#records/hand-overs.ts'
 import { isRecord } from '#records/parse.ts'
 import { WORK_KINDS } from '#records/work-kinds.ts'
 import { type Exercise, prepareExercise } from './exercise.ts'
-import { joinedBy } from './scene-text.ts'
+import { draftKeyOf } from './exercise-drafts.ts'
 
 /** An exercise: solve it, watch it being wired, or have it checked. */
 export type PracticeMode = '1' | '2' | '3'
@@ -27,9 +27,9 @@ export interface Opening {
 }
 
 export function readOpening(query: Query): Opening {
-  const { sceneType = '1', isRefWork, workName = '', practiceMode = '' } = query
-  // What is drawn on a blank panel must not be saved over a work that the address names without its type.
-  const id = isBlank(sceneType) ? '' : (query.id ?? '')
+  const { sceneType = '1', practiceMode = '' } = query
+  // What is drawn on a blank panel is new: no work that the address names without its type, nor may it be saved over that.
+  const { id = '', isRefWork, workName = '' }: Query = isBlank(sceneType) ? {} : query
   const identity = { id, isRefWork: isRefWork === '1', title: isRefWork === '1' ? '' : workName }
   return {
     sceneType,
@@ -108,6 +108,6 @@ export function readPractice(mode: PracticeMode): Practice {
     title: title || PRACTICE_TITLES[mode],
     schematicUrl,
     referenceUrl: linkUrl,
-    draftKey: mode === '2' ? null : draftOfExercise(joinedBy(exercise.originalLines)),
+    draftKey: mode === '2' ? null : draftKeyOf(exercise),
   }
 }

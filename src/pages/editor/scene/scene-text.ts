@@ -25,20 +25,23 @@ export function countDevices(sceneJson: string): Map<string, number> {
   return counts
 }
 
-/** Which terminals these wires join, whichever way round and in whatever order they were drawn. */
-export const joinedBy = (wires: readonly { start?: unknown; end?: unknown }[]): string =>
-  wires
-    .map(({ start, end }) => [start, end].sort().join(' '))
-    .sort()
-    .join()
+/** Which terminals each of these wires joins, whichever way round and in whatever order they were drawn. */
+export const jointsOf = (wires: readonly { start?: unknown; end?: unknown }[]): string[] =>
+  wires.map(({ start, end }) => [start, end].sort().join(' ')).sort()
 
-/** The same for the wires that somebody has drawn, not those that an exercise begins with. */
+const wiresIn = (sceneJson: string): Input[] =>
+  nodesOf(sceneJson)
+    .filter((node) => typeOf(node) === 'Line')
+    .map(dataOf)
+
+/** Whether an exercise begins with it. */
+const isGiven = ({ skipPlayback }: Input) => skipPlayback === true
+
+export const givenJoints = (sceneJson: string): string[] => jointsOf(wiresIn(sceneJson).filter(isGiven))
+
+/** What the wires join that somebody has drawn; empty when there are none. */
 export const drawnWires = (sceneJson: string): string =>
-  joinedBy(
-    nodesOf(sceneJson)
-      .filter((node) => typeOf(node) === 'Line' && dataOf(node).skipPlayback !== true)
-      .map(dataOf),
-  )
+  jointsOf(wiresIn(sceneJson).filter((wire) => !isGiven(wire))).join()
 
 /** Where everything but the wires stands. */
 export const placesIn = (sceneJson: string): string =>

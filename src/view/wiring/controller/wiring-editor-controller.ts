@@ -1,13 +1,4 @@
-import {
-  type CanvasApp,
-  centreOf,
-  contains,
-  inflate,
-  intersects,
-  Polyline,
-  type Rect,
-  union,
-} from '#view/canvas/index.ts'
+import { type CanvasApp, centreOf, contains, inflate, intersects, type Rect, union } from '#view/canvas/index.ts'
 import { errorText, type PageLink } from '#view/frame/page-link.ts'
 import { areaInSight, Glance, keepSightInTurns } from '#view/frame/sight.ts'
 import { WiringChecker } from '#view/wiring/checker/wiring-checker.ts'
@@ -23,19 +14,18 @@ import {
 import { CodeMissing, fetchLateDevices, isLate } from '#view/wiring/devices/index.ts'
 import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { PanelView } from '#view/wiring/drawing/panel-view.ts'
-import { flat } from '#view/wiring/drawing/wire-view.ts'
 import { isKept, isSource, type Panel } from '#view/wiring/panel.ts'
 import type { LadderLive } from '#view/wiring/run/dialogs.ts'
 import { clearName, routeWiresOf } from '#view/wiring/scene/beautify.ts'
 import { ControlManager } from '#view/wiring/scene/control-manager.ts'
 import { joinWires } from '#view/wiring/scene/load-scene.ts'
-import { pathsOfWires, readStoredWires } from '#view/wiring/scene/read-scene.ts'
+import { readStoredWires } from '#view/wiring/scene/read-scene.ts'
 import type { SceneNode } from '#view/wiring/scene-json.ts'
 import type { Hands } from '#view/wiring/touch/hands.ts'
 import { PanelTouch } from '#view/wiring/touch/panel-touch.ts'
 import { Selection } from '#view/wiring/touch/selection.ts'
-import { MARKING } from '#view/wiring/wires/potentials.ts'
 import { DialogBridge } from './dialogs.ts'
+import { fitPanel } from './fit-panel.ts'
 import { selectionRecord } from './selection-record.ts'
 import { buildSymbol, editedText, SymbolRefused } from './symbols.ts'
 import { Traceback } from './traceback.ts'
@@ -43,8 +33,6 @@ import { VerifyHighlights } from './verify-highlights.ts'
 
 /** Room that is left of a name, on the panel. */
 const NAME_MARGIN = 4
-/** Room around a fitted scene in px: top, right, bottom, left. */
-const FIT_PADDING = [15, 20, 20, 10] as const
 /** Around the terminals that a finding is about, so that one sees whose they are. */
 const AROUND_FINDING = 30
 /** The view has come to rest when it hasn't moved for so long. */
@@ -131,7 +119,7 @@ export class WiringEditorController {
     const { requestId, fitView, recordHistory } = load
     const stats = this.stats()
     const { symbolCount, lineCount, pinCount } = stats
-    if (fitView && symbolCount + lineCount > 0) this.fitScene(load)
+    if (fitView && symbolCount + lineCount > 0) fitPanel(this.app.scene, this.panel, load)
     else if (fitView) this.showBareSupply()
     this.page.status('scene', `已导入作品 JSON：${symbolCount} 个元件、${lineCount} 条线、${pinCount} 个电源点`)
     if (unknown > 0) {
@@ -144,20 +132,6 @@ export class WiringEditorController {
     this.tellSelection()
     this.tellHistory()
     this.page.emit('scene.loaded', { requestId, ok: true, ...stats })
-  }
-
-  private fitScene({ fitPadding = FIT_PADDING, wiresToCome = [] }: SceneLoad) {
-    const { scene } = this.app
-    // Names stand beside devices and letters above supplies, where the scene doesn't reckon with them.
-    const names = [...this.panel.devices()].flatMap((device) => device.captionBoxes())
-    const corners = [
-      ...names.map(({ x, y, width, height }) => [x, y, x + width, y + height]),
-      ...Array.from(this.panel.sources(), ({ x, y }) => [x, y, x, y + MARKING.y]),
-    ]
-    const expected = [...pathsOfWires(wiresToCome).map(flat), ...corners].map((points) => new Polyline({ points }))
-    scene.add(...expected)
-    scene.fit('page', fitPadding)
-    for (const line of expected) line.remove()
   }
 
   /** In its usual size where a new panel has it, with all room below. */

@@ -174,6 +174,20 @@ test('a device whose code went with an update of the app comes after a fresh sta
   expect(await hand.look('GreenLightSprite')).toBeTruthy()
 })
 
+test('devices that were opened while the server was away show themselves once it is back, untouched', async () => {
+  const page = await openPage({ ...PHONE, serviceWorkers: 'block' })
+  await page.goto(app.url)
+  await page.waitForSelector('main')
+  await leaveStored(page, wiringHandoffKey, JSON.stringify(FIRST_LIGHT))
+  await page.route(/sprite.*png/, (route) => route.abort())
+  await startAt(page, `${app.url}/${EDITOR}?sceneType=3`)
+  await expect.poll(() => colourAt(page, 31, 436)).toBe(DEAD)
+  const lamp = () => colourAt(page, 247, 538)
+  expect(await lamp()).toBe(GROUND)
+  await page.unroute(/sprite.*png/)
+  await expect.poll(lamp).not.toBe(GROUND)
+})
+
 test('an exercise tells which wire is wrong and which is missing, also after a reload, until all are right', async () => {
   const page = await openPage(PHONE)
   await page.goto(app.url)

@@ -22,7 +22,7 @@ const isUpload = (pathname: string) => /^\/files\/.+-[0-9A-Za-z]{32}\.\w+$/.test
 const isMedia = ({ origin, pathname }: URL) =>
   origin === location.origin && /\.(png|jpg|svg|mp3)$/.test(pathname) && !isUpload(pathname)
 /** A picture that fails once would stay missing until the app starts anew. Pauses before it is asked for again. */
-const RETRY_MS = [1000, 3000, 8000]
+const RETRY_MS = [1000, 2000, 3000, 6000]
 /** How long a start waits for a newer first page before it takes the one at hand. */
 const PATIENCE_MS = 1500
 /** How long what is fetched ahead gives way to what a page has asked for, and how often it looks. */
@@ -112,7 +112,9 @@ const fromCache = async (request: Request): Promise<Response> =>
 async function media(request: Request, event: FetchEvent): Promise<Response> {
   const cache = await caches.open(MEDIA_CACHE)
   const kept = await cache.match(request)
-  const fresh = (kept ? fetch(request) : fetchPatiently(request)).then(async (response) => {
+  // Whoever asks past all caches has asked before, and comes again.
+  const waits = !kept && request.cache !== 'reload'
+  const fresh = (waits ? fetchPatiently(request) : fetch(request)).then(async (response) => {
     // A device that is full keeps nothing, but still shows it.
     if (response.ok) await cache.put(request, response.clone()).catch(() => {})
     return response
@@ -124,11 +126,10 @@ async function media(request: Request, event: FetchEvent): Promise<Response> {
 
 async function fetchPatiently(request: Request): Promise<Response> {
   for (const ms of RETRY_MS) {
-    try {
-      return await fetch(request)
-    } catch {
-      await pause(ms)
-    }
+    const response = await fetch(request).catch(() => null)
+    // A proxy answers for a server that is away.
+    if (response && response.status < 500) return response
+    await pause(ms)
   }
   return fetch(request)
 }

@@ -46,7 +46,7 @@ export abstract class EditorView<
   private runtimePlatform = ''
   private readonly frame: PageLink
   private readonly requests: PageRequests
-  private readonly registry = new ImageRegistry()
+  private readonly registry: ImageRegistry
   private readonly unwatch: (() => void)[]
   private runtime: Runtime<Editor> | null = null
   private preview: LinePreview | null = null
@@ -59,6 +59,7 @@ export abstract class EditorView<
     this.frame = linkTo(port as unknown as ViewPort<FrameEvents>)
     this.page = this.frame as unknown as PageLink<Events>
     this.around = around
+    this.registry = new ImageRegistry(around.clock)
     this.requests = new PageRequests(this.frame, around.clock)
     this.images = new ImagePreparation(this.registry, this.requests, this.frame)
     this.unwatch = [

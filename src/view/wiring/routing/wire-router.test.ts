@@ -98,6 +98,28 @@ test('wires that wander endlessly fill no memory, and stand in the way of no oth
   expect(wires.wiresAt({ x: 15, y: 95 })).toEqual(['short'])
 })
 
+test('a heading keeps its place clear of wires; letters as large as the panel fill no memory', async () => {
+  let cells = 0
+  const createWorker = () => {
+    const worker = inThreadWorker()
+    const postMessage = worker.postMessage.bind(worker)
+    worker.postMessage = (message) => {
+      if (message.type === 'addItemsAsObstacle') for (const item of message.data.items) cells += item.cells.length
+      postMessage(message)
+    }
+    return worker
+  }
+  const wires = new WireRouter({ clock: new ManualClock(), workerUrls: ['in-thread'], createWorker })
+  const words = (width: number, height: number) => ({
+    ...device('text', 0, 0, 0, 0),
+    captionBoxes: () => [{ x: 0, y: 0, width, height }],
+  })
+  await wires.addObstacle(words(500, 60))
+  expect(cells).toBe(300)
+  await wires.addObstacle(words(10_000, 1500))
+  expect(cells).toBe(300)
+})
+
 test('a device that was dropped on a wire stays in the way when that wire is routed anew', async () => {
   const wires = router()
   const [from, to] = [

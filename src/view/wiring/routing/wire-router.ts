@@ -1,4 +1,4 @@
-import { inflate } from '#view/canvas/index.ts'
+import { areaOf, inflate } from '#view/canvas/index.ts'
 import type { Pin, Point } from '#view/wiring/wires/pin.ts'
 import { MARKING } from '#view/wiring/wires/potentials.ts'
 import { PathWorkerClient, type PathWorkerClientOptions } from '#workers/path-worker-client.ts'
@@ -122,6 +122,9 @@ export class WireRouter implements Router {
 /** A wire runs in the middle of its cells: words that reach so little into one stay clear of it. */
 const BESIDE_WORDS = 2
 
+/** In square units, far above a heading or a paragraph: larger words, which only a hostile scene has, block nothing. */
+const LARGEST_WORDS = 200_000
+
 /** As wide as two letters. */
 const markingOf = ({ x, y }: Pin) => ({ x: x + MARKING.x, y: y + MARKING.y, width: 12, height: 15 })
 
@@ -135,7 +138,7 @@ function obstaclesOf(item: Obstacle | Pin): Map<string, ObstacleItem> {
   const body = isSource ? pinCells(item) : item.isObstacle ? item.obstacleBoxes().flatMap(cellsIn) : []
   const obstacles = new Map<string, ObstacleItem>()
   if (body.length > 0) obstacles.set(`item-${item.id}`, { isLine: false, isPin: false, cells: body })
-  const words = isSource ? [markingOf(item)] : item.captionBoxes()
+  const words = (isSource ? [markingOf(item)] : item.captionBoxes()).filter((box) => areaOf(box) <= LARGEST_WORDS)
   if (words.length > 0)
     obstacles.set(captionKey(item), {
       isLine: false,

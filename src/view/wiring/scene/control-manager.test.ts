@@ -118,6 +118,58 @@ test('what this app cannot build is kept with its wires and written back; the re
   expect([...panel.devices()]).toHaveLength(2)
 })
 
+/** So many devices of each type, each with its first pin. */
+const crowd = (counts: Record<string, number>): SceneNode[] =>
+  Object.entries(counts).flatMap(([type, count]) =>
+    Array.from({ length: count }, (_, at) => {
+      const id = `${type}-${at}`
+      return { children: [{ id: `${id}.1` }], id, x: at, y: 0, data: { meta: { type } } }
+    }),
+  )
+const written = (children: SceneNode[]) => JSON.stringify({ name: 'frame', children })
+
+test.each<[type: string, built: number]>([
+  ['AcContactorSprite', 800],
+  ['Plc2ST40Sprite', 10],
+  ['ACS510Sprite', 10],
+])('of thousands of %s, which only a script writes, few are built and none is lost', async (type, built) => {
+  const { scenes, panel } = await lampScene()
+  const idsIn = (nodes: readonly { id?: string }[]) => nodes.map(({ id }) => id)
+  const many = crowd({ [type]: 4900 })
+  const wire = { id: 'wire', data: { meta: { type: 'Line' }, start: `${type}-0.1`, end: `${type}-1.1` } }
+  expect(await scenes.load(written([...many, wire]))).toBe(4900 - built)
+  const kept = childrenOf(scenes.export())
+  expect(idsIn(kept)).toEqual(idsIn([...many, wire]))
+  expect(kept).toEqual(expect.arrayContaining([many[0], wire]))
+
+  // What somebody places there stays in sight, whatever is undone beside it, and after a reload.
+  const place = (id: string) => {
+    const saved = { id, x: 0, y: 0 }
+    return scenes.edit('test', () => panel.addDevice(createDevice({ type: 'LampSprite', ...saved, saved })!))
+  }
+  await place('first')
+  await place('second')
+  await scenes.undo()
+  expect(idsIn([...panel.devices()])).toEqual([...idsIn(many.slice(-built)), 'first'])
+  await scenes.load(scenes.export())
+  expect(panel.device('first')).toBeDefined()
+  expect(idsIn(childrenOf(scenes.export()))).toEqual([...idsIn(many), 'first', 'wire'])
+})
+
+test('words that would fill a phone are kept unseen, and the devices around them are built', async () => {
+  const { scenes, panel } = await lampScene()
+  const [first, ...others] = crowd({ TextSprite: 3 })
+  const flood = { ...first!, data: { ...first!.data, docText: '字'.repeat(1_000_000) } }
+  expect(await scenes.load(written([...others, flood]))).toBe(1)
+  expect([...panel.devices()]).toHaveLength(2)
+})
+
+test('the largest panel of a school is built as a whole', async () => {
+  const { scenes } = await lampScene()
+  const devices = crowd({ Plc2Sprite: 2, V20Sprite: 2, AcContactorSprite: 500, DinRailTerminalGraySprite: 200 })
+  expect(await scenes.load(written(devices))).toBe(0)
+})
+
 test('a supply of no known kind is neutral; a device without a place is kept, and counted as unseen', async () => {
   const { scenes, panel } = await lampScene()
   const supply = (id: string, pinType?: unknown) => ({

@@ -3,18 +3,20 @@ import type { Sprite } from '#view/wiring/devices/sprite.ts'
 import { isKept, type Panel } from '#view/wiring/panel.ts'
 import { type DeviceNode, nodeType, type SceneNode } from '#view/wiring/scene-json.ts'
 import type { Wire } from '#view/wiring/wires/wire.ts'
+import { bearableDevices } from './bearable-devices.ts'
 import type { ReadItem, ReadScene, ReadWire } from './read-scene.ts'
 import { SOURCE_MARGIN } from './write-scene.ts'
 
-/** Builds the whole panel anew and answers how many devices it couldn't build: these are kept as they were read. */
+/** Builds the whole panel anew and answers how many devices it didn't build: these are kept as they were read. */
 export async function loadScene(panel: Panel, { items, wires }: ReadScene): Promise<number> {
   if (items.some((item) => item.kind === 'device' && isLate(item.type))) await fetchLateDevices()
   // It may have gone meanwhile: nobody would ever clear it again.
   if (panel.circuit.isDestroy) return 0
   panel.clear()
+  const bearable = bearableDevices(items)
   for (const item of items) {
     if (item.kind !== 'device') placeItem(panel, item)
-    else if (!buildDevice(panel, item)) panel.items.push({ kept: item.asRead })
+    else if (!bearable.has(item) || !buildDevice(panel, item)) panel.items.push({ kept: item.asRead })
   }
   await panel.router.refreshObstacle(panel.devices(), panel.sources())
   await joinWires(panel, wires)

@@ -42,20 +42,28 @@ function build(type: string, power: string) {
 const SUPPLIES = ['L', 'L1', 'L2', 'L3', 'N']
 const all = (ends: readonly string[], shown: unknown) => ends.map(() => shown)
 
-test.each(DRIVES)('%s: its output is live while it turns the motor, however slowly', (type, power, start) => {
+test.each(DRIVES)('%s: its output is live as long as it runs, however slowly the motor turns', (type, power, start) => {
   const { panel, u, v, read } = build(type, power)
   const stopped = [...SUPPLIES, 'E', v]
   expect(stopped.map(read), 'stopped').toEqual(all(stopped, 'v0 off'))
 
-  panel.tap('VF', start).press('VF', 'up').wait(600).release('VF', 'up').wait(1500)
-  for (const speed of ['slow', 'fast']) {
-    expect(SUPPLIES.map(read), speed).toEqual(all(SUPPLIES, 'v220 on'))
+  const hold = (key: string, ms: number) =>
+    panel
+      .press('VF', key)
+      .wait(ms)
+      .release('VF', key)
+      .wait(ms + 900)
+  panel.tap('VF', start)
+  hold('down', 9000)
+  for (const speed of ['at 0 Hz', 'slow', 'fast']) {
+    const light = speed === 'at 0 Hz' ? 'off' : 'on'
+    expect(SUPPLIES.map(read), speed).toEqual(all(SUPPLIES, `v220 ${light}`))
     // A light that hangs on earth doesn't shine: it leaks.
     expect(read('E'), speed).toBe('v220 off')
     expect(read('OTHER.U2') + read('OTHER.V2'), speed).toMatch(/v220.*v220/)
     const dead = [u, 'M.U', 'G.+V1', 'G.-V1', 'T.24V']
     expect(dead.map(read), `${speed}: itself, across a closed contact, free supplies`).toEqual(all(dead, 'v0 off'))
-    if (speed === 'slow') panel.press('VF', 'up').wait(9000).release('VF', 'up').wait(9000)
+    hold('up', speed === 'slow' ? 9000 : 600)
   }
   expect(read(v), 'between two phases at full speed').toBe('v380 on')
   panel.wire('E', 'G.-V1', 'N', 'T.6')

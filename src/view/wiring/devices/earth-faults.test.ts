@@ -15,6 +15,7 @@ const circuits: [string, string[], string, boolean][] = [
   ['24 V, with neutral earthed', ['N', 'E'], 'G.+V1', false],
   ['a tap of a transformer, with neutral earthed', ['N', 'E'], 'T.127V', false],
   ['24 V with a phase on its minus', ['L', 'G.-V1'], 'G.-V1', true],
+  ['a tap of a transformer that 24 V join to earth', ['T.#6', 'B.LO', 'B.NO', 'E'], 'T.127V', true],
   ['a tap of a transformer that ends at neutral', ['T.#6', 'N'], 'T.24V', true],
   ['a tap of a transformer, with another one earthed', ['T.36V', 'E'], 'T.127V', true],
   ['a phase', ['G.-V1', 'E', 'T.#6', 'E'], 'L2', true],

@@ -105,7 +105,7 @@ class Voltmeter extends Sprite {
     const drives = this.pins.map((lead) =>
       isDriven(lead) || lead.reported === none ? this.circuit.findConnectedPin(lead, isLiveOutput)?.owner : undefined,
     )
-    const isHeld = (lead: Pin) => lead.reported !== none && !lead.isBehindLoad && !this.circuit.isFloating(lead)
+    const isHeld = (lead: Pin) => lead.reported !== none && !this.circuit.isFloating(lead)
     return drives[0] !== drives[1] && this.pins.every((lead, at) => drives[at] || isHeld(lead))
   }
 

@@ -123,8 +123,7 @@ function findExits(arrival: Pin, reach: NeutralReach, isAlone: boolean): Readonl
   /** By pin, where the way to it has left an earth bar. */
   const ways = new Map<Pin, Pin | null>([[arrival, null]])
   for (const [pin, exit] of ways) {
-    const isBreaker = isAlone && exit === pin && deviceOf(pin)?.protection
-    if (exit && (isBreaker || isBarOf('neutral', pin))) exits.add(exit)
+    if (exit && (isBarOf('neutral', pin) || (isAlone && deviceOf(pin)?.protection))) exits.add(exit)
     for (const next of reach.beside(pin)) {
       if (next === reach.earth || ways.has(next)) continue
       ways.set(next, reach.isForEarth(next) ? null : (exit ?? (isBarOf('earth', pin) ? next : null)))

@@ -198,7 +198,7 @@ export class GenericDrive {
     return this.state === 'stop' || this.state === 'run'
   }
 
-  /** At 0 Hz nothing leaves it: what hangs on its output is dead. */
+  /** At 0 Hz nothing works that hangs on its output, though that is live. */
   get isTurning() {
     return this.state === 'run' && this.frequency > 0
   }

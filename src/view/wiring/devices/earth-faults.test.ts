@@ -12,7 +12,10 @@ const circuits: [string, string[], string, boolean][] = [
   ['a tap of a transformer', [], 'T.24V', false],
   ['the end of its winding', [], 'T.#6', false],
   ['a tap of a transformer, with 24 V earthed', ['G.-V1', 'E'], 'T.127V', false],
+  ['24 V, with neutral earthed', ['N', 'E'], 'G.+V1', false],
+  ['a tap of a transformer, with neutral earthed', ['N', 'E'], 'T.127V', false],
   ['24 V with a phase on its minus', ['L', 'G.-V1'], 'G.-V1', true],
+  ['a tap of a transformer that 24 V join to earth', ['T.#6', 'B.LO', 'B.NO', 'E'], 'T.127V', true],
   ['a tap of a transformer that ends at neutral', ['T.#6', 'N'], 'T.24V', true],
   ['a tap of a transformer, with another one earthed', ['T.36V', 'E'], 'T.127V', true],
   ['a phase', ['G.-V1', 'E', 'T.#6', 'E'], 'L2', true],
@@ -26,7 +29,9 @@ const loads = [
 test.each(circuits)('between %s and earth', (_what, beside, pole, leaks) => {
   for (const [type, one, other] of loads) {
     const panel = testPanel({ ...SUPPLIES, X: type!, V: 'VoltmeterSprite' }).wire(...FED, ...beside)
+    const rests = panel.state('X')
     panel.wire(pole, `X.${one}`, `X.${other}`, 'E', pole, 'V.1', 'E', 'V.2').wait(100)
+    if (!leaks) expect(panel.states('X', 'V'), type).toEqual([rests, 'v0'])
     expect([panel.toasts.includes('漏电'), panel.message('V') === '漏电', panel.toasts], type).toEqual([
       leaks,
       leaks,

@@ -76,7 +76,7 @@ const nextBelow = (volts: number) => `v${DIAL.findLast((mark) => mark < volts)}`
 
 const isLowered = (pin: Pin) => (pin.owner as Sprite | null)?.lowersVoltage?.(pin) === true
 const linkVolts = (pin: Pin) => (pin.owner as Sprite | null)?.dcLinkVolts?.(pin)
-const isMotorOutput = (pin: Pin) => (pin.owner as Sprite | null)?.motorOutputFrequencyHz?.(pin) !== undefined
+const isLiveOutput = (pin: Pin) => (pin.owner as Sprite | null)?.switchesOutput?.(pin) === true
 
 class Voltmeter extends Sprite {
   override onLoadsSettled(readings: Readings) {
@@ -99,13 +99,14 @@ class Voltmeter extends Sprite {
 
   /**
    * A running drive switches each output between both ends of its direct-current link: only against each other do they
-   * show how fast the motor turns.
+   * show how fast the motor turns. At 0 Hz no potential leaves it, and yet they are live.
    */
   private get isAtOutput(): boolean {
-    const [one, other] = this.pins.map((lead) =>
-      isDriven(lead) ? this.circuit.findConnectedPin(lead, isMotorOutput)?.owner : undefined,
+    const drives = this.pins.map((lead) =>
+      isDriven(lead) || lead.reported === none ? this.circuit.findConnectedPin(lead, isLiveOutput)?.owner : undefined,
     )
-    return one !== other
+    const isHeld = (lead: Pin) => lead.reported !== none && !this.circuit.isFloating(lead)
+    return drives[0] !== drives[1] && this.pins.every((lead, at) => drives[at] || isHeld(lead))
   }
 
   /** Of an autotransformer, with no wire or contact that leads past it to the mains. */
@@ -119,10 +120,10 @@ class Voltmeter extends Sprite {
   private reading(readings: Readings) {
     const [a, b] = this.pins as [Pin, Pin]
     if (a.lines.length === 0 || b.lines.length === 0) return 'v0'
+    if (this.isAtOutput) return 'v220'
     if (this.pins.some(({ reported, isBehindLoad }) => reported === none || isBehindLoad))
       return nearest(this.linkVoltage(a, b) ?? readings.voltage(a, b))
     if (this.circuit.isOpen(a, b, true)) return 'v0'
-    if (this.isAtOutput) return 'v220'
     // At a tap of a transformer. The winding's end may be joined to the neutral of the mains, or earthed.
     if (this.pins.some(({ reportedVoltage }) => TRANSFORMER_VOLTS.get(reportedVoltage)))
       return nearest(readings.voltage(a, b))

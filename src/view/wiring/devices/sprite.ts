@@ -264,6 +264,9 @@ export class Sprite implements CircuitDevice {
   /** Drives answer what they send to a motor at this pin, in Hz; nothing when it is no output. */
   motorOutputFrequencyHz?(pin: Pin): number | undefined
 
+  /** Drives answer whether this output is live, though nothing may turn. */
+  switchesOutput?(pin: Pin): boolean
+
   /** Drives answer what their direct-current link holds this pin at against earth, in V: no supply reaches it. */
   dcLinkVolts?(pin: Pin): number | undefined
 

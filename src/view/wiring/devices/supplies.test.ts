@@ -116,6 +116,7 @@ const lowVoltage = (...wires: string[]) =>
     H1: 'RedLightSprite',
     X1: 'PEBarSprite',
     M1: 'ThreePhaseMotorSprite',
+    G1: 'SwitchPowerSprite',
   })
     .wire('L1', 'Q1.1', 'L2', 'Q1.3', 'Q1.2', 'T1.2', 'Q1.4', 'T1.L3', 'T1.24V', 'F1.1', 'F1.2', 'S1.1')
     .wire('S1.2', 'K1.#7', 'S1.2', 'H1.1', 'K1.#8', 'X1.1', 'H1.2', 'X1.2', ...wires)
@@ -128,6 +129,7 @@ const earths: [string, string[]][] = [
   ['at the transformer', ['T1.6', 'X1.4', 'E', 'T1.6', 'X1.3', 'M1.PE']],
   ['at the bar', ['T1.6', 'X1.4', 'E', 'X1.5', 'X1.3', 'M1.PE']],
   ['at the relay', ['T1.6', 'X1.4', 'E', 'K1.#8', 'X1.3', 'M1.PE']],
+  ['over both terminals of a minus', ['T1.6', 'G1.-V1', 'G1.-V2', 'E', 'E', 'X1.4', 'X1.3', 'M1.PE']],
 ]
 test.each(earths)('a control circuit behind a transformer works, earthed %s', (_where, wires) => {
   const panel = lowVoltage(...wires)

@@ -31,7 +31,7 @@ import { type EarthedNeutral, findEarthedNeutral } from './earthed-neutral.ts'
 import { type FloodOptions, flood, floodOnward, type Onward, type WireStyle } from './flood.ts'
 import { partShorts } from './parted-shorts.ts'
 import { Readings, TRANSFORMER_VOLTS } from './readings.ts'
-import { carriesShort, findShortCircuit, outputsBeside, type ShortCircuit } from './short-circuit.ts'
+import { carriesShort, findShortCircuit, outputsBeside, polesBeside, type ShortCircuit } from './short-circuit.ts'
 import { findEarthReturns, findWindingShort } from './windings.ts'
 
 /** The order in which the supplies flood the panel: a later one overwrites what an earlier one reached too. */
@@ -484,7 +484,7 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
   private findEarthReturns(earth: readonly Pin[]) {
     for (const { winding } of this.sprites) {
       if (!winding) continue
-      const pins = findEarthReturns(winding, earth, (starts) => this.walk(starts))
+      const pins = findEarthReturns(winding, earth, (starts) => this.walk(starts, carriesShort, polesBeside))
       if (pins.size > 0) return { pins, code: winding.endCode, voltage: winding.endVoltage }
     }
     return null

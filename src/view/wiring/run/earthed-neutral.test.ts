@@ -99,6 +99,7 @@ test.each([
 
 const DEVICES = {
   H: 'LampSprite',
+  H2: 'LampSprite',
   M: 'ThreePhaseMotorSprite',
   X: 'DinRailTerminalGraySprite',
   N0: 'NBarSprite',
@@ -132,6 +133,8 @@ test.each([
   ['a residual-current device there', 'N B.1, E B.2, B.3 F.3, F.4 N0.1, N0.2 H.N, L F.1, F.2 H.L'],
   ['one behind them', 'N B.1, E B.2, B.3 N0.1, N0.2 F.3, F.4 N1.1, N1.2 H.N, L F.1, F.2 H.L'],
   ['beside a neutral of its own', 'N B.1, E B.2, B.3 N0.1, N0.2 H.N, L H.L, N N1.1'],
+  ['or, without one, to a residual-current device', 'N B.1, E B.2, B.3 F.3, F.4 H.N, L F.1, F.2 H.L'],
+  ['or there over a terminal, from supplies that are joined', 'N E, E B.1, B.3 X.1, X.2 F.3, F.4 H.N, L F.1, F.2 H.L'],
 ])('a PEN conductor goes to the earth bar first, from there to the neutral bar, %s: right', (_how, wires) => {
   for (const isTurned of [false, true]) {
     const { panel, toasts } = build(wires, isTurned)
@@ -172,6 +175,8 @@ test.each([
   ['the earth bar is earthed alone', 'E B.2, B.3 N0.1, N0.2 H.N, L H.L', 'off', '漏电'],
   ['a second neutral bar hangs on earth', 'N N0.1, N0.2 B.1, E B.2, B.3 N1.1, N1.2 H.N, L H.L', 'off', '漏电'],
   ['the same with supplies that are joined', 'N E, N N0.1, E B.2, B.3 N1.1, N1.2 H.N, L H.L', 'off', '漏电'],
+  ['a breaker hangs there, though neutral goes to one', 'N B.1, E B.2, N F.3, B.3 Q.3, Q.4 H.N, L H.L', 'off', '漏电'],
+  ['the same, though it goes to a lamp', 'N B.1, E B.2, N H2.N, B.3 Q.3, Q.4 H.N, L H.L', 'off', '漏电'],
   ['a breaker before the bars', 'N Q.3, Q.4 B.1, E B.2, B.3 N0.1, N0.2 H.N, L Q.1, Q.2 H.L', 'on', JOINED],
   ['the same without earth', 'N Q.3, Q.4 B.1, B.3 N0.1, N0.2 H.N, L Q.1, Q.2 H.L', 'on', 'PE 接错了'],
   ['joined again behind a breaker', `${BARS}, N0.2 Q.3, Q.4 H.N, H.N B.4, L Q.1, Q.2 H.L`, 'on', JOINED],

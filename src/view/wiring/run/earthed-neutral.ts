@@ -96,13 +96,14 @@ class NeutralReach {
 
 function followPen(reach: NeutralReach): Pen {
   const hasOwnBar = [...reach.pins].some((pin) => isBarOf('neutral', pin))
+  const isAlone = ![...reach.pins].some((pin) => deviceOf(pin)?.protection || deviceOf(pin)?.loads.length)
   // At the supplies the two may be joined as well. Then the wire from earth's terminal is for both, if it is the only one.
   const isPen = ({ pin, passed, isPastBar }: Step) =>
     pin === reach.earth ? !passed && !hasOwnBar : !isPastBar && isBarOf('earth', pin)
   const arrivals: Pin[] = []
   const exits = new Set<Pin>()
   for (const arrival of reach.touched.filter(isPen)) {
-    const found = findExits(arrival.pin, reach)
+    const found = findExits(arrival.pin, reach, isAlone)
     if (found.size > 0 && !arrival.passed) arrivals.push(arrival.pin)
     // One after the other: a way from one to the next through a residual-current device is a joint behind it.
     for (const pin of found) {
@@ -113,13 +114,16 @@ function followPen(reach: NeutralReach): Pen {
   return { arrivals, exits }
 }
 
-/** From where on all that hangs on earth leads to a bar of neutral. */
-function findExits(arrival: Pin, reach: NeutralReach): ReadonlySet<Pin> {
+/**
+ * From where on all that hangs on earth leads to a bar of neutral. Where neutral has no other way (`isAlone`), a breaker
+ * may also hang there by itself: no earth wire passes one.
+ */
+function findExits(arrival: Pin, reach: NeutralReach, isAlone: boolean): ReadonlySet<Pin> {
   const exits = new Set<Pin>()
   /** By pin, where the way to it has left an earth bar. */
   const ways = new Map<Pin, Pin | null>([[arrival, null]])
   for (const [pin, exit] of ways) {
-    if (exit && isBarOf('neutral', pin)) exits.add(exit)
+    if (exit && (isBarOf('neutral', pin) || (isAlone && deviceOf(pin)?.protection))) exits.add(exit)
     for (const next of reach.beside(pin)) {
       if (next === reach.earth || ways.has(next)) continue
       ways.set(next, reach.isForEarth(next) ? null : (exit ?? (isBarOf('earth', pin) ? next : null)))

@@ -133,6 +133,11 @@ export abstract class Drive extends Sprite {
     return this.state === 'off' ? undefined : DC_LINK[label]
   }
 
+  /** Also at 0 Hz, and as long as it brings the motor to rest. */
+  override switchesOutput({ index, pinType }: Pin) {
+    return this.motorPins.has(index) && (this.state === 'run' || pinType !== none)
+  }
+
   /** The key under a finger, by its name in the record. */
   protected keyAt(at: Point): string | undefined {
     return Object.entries(this.record.taps ?? {}).find(([, box]) => contains(box, at))?.[0]

@@ -79,9 +79,9 @@ export class Md200Sprite extends KeypadDrive<Key> {
   }
 
   protected outputs() {
-    const { state, isRelayOn, isTransistorOn, isTurning } = this.drive
+    const { state, isRelayOn, isTransistorOn, isTurning, deviceState } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    return [state.powered, speed, isRelayOn, isTransistorOn, ...this.mains].join()
+    return [deviceState, speed, isRelayOn, isTransistorOn, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {

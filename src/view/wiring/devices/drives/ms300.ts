@@ -112,9 +112,9 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
   // ---- Terminals ---------------------------------------------------------------------------------------------------
 
   protected outputs() {
-    const { state, relay, dfm, isTurning } = this.drive
+    const { state, relay, dfm, isTurning, deviceState } = this.drive
     const speed = isTurning && [state.effectiveDirection, motorClass(state.outputFrequency)]
-    return [state.powered, speed, relay, dfm, ...this.mains].join()
+    return [deviceState, speed, relay, dfm, ...this.mains].join()
   }
 
   override neighbours({ index }: Pin): readonly Pin[] {

@@ -1,14 +1,6 @@
 import { expect, test } from 'vitest'
+import { DRIVES } from '#view/wiring/testing/drives.ts'
 import { testPanel } from '#view/wiring/testing/test-panel.ts'
-
-/** Terminals for mains and motor; the key that starts. */
-const DRIVES = [
-  ['V20Sprite', 'L1 L2 L3 U V W', 'run'],
-  ['MS300Sprite', 'R/L1 S/L2 T/L3 U/T1 V/T2 W/T3', 'run'],
-  ['MD200Sprite', 'R S T U V W', 'run'],
-  ['ACS510Sprite', '#28 #29 #30 #33 #34 #35', 'start'],
-  ['VFDSprite', 'U1 V1 W1 U2 V2 W2', 'start'],
-] as const
 
 test.each(DRIVES)('%s: STOP stops as it is touched, once, and whatever other fingers hold', (type, power, start) => {
   const panel = testPanel({ VF: type, M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite' })

@@ -91,7 +91,7 @@ export function useEditorPage(parts: EditorParts) {
     if (couldNotSave && keeper.keepsDrafts) {
       const content = (await keeper.flush())
         ? '改动已记在本机，下次打开时可以恢复。'
-        : '最近的改动没能记在本机，退出后可能会丢失。'
+        : '最近的改动还没能记在本机，退出后可能会丢失。'
       if (await showModal({ title: '还没有保存', content, confirmText: '退出' })) goBack()
       return
     }

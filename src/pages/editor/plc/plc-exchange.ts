@@ -88,8 +88,8 @@ export class PlcExchange {
     try {
       const { ok, message } = await this.line.ask('editor.plc.program.apply', { callbackId, program })
       if (!ok) return toast(message ?? '下载失败', { duration: 3000 })
-      await this.keeper.flush('plc.program')
-      if (draft) removeDraft(draft)
+      const outlives = await this.keeper.flush('plc.program')
+      if (draft && outlives) removeDraft(draft)
       toast('下载成功', { icon: 'success' })
     } catch (error) {
       toast((error as Error).message, { duration: 3000 })

@@ -26,7 +26,7 @@ test('a PLC gets the program that was sent to it, never one that an earlier visi
   openEditor()
   exchange.takeDownload()
   expect(ask).not.toHaveBeenCalled()
-  openEditor()
+  // Gone forward again, without a tap on the PLC.
   await leave('new')
   exchange.takeDownload()
   expect(ask.mock.calls).toMatchObject([['editor.plc.program.apply', { callbackId: 'A1', program: { name: 'new' } }]])

@@ -21,6 +21,7 @@ runApp(undefined, folder)
 test.each([
   ['upright', 360, 640],
   ['lying', 568, 320],
+  ['lying, under a browser’s bar', 640, 280],
 ])('on a small phone, %s, all that a slide tells is in sight', async (_how, width, height) => {
   const page = await openPage({ serviceWorkers: 'block', viewport: { width, height } })
   await page.goto(app.url)

@@ -135,6 +135,18 @@ test('only its buttons answer a modal; what may be left open closes as cancelled
   await heard(page).toEqual(['home load {}', 'home show', 'modal true', 'actions null'])
 })
 
+test('a message covers no question that comes up under it', async () => {
+  const page = await open()
+  await page.evaluate(() => {
+    window.kit.toast('本机存储失败，内容可能未保存', { duration: 60_000 })
+    void window.kit.showModal({ title: '发现新版本', content: '但最近的改动没能记在本机，可能会丢失。' })
+  })
+  const boxOf = async (name: string) => (await page.locator(name).boundingBox())!
+  await page.getByText('发现新版本').waitFor()
+  const [message, question] = [await boxOf('.toast'), await boxOf('.alert')]
+  expect(message.y + message.height).toBeLessThan(question.y)
+})
+
 test('Enter doesn’t press a button once more that lies under the dialog it has opened', async () => {
   const page = await open()
   await page.evaluate(() => {

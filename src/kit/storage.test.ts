@@ -31,10 +31,13 @@ test('what another tab has written before takes no place of what is written here
 test('what a full device refuses can be read, and is known to end with the app until it has room again', async () => {
   const drawn = async (text: string) => {
     await storage.set('draft', text).catch(() => {})
-    return [storage.get('draft'), storage.isKept('draft')]
+    return [storage.get('draft'), await storage.isKept('draft')]
   }
   table.put.mockRejectedValue(new Error('full'))
   expect(await drawn('a stroke')).toEqual(['a stroke', false])
+  table.put.mockClear()
   table.put.mockResolvedValue()
+  // Nobody has drawn on since.
+  expect([await storage.isKept('draft'), table.put.mock.lastCall]).toEqual([true, ['draft', 'a stroke']])
   expect(await drawn('another one')).toEqual(['another one', true])
 })

@@ -46,8 +46,15 @@ export const storage = {
     return [...memory.keys()]
   },
 
-  /** False when the device has refused what was stored under the key last: a fresh start would lose it. */
-  isKept: (key: string) => !refused.has(key),
+  /**
+   * False when the device refuses what was stored under the key last: a fresh start would lose it. It may have room again by
+   * now, and is asked once more.
+   */
+  async isKept(key: string): Promise<boolean> {
+    const stored = memory.get(key)
+    if (stored !== undefined && refused.has(key)) await write(key, (to) => to.put(key, stored)).catch(() => {})
+    return !refused.has(key)
+  },
 }
 
 /**

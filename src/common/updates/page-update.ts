@@ -8,8 +8,8 @@ import { storage } from '#kit/storage.ts'
 /** True when the server has a newer version, which was offered. Rejects when the server doesn't answer. */
 export async function offerNewerPage(): Promise<boolean> {
   if (nativeHost().package || !(await isOutdated())) return false
-  const isAllKept = storage.keys().every(storage.isKept)
-  const becomes = isAllKept ? '正在编辑的内容会保留' : '但最近的改动没能记在本机，可能会丢失'
+  const kept = await Promise.all(storage.keys().map(storage.isKept))
+  const becomes = kept.every(Boolean) ? '正在编辑的内容会保留' : '但最近的改动没能记在本机，可能会丢失'
   const wanted = await showModal({
     title: '发现新版本',
     content: `重新打开应用后即可使用，${becomes}。`,

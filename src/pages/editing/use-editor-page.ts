@@ -97,7 +97,7 @@ export function useEditorPage(parts: EditorParts) {
     // Whoever can't save now has no choice to make: the draft stays.
     const couldNotSave = (!isOnline() && !parts.endsOffline) || keeper.identity.typedTitle !== undefined
     if (couldNotSave && keeper.keepsDrafts) {
-      const content = isKept ? '改动已记在本机，下次打开时可以恢复。' : '最近的改动没能记在本机，退出后可能会丢失。'
+      const content = isKept ? '改动已记在本机，下次打开时可以恢复。' : '最近的改动还没能记在本机，退出后可能会丢失。'
       if (await showModal({ title: '还没有保存', content, confirmText: '退出' })) goBack()
       return
     }

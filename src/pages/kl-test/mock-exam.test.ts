@@ -384,7 +384,7 @@ test('an exam that the cloud has not got is kept, goes on, and counts once when 
   expect(exam.exam.left.value).toBeLessThan(5400 - 1)
   told()
   // A full device has refused it: the user would rather stay.
-  vi.spyOn(storage, 'isKept').mockReturnValueOnce(false)
+  vi.spyOn(storage, 'isKept').mockResolvedValueOnce(false)
   meanwhile(() => {}, false)
   await exam.pressBack()
   expect([exam.isOpen(), told()]).toEqual([true, ['答卷没能记在本机，退出后可能会丢失。请联网后再交卷。']])

@@ -211,8 +211,8 @@ export class MockExam {
 
   leave = () =>
     this.ask(async () => {
-      const notSent = isExamKept(this.owner) ? NOT_SENT : NOT_SENT_NOR_KEPT
-      if (!(await showModal(this.isWaiting ? notSent : GIVE_UP)) || this.isOver()) return
+      const notSent = this.isWaiting && ((await isExamKept(this.owner)) ? NOT_SENT : NOT_SENT_NOR_KEPT)
+      if (!(await showModal(notSent || GIVE_UP)) || this.isOver()) return
       if (!this.isWaiting) forgetExam(this.owner, this.started)
       this.page.close()
     })

@@ -81,16 +81,14 @@ export function useSaving({ line, stage, program, keeper, plc }: Parts): () => P
 
   async function download() {
     const { document } = program
-    try {
-      const draft = await keeper.draftToHandOver()
-      const handoff = writeProgramHandoff({ program: toEngineProgram(document), dialect: document.dialect, draft })
-      await storage.set(PLC_DOWNLOAD_CACHE, handoff)
-      keeper.end()
-      goBack()
-    } catch (error) {
-      console.error('[toExport] 写缓存失败:', error)
-      toast('缓存写入失败，请重试')
-    }
+    const draft = await keeper.draftToHandOver()
+    // The panel finds it on a full device, too.
+    storage.set(
+      PLC_DOWNLOAD_CACHE,
+      writeProgramHandoff({ program: toEngineProgram(document), dialect: document.dialect, draft }),
+    )
+    keeper.end()
+    goBack()
   }
 
   const save = lateSaver({

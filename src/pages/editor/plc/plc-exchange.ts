@@ -23,7 +23,7 @@ const EDITOR = '/pages/plc-editor/index'
 export class PlcExchange {
   private readonly line: PanelLine
   private readonly keeper: Pick<WorkKeeper, 'flush'>
-  /** The PLC that waits for a program from the editor. */
+  /** The PLC whose editor was opened last: its user may go back without a program, and forward again for one. */
   private callbackId: string | undefined
   /** Names the program in the PLC whose library was opened last, if there is one. */
   private held: { holds?: string } = {}
@@ -71,7 +71,6 @@ export class PlcExchange {
   /** The page is back in sight: has the other one left a program? */
   takeDownload() {
     const { callbackId } = this
-    this.callbackId = undefined
     if (!callbackId) return
     try {
       const stored = storage.get(PLC_DOWNLOAD_CACHE)
@@ -88,8 +87,8 @@ export class PlcExchange {
     try {
       const { ok, message } = await this.line.ask('editor.plc.program.apply', { callbackId, program })
       if (!ok) return toast(message ?? '下载失败', { duration: 3000 })
-      await this.keeper.flush('plc.program')
-      if (draft) removeDraft(draft)
+      const outlives = await this.keeper.flush('plc.program')
+      if (draft && outlives) removeDraft(draft)
       toast('下载成功', { icon: 'success' })
     } catch (error) {
       toast((error as Error).message, { duration: 3000 })

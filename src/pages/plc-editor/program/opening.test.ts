@@ -29,6 +29,7 @@ test.each([
   // The page that it was meant for never came.
   { left: undefined, id: 'w1', opens: false },
   { left: 'w2', id: 'w1', opens: false },
+  { left: 'w1', id: '', opens: false },
 ])('a program left for the work $left opens with the work $id: $opens', ({ left, id, opens }) => {
   storage.set(PLC_PROGRAM_INPUT, writeProgramHandoff({ id: left, program: {}, dialect: 'fx' }))
   const { handedOver } = readOpening({ id, fromHardware: id ? undefined : '1' } as never)
@@ -65,6 +66,7 @@ test('after a reload a PLC’s own program is there again, or what was changed i
   expect(await open('v1')).toBe('水泵 2')
   // At another PLC's address it is no program of that one, but a draft like others.
   expect(await open('v2')).toBe('水泵 2')
+  expect(readOpening({ fromHardware: '1', visit: 'v2' } as never).handedOver).toBe(null)
 })
 
 test('a program is offered where its family is opened, also if it was begun in place of one of another family', async () => {

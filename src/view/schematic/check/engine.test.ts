@@ -344,6 +344,12 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
   ],
   [
     'coil',
+    ['KA1 线圈回路缺少可用电源'],
+    [{ SB1: 'button_no', KA1: 'coil', R1: 'resistor' }, 'L - SB1.1\n SB1.2 - KA1.1 - KA1.2 - R1.1\n R1.2 - N'],
+    [{ SB1: 'button_no', KA1: 'coil', R1: 'resistor' }, 'L - SB1.1\n SB1.2 - KA1.1 - R1.1\n R1.2 - N - KA1.2'],
+  ],
+  [
+    'coil',
     ['KA1 线圈接入了 PE'],
     [{ KA1: 'coil' }, 'L - KA1.1\n KA1.2 - PE'],
     // A short circuit brings the earth there.
@@ -483,6 +489,25 @@ const cases: [CheckId, string[], [Parts, string], [Parts, string]][] = [
     [{ HA1: 'bell' }, 'L - HA1.1\n HA1.2 - PE'],
     [{ HA1: 'bell', SB1: 'button_no' }, 'L - SB1.1\n SB1.2 - HA1.1\n HA1.2 - N'],
   ],
+  [
+    'symbol_wiring',
+    ['HL1 回路缺少可用电源'],
+    [{ SB1: 'button_no', HL1: 'lamp', HL2: 'lamp' }, 'L - SB1.1 - HL1.1 - HL2.1\nSB1.2 - HL1.2\nHL2.2 - N'],
+    // It glows through the other one until somebody presses the button.
+    [{ SB1: 'button_no', HL1: 'lamp', HL2: 'lamp' }, 'L - SB1.1 - HL1.1\nSB1.2 - HL1.2 - HL2.1\nHL2.2 - N'],
+  ],
+  [
+    'symbol_wiring',
+    ['TC1 存在未接线端子', 'HL1 回路缺少可用电源'],
+    [
+      { SB1: 'button_no', TC1: 'single_phase_transformer', HL1: 'lamp' },
+      'L - SB1.1\nSB1.2 - TC1.1\nN - TC1.2 - HL1.1\nTC1.4 - HL1.2',
+    ],
+    [
+      { SB1: 'button_no', TC1: 'single_phase_transformer', HL1: 'lamp' },
+      'L - SB1.1\nSB1.2 - TC1.1\nN - TC1.2\nTC1.3 - HL1.1\nTC1.4 - HL1.2',
+    ],
+  ],
   ['symbol_wiring', ['HL1 存在未接线端子'], [{ HL1: 'lamp' }, 'L - N'], [{ HL1: 'lamp' }, 'L - HL1.1\n N - HL1.2']],
   // Nobody needs all of its ways.
   [
@@ -523,6 +548,9 @@ test('a load that hangs on an isolated supply with one end only', () => {
   expect(titles(parts, wires('N b'), 'power_conversion')).toEqual([`KA1 ${word}`, `HL1 ${word}`])
   for (const back of ['U1.3', 'U1.3 - PE', 'N b\nU1.3 - N b'])
     expect(titles(parts, wires(back), 'power_conversion'), back).toEqual([])
+  // Beside it one that has its own supply.
+  const beside = 'L - U1.1 - SB1.1\nN - U1.2 - HL1.1\nSB1.2 - HL1.2 - HL2.1\nHL2.2 - U1.4'
+  expect(titles({ ...parts, HL2: 'lamp' }, beside, 'power_conversion')).toEqual([`HL2 ${word}`])
 })
 
 test('a load in series with another one, or between L and a numbered phase, is told why it has no sure voltage', () => {
@@ -682,6 +710,30 @@ test('a reversing starter without its interlock is told before anybody presses b
   }
   expect(without('KM1 nc', 'KM2 nc')).toEqual(['KM1、KM2 缺少互锁'])
   expect(without()).toEqual([])
+})
+
+test('a control circuit with both ends on one phase is told, though contactors join that phase to others', () => {
+  const builds = [
+    ...Object.values(CIRCUITS),
+    RIGHT_CIRCUITS['a metered reversing starter']!,
+    RIGHT_CIRCUITS['an autotransformer starter']!,
+  ]
+  for (const build of builds) {
+    const scene = build()
+    const coils = scene.symbols.filter(({ symbolRole }) => symbolRole === 'coil').map(({ id }) => id)
+    for (const symbol of scene.symbols) if (symbol.originPower === 'N') symbol.originPower = 'L1'
+    const dead = runCheckEngine(new TestSheet(scene), ['coil']).flatMap(({ title, symbolId }) =>
+      title.endsWith('线圈回路缺少可用电源') ? symbolId : [],
+    )
+    // One watches the taps of the transformer.
+    expect(dead, coils.join()).toEqual(coils.filter((id) => id !== 'KA2'))
+  }
+})
+
+test('a coil that hangs on the upper end of another one never pulls in, so that it can’t chatter', () => {
+  const scene = CIRCUITS.reversing()
+  scene.lines.find(({ id }) => id === 'N-KM2.2')!.startPinId = 'KM1.1'
+  expect(runCheckEngine(new TestSheet(scene)).map(({ title }) => title)).toEqual(['KM2 线圈回路缺少可用电源'])
 })
 
 test('what can never do its work beside others that work is named', () => {

@@ -1,5 +1,6 @@
 import { recordOf } from '#catalogue/symbols/index.ts'
 import type { Contact, PinPair } from '#catalogue/symbols/record.ts'
+import { isBarrier } from '#view/schematic/circuit/contacts.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { normalizeChangeOverSwitchConfig } from '#view/schematic/model/switch-config.ts'
 
@@ -16,6 +17,9 @@ export interface Link {
   position?: string
   only?: Polarity
 }
+
+/** Whether it is a resistor or a diode. */
+export const hasBarrier = (symbol: SymbolJson) => recordOf(symbol).contacts?.some(isBarrier) ?? false
 
 /** What a switch joins in each of its positions. */
 export function positionsOf(symbol: SymbolJson): Readonly<Record<string, readonly PinPair[]>> | undefined {

@@ -570,6 +570,27 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        PE - XS1.2`,
     ),
 
+  /** Each lies across its fuse, and is fed through the heater when that has blown. */
+  'a lamp and a relay that tell of blown fuses before heaters': () =>
+    buildScene(
+      {
+        FU1: 'fuse',
+        FU2: 'fuse',
+        R1: 'resistor',
+        R2: 'resistor',
+        HL1: 'lamp',
+        KA1: 'coil',
+        'KA1 no': 'contact_no',
+        HA1: 'bell',
+      },
+      `L1 - FU1.1 - HL1.1
+       L2 - FU2.1 - KA1.1 - KA1 no.1
+       FU1.2 - HL1.2 - R1.1
+       FU2.2 - KA1.2 - R2.1
+       KA1 no.2 - HA1.1
+       N - R1.2 - R2.2 - HA1.2`,
+    ),
+
   /** While the breaker is off, the heater brings the neutral to the socket. The button leads a small current past it. */
   'a socket beside a heater, behind a residual-current breaker with a test button': () =>
     buildScene(

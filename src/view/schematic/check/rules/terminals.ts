@@ -1,6 +1,6 @@
 import { recordOf, SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind } from '#catalogue/symbols/record.ts'
-import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/context.ts'
+import { type CheckContext, isLamp, isOutput, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries, isVoltmeter } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
@@ -247,7 +247,8 @@ function signalsOpenContact(lamp: SchemaSymbol, context: CheckContext): boolean 
       isConsumer(load) &&
       load.pinList.some(({ id }) => behind.has(id)) &&
       load.pinList.some(({ id }) => !behind.has(id) && !isBefore(id))
-    const hasSource = [...behind].some((id) => context.sheet.pinManager.get(id)?.originPower !== undefined)
+    const places = [...behind].flatMap((id) => context.ownerOf(id) ?? [])
+    const hasSource = places.some((place) => place.symbol.symbolRole === 'origin' || isOutput(place))
     return !hasSource && context.symbols.some(isFedThere)
   })
 }

@@ -859,6 +859,42 @@ test('contacts that keep a starter from starting or from stopping are named', ()
   for (const [wires, words] of cases) expect(titles(parts, `${wires}\nKM1.2 - N`, 'coil'), wires).toEqual(words)
 })
 
+test('a contact that keeps one machine on until another one has stopped is no wrong hold, however that one starts', () => {
+  const parts: Parts = {
+    SB1: 'button_nc',
+    SB2: 'button_no',
+    SB3: 'button_nc',
+    SB4: 'button_no',
+    SB5: 'button_no',
+    'SB6 nc': 'button_nc',
+    SA1: 'rotary_switch_no',
+    KM1: 'coil',
+    'KM1 no': 'contact_no',
+    KM2: 'coil',
+    'KM2 lock': 'contact_no',
+    'KM2 no': 'contact_no',
+    'KM2 more': 'contact_no',
+    KA1: 'coil',
+    'KA1 no': 'contact_no',
+    'KA1 run': 'contact_no',
+  }
+  const cases: [second: string, string[]][] = [
+    ['SB3.2 - SB4.1 - KM2 no.1\nSB4.2 - KM2 no.2 - KM2.1', []],
+    ['SB3.2 - SB4.1 - SB5.1 - KM2 no.1 - KM2 more.1\nSB4.2 - SB5.2 - KM2 no.2 - KM2 more.2 - KM2.1', []],
+    ['SB3.2 - SA1.1\nSA1.2 - KM2.1', []],
+    ['SB3.2 - SB4.1 - KA1 no.1 - KA1 run.1\nSB4.2 - KA1 no.2 - KA1.1\nKA1 run.2 - KM2.1\nKA1.2 - N', []],
+    // Here it is the only contact that could hold, here the start button is closed, and here both start at once.
+    ['SB3.2 - SB4.1\nSB4.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB1 并联']],
+    ['SB3.2 - SB6 nc.1 - KM2 no.1\nSB6 nc.2 - KM2 no.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB6 并联']],
+    ['SB2.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB1 并联']],
+  ]
+  for (const [second, words] of cases) {
+    const wires = `L - SB1.1 - KM2 lock.1\nSB1.2 - KM2 lock.2 - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1 - SB3.1
+      N - KM1.2 - KM2.2\n${second}`
+    expect(titles(parts, wires, 'coil'), second).toEqual(words)
+  }
+})
+
 test('a stop button is passed by, whichever other stop buttons lie on the way', () => {
   for (const other of ['button_nc', 'stop_switch_nc', 'double_nc_button'] as const) {
     const parts: Parts = { SB1: 'button_nc', SB2: 'button_no', SB3: other, KM1: 'coil', 'KM1 hold': 'contact_no' }

@@ -4,6 +4,7 @@ import { withSingleButtons } from '#view/schematic/check/single-buttons.ts'
 import { isMomentary, isSensor } from '#view/schematic/symbols/hands.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { type Circuit, findHands, isAcross, isAll, isEmergencyStop, type Words } from './coil-circuit.ts'
+import { isOrderLock } from './order-locks.ts'
 import { readRelay } from './overloads.ts'
 import { findStartWithoutSupply } from './start-without-supply.ts'
 
@@ -33,34 +34,36 @@ export const checkMisplacedContacts: Rule = function* (drawn) {
 
 /** A closed contact beside a start button, or an open one beside a stop button. */
 function findWrongHold(circuit: Circuit): Words | undefined {
-  const { coil, own, hands, isFedWithout } = circuit
+  const { coil, context, own, hands, isFedWithout } = circuit
   const besides = (kind: ContactCondition, other: ContactCondition, starters: readonly SchemaSymbol[] = []) =>
-    hands.buttons.find((button) => {
-      const open = [button, ...starters]
-      const feeds = (one: SchemaSymbol) => isFedWithout(open) && !isFedWithout([one, ...open])
-      return isAll(button, other) && own.some((one) => isAll(one, kind) && isAcross(one, button, circuit) && feeds(one))
+    hands.buttons.filter((button) => {
+      if (!isAll(button, other)) return false
+      // There may be one in each place from which the machine is worked.
+      const open = [...hands.buttons.filter((one) => context.areSideBySide(one, button)), ...starters]
+      const across = own.filter((one) => isAll(one, kind) && isAcross(one, button, circuit))
+      return across.length > 0 && isFedWithout(open) && !isFedWithout([...across, ...open])
     })
   const name = displayNameOf(coil)
-  // One that holds itself may also keep another one from being stopped before it.
-  const stop = !besides('device.noClosed', 'device.noClosed') && besides('device.noClosed', 'device.ncClosed')
-  if (stop) {
-    const button = displayNameOf(stop)
+  const [start] = besides('device.ncClosed', 'device.noClosed', hands.starters)
+  if (start)
     return {
-      severity: 'warning',
-      title: `自锁触点与常闭按钮 ${button} 并联`,
-      detail: `${button} 不按也是接通的，自锁触点起不到作用；${name} 吸合时按下 ${button}，电流改从自锁触点通过，${name} 不释放。`,
-      suggestedAction: '自锁触点要与常开的启动按钮并联。',
-    }
-  }
-  const start = besides('device.ncClosed', 'device.noClosed', hands.starters)
-  return (
-    start && {
       severity: 'warning',
       title: '用常闭触点作了自锁',
       detail: `${name} 的常闭触点跨过了 ${displayNameOf(start)}：不按按钮线圈也得电，一吸合触点又断开，会不停地吸合、释放。`,
       suggestedAction: `自锁要用 ${name} 的常开触点。`,
     }
-  )
+  // One that holds itself may also keep another one from being stopped before it.
+  const isHeld = besides('device.noClosed', 'device.noClosed').length > 0
+  const doubtful = isHeld ? [] : besides('device.noClosed', 'device.ncClosed')
+  const stop = doubtful.find((button) => !isOrderLock(button, doubtful, circuit))
+  if (!stop) return undefined
+  const button = displayNameOf(stop)
+  return {
+    severity: 'warning',
+    title: `自锁触点与常闭按钮 ${button} 并联`,
+    detail: `${button} 不按也是接通的，自锁触点起不到作用；${name} 吸合时按下 ${button}，电流改从自锁触点通过，${name} 不释放。`,
+    suggestedAction: '自锁触点要与常开的启动按钮并联。',
+  }
 }
 
 /** A button that has to be held down though the coil holds itself: a stop button that should be closed. */

@@ -834,6 +834,8 @@ test('contacts that keep a starter from starting or from stopping are named', ()
     ['L - SB2.1 - SB4.1 - SB4.3\nSB4.2 - KM1 no.1\nSB2.2 - SB4.4 - KM1 no.2 - KM1.1', ['KM1 不按 SB2 也会吸合']],
     ['L - SB1 nc.1 - SB4.1 - SB4.3\nSB4.4 - KM1 no.1\nSB1 nc.2 - SB4.2 - KM1 no.2 - KM1.1', ['KM1 不按 SB4 也会吸合']],
     ['L - SB1.1 - KM1 nc.1 - SB2.1\nSB1.2 - KM1.1\nKM1 nc.2 - SB2.2 - HL1.1\nHL1.2 - N b', []],
+    // It leads to the neutral: the coil doesn't pull in.
+    ['L - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1 - SB1 nc.1\nSB1 nc.2 - N b', []],
     // A button that moves two contacts starts one way and parts the other.
     ['L - SB4.1 - KM1 no.1\nSB4.2 - KM1 no.2 - KM1.1', []],
     ['L - SB4.3 - KM1 no.1\nSB4.4 - KM1 no.2 - KM1.1', ['KM1 自锁触点与常闭按钮 SB4 并联']],

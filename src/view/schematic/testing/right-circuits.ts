@@ -503,6 +503,15 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        N - KA1.2 - KA2.2 - HL1.2 - HL2.2`,
     ),
 
+  'a relay with a damping resistor, and its stop button in the neutral': () =>
+    buildScene(
+      { SB1: 'button_nc', SB2: 'button_no', KA1: 'coil', 'KA1 no': 'contact_no', R1: 'resistor', HL1: 'lamp' },
+      `L - SB2.1 - KA1 no.1
+       SB2.2 - KA1 no.2 - KA1.1 - R1.1 - HL1.1
+       KA1.2 - R1.2 - HL1.2 - SB1.1
+       SB1.2 - N`,
+    ),
+
   'a heater beside a valve and a transformer': () =>
     buildScene(
       {

@@ -1043,6 +1043,27 @@ test('a timer that counts before the start button is pressed lets the motor star
   expect(sheet.motor('M1')).toBe('角接正转')
 })
 
+test('a delta contactor that pulls in with the breaker is told as such, whether the motor then starts or not', () => {
+  const resting = RIGHT_CIRCUITS['a star-delta starter whose timer rests once the motor runs']!
+  const cases: [() => SceneJson, line: string, motor: string][] = [
+    [CIRCUITS.starDelta, 'KT1 no.2-KM3 nc.1', '停机 角接正转'],
+    // KM2 keeps KM3 out, by which the rest would start; or KM1 pulls in, too.
+    [resting, 'KM1.1-KM3 nc.1', '停机 停机'],
+    [resting, 'KM1 hold.2-KM1.1', '角接正转 角接正转'],
+  ]
+  for (const [build, id, motor] of cases) {
+    const scene = build()
+    scene.lines.find((line) => line.id === id)!.startPinId = 'SB1.2'
+    const sheet = new TestSheet(scene)
+    const words = runCheckEngine(sheet, ['motor']).map(({ title }) => title)
+    for (const { tagName, deviceType } of sheet.deviceRegistry.getAll())
+      if (deviceType === 'circuit_breaker') sheet.press(tagName)
+    const before = sheet.motor('M1')
+    sheet.tap('SB2')
+    expect([words, `${before} ${sheet.motor('M1')}`], id).toEqual([['KM2 不按 SB2 也会吸合'], motor])
+  }
+})
+
 test('a relay on the taps of an autotransformer without a star point gets no voltage', () => {
   const parts: Parts = { TM1: 'three_phase_autotransformer', KA1: 'coil' }
   const wires = 'L1/L2/L3 - TM1.1/3/5\nTM1.7 - KA1.1\nTM1.9 - KA1.2'

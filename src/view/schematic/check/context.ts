@@ -1,5 +1,5 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
@@ -93,7 +93,9 @@ export class CheckContext {
   private deriveOutputs(): ReadonlyMap<string, PowerKind> {
     const derived = new Map<string, PowerKind>()
     this.derived = derived
-    const open = new Set(this.symbols.filter((symbol) => converterOutputs(recordOf(symbol).load, null).length > 0))
+    const open = new Set(
+      this.symbols.filter((symbol) => converterOutputs(SYMBOLS[symbol.symbolType].load, null).length > 0),
+    )
     for (let round = 0; round < MAX_CHAIN && open.size > 0; round++) {
       const found = [...open].flatMap((symbol) => {
         const outputs = this.outputsOf(symbol)
@@ -109,7 +111,7 @@ export class CheckContext {
 
   private outputsOf(symbol: SchemaSymbol): [pinId: string, kind: PowerKind][] {
     const reach = (pin: number) => this.reachablePowers(symbol, pin)
-    const { load } = recordOf(symbol)
+    const { load } = SYMBOLS[symbol.symbolType]
     const result =
       load === 'three_phase_autotransformer'
         ? {
@@ -147,7 +149,9 @@ export class CheckContext {
         isPhasePower(power) ? (this.ownerOf(source)?.symbol ?? []) : [],
       ),
     )
-    return feeders.every((feeder) => recordOf(feeder).load === 'switching_power_supply') ? feeders[0] : undefined
+    return feeders.every((feeder) => SYMBOLS[feeder.symbolType].load === 'switching_power_supply')
+      ? feeders[0]
+      : undefined
   }
 
   /** By which two pins share a conductor, the same text; wires alone join them. */
@@ -213,7 +217,7 @@ export class CheckContext {
       sources.every(
         ({ symbol: source }) =>
           isIsolating(source) ||
-          (recordOf(source).load === 'rectifier_bridge' &&
+          (SYMBOLS[source.symbolType].load === 'rectifier_bridge' &&
             !behind.includes(source) &&
             [0, 1].every((input) => this.isApart(source, input, [...behind, source]))),
       )
@@ -260,7 +264,7 @@ export class CheckContext {
         if (symbol.symbolRole === 'origin' || isIsolating(symbol)) feeding.addSource(conductor, symbol)
         // An autotransformer or a rectifier hands on what its inputs get.
         else
-          for (const to of recordOf(symbol).load === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS)
+          for (const to of SYMBOLS[symbol.symbolType].load === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS)
             leadTo(to, true)
       }
     return feeding
@@ -462,13 +466,13 @@ const NOTHING: Constraints = new Map()
 export function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boolean {
   const { originPower } = symbol.pinList[pin]!
   if (symbol.symbolRole === 'origin') return originPower !== 'PE'
-  const { load } = recordOf(symbol)
+  const { load } = SYMBOLS[symbol.symbolType]
   return load !== 'current_transformer' && converterOutputs(load, null).some(([output]) => output === pin)
 }
 
-export const isMagnet = (symbol: SchemaSymbol) => recordOf(symbol).deviceType === 'solenoid_valve'
+export const isMagnet = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].deviceType === 'solenoid_valve'
 
-export const isLamp = (symbol: SchemaSymbol) => recordOf(symbol).load === 'lamp'
+export const isLamp = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].load === 'lamp'
 
 const TWO_ENDED: readonly (LoadKind | undefined)[] = [
   'coil',
@@ -479,7 +483,7 @@ const TWO_ENDED: readonly (LoadKind | undefined)[] = [
   'rectifier_bridge',
 ]
 /** Between its first two pins. */
-export const takesCurrent = (symbol: SchemaSymbol) => TWO_ENDED.includes(recordOf(symbol).load)
+export const takesCurrent = (symbol: SchemaSymbol) => TWO_ENDED.includes(SYMBOLS[symbol.symbolType].load)
 
 const keyOf = (constraints: Constraints) =>
   [...constraints]

@@ -1,5 +1,5 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import type { CheckContext } from './context.ts'
 import { hasBarrier, type Link } from './links.ts'
@@ -26,4 +26,4 @@ export function findRails(context: CheckContext): Rails {
 
 /** A breaker or a fuse, and what is always closed, such as a meter. */
 export const isRailWay = (symbol: SchemaSymbol, { isContact }: Link): boolean =>
-  recordOf(symbol).guard !== undefined || !(isContact || hasBarrier(symbol))
+  SYMBOLS[symbol.symbolType].guard !== undefined || !(isContact || hasBarrier(symbol))

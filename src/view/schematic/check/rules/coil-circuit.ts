@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { ContactCondition } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Finding } from '#view/schematic/check/finding.ts'
@@ -67,7 +67,7 @@ export function findHands(context: CheckContext): Hands {
     others: symbols.filter(
       (symbol) =>
         !isStopping.has(symbol) &&
-        !recordOf(symbol).guard &&
+        !SYMBOLS[symbol.symbolType].guard &&
         !isAll(symbol, 'device.frNcClosed') &&
         symbol.pinList.some((_, pin) => context.canOpen(symbol, pin)),
     ),
@@ -80,7 +80,7 @@ export function findHands(context: CheckContext): Hands {
       return open.length > 0 && closed.length > 0 && areAll ? [{ tagName, open, closed }] : []
     }),
     starters: switches.filter(
-      (symbol) => recordOf(symbol).senses || (isMomentary(symbol) && isAll(symbol, 'device.noClosed')),
+      (symbol) => SYMBOLS[symbol.symbolType].senses || (isMomentary(symbol) && isAll(symbol, 'device.noClosed')),
     ),
     untouched: openTrial(context).push([]).closed,
   }

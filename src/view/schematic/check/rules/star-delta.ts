@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { PowerKind } from '#catalogue/symbols/record.ts'
 import { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
@@ -14,7 +14,7 @@ const LOWER = [3, 4, 5]
 /** Of a motor's windings. */
 const FAR_ENDS = [3, 4, 5]
 
-const isStarDelta = (symbol: SchemaSymbol) => recordOf(symbol).load === 'star_delta_motor'
+const isStarDelta = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].load === 'star_delta_motor'
 
 /** A timer must lead from star to delta: the other way round the motor starts with its full current. */
 export const checkStarFirst: Rule = function* (context) {
@@ -80,7 +80,7 @@ function comesByItself(delta: DeviceRecord, stars: readonly DeviceRecord[], cont
   const switches = context.symbols.filter(
     (symbol) =>
       !hasCoil(symbol.deviceType) &&
-      !recordOf(symbol).guard &&
+      !SYMBOLS[symbol.symbolType].guard &&
       !contactsOf(symbol).every(({ when = '' }) => /[nN]cClosed$/.test(when)) &&
       stars.some((star) => isFed(star, [symbol])),
   )

@@ -39,12 +39,9 @@ export type SymbolType = keyof typeof ALL
 /** Every kind of symbol by the type that stored scenes carry. */
 export const SYMBOLS: Readonly<Record<SymbolType, SymbolRecord>> = ALL
 
-/** What is fixed about the kind of a symbol. */
-export const recordOf = ({ symbolType }: { symbolType: SymbolType }) => SYMBOLS[symbolType]
-
 /** A coil whose symbol keeps how long it waits. */
-export function isTimerCoil(symbol: { symbolType: SymbolType }): boolean {
-  const { role, deviceType } = recordOf(symbol)
+export function isTimerCoil({ symbolType }: { symbolType: SymbolType }): boolean {
+  const { role, deviceType } = SYMBOLS[symbolType]
   return role === 'coil' && (deviceType === 'timer' || deviceType === 'off_delay_timer')
 }
 

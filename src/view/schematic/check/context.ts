@@ -1,7 +1,6 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
-import { isBarrier } from '#view/schematic/circuit/contacts.ts'
 import { isInConflict } from '#view/schematic/circuit/live-circuit.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
 import { closedContacts, type LiveSheet } from '#view/schematic/circuit/sheet.ts'
@@ -10,7 +9,8 @@ import { hasPowerConflict, isPhasePower, isSecondaryPower, sortPowerKinds } from
 import type { DeviceRecord } from '#view/schematic/model/scene-json.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { Feeding } from './feeding.ts'
-import { type Link, linksOf, type Polarity } from './links.ts'
+import { hasBarrier, type Link, linksOf, type Polarity } from './links.ts'
+import { findRails, isRailWay, type Rails } from './rails.ts'
 import {
   assignDistinctPhases,
   type Constraints,
@@ -62,6 +62,7 @@ export class CheckContext {
   /** What converters would feed if they were switched on. Found when somebody asks. */
   private derived: Map<string, PowerKind> | undefined
   private feeding: Feeding<SchemaSymbol> | undefined
+  private readonly rails: Rails
   /** By symbol, then by pin. */
   private readonly links = new Map<string, readonly (readonly Link[])[]>()
   private readonly reached = new Map<string, readonly Reach[]>()
@@ -75,6 +76,7 @@ export class CheckContext {
       this.join(startPinId, endPinId)
       this.join(endPinId, startPinId)
     }
+    this.rails = findRails(this)
   }
 
   membersOf(deviceId = ''): SchemaSymbol[] {
@@ -91,7 +93,9 @@ export class CheckContext {
   private deriveOutputs(): ReadonlyMap<string, PowerKind> {
     const derived = new Map<string, PowerKind>()
     this.derived = derived
-    const open = new Set(this.symbols.filter((symbol) => converterOutputs(recordOf(symbol).load, null).length > 0))
+    const open = new Set(
+      this.symbols.filter((symbol) => converterOutputs(SYMBOLS[symbol.symbolType].load, null).length > 0),
+    )
     for (let round = 0; round < MAX_CHAIN && open.size > 0; round++) {
       const found = [...open].flatMap((symbol) => {
         const outputs = this.outputsOf(symbol)
@@ -107,7 +111,7 @@ export class CheckContext {
 
   private outputsOf(symbol: SchemaSymbol): [pinId: string, kind: PowerKind][] {
     const reach = (pin: number) => this.reachablePowers(symbol, pin)
-    const { load } = recordOf(symbol)
+    const { load } = SYMBOLS[symbol.symbolType]
     const result =
       load === 'three_phase_autotransformer'
         ? {
@@ -145,7 +149,9 @@ export class CheckContext {
         isPhasePower(power) ? (this.ownerOf(source)?.symbol ?? []) : [],
       ),
     )
-    return feeders.every((feeder) => recordOf(feeder).load === 'switching_power_supply') ? feeders[0] : undefined
+    return feeders.every((feeder) => SYMBOLS[feeder.symbolType].load === 'switching_power_supply')
+      ? feeders[0]
+      : undefined
   }
 
   /** By which two pins share a conductor, the same text; wires alone join them. */
@@ -211,7 +217,7 @@ export class CheckContext {
       sources.every(
         ({ symbol: source }) =>
           isIsolating(source) ||
-          (recordOf(source).load === 'rectifier_bridge' &&
+          (SYMBOLS[source.symbolType].load === 'rectifier_bridge' &&
             !behind.includes(source) &&
             [0, 1].every((input) => this.isApart(source, input, [...behind, source]))),
       )
@@ -258,7 +264,7 @@ export class CheckContext {
         if (symbol.symbolRole === 'origin' || isIsolating(symbol)) feeding.addSource(conductor, symbol)
         // An autotransformer or a rectifier hands on what its inputs get.
         else
-          for (const to of recordOf(symbol).load === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS)
+          for (const to of SYMBOLS[symbol.symbolType].load === 'rectifier_bridge' ? [0, 1] : AUTOTRANSFORMER_INPUTS)
             leadTo(to, true)
       }
     return feeding
@@ -303,21 +309,25 @@ export class CheckContext {
     if (start === undefined) return []
     const derived = this.derived ?? this.deriveOutputs()
     // Where nothing but wires leads on, all terminals of a conductor have the same answer.
-    const isEnd = !throughLamps && this.linksAt(symbol, pin).length === 0 && !isOutput({ symbol, pin })
+    const isEnd =
+      !throughLamps &&
+      this.linksAt(symbol, pin).length === 0 &&
+      !isOutput({ symbol, pin }) &&
+      !this.bridgesBreaker(symbol, pin)
     const key = isEnd ? this.conductors.find(start) : `${start}${throughLamps ? '*' : '.'}`
     const known = this.reached.get(key)
     if (known) return known
     // A chain of selector switches has more positions than anybody can wait for: then they count as one, which at
     // worst costs a warning.
-    const search = (mindsPositions: boolean) => this.search(start, symbol.id, derived, mindsPositions, throughLamps)
+    const search = (mindsPositions: boolean) => this.search(symbol, pin, derived, mindsPositions, throughLamps)
     const found = search(true) ?? search(false)!
     this.reached.set(key, found)
     return found
   }
 
   private search(
-    start: string,
-    excluded: string,
+    symbol: SchemaSymbol,
+    pin: number,
     derived: ReadonlyMap<string, PowerKind>,
     mindsPositions: boolean,
     throughLamps: boolean,
@@ -330,8 +340,10 @@ export class CheckContext {
       conditions.set(key, known)
       return known
     }
+    /** Dead while the breaker is open that the symbol bridges. */
+    const switched = this.bridgesBreaker(symbol, pin) ? this.conductorOf(symbol, pin) : undefined
     let visited = 0
-    let queue: Step[] = [{ pin: start, condition: under(NOTHING, undefined) }]
+    let queue: Step[] = [{ pin: symbol.pinList[pin]!.id, condition: under(NOTHING, undefined) }]
     for (let contacts = 0; queue.length > 0; contacts++) {
       /** Behind one more contact. */
       const farther: Step[] = []
@@ -341,16 +353,20 @@ export class CheckContext {
         condition.visited.add(id)
         const { constraints, only } = condition
         if (constraints.size > 0 && ++visited > MAX_STATES) return undefined
-        const { symbol: owner, pin } = place
-        const isOwn = owner.id === excluded
-        const power = owner.pinList[pin]!.originPower ?? derived.get(id)
+        const { symbol: owner, pin: at } = place
+        const isOwn = owner.id === symbol.id
+        const power = owner.pinList[at]!.originPower ?? derived.get(id)
         const key = power && `${power}|${condition.key}`
         if (key && !isOwn && !isSecondaryPower(power) && passes(power, only) && !found.has(key))
           found.set(key, { power, constraints, contacts, source: id })
         for (const end of this.wiresFrom(id)) queue.push({ pin: end, condition })
         if (isOwn) continue
-        if (throughLamps && isLamp(owner)) queue.push({ pin: owner.pinList[1 - pin]!.id, condition })
-        for (const link of this.linksAt(owner, pin)) {
+        // From the mains on only a short circuit would lead to another source, and lamps hang side by side.
+        const conductor = this.conductors.find(id)
+        const isLive = conductor !== switched && this.rails.isLive(conductor)
+        if (throughLamps && isLamp(owner) && !isLive) queue.push({ pin: owner.pinList[1 - at]!.id, condition })
+        for (const link of this.linksAt(owner, at)) {
+          if (isLive && !isRailWay(owner, link)) continue
           const next = owner.pinList[link.to]?.id
           const needs = link.position === undefined || !mindsPositions ? NOTHING : new Map([[owner.id, link.position]])
           const merged = mergeConstraints(constraints, needs)
@@ -364,6 +380,14 @@ export class CheckContext {
       queue = farther
     }
     return [...found.values()]
+  }
+
+  /** Whether a load lies across a breaker or a fuse: it tells that this is open, fed through what hangs behind. */
+  private bridgesBreaker(load: SchemaSymbol, pin: number): boolean {
+    if (!takesCurrent(load)) return false
+    const end = this.conductorOf(load, pin)
+    const ends = load.pinList.map((_, other) => this.conductorOf(load, other))
+    return ends.some((other) => other !== end && this.rails.railOf(other) === this.rails.railOf(end))
   }
 
   /** Across a magnet it only takes up what that gives back when it is switched off: it feeds nobody. */
@@ -438,20 +462,17 @@ export class CheckContext {
 
 const NOTHING: Constraints = new Map()
 
-/** Whether it is a resistor or a diode. */
-const hasBarrier = (symbol: SchemaSymbol) => recordOf(symbol).contacts?.some(isBarrier) ?? false
-
 /** Whether a working supply comes from there, be it switched on or not. */
 export function isOutput({ symbol, pin }: { symbol: SchemaSymbol; pin: number }): boolean {
   const { originPower } = symbol.pinList[pin]!
   if (symbol.symbolRole === 'origin') return originPower !== 'PE'
-  const { load } = recordOf(symbol)
+  const { load } = SYMBOLS[symbol.symbolType]
   return load !== 'current_transformer' && converterOutputs(load, null).some(([output]) => output === pin)
 }
 
-export const isMagnet = (symbol: SchemaSymbol) => recordOf(symbol).deviceType === 'solenoid_valve'
+export const isMagnet = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].deviceType === 'solenoid_valve'
 
-export const isLamp = (symbol: SchemaSymbol) => recordOf(symbol).load === 'lamp'
+export const isLamp = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].load === 'lamp'
 
 const TWO_ENDED: readonly (LoadKind | undefined)[] = [
   'coil',
@@ -462,7 +483,7 @@ const TWO_ENDED: readonly (LoadKind | undefined)[] = [
   'rectifier_bridge',
 ]
 /** Between its first two pins. */
-export const takesCurrent = (symbol: SchemaSymbol) => TWO_ENDED.includes(recordOf(symbol).load)
+export const takesCurrent = (symbol: SchemaSymbol) => TWO_ENDED.includes(SYMBOLS[symbol.symbolType].load)
 
 const keyOf = (constraints: Constraints) =>
   [...constraints]

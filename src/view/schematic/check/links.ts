@@ -1,5 +1,6 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Contact, PinPair } from '#catalogue/symbols/record.ts'
+import { isBarrier } from '#view/schematic/circuit/contacts.ts'
 import type { SymbolJson } from '#view/schematic/model/scene-json.ts'
 import { normalizeChangeOverSwitchConfig } from '#view/schematic/model/switch-config.ts'
 
@@ -17,15 +18,18 @@ export interface Link {
   only?: Polarity
 }
 
+/** Whether it is a resistor or a diode. */
+export const hasBarrier = (symbol: SymbolJson) => SYMBOLS[symbol.symbolType].contacts?.some(isBarrier) ?? false
+
 /** What a switch joins in each of its positions. */
 export function positionsOf(symbol: SymbolJson): Readonly<Record<string, readonly PinPair[]>> | undefined {
-  const { positions } = recordOf(symbol)
+  const { positions } = SYMBOLS[symbol.symbolType]
   return symbol.symbolType === 'configurable_change_over_switch' ? configured(symbol) : positions
 }
 
 /** What a symbol could join, whatever its contacts do at present. */
 export function linksOf(symbol: SymbolJson): readonly Link[] {
-  const { contacts } = recordOf(symbol)
+  const { contacts } = SYMBOLS[symbol.symbolType]
   const table = positionsOf(symbol)
   if (!table) return contacts?.flatMap(towardsSource) ?? []
   // A breaker closes all of its poles at once: there is nothing to choose.

@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import { liveKind } from '#view/schematic/circuit/loads.ts'
 import { isPhasePower } from '#view/schematic/model/powers.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -6,14 +6,14 @@ import { type CheckContext, isMagnet } from './context.ts'
 import { assignDistinctPhases, findReachableSupplyPair, nearest, type Reach } from './supply.ts'
 
 const isMotor = ({ symbolRole }: SchemaSymbol) => symbolRole === 'motor'
-export const isVoltmeter = (symbol: SchemaSymbol) => recordOf(symbol).load === 'voltmeter'
+export const isVoltmeter = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].load === 'voltmeter'
 const isLoad = (symbol: SchemaSymbol) =>
   isMotor(symbol) ||
-  recordOf(symbol).socket !== undefined ||
-  ['coil', 'lamp', 'indicator'].includes(recordOf(symbol).load ?? '')
+  SYMBOLS[symbol.symbolType].socket !== undefined ||
+  ['coil', 'lamp', 'indicator'].includes(SYMBOLS[symbol.symbolType].load ?? '')
 /** Where the current leaves that has come in at the pin. */
 const exitOf = (symbol: SchemaSymbol, pin: number) => {
-  const [one, other] = recordOf(symbol).socket ?? [0, 1]
+  const [one, other] = SYMBOLS[symbol.symbolType].socket ?? [0, 1]
   return one + other - pin
 }
 

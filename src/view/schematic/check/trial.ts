@@ -1,5 +1,5 @@
 import { disjointSets } from '#catalogue/devices/wire-sets.ts'
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Contact } from '#catalogue/symbols/record.ts'
 import { contactsOf } from '#view/schematic/circuit/contacts.ts'
 import { converterOutputs } from '#view/schematic/circuit/loads.ts'
@@ -71,7 +71,7 @@ export const findButtons = (context: CheckContext, closes: boolean): string[] =>
 function switchedOn({ sheet }: CheckContext): SolverInput {
   const input = sheetInput(sheet)
   const symbols = input.symbols.map((symbol) => {
-    const { guard, positions } = recordOf(symbol)
+    const { guard, positions } = SYMBOLS[symbol.symbolType]
     if (!guard || !positions) return symbol
     return { ...symbol, conductors: contactsOf({ symbolType: symbol.symbolType, switchState: 'on' }) }
   })

@@ -30,6 +30,14 @@ export const checkCoils: Rule = function* (context) {
       )
       continue
     }
+    if (context.conductorOf(symbol, 0) === context.conductorOf(symbol, 1)) {
+      yield report(
+        '线圈回路缺少可用电源',
+        '线圈两端由导线直接相连，电流从导线通过：线圈得不到电压，永远不会吸合。',
+        '拆除跨过线圈的导线，线圈两端分别接到控制电源的两极。',
+      )
+      continue
+    }
     const [reachA, reachB] = [context.reachablePowers(symbol, 0), context.reachablePowers(symbol, 1)]
     const canPullIn = findReachableSupplyPair(reachA, reachB)
     const own = OWN_CONTACTS.find(

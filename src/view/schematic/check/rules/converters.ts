@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { LoadKind } from '#catalogue/symbols/record.ts'
 import {
   type CheckContext,
@@ -41,7 +41,7 @@ const SIDES: { readonly [Kind in LoadKind]?: typeof RECTIFIER } = {
 /** Why a transformer, power supply or rectifier gives nothing. */
 export const checkPowerConverters: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    const { load } = recordOf(symbol)
+    const { load } = SYMBOLS[symbol.symbolType]
     const sides = load && SIDES[load]
     const fault = sides && symbol.pinList.length >= 4 && converterFault(symbol, context, sides)
     if (fault) yield about(symbol, '电源转换', fault)
@@ -105,7 +105,7 @@ function converterFault(symbol: SchemaSymbol, context: CheckContext, sides: type
     return {
       severity: 'warning',
       title: `${input}接在直流电源上`,
-      detail: `${input}接在 ${displayNameOf(direct)} 的直流输出上。${recordOf(symbol).load === 'switching_power_supply' ? '它要由交流电源供电，低压直流不能使它启动' : '变压器不能变换直流，没有输出，绕组还会过热'}。`,
+      detail: `${input}接在 ${displayNameOf(direct)} 的直流输出上。${SYMBOLS[symbol.symbolType].load === 'switching_power_supply' ? '它要由交流电源供电，低压直流不能使它启动' : '变压器不能变换直流，没有输出，绕组还会过热'}。`,
       suggestedAction: `将${input}改接到交流电源。`,
     }
   const [first, second] = [0, 1].map((pin) => context.stablePowers(symbol, pin)[0])
@@ -133,7 +133,7 @@ const TAPS = [6, 7, 8, 9, 10, 11]
 
 export const checkAutotransformers: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    if (recordOf(symbol).load !== 'three_phase_autotransformer' || symbol.pinList.length < 12) continue
+    if (SYMBOLS[symbol.symbolType].load !== 'three_phase_autotransformer' || symbol.pinList.length < 12) continue
     const fault = autotransformerFault(symbol, context)
     if (fault) yield about(symbol, '电源转换', fault)
   }

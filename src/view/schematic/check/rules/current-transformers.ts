@@ -1,11 +1,11 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { PinPair } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { positionsOf } from '#view/schematic/check/links.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 
-export const isCurrentTransformer = (symbol: SchemaSymbol) => recordOf(symbol).load === 'current_transformer'
+export const isCurrentTransformer = (symbol: SchemaSymbol) => SYMBOLS[symbol.symbolType].load === 'current_transformer'
 
 const PRIMARY = [0, 1]
 const SECONDARY = [2, 3] as const
@@ -41,7 +41,7 @@ export function secondaryCircuit(
     const place = context.ownerOf(id)
     if (!place || place.symbol === symbol) continue
     const passed = place.symbol
-    for (const pair of recordOf(passed).measures ?? throughCoil(passed, place.pin) ?? joins(passed))
+    for (const pair of SYMBOLS[passed.symbolType].measures ?? throughCoil(passed, place.pin) ?? joins(passed))
       if (pair.includes(place.pin)) for (const through of pair) circuit.add(place.symbol.pinList[through]!.id)
   }
   return circuit

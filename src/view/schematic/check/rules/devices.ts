@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { ContactCondition, DeviceType, SymbolRole } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Finding, Rule } from '#view/schematic/check/finding.ts'
@@ -282,7 +282,7 @@ const GAPS: Partial<Record<DeviceType, readonly Gap[]>> = {
 
 const TRIPPED: readonly (ContactCondition | undefined)[] = ['device.frNoClosed', 'device.frNcClosed']
 const isProtective = (symbol: SchemaSymbol) =>
-  recordOf(symbol).contacts?.some(({ when }) => TRIPPED.includes(when)) ?? false
+  SYMBOLS[symbol.symbolType].contacts?.some(({ when }) => TRIPPED.includes(when)) ?? false
 
 /** Devices of which the coil, the contacts or the body are drawn nowhere. */
 export const checkDeviceCompleteness: Rule = function* (context) {

@@ -1,11 +1,11 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 
 /** What protects must never be switched off: no contact and no fuse lies between a terminal and the earth. */
 export const checkEarthWires: Rule = function* (context) {
   for (const symbol of context.symbols) {
-    const id = symbol.pinList[recordOf(symbol).pins.findIndex(({ mark }) => mark === 'PE')]?.id
+    const id = symbol.pinList[SYMBOLS[symbol.symbolType].pins.findIndex(({ mark }) => mark === 'PE')]?.id
     if (!id || !isEarthed(context, id, true) || isEarthed(context, id, false)) continue
     yield about(symbol, '接线完整性', {
       severity: 'warning',
@@ -19,7 +19,7 @@ export const checkEarthWires: Rule = function* (context) {
 function isEarthed(context: CheckContext, from: string, isInterrupted: boolean): boolean {
   const isFuse = (id: string) => {
     const place = context.ownerOf(id)
-    return place !== undefined && recordOf(place.symbol).guard === 'fuse'
+    return place !== undefined && SYMBOLS[place.symbol.symbolType].guard === 'fuse'
   }
   const joined = context.joinedPins([from], {
     throughContacts: isInterrupted,

@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { LoadKind, PowerKind } from '#catalogue/symbols/record.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
@@ -21,7 +21,7 @@ const MOTORS: {
   },
 }
 
-const motorOf = (symbol: SchemaSymbol) => MOTORS[recordOf(symbol).load!]
+const motorOf = (symbol: SchemaSymbol) => MOTORS[SYMBOLS[symbol.symbolType].load!]
 
 type Words = Pick<Finding, 'severity' | 'title' | 'detail'>
 
@@ -124,7 +124,7 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
   const lacksPhase = text === '缺相'
   const isLive = (pin: number) => context.powers(symbol, pin).some(isPhasePower)
   const isFed = (pin: number) => context.stablePowers(symbol, pin).some(isPhasePower)
-  if (recordOf(symbol).load === 'star_delta_motor' && (state === 'stop' || lacksPhase)) {
+  if (SYMBOLS[symbol.symbolType].load === 'star_delta_motor' && (state === 'stop' || lacksPhase)) {
     const rows = [
       [0, 1, 2],
       [3, 4, 5],
@@ -137,6 +137,7 @@ function faultOf(symbol: SchemaSymbol, context: CheckContext, hint: string): Wor
     if (lacksPhase && (above || below)) return NO_BRIDGE
   }
   if (lacksPhase) return { severity: 'warning', title: '存在缺相', detail: `当前电机状态为“${text}”，${hint}` }
-  const bothSpeeds = recordOf(symbol).load === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
+  const bothSpeeds =
+    SYMBOLS[symbol.symbolType].load === 'two_speed_motor' && [0, 1, 2].some(isLive) && [3, 4, 5].some(isLive)
   return FAULTS[bothSpeeds && !FIRST_FAULTS.includes(state) ? 'simultaneous_speed' : state]
 }

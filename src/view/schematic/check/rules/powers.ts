@@ -1,4 +1,4 @@
-import { recordOf, type SymbolType } from '#catalogue/symbols/index.ts'
+import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import { type CheckContext, takesCurrent } from '#view/schematic/check/context.ts'
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findShorts, OTHER, type Short } from '#view/schematic/check/shorts.ts'
@@ -67,8 +67,9 @@ function namesOf(ends: Short['ends'], { sheet }: CheckContext): readonly string[
   const areOneSecondary = ends[0].symbolId === ends[1].symbolId
   return ends.map(({ originPower, symbolId, pinIndex }) => {
     const symbol = sheet.symbols.get(symbolId)!
-    if (recordOf(symbol).load === 'switching_power_supply') return powerLabel(originPower === 'N' ? 'DC_NEG' : 'DC_POS')
-    if (recordOf(symbol).load === 'single_phase_transformer' && areOneSecondary)
+    if (SYMBOLS[symbol.symbolType].load === 'switching_power_supply')
+      return powerLabel(originPower === 'N' ? 'DC_NEG' : 'DC_POS')
+    if (SYMBOLS[symbol.symbolType].load === 'single_phase_transformer' && areOneSecondary)
       return `${displayNameOf(symbol)} 点${pinIndex + 1}`
     return powerLabel(originPower!)
   })

@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { PinPair } from '#catalogue/symbols/record.ts'
 import { type CheckContext, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
@@ -6,11 +6,11 @@ import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol
 
 /** Between which pins a load takes its current. */
 const endsOf = (symbol: SchemaSymbol): PinPair | undefined =>
-  recordOf(symbol).socket ?? (takesCurrent(symbol) ? [0, 1] : undefined)
+  SYMBOLS[symbol.symbolType].socket ?? (takesCurrent(symbol) ? [0, 1] : undefined)
 
 /** What flows through a residual-current breaker must flow back through it, or it trips. */
 export const checkResidualCurrents: Rule = function* (context) {
-  const breakers = context.symbols.filter((one) => recordOf(one).guard === 'rcd')
+  const breakers = context.symbols.filter((one) => SYMBOLS[one.symbolType].guard === 'rcd')
   if (breakers.length === 0) return
   for (const symbol of context.symbols) {
     const ends = endsOf(symbol)
@@ -30,7 +30,7 @@ function isPassedOneWay(load: SchemaSymbol, ends: PinPair, breaker: SchemaSymbol
   const isFed = (without: readonly SchemaSymbol[]) =>
     ends.map((pin) => context.isFedWithout(load, pin, new Set(without)))
   // The resistor of a test button leads round the breaker: where the load is fed without resistors they don't count.
-  const resistors = context.symbols.filter((one) => recordOf(one).contacts?.some((way) => way.resists))
+  const resistors = context.symbols.filter((one) => SYMBOLS[one.symbolType].contacts?.some((way) => way.resists))
   const apart = isFed(resistors).every(Boolean) ? resistors : []
   const [first, second] = isFed([breaker, ...apart])
   return first !== second && isFed([]).every(Boolean)

@@ -75,7 +75,8 @@ function locksOut({ closed }: Contactor, { coil }: Contactor, context: CheckCont
   return !isFed(closed) && isFed(new Set())
 }
 
-function findMotor(main: SchemaSymbol, context: CheckContext): SchemaSymbol | undefined {
+/** What its main contacts lead to by wires and overload relays. */
+export function findMotor(main: SchemaSymbol, context: CheckContext): SchemaSymbol | undefined {
   const joined = context.joinedPins(
     main.pinList.map(({ id }) => id),
     { throughContacts: false },

@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import type { Rule } from '#view/schematic/check/finding.ts'
 import { findButtons, MOST_BUTTONS, openTrial } from '#view/schematic/check/trial.ts'
@@ -41,7 +41,7 @@ export const checkStopButtons: Rule = function* (context) {
 
 /** Unless somebody presses it or something has pulled in. */
 const staysClosed = (symbol: SchemaSymbol) => {
-  const { guard, contacts } = recordOf(symbol)
+  const { guard, contacts } = SYMBOLS[symbol.symbolType]
   return guard || contacts?.every(({ when = '' }) => /[nN]cClosed$/.test(when))
 }
 

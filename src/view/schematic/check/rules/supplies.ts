@@ -13,12 +13,15 @@ export const checkSplitSupplies: Rule = function* (context) {
   const areOne = findJoinedSupplies(context)
   for (const symbol of context.symbols) {
     if (!takesCurrent(symbol)) continue
-    const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, isLamp(symbol))) as [Reaches, Reaches]
-    const pairs = a.flatMap((one) =>
-      b
-        .filter((other) => liveKind(one.power, other.power) && mergeConstraints(one.constraints, other.constraints))
-        .map((other) => [one.source, other.source] as const),
-    )
+    // A lamp may hang in series with others; what feeds it past them counts, too.
+    const pairs = (isLamp(symbol) ? [false, true] : [false]).flatMap((throughLamps) => {
+      const [a, b] = [0, 1].map((pin) => context.reachablePowers(symbol, pin, throughLamps)) as [Reaches, Reaches]
+      return a.flatMap((one) =>
+        b
+          .filter((other) => liveKind(one.power, other.power) && mergeConstraints(one.constraints, other.constraints))
+          .map((other) => [one.source, other.source] as const),
+      )
+    })
     const [first] = pairs
     if (!first || pairs.some(([one, other]) => areOne(one, other))) continue
     const converter = converters.find(({ id }) => first.some((pin) => context.ownerOf(pin)?.symbol.id === id))

@@ -1,6 +1,6 @@
-import { recordOf, SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
+import { SYMBOLS, type SymbolType } from '#catalogue/symbols/index.ts'
 import type { PinPair, PowerKind } from '#catalogue/symbols/record.ts'
-import { type CheckContext, isLamp, takesCurrent } from '#view/schematic/check/context.ts'
+import { type CheckContext, isLamp, isOutput, takesCurrent } from '#view/schematic/check/context.ts'
 import { about, type Finding, type Rule } from '#view/schematic/check/finding.ts'
 import { findLoadInSeries, isVoltmeter } from '#view/schematic/check/series.ts'
 import { findReachableSupplyPair, formatPowers, type Reach } from '#view/schematic/check/supply.ts'
@@ -138,13 +138,13 @@ export const checkSymbolWiring: Rule = function* (context) {
     const paths = switchPaths(symbol)
     if (paths) yield* checkChangeOverSwitch(symbol, paths, context)
     else if (
-      recordOf(symbol).load !== 'three_phase_autotransformer' &&
+      SYMBOLS[symbol.symbolType].load !== 'three_phase_autotransformer' &&
       symbolRole !== 'origin' &&
       !isOpen(symbol, context)
     )
       yield* checkUnwired(symbol, context)
     if (symbol.symbolType === 'spst_switch') yield* checkSwitchedNeutral(symbol, context)
-    if (isLamp(symbol) || recordOf(symbol).load === 'indicator') yield* checkLampSupply(symbol, context)
+    if (isLamp(symbol) || SYMBOLS[symbol.symbolType].load === 'indicator') yield* checkLampSupply(symbol, context)
   }
 }
 
@@ -191,11 +191,11 @@ function* checkLampSupply(symbol: SchemaSymbol, context: CheckContext): Generato
   if (works(reach(false))) return
   const [a, b] = reach(true)
   if (works([a, b]) || signalsOpenContact(symbol, context) || comparesSupplies(symbol, context)) return
-  const load = isLamp(symbol) ? '灯' : recordOf(symbol).name
+  const load = isLamp(symbol) ? '灯' : SYMBOLS[symbol.symbolType].name
   const partner = findLoadInSeries(context, symbol)
   if (partner) {
     const name = displayNameOf(partner)
-    if (recordOf(partner).socket) {
+    if (SYMBOLS[partner.symbolType].socket) {
       yield about(symbol, '接线完整性', {
         severity: 'info',
         title: `与插座 ${name} 串联`,
@@ -247,7 +247,8 @@ function signalsOpenContact(lamp: SchemaSymbol, context: CheckContext): boolean 
       isConsumer(load) &&
       load.pinList.some(({ id }) => behind.has(id)) &&
       load.pinList.some(({ id }) => !behind.has(id) && !isBefore(id))
-    const hasSource = [...behind].some((id) => context.sheet.pinManager.get(id)?.originPower !== undefined)
+    const places = [...behind].flatMap((id) => context.ownerOf(id) ?? [])
+    const hasSource = places.some((place) => place.symbol.symbolRole === 'origin' || isOutput(place))
     return !hasSource && context.symbols.some(isFedThere)
   })
 }
@@ -266,11 +267,11 @@ function comparesSupplies(lamp: SchemaSymbol, context: CheckContext): boolean {
 }
 
 export const isConsumer = (symbol: SchemaSymbol) =>
-  takesCurrent(symbol) || symbol.symbolRole === 'motor' || recordOf(symbol).socket !== undefined
+  takesCurrent(symbol) || symbol.symbolRole === 'motor' || SYMBOLS[symbol.symbolType].socket !== undefined
 
 /** The pairs of pins that a change-over switch can join. */
 function switchPaths(symbol: SchemaSymbol): readonly PinPair[] | undefined {
-  const { spareWays, positions } = recordOf(symbol)
+  const { spareWays, positions } = SYMBOLS[symbol.symbolType]
   if (!spareWays) return undefined
   if (positions) return Object.values(positions).flat()
   return Array.from({ length: symbol.pinList.length >> 1 }, (_, row): PinPair => [2 * row, 2 * row + 1])

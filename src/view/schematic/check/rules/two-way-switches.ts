@@ -1,4 +1,4 @@
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { CheckContext } from '#view/schematic/check/context.ts'
 import { about, type Rule } from '#view/schematic/check/finding.ts'
 import { displayNameOf, type SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -7,7 +7,7 @@ const COMMON = 0
 const THROWS = [1, 2]
 
 const isTwoWay = (symbol: SchemaSymbol) => {
-  const positions = Object.values(recordOf(symbol).positions ?? {})
+  const positions = Object.values(SYMBOLS[symbol.symbolType].positions ?? {})
   const joins = (pin: number) => positions.some(([pair]) => pair?.[0] === COMMON && pair[1] === pin)
   return positions.length === THROWS.length && THROWS.every(joins)
 }

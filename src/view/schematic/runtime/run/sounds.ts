@@ -1,5 +1,5 @@
 import type { SoundId } from '#catalogue/sounds.ts'
-import { recordOf } from '#catalogue/symbols/index.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Clock } from '#clock.ts'
 import type { AudioRequest } from '#view/bridge/host-events.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
@@ -10,7 +10,7 @@ const SHORT_CIRCUIT: SoundId = 8
 
 /** What one hears of a hand on a symbol. */
 function clickOf(symbol: SchemaSymbol): SoundId | undefined {
-  const { sound, guard, role } = recordOf(symbol)
+  const { sound, guard, role } = SYMBOLS[symbol.symbolType]
   if (sound === 'none') return undefined
   if (sound === 'lever') return CLICKS.lever
   if (guard) return CLICKS.breaker
@@ -21,7 +21,7 @@ function clickOf(symbol: SchemaSymbol): SoundId | undefined {
 function humOf(symbol: SchemaSymbol): SoundId | undefined {
   const { loadResult } = symbol
   if (loadResult?.motorState?.running) return HUMS.motor
-  return recordOf(symbol).sound === 'buzz' && loadResult?.lit ? HUMS.buzzer : undefined
+  return SYMBOLS[symbol.symbolType].sound === 'buzz' && loadResult?.lit ? HUMS.buzzer : undefined
 }
 
 /** The same sound twice within this time is heard once. */

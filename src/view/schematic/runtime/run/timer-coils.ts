@@ -1,4 +1,4 @@
-import { isTimerCoil, recordOf } from '#catalogue/symbols/index.ts'
+import { isTimerCoil, SYMBOLS } from '#catalogue/symbols/index.ts'
 import type { Clock } from '#clock.ts'
 import { DelayCount } from '#view/schematic/circuit/delay-count.ts'
 import { wholeWithin } from '#view/schematic/model/switch-config.ts'
@@ -79,7 +79,7 @@ export class TimerCoils {
         get delaySeconds() {
           return delaySecondsOf(symbol() ?? {})
         },
-        isOnDelay: recordOf(symbols.get(id)!).deviceType === 'timer',
+        isOnDelay: SYMBOLS[symbols.get(id)!.symbolType].deviceType === 'timer',
         isEnergized: () => state()?.coilEnergized ?? false,
         isDelayed: () => state()?.derivedContacts.timeDelayNoClosed ?? false,
         setDelayed: (delayed) => {

@@ -1,0 +1,29 @@
+import { disjointSets } from '#catalogue/devices/wire-sets.ts'
+import { SYMBOLS } from '#catalogue/symbols/index.ts'
+import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
+import type { CheckContext } from './context.ts'
+import { hasBarrier, type Link } from './links.ts'
+
+/** Conductors that are as good as one while the breakers are closed. */
+export interface Rails {
+  /** By which two conductors share a rail, the same text. */
+  railOf(conductor: string): string
+  /** Whether the mains feed it as soon as the breakers are closed. */
+  isLive(conductor: string): boolean
+}
+
+export function findRails(context: CheckContext): Rails {
+  const { symbols, conductorOf } = context
+  const { find, join } = disjointSets<string>()
+  for (const symbol of symbols)
+    for (const pin of symbol.pinList.keys())
+      for (const link of context.linksAt(symbol, pin))
+        if (isRailWay(symbol, link)) join(conductorOf(symbol, pin), conductorOf(symbol, link.to))
+  const sources = symbols.filter(({ symbolRole, originPower }) => symbolRole === 'origin' && originPower !== 'PE')
+  const live = new Set(sources.map((source) => find(conductorOf(source, 0))))
+  return { railOf: find, isLive: (conductor) => live.has(find(conductor)) }
+}
+
+/** A breaker or a fuse, and what is always closed, such as a meter. */
+export const isRailWay = (symbol: SchemaSymbol, { isContact }: Link): boolean =>
+  SYMBOLS[symbol.symbolType].guard !== undefined || !(isContact || hasBarrier(symbol))

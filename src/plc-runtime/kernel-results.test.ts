@@ -268,7 +268,11 @@ test.each([
 
 test('steps hand on at the end of the scan, the most urgent way first', () => {
   const step = (id: string, next: string, priority: number): LadderAction => ({
-    ...{ id, type: 'step', current: 'M0', next, priority },
+    id,
+    type: 'step',
+    current: 'M0',
+    next,
+    priority,
   })
   load(
     document(
@@ -329,8 +333,11 @@ for (const [what, setup, key, after20ms, later] of setups)
 test('an output goes from one train to the next without a pause', () => {
   const train = (id: string, input: string, freq: number): LadderRung =>
     rung(id, contact(`${id} c`, input), {
-      ...{ id: `${id} a`, type: 'plsy', output: 'Y0' },
-      ...{ freq: { kind: 'const', value: freq }, pulses: { kind: 'const', value: 0 } },
+      id: `${id} a`,
+      type: 'plsy',
+      output: 'Y0',
+      freq: { kind: 'const', value: freq },
+      pulses: { kind: 'const', value: 0 },
     })
   load(document('fx', train('fast', 'X1', 500), train('slow', 'X0', 100)))
   kernel.setDevice('X', 0, true)

@@ -14,10 +14,14 @@ const x0 = { id: 'x', type: 'contact', op: 'NO', ref: { area: 'X', index: 0 } }
 const constant = (value: number) => ({ kind: 'const', value })
 /** Pulses for as long as its first input is on. */
 const program = {
-  ...{ version: '1.0', metadata: { name: '', description: '' }, scanDefaultMs: 20 },
+  version: '1.0',
+  metadata: { name: '', description: '' },
+  scanDefaultMs: 20,
   rungs: [
     {
-      ...{ id: 'r', title: '', condition: x0 },
+      id: 'r',
+      title: '',
+      condition: x0,
       actions: [{ id: 'p', type: 'plsy', freq: constant(200), pulses: constant(0), output: { area: 'Y', index: 0 } }],
     },
   ],

@@ -363,9 +363,20 @@ const SPEED_7: Pair = ['改按恒速 7（参数 1208）运行。', 'Goes on at c
 const LAST_SPEED: Pair = ['保持最后的有效转速。', 'Keeps the last valid speed.']
 
 export const LABEL_HELP: Pairs = {
-  ...{ 'NOT SEL': NOT_CHOSEN, 未选择: NOT_CHOSEN, 禁止: DISABLED, DISABLE: DISABLED, 允许: ENABLED, ENABLE: ENABLED },
-  ...{ FAULT: TRIPS, 故障: TRIPS, WARNING: WARNS, 报警: WARNS, 'CONST SP 7': SPEED_7, 恒速7: SPEED_7 },
-  ...{ 'LAST SPEED': LAST_SPEED, 最后转速: LAST_SPEED },
+  'NOT SEL': NOT_CHOSEN,
+  未选择: NOT_CHOSEN,
+  禁止: DISABLED,
+  DISABLE: DISABLED,
+  允许: ENABLED,
+  ENABLE: ENABLED,
+  FAULT: TRIPS,
+  故障: TRIPS,
+  WARNING: WARNS,
+  报警: WARNS,
+  'CONST SP 7': SPEED_7,
+  恒速7: SPEED_7,
+  'LAST SPEED': LAST_SPEED,
+  最后转速: LAST_SPEED,
   关闭: ['关闭此功能。', 'Switches the function off.'],
   打开: ['打开此功能。', 'Switches the function on.'],
   NO: ['不启用此选项。', 'The option is not enabled.'],

@@ -36,11 +36,17 @@ const Acs510PidScenarioChecklist: readonly ChecklistEntry[] = [
   { code: '4014', name: 'FBK SEL', expected: 1, why: '反馈值使用 ACT1。' },
   { code: '4016', name: 'ACT1 INPUT', expected: 2, why: 'ACT1 从 AI2 读取压力变送器反馈。' },
   {
-    ...{ code: '4001', name: 'GAIN', expected: 2.5, tolerance: 0.1 },
+    code: '4001',
+    name: 'GAIN',
+    expected: 2.5,
+    tolerance: 0.1,
     why: '按手册默认比例增益开始教学，便于观察闭环变化。',
   },
   {
-    ...{ code: '4002', name: 'INTEGRATION TIME', expected: 3, tolerance: 0.1 },
+    code: '4002',
+    name: 'INTEGRATION TIME',
+    expected: 3,
+    tolerance: 0.1,
     why: '按手册默认积分时间开始教学，避免过快振荡。',
   },
 ]
@@ -55,7 +61,8 @@ const SUPPLY: WiringRow = { terminal: 'U1/V1/W1', target: '三相电源 L1/L2/L3
 const SIGNALS: readonly WiringRow[] = [
   { terminal: '+10V/AI1/AGND', target: '0–10V 给定电位器', why: 'AI1 是 PID 的目标压力；AI1 选择开关置于 U。' },
   {
-    ...{ terminal: '+24V/GND/AI2/AGND', target: '压力变送器' },
+    terminal: '+24V/GND/AI2/AGND',
+    target: '压力变送器',
     why: 'AI2 是 PID 的实际压力；变送器输出 0–10V，AI2 选择开关须由 I 拨到 U。',
   },
 ]
@@ -78,7 +85,8 @@ const PID: TrainingScenario = {
     { terminal: 'U2/V2/W2', target: '三相电机 U/V/W', why: '变频器驱动水泵电机。' },
     ...SIGNALS,
     {
-      ...{ terminal: '+24V/DCOM/DI1', target: '启动命令' },
+      terminal: '+24V/DCOM/DI1',
+      target: '启动命令',
       why: 'DCOM 接 GND。DI1 手动启停；选择 PID 后改由 DI6 启停。两种方式都须接通 DI5（运行允许）。',
     },
     { terminal: '+24V/DCOM/DI2', target: 'EXT1/EXT2 切换', why: 'DI2 得电后进入 EXT2，由 PID 调节频率。' },
@@ -106,12 +114,14 @@ const PFC: TrainingScenario = {
     { terminal: 'U2/V2/W2', target: '主泵电机 U/V/W', why: '变频器调节主泵的转速。' },
     ...SIGNALS,
     {
-      ...{ terminal: '+24V/DCOM/DI1', target: '启动命令' },
+      terminal: '+24V/DCOM/DI1',
+      target: '启动命令',
       why: 'DCOM 接 GND。DI1 手动启停；选择 PID/PFC 后改由 DI6 启停。两种方式都须接通 DI2（运行允许）。',
     },
     { terminal: '+24V/DCOM/DI3', target: 'EXT1/EXT2 切换', why: 'PFC 宏用 DI3 进入 EXT2。' },
     {
-      ...{ terminal: 'RO2 或 RO3', target: '辅助泵接触器线圈的控制回路' },
+      terminal: 'RO2 或 RO3',
+      target: '辅助泵接触器线圈的控制回路',
       why: '功能设为 PFC 的继电器投切辅助泵；PFC 宏使用 RO3，线圈接 RO3C 和 RO3B。',
     },
   ],
@@ -120,11 +130,17 @@ const PFC: TrainingScenario = {
     { code: '8123', name: 'PFC ENABLE', expected: 1, why: '允许投切辅助电机。' },
     { code: '8117', name: 'NR OF AUX MOT', expected: 1, why: '先从一台辅助泵开始。' },
     {
-      ...{ code: '8109', name: 'START FREQ 1', expected: 50, tolerance: 0.1 },
+      code: '8109',
+      name: 'START FREQ 1',
+      expected: 50,
+      tolerance: 0.1,
       why: '输出频率高于此值并经过延时后，第一台辅助泵启动。',
     },
     {
-      ...{ code: '8112', name: 'LOW FREQ 1', expected: 25, tolerance: 0.1 },
+      code: '8112',
+      name: 'LOW FREQ 1',
+      expected: 25,
+      tolerance: 0.1,
       why: '输出频率低于此值并经过延时后，第一台辅助泵停止。',
     },
     { code: '8115', name: 'AUX MOT START D', expected: 5, tolerance: 0.1, why: '手册默认的辅机启动延时。' },

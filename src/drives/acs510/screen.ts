@@ -128,7 +128,9 @@ function linesOf(state: PanelState, english: boolean): ScreenLine[] {
       { key: 'fault-code', top: 34, center: faultCode, role: 'large' },
       { key: 'fault-description', top: 58, center: describeCode(faultCode, english), role: 'small' },
       {
-        ...{ key: 'fault-warning', top: 70, role: 'small' },
+        key: 'fault-warning',
+        top: 70,
+        role: 'small',
         center: say('RUN CMD ON: RESET STARTS', '启动命令仍在时，复位后立即启动'),
       },
     ]
@@ -189,7 +191,10 @@ function parameterLines(state: PanelState, english: boolean): ScreenLine[] {
   return [
     { key: 'parameter-title', top: 20, left: cut(`${group.code} ${groupName(group, english)}`), role: 'title' },
     {
-      ...{ key: 'parameter-code', top: 34, role: 'normal', selected: true },
+      key: 'parameter-code',
+      top: 34,
+      role: 'normal',
+      selected: true,
       left: cut(`${row.code} ${parameterName(row, english)}`, 32),
     },
     { key: 'parameter-value', top: 50, center: cut(value, 22), role: 'value' },
@@ -227,8 +232,12 @@ function faultLines({ faultHistory }: PanelState, english: boolean): ScreenLine[
     { key: 'fault-log-title', top: 20, left: english ? 'FAULT LOGGER' : '故障记录器', role: 'title' },
     ...faultHistory.map(
       ({ code, frequency, current }, at): ScreenLine => ({
-        ...{ key: `fault-record-${at}`, top: RECORDS[at]!, role: 'small', left: code },
-        ...{ center: `${frequency.toFixed(1)}Hz`, right: `${current.toFixed(1)}A` },
+        key: `fault-record-${at}`,
+        top: RECORDS[at]!,
+        role: 'small',
+        left: code,
+        center: `${frequency.toFixed(1)}Hz`,
+        right: `${current.toFixed(1)}A`,
       }),
     ),
     ...(faultHistory.length === 0 ? [{ key: 'fault-none', top: 46, center: none, role: 'small' } as const] : []),

@@ -180,7 +180,12 @@ const relayRows = ({ relayStates }: Acs510): Row[] =>
 
 function powerEntries({ state: { outputFrequency }, terminals: { phases } }: Acs510): TerminalEntry[] {
   const entry = (number: string, name: string, status: string, active = false): TerminalEntry => ({
-    ...{ key: `power-${number}-${name}`, number, name, section: 'power', status, active },
+    key: `power-${number}-${name}`,
+    number,
+    name,
+    section: 'power',
+    status,
+    active,
   })
   const supply = (number: string, phase: 1 | 2 | 3) => {
     const isFed = phases[phase - 1] === true
@@ -202,7 +207,10 @@ export function getTerminalViewState(drive: Acs510, voltageAt: VoltageAt): Termi
   ]
   const numbered = strip.flatMap(([section, rows]) => rows.map((row) => ({ section, row })))
   return {
-    ...{ powered, running, faultCode, outputFrequency },
+    powered,
+    running,
+    faultCode,
+    outputFrequency,
     direction: effectiveDirection,
     applicationMacro: macroOf(parameters),
     terminals: [

@@ -21,7 +21,14 @@ const speedOf = (first: boolean | undefined, second: boolean | undefined) => (fi
 
 /** Number of the input that has to be closed for the motor to turn, in the first and in the second place of control. */
 const ENABLING: Readonly<Record<Macro, readonly [number, number]>> = {
-  ...{ 1: [0, 0], 2: [0, 0], 3: [6, 6], 4: [6, 6], 5: [0, 4], 6: [5, 5], 7: [2, 4], 15: [2, 4] },
+  1: [0, 0],
+  2: [0, 0],
+  3: [6, 6],
+  4: [6, 6],
+  5: [0, 4],
+  6: [5, 5],
+  7: [2, 4],
+  15: [2, 4],
 }
 
 /** That input while it is open, or null. By the keypad, too, the motor needs it. */

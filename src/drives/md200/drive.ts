@@ -18,8 +18,22 @@ export interface Terminals {
 
 /** What a digital input can be set to, as far as the drive acts on it. */
 const INPUT = {
-  ...{ forward: 1, reverse: 2, threeWire: 3, jogForward: 4, jogReverse: 5, up: 6, down: 7, coast: 8, reset: 9 },
-  ...{ faultWhenClosed: 11, speed1: 12, speed2: 13, speed3: 14, secondRamp: 16, faultWhenOpen: 33, stop: 36 },
+  forward: 1,
+  reverse: 2,
+  threeWire: 3,
+  jogForward: 4,
+  jogReverse: 5,
+  up: 6,
+  down: 7,
+  coast: 8,
+  reset: 9,
+  faultWhenClosed: 11,
+  speed1: 12,
+  speed2: 13,
+  speed3: 14,
+  secondRamp: 16,
+  faultWhenOpen: 33,
+  stop: 36,
 } as const
 const JOGS: readonly number[] = [INPUT.jogForward, INPUT.jogReverse]
 /** While one of them is on, nothing turns. */

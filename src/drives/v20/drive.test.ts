@@ -18,7 +18,10 @@ function bench(parameters: Record<string, number> = {}, ...macros: string[]) {
   let now = 0
   const look = () => drive.judge({ ...terminals }, now)
   const tool = {
-    ...{ drive, state, keypad, look },
+    drive,
+    state,
+    keypad,
+    look,
     wait(seconds: number) {
       now += seconds * 1000
       drive.advance(now)
@@ -334,7 +337,9 @@ test('a stored drive stands still; what is broken in it takes its usual value', 
     parameters: { P1082: 'fast', P0100: 9, Cn: 'Cn010' },
   }
   expect(readPanelState(broken)).toMatchObject({
-    ...{ menu: 'OUTPUT', operationMode: 'AUTO', displayItem: 'r0024' },
+    menu: 'OUTPUT',
+    operationMode: 'AUTO',
+    displayItem: 'r0024',
     parameters: { P1082: 50, P0100: 0, Cn: 'Cn001' },
   })
 })

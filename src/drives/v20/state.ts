@@ -129,7 +129,14 @@ export function keptSettings(state: PanelState) {
     if (!row?.readOnly && value !== row?.defaultValue) parameters[code] = value
   }
   return {
-    ...{ parameters, operationMode, direction, frequencySelectionCompleted, faultHistory },
-    ...{ displayItem, setupItem, selectedParameter, selectedApplicationMacro },
+    parameters,
+    operationMode,
+    direction,
+    frequencySelectionCompleted,
+    faultHistory,
+    displayItem,
+    setupItem,
+    selectedParameter,
+    selectedApplicationMacro,
   }
 }

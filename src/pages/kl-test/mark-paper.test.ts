@@ -4,7 +4,12 @@ import { type Answer, toQuestion } from './question.ts'
 
 const paper = Array.from({ length: 100 }, (_, index) =>
   toQuestion({
-    ...{ _id: `q${index}`, stem: '', analysis: '', error_point: '', isFavorite: false, sort: index + 1 },
+    _id: `q${index}`,
+    stem: '',
+    analysis: '',
+    error_point: '',
+    isFavorite: false,
+    sort: index + 1,
     ...(index < 70 ? { type: 2, options: [], answer: '错误' } : { type: 1, options: [], answer: 'A' }),
   }),
 )

@@ -208,8 +208,10 @@ test('what was handed in in one window is over in all others, which leave the ne
   const exam = await openExam()
   await exam.answer()
   const { asking, leaving, answering, handingIn } = {
-    ...{ asking: await openExam(), leaving: await openExam() },
-    ...{ answering: await openExam(), handingIn: await openExam() },
+    asking: await openExam(),
+    leaving: await openExam(),
+    answering: await openExam(),
+    handingIn: await openExam(),
   }
   told()
   meanwhile(exam.handIn)

@@ -8,8 +8,11 @@ import { useSquare } from './use-square.ts'
 
 vi.mock('#kit/pages.ts', () => ({ onPageLoad() {}, onPageShow() {}, onPageUnload() {} }))
 vi.mock('#kit/dialogs.ts', () => ({
-  ...{ showActions: vi.fn(async () => 0), showModal: vi.fn(async () => false), showLoading: () => () => {} },
-  ...{ toast: vi.fn(), promptText: vi.fn() },
+  showActions: vi.fn(async () => 0),
+  showModal: vi.fn(async () => false),
+  showLoading: () => () => {},
+  toast: vi.fn(),
+  promptText: vi.fn(),
 }))
 
 test('who publishes a work hears why that was refused, and of changes that would be missing', async () => {

@@ -149,7 +149,11 @@ test('comparisons of unequal width meet in the wider one', () => {
 test('what the program computes as a real number is compared as one', () => {
   const add = { id: 'a', type: 'add', dataType: 'real', left: at('VD0'), right: k(0.5), target: 'VD0' } as const
   const copy = (from: string, target: string): LadderAction => ({
-    ...{ id: target, type: 'mov', dataType: 'dword', source: at(from), target },
+    id: target,
+    type: 'mov',
+    dataType: 'dword',
+    source: at(from),
+    target,
   })
   const compare = (left: LadderOperand, right: LadderOperand) =>
     exportPlcSource(

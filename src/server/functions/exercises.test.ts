@@ -5,17 +5,15 @@ import { type Person, testCloud } from '#server/testing.ts'
 import { exercise, exerciseV2 } from './exercises.ts'
 
 const one = (key: string, fields: Partial<ExerciseText> = {}): ExerciseText => ({
-  ...{
-    key,
-    type: 3,
-    title: key,
-    desc: '',
-    level: 2,
-    info: '',
-    schematicUrl: 's.png',
-    imgUrl: 'i.png',
-    config: 'RAW:{}',
-  },
+  key,
+  type: 3,
+  title: key,
+  desc: '',
+  level: 2,
+  info: '',
+  schematicUrl: 's.png',
+  imgUrl: 'i.png',
+  config: 'RAW:{}',
   ...fields,
 })
 const EXERCISES = [

@@ -20,7 +20,14 @@ async function toCards({ query }: Queries, exercises: readonly ExerciseText[]): 
   )
   const runs = new Map(counted.map((row) => [row.exercise, row.runs]))
   return exercises.map(({ key, title, desc, level, info, schematicUrl, imgUrl, videoUrl = '', schemaConfig }) => ({
-    ...{ _id: key, title, desc, level, info, schematicUrl, imgUrl, videoUrl },
+    _id: key,
+    title,
+    desc,
+    level,
+    info,
+    schematicUrl,
+    imgUrl,
+    videoUrl,
     stadyCount: runs.get(key) ?? 0,
     hasSchematic: schemaConfig !== undefined,
   }))

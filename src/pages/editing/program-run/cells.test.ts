@@ -5,9 +5,18 @@ import { cellGroups } from './cells.ts'
 test('an output that two coils drive says so', () => {
   const output = (key: string, displayKey: string) => ({ key, displayKey, value: false, forced: false })
   const lists: WatchLists = {
-    ...{ simInputLabel: 'X', simOutputLabel: 'Y', simWordLabel: 'D', simRungTreeList: [] },
-    ...{ simXDevices: [], simMDevices: [], simTDevices: [], simCDevices: [], simPulseDevices: [], simDDevices: [] },
-    ...{ simExtraBitGroups: [], simExtraWordGroups: [] },
+    simInputLabel: 'X',
+    simOutputLabel: 'Y',
+    simWordLabel: 'D',
+    simRungTreeList: [],
+    simXDevices: [],
+    simMDevices: [],
+    simTDevices: [],
+    simCDevices: [],
+    simPulseDevices: [],
+    simDDevices: [],
+    simExtraBitGroups: [],
+    simExtraWordGroups: [],
     simYDevices: [output('Y8', 'Y010'), output('Y9', 'Y011')],
   }
   const [outputs] = cellGroups(lists, { doubleCoils: new Set(['Y8']), opened: new Set() })

@@ -10,7 +10,8 @@ vi.mock('#common/cloud-files.ts', async (original) => ({ ...(await original<obje
 vi.mock('#kit/dialogs.ts', () => ({ toast: vi.fn() }))
 vi.mock('#kit/files.ts', async (original) => ({
   ...(await original<object>()),
-  ...{ readFile: vi.fn(), blobToDataUrl: vi.fn() },
+  readFile: vi.fn(),
+  blobToDataUrl: vi.fn(),
 }))
 vi.mock('#kit/media.ts', () => ({ pickPictures: vi.fn(), pictureSize: vi.fn(), shrinkPicture: vi.fn() }))
 

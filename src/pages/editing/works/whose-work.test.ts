@@ -17,8 +17,10 @@ vi.mock('#common/cloud-files.ts', async (original) => ({
 }))
 const asked = vi.hoisted(() => vi.fn(async () => 'overwrite'))
 vi.mock('#kit/dialogs.ts', () => ({
-  ...{ showModal: async () => true, openDialog: asked },
-  ...{ toast() {}, showLoading: () => () => {} },
+  showModal: async () => true,
+  openDialog: asked,
+  toast() {},
+  showLoading: () => () => {},
 }))
 vi.mock('#kit/device.ts', () => ({ isOnline: () => true }))
 vi.mock('./thumbnail.ts', () => ({ drawThumbnails: async () => ({ imageUrl: new Blob([], { type: 'image/png' }) }) }))

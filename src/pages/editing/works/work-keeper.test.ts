@@ -136,8 +136,14 @@ const olderNotes: [name: string, notes: object | null, identity: object, request
   [
     'changes of a copy, with all that is known',
     {
-      ...{ title: '机床', workId: 'w1', isRefWork: true, typedTitle: '车床', lastSavedAt: 5 },
-      ...{ requestId: 'r1', savedAt: 1, isDeclined: true },
+      title: '机床',
+      workId: 'w1',
+      isRefWork: true,
+      typedTitle: '车床',
+      lastSavedAt: 5,
+      requestId: 'r1',
+      savedAt: 1,
+      isDeclined: true,
     },
     { id: 'w1', isRefWork: true, title: '机床', typedTitle: '车床', lastSavedAt: 5 },
     'r1',

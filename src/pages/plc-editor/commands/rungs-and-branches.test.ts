@@ -11,7 +11,10 @@ test('a rung that was scrolled away comes into sight as it moves, and before it 
   const line = { on() {}, send: (_: string, patch: DocumentPatch) => sent.push(patch) }
   const program = new OpenProgram(line as never, { mayEdit: () => true } as never, 'fx', () => {})
   const rungs = ['r1', 'r2', 'r3'].map((id) => ({
-    ...{ id, title: '', actions: [], condition: { id: `${id} c`, type: 'series' as const, children: [] } },
+    id,
+    title: '',
+    actions: [],
+    condition: { id: `${id} c`, type: 'series' as const, children: [] },
   }))
   program.open({ ...createEmptyPlcDocument('fx'), rungs })
   const commands = new RungsAndBranches(program)

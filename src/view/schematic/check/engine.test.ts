@@ -762,7 +762,8 @@ test('what can never do its work beside others that work is named', () => {
     [
       'reversing',
       {
-        ...{ 'FR1.1-KM2 main.6': ['FR1.1', 'KM2 main.5'], 'FR1.2-KM2 main.5': ['FR1.2', 'KM2 main.4'] },
+        'FR1.1-KM2 main.6': ['FR1.1', 'KM2 main.5'],
+        'FR1.2-KM2 main.5': ['FR1.2', 'KM2 main.4'],
         'FR1.3-KM2 main.4': ['FR1.3', 'KM2 main.6'],
       },
       [],

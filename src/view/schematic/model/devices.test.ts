@@ -28,8 +28,18 @@ test('tags are read as people write them', () => {
 
 test('the letters of a tag mean the same device, whatever kinds of symbol share them', () => {
   const devices = {
-    ...{ KM: 'contactor', KA: 'relay', KT: 'timer', YV: 'solenoid_valve', FR: 'overload', QF: 'circuit_breaker' },
-    ...{ QS: 'isolation_switch', SB: 'switch', SA: 'switch', SL: 'switch', SQ: 'limit_switch', SPDT: 'spdt_switch' },
+    KM: 'contactor',
+    KA: 'relay',
+    KT: 'timer',
+    YV: 'solenoid_valve',
+    FR: 'overload',
+    QF: 'circuit_breaker',
+    QS: 'isolation_switch',
+    SB: 'switch',
+    SA: 'switch',
+    SL: 'switch',
+    SQ: 'limit_switch',
+    SPDT: 'spdt_switch',
   }
   const inferred = Object.keys(devices).map((letters) => [letters, SchemaTagInfer(`${letters}1`)])
   expect(Object.fromEntries(inferred)).toEqual(devices)

@@ -65,8 +65,10 @@ test.for<[what: string, changes: Record<string, string>, wrong: string[], motor:
   [
     'phases that leave the fuses as they came',
     {
-      ...{ 'QF.2 FU1.1': 'QF.2 FU1.5', 'QF.6 FU1.5': 'QF.6 FU1.1' },
-      ...{ 'FU1.2 KM.1/L1': 'FU1.6 KM.1/L1', 'FU1.6 KM.5/L3': 'FU1.2 KM.5/L3' },
+      'QF.2 FU1.1': 'QF.2 FU1.5',
+      'QF.6 FU1.5': 'QF.6 FU1.1',
+      'FU1.2 KM.1/L1': 'FU1.6 KM.1/L1',
+      'FU1.6 KM.5/L3': 'FU1.2 KM.5/L3',
     },
     [],
     'forward',

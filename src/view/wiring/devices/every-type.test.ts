@@ -9,7 +9,10 @@ test('every type in the catalogue can be built, stored and built again', async (
   const { panel } = testPanel(Object.fromEntries(deviceTypes().map((type) => [type, type])))
   const facts = () =>
     Array.from(panel.devices(), ({ id, type, state, caption, pins }) => ({
-      ...{ id, type, state, caption },
+      id,
+      type,
+      state,
+      caption,
       pins: pins.map(({ id, label, x, y }) => ({ id, label, x, y })),
     }))
   const [built, scenes] = [facts(), new ControlManager(panel)]

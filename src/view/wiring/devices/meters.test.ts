@@ -397,8 +397,13 @@ test.each(circuits)('%s', (_what, wiring, taps, before, after = before) => {
 
 test('meters before and behind a drive follow its motor', () => {
   const panel = testPanel({
-    ...{ PA: 'AmmeterSprite', PA2: 'AmmeterSprite', PJ: 'SpemDcSprite' },
-    ...{ VF: 'VFDSprite', M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', PV: 'VoltmeterSprite' },
+    PA: 'AmmeterSprite',
+    PA2: 'AmmeterSprite',
+    PJ: 'SpemDcSprite',
+    VF: 'VFDSprite',
+    M: 'ThreePhaseMotorSprite',
+    R: 'BrakingResistorSprite',
+    PV: 'VoltmeterSprite',
   })
     .wire('PV.1', 'M.U', 'PV.2', 'M.V')
     .wire('L1', 'PJ.A进', 'L2', 'PJ.B进', 'L3', 'PJ.C进', 'N', 'PJ.N', 'VF.BRK+', 'R.1', 'VF.BRK-', 'R.2')

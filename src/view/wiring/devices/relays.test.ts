@@ -104,8 +104,12 @@ const protectors: [type: string, supply: string[], contact: [string, string], he
 /** Behind the contactor that it lets drop out; S1 is the wire of one phase. */
 const protectedMotor = (type: string, supply: string[]) =>
   testPanel({
-    ...{ S1: 'SpstSwitchSprite', KM: 'AcContactorSprite', F1: type, M: 'ThreePhaseMotorSprite' },
-    ...{ SB: 'ComplexSwitchGreenSprite', SA: 'SpstSwitchSprite' },
+    S1: 'SpstSwitchSprite',
+    KM: 'AcContactorSprite',
+    F1: type,
+    M: 'ThreePhaseMotorSprite',
+    SB: 'ComplexSwitchGreenSprite',
+    SA: 'SpstSwitchSprite',
   })
     .wire('L1', 'KM.1/L1', 'L2', 'S1.1', 'S1.2', 'KM.3/L2', 'L3', 'KM.5/L3', 'N', 'KM.A2', ...supply)
     .wire('KM.2/T1', 'F1.1', 'KM.4/T2', 'F1.2', 'KM.6/T3', 'F1.3', 'F1.6', 'M.U', 'F1.5', 'M.V', 'F1.4', 'M.W')

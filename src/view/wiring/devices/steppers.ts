@@ -91,7 +91,9 @@ class StepperSlide extends StepperLoad {
 
     const left = (this.travel * (110 - 106.25)) / WAY.length
     const sensor = (name: string, lamp: string, first: number, isTriggered: (position: number) => boolean) => ({
-      ...{ name, isTriggered, isActive: false },
+      name,
+      isTriggered,
+      isActive: false,
       lamp: this.addScreen(lamp),
       pins: [first, first + 1, first + 2] as const,
     })

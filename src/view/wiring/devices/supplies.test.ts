@@ -225,8 +225,13 @@ test('the autotransformer feeds its taps once its star point is closed', () => {
 
 test('a voltmeter reads less at the taps of an autotransformer, and all of it past them', () => {
   const panel = testPanel({
-    ...{ T1: 'AutoTransformerSprite', S1: 'Air3PSwitchSprite', M: 'ThreePhaseMotorSprite' },
-    ...{ V1: 'VoltmeterSprite', V2: 'VoltmeterSprite', V3: 'VoltmeterSprite', V4: 'VoltmeterSprite' },
+    T1: 'AutoTransformerSprite',
+    S1: 'Air3PSwitchSprite',
+    M: 'ThreePhaseMotorSprite',
+    V1: 'VoltmeterSprite',
+    V2: 'VoltmeterSprite',
+    V3: 'VoltmeterSprite',
+    V4: 'VoltmeterSprite',
   }).wire('L1', 'T1.A', 'L2', 'T1.B', 'L3', 'T1.C', 'T1.X', 'T1.Y', 'L1', 'S1.1', 'L2', 'S1.3', 'L3', 'S1.5')
   panel.wire('T1.a1', 'M.U', 'T1.b1', 'M.V', 'T1.c1', 'M.W', 'S1.2', 'M.U', 'S1.4', 'M.V', 'S1.6', 'M.W')
   panel.wire('M.U', 'V1.1', 'M.V', 'V1.2', 'T1.a2', 'V2.1', 'T1.c2', 'V2.2', 'T1.A', 'V3.1', 'T1.B', 'V3.2')

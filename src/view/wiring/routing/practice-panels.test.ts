@@ -7,7 +7,10 @@ import { flawsOf } from '#view/wiring/testing/wire-flaws.ts'
 const DRIVE: Circuit = {
   supplies: ['L1', 'L2', 'L3', 'N'],
   devices: {
-    ...{ VF: 'V20Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
+    VF: 'V20Sprite',
+    M: 'ThreePhaseMotorSprite',
+    RP: 'PotentiometerSprite',
+    H: 'LampSprite',
     SB: 'TwoSwitchSprite',
   },
   wires: [
@@ -20,8 +23,12 @@ const DRIVE: Circuit = {
 const METER: Circuit = {
   supplies: ['L1', 'L2', 'L3', 'N', 'E'],
   devices: {
-    ...{ QF: 'Air4PSwitchSprite', TA1: 'InstrumentTransformerSprite', TA2: 'InstrumentTransformerSprite' },
-    ...{ TA3: 'InstrumentTransformerSprite', PJ: 'SpemTcSprite', M: 'ThreePhaseMotorSprite' },
+    QF: 'Air4PSwitchSprite',
+    TA1: 'InstrumentTransformerSprite',
+    TA2: 'InstrumentTransformerSprite',
+    TA3: 'InstrumentTransformerSprite',
+    PJ: 'SpemTcSprite',
+    M: 'ThreePhaseMotorSprite',
   },
   wires: [
     ...['L1 QF.1', 'L2 QF.3', 'L3 QF.5', 'N QF.7', 'QF.2 TA1.P1', 'QF.4 TA2.P1', 'QF.6 TA3.P1'],
@@ -33,9 +40,15 @@ const METER: Circuit = {
 const PLC: Circuit = {
   supplies: ['L1', 'L2', 'L3', 'N', 'E'],
   devices: {
-    ...{ QF: 'Air3PSwitchSprite', KM1: 'AcContactorSprite', KM2: 'AcContactorSprite', FR: 'ThermalRelaySprite' },
-    ...{ A: 'Plc3umrSprite', SB1: 'ComplexSwitchRedSprite', SB2: 'ComplexSwitchGreenSprite' },
-    ...{ SB3: 'ComplexSwitchBlackSprite', M: 'ThreePhaseMotorSprite' },
+    QF: 'Air3PSwitchSprite',
+    KM1: 'AcContactorSprite',
+    KM2: 'AcContactorSprite',
+    FR: 'ThermalRelaySprite',
+    A: 'Plc3umrSprite',
+    SB1: 'ComplexSwitchRedSprite',
+    SB2: 'ComplexSwitchGreenSprite',
+    SB3: 'ComplexSwitchBlackSprite',
+    M: 'ThreePhaseMotorSprite',
   },
   wires: [
     ...['L1 QF.1', 'L2 QF.3', 'L3 QF.5', 'QF.2 KM1.1/L1', 'QF.4 KM1.3/L2', 'QF.6 KM1.5/L3'],

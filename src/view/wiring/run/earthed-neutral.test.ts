@@ -83,8 +83,11 @@ const atSupplies: [string, string[]][] = [
 ]
 test.each(atSupplies)('earth joined to neutral at the supplies, %s, is right', (_how, wires) => {
   const panel = testPanel({
-    ...{ H: 'LampSprite', M: 'ThreePhaseMotorSprite' },
-    ...{ N0: 'NBarSprite', B: 'PEBarSprite', X: 'TerminalStripHorizontalSprite' },
+    H: 'LampSprite',
+    M: 'ThreePhaseMotorSprite',
+    N0: 'NBarSprite',
+    B: 'PEBarSprite',
+    X: 'TerminalStripHorizontalSprite',
   }).wire('L', 'H.L', ...MOTOR, ...wires)
   expect([panel.wait(100).states('H', 'M'), panel.toasts.slice(-1)]).toEqual([['on', 'forward'], []])
 })
@@ -217,8 +220,12 @@ test('a phase on earth stays a short circuit, whatever neutral touches', () => {
 
 test('24 V with an earthed minus and a control transformer with an earthed end work on behind the joint', () => {
   const panel = testPanel({
-    ...{ Q: 'Air2PSwitchSprite', G: 'SwitchPowerSprite', H: 'RedLightSprite' },
-    ...{ T: 'ControlTransformerSprite', K: 'AcContactorSprite', H2: 'LampSprite' },
+    Q: 'Air2PSwitchSprite',
+    G: 'SwitchPowerSprite',
+    H: 'RedLightSprite',
+    T: 'ControlTransformerSprite',
+    K: 'AcContactorSprite',
+    H2: 'LampSprite',
   })
     .wire('L', 'Q.1', 'N', 'Q.3', 'Q.2', 'G.L', 'Q.4', 'G.N', 'G.-V1', 'E', 'G.+V1', 'H.#1', 'H.#2', 'E')
     .wire('Q.2', 'T.#1', 'Q.4', 'T.#2', 'T.#6', 'E', 'T.24V', 'K.A1', 'K.A2', 'E')

@@ -35,8 +35,11 @@ test.each(burnt)('the mains on %s are a short circuit', (_where, wires, wrong) =
 })
 
 const LOADS = {
-  ...{ S: 'SpstSwitchSprite', K: 'IntermediateRelay1Sprite', KM: 'AcContactorSprite' },
-  ...{ H: 'RedLightSprite', H2: 'LampSprite' },
+  S: 'SpstSwitchSprite',
+  K: 'IntermediateRelay1Sprite',
+  KM: 'AcContactorSprite',
+  H: 'RedLightSprite',
+  H2: 'LampSprite',
 }
 /** A relay on 24 V behind the switch S. */
 const PULLS = ['G.+V1', 'S.1', 'S.2', 'K.A1', 'K.A2', 'G.-V1']

@@ -23,8 +23,14 @@ export const CIRCUITS = {
   reversing: {
     supplies: MOTOR_SUPPLY,
     devices: {
-      ...{ ...QF, KM1: CONTACTOR, KM2: CONTACTOR, ...FR },
-      ...{ SB1: RED, SB2: GREEN, SB3: BLACK, M: 'ThreePhaseMotorSprite' },
+      ...QF,
+      KM1: CONTACTOR,
+      KM2: CONTACTOR,
+      ...FR,
+      SB1: RED,
+      SB2: GREEN,
+      SB3: BLACK,
+      M: 'ThreePhaseMotorSprite',
     },
     wires: [
       ...[...SUPPLIED, 'QF.2 KM2.1/L1', 'QF.4 KM2.3/L2', 'QF.6 KM2.5/L3'],
@@ -37,8 +43,15 @@ export const CIRCUITS = {
   starDelta: {
     supplies: MOTOR_SUPPLY,
     devices: {
-      ...{ ...QF, KM1: CONTACTOR, KM2: CONTACTOR, KM3: CONTACTOR, KT: 'OnDelayTimeRelaySprite' },
-      ...{ ...FR, SB1: RED, SB2: GREEN, M: 'AsyncMotorSprite' },
+      ...QF,
+      KM1: CONTACTOR,
+      KM2: CONTACTOR,
+      KM3: CONTACTOR,
+      KT: 'OnDelayTimeRelaySprite',
+      ...FR,
+      SB1: RED,
+      SB2: GREEN,
+      M: 'AsyncMotorSprite',
     },
     wires: [
       ...[...SUPPLIED, ...PROTECTED, 'FR.2/T1 M.U1', 'FR.4/T2 M.V1', 'FR.6/T3 M.W1', 'E M.PE'],
@@ -54,9 +67,19 @@ export const CIRCUITS = {
   flat: {
     supplies: ['L', 'N', 'E'],
     devices: {
-      ...{ QF: 'Rcd1PNSprite', Q1: 'AirSwitchSprite', Q2: 'AirSwitchSprite', Q3: 'AirSwitchSprite' },
-      ...{ Q4: 'AirSwitchSprite', N0: 'NBarSprite', PE: 'PEBarSprite', X1: 'ReceptacleSprite', X2: 'ReceptacleSprite' },
-      ...{ S1: 'SpstSwitchSprite', H1: 'LampSprite', S2: 'SpstSwitchSprite', H2: 'LampSprite' },
+      QF: 'Rcd1PNSprite',
+      Q1: 'AirSwitchSprite',
+      Q2: 'AirSwitchSprite',
+      Q3: 'AirSwitchSprite',
+      Q4: 'AirSwitchSprite',
+      N0: 'NBarSprite',
+      PE: 'PEBarSprite',
+      X1: 'ReceptacleSprite',
+      X2: 'ReceptacleSprite',
+      S1: 'SpstSwitchSprite',
+      H1: 'LampSprite',
+      S2: 'SpstSwitchSprite',
+      H2: 'LampSprite',
     },
     wires: [
       ...['L QF.1', 'N QF.#1', 'E PE.1', 'QF.2 Q1.1', 'Q1.1 Q2.1', 'Q2.1 Q3.1', 'Q3.1 Q4.1', 'QF.#4 N0.1'],

@@ -377,7 +377,11 @@ test('whoever looks into a symbol sees its device and what its terminals carry, 
   expect(debug()).toBeNull()
   editor.setSelectionDebugEnabled(true)
   expect(debug()).toMatchObject({
-    ...{ symbolRoleLabel: '线圈', tagName: 'KM1', deviceTypeLabel: '接触器', pending: false, relatedCount: 2 },
+    symbolRoleLabel: '线圈',
+    tagName: 'KM1',
+    deviceTypeLabel: '接触器',
+    pending: false,
+    relatedCount: 2,
     state: { coilEnergized: true },
     members: [{ id: 'KM1' }, { id: 'KM1 no', roleLabel: '常开触点', status: expect.any(String) }],
     pins: [{ powers: ['L'], lineCount: 1, originPower: null }, { powers: ['N'] }],

@@ -11,8 +11,13 @@ const VF = (n: number) => `VF.#${n}`
 /** Drive, motor, potentiometer at AI1 (5 V), three switches at DI1 to DI3, a lamp behind relay 2. */
 function drivePanel() {
   const panel = testPanel({
-    ...{ VF: 'ACS510Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
-    ...{ S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite' },
+    VF: 'ACS510Sprite',
+    M: 'ThreePhaseMotorSprite',
+    RP: 'PotentiometerSprite',
+    H: 'LampSprite',
+    S1: 'OnOffSprite',
+    S2: 'OnOffSprite',
+    S3: 'OnOffSprite',
   })
   panel.wire(VF(33), 'M.U', VF(34), 'M.V', VF(35), 'M.W', 'E', 'M.PE')
   panel.wire(VF(4), 'RP.+10V', VF(2), 'RP.OUT', VF(3), 'RP.GND', VF(11), VF(12))

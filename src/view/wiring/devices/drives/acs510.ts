@@ -16,21 +16,25 @@ const PHASES = [l1, l2, l3]
 
 /** Terminals by number, as the record has them. */
 const PIN = {
-  ...{
-    AI1: 2,
-    AGND1: 3,
-    PLUS10: 4,
-    AI2: 5,
-    AGND2: 6,
-    AO1: 7,
-    AO2: 8,
-    AGND3: 9,
-    PLUS24: 10,
-    GND: 11,
-    DCOM: 12,
-    DI1: 13,
-  },
-  ...{ RO1C: 19, U1: 28, V1: 29, W1: 30, U2: 33, V2: 34, W2: 35 },
+  AI1: 2,
+  AGND1: 3,
+  PLUS10: 4,
+  AI2: 5,
+  AGND2: 6,
+  AO1: 7,
+  AO2: 8,
+  AGND3: 9,
+  PLUS24: 10,
+  GND: 11,
+  DCOM: 12,
+  DI1: 13,
+  RO1C: 19,
+  U1: 28,
+  V1: 29,
+  W1: 30,
+  U2: 33,
+  V2: 34,
+  W2: 35,
 } as const
 const MAINS = [PIN.U1, PIN.V1, PIN.W1]
 const GROUNDS: readonly number[] = [PIN.AGND1, PIN.AGND2, PIN.AGND3]

@@ -9,7 +9,10 @@ const POT = ['VF.+10V', 'RP.+10V', 'VF.AI1', 'RP.OUT', 'VF.AGND', 'RP.GND']
 function drivePanel(...phases: string[]) {
   const switches = ['S1', 'S2', 'S3', 'S4', 'S5', 'S6']
   const panel = testPanel({
-    ...{ VF: 'VFDSprite', M: 'ThreePhaseMotorSprite', R: 'BrakingResistorSprite', RP: 'PotentiometerSprite' },
+    VF: 'VFDSprite',
+    M: 'ThreePhaseMotorSprite',
+    R: 'BrakingResistorSprite',
+    RP: 'PotentiometerSprite',
     ...Object.fromEntries([...switches, 'lamp'].map((name) => [name, 'OnOffSprite'])),
   })
   panel.wire(...MOTOR, ...RESISTOR, ...POT, 'VF.GND', 'VF.DCOM')

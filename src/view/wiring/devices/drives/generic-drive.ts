@@ -14,9 +14,28 @@ const PHASES = [l1, l2, l3]
 
 /** Terminals by number, as the record has them. */
 const PIN = {
-  ...{ U1: 1, V1: 2, W1: 3, BRKP: 4, BRKM: 5, U2: 6, V2: 7, W2: 8 },
-  ...{ RO1C: 9, RO2C: 12, RO3C: 15, AI1: 19, AGND1: 20, PLUS10: 21, AI2: 22, AGND2: 23, AO1: 24, AO2: 25 },
-  ...{ PLUS24: 27, GND: 28, DCOM: 29, DI1: 30 },
+  U1: 1,
+  V1: 2,
+  W1: 3,
+  BRKP: 4,
+  BRKM: 5,
+  U2: 6,
+  V2: 7,
+  W2: 8,
+  RO1C: 9,
+  RO2C: 12,
+  RO3C: 15,
+  AI1: 19,
+  AGND1: 20,
+  PLUS10: 21,
+  AI2: 22,
+  AGND2: 23,
+  AO1: 24,
+  AO2: 25,
+  PLUS24: 27,
+  GND: 28,
+  DCOM: 29,
+  DI1: 30,
 } as const
 
 const MAINS = [PIN.U1, PIN.V1, PIN.W1]

@@ -8,8 +8,13 @@ import { testPanel } from '#view/wiring/testing/test-panel.ts'
 /** Drive and motor, a potentiometer at AI (5 V), switches from DI1 to DI3 to COM, a lamp behind the relay. */
 function drivePanel(parameters: Record<string, number> = {}) {
   const panel = testPanel({
-    ...{ VF: 'MD200Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
-    ...{ S1: 'OnOffSprite', S2: 'OnOffSprite', S3: 'OnOffSprite' },
+    VF: 'MD200Sprite',
+    M: 'ThreePhaseMotorSprite',
+    RP: 'PotentiometerSprite',
+    H: 'LampSprite',
+    S1: 'OnOffSprite',
+    S2: 'OnOffSprite',
+    S3: 'OnOffSprite',
   })
   panel.device('VF').takeData({ md200PanelState: { parameters } })
   panel.wire('VF.U', 'M.U', 'VF.V', 'M.V', 'VF.W', 'M.W', 'E', 'VF.#17', 'VF.#21', 'M.PE')

@@ -15,8 +15,23 @@ const { none } = POTENTIAL
 
 /** Terminals by number, as the record has them. */
 const PIN = {
-  ...{ DI1: 1, DI4: 4, COM: 5, AI: 6, AO: 7, PLUS10: 8, GND: 9, TA: 10, TC: 11, R: 12, S: 13, T: 14 },
-  ...{ PE_IN: 17, U: 18, V: 19, W: 20, PE_OUT: 21 },
+  DI1: 1,
+  DI4: 4,
+  COM: 5,
+  AI: 6,
+  AO: 7,
+  PLUS10: 8,
+  GND: 9,
+  TA: 10,
+  TC: 11,
+  R: 12,
+  S: 13,
+  T: 14,
+  PE_IN: 17,
+  U: 18,
+  V: 19,
+  W: 20,
+  PE_OUT: 21,
 } as const
 const MAINS = [PIN.R, PIN.S, PIN.T]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])

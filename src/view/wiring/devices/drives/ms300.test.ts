@@ -8,8 +8,13 @@ import { testPanel } from '#view/wiring/testing/test-panel.ts'
 /** Drive, motor, potentiometer at AVI, switches at MI1 and MI3, a lamp behind the relay, one at DFM. Both commons are earthed. */
 function drivePanel(parameters: Record<string, number> = {}) {
   const panel = testPanel({
-    ...{ VF: 'MS300Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
-    ...{ S1: 'OnOffSprite', S3: 'OnOffSprite', HL: 'GreenLightSprite' },
+    VF: 'MS300Sprite',
+    M: 'ThreePhaseMotorSprite',
+    RP: 'PotentiometerSprite',
+    H: 'LampSprite',
+    S1: 'OnOffSprite',
+    S3: 'OnOffSprite',
+    HL: 'GreenLightSprite',
   })
   panel.device('VF').takeData({ ms300PanelState: { parameters } })
   panel.wire('VF.U/T1', 'M.U', 'VF.V/T2', 'M.V', 'VF.W/T3', 'M.W', 'E', 'M.PE')

@@ -15,10 +15,28 @@ const { none } = POTENTIAL
 
 /** Terminals by number, as the record has them. */
 const PIN = {
-  ...{ PLUS10: 1, ACM: 2, AVI: 3, ACI: 4, AFM: 5, RA: 6, RB: 7, RC: 8, MI1: 9 },
-  ...{ PLUS24: 16, PLUS24B: 17, DCM: 18, DCMB: 19, DFM: 20, R: 21, S: 22, T: 23, U: 24, V: 25, W: 26 },
+  PLUS10: 1,
+  ACM: 2,
+  AVI: 3,
+  ACI: 4,
+  AFM: 5,
+  RA: 6,
+  RB: 7,
+  RC: 8,
+  MI1: 9,
+  PLUS24: 16,
+  PLUS24B: 17,
+  DCM: 18,
+  DCMB: 19,
+  DFM: 20,
+  R: 21,
+  S: 22,
+  T: 23,
+  U: 24,
+  V: 25,
+  W: 26,
 } as const
-const MAINS = [PIN.R, PIN.S, PIN.T]
+const MAINS: readonly number[] = [PIN.R, PIN.S, PIN.T]
 const MOTOR_PINS: ReadonlySet<number> = new Set([PIN.U, PIN.V, PIN.W])
 const CLASSES: Readonly<Record<number, number>> = {
   [PIN.PLUS10]: VOLTAGE.drivePlus10,
@@ -121,7 +139,7 @@ export class Ms300Sprite extends KeypadDrive<Key, KnobTurn> {
     const to = (...numbers: number[]) => numbers.map((number) => this.pin(number))
     const { relay, dfm, isTurning, state } = this.drive
     const closed = relay ? PIN.RA : PIN.RB
-    const commons = [PIN.DCM, PIN.DCMB, ...(dfm ? [PIN.DFM] : [])]
+    const commons: number[] = [PIN.DCM, PIN.DCMB, ...(dfm ? [PIN.DFM] : [])]
     if (index === PIN.RC) return to(closed)
     if (index === closed) return to(PIN.RC)
     if (index === PIN.PLUS24) return to(PIN.PLUS24B)

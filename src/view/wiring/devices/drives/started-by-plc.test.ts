@@ -36,8 +36,11 @@ for (const [{ type, power, data }, plc, wires] of cases)
     vi.spyOn(console, 'log').mockReturnValue()
     setKernelPlatform('android')
     const panel = testPanel({
-      ...{ A1: plc, VF: type, M: 'ThreePhaseMotorSprite' },
-      ...{ SB1: 'ComplexSwitchGreenSprite', SB2: 'ComplexSwitchRedSprite' },
+      A1: plc,
+      VF: type,
+      M: 'ThreePhaseMotorSprite',
+      SB1: 'ComplexSwitchGreenSprite',
+      SB2: 'ComplexSwitchRedSprite',
     })
     panel.device('VF').takeData(data)
     panel.wire('L', 'A1.L', 'N', 'A1.N', 'A1.0V', 'A1.S/S', 'A1.24V', 'SB1.23/NO', 'SB1.24/NO', 'A1.X0')

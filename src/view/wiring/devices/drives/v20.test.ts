@@ -5,8 +5,12 @@ import { testPanel } from '#view/wiring/testing/test-panel.ts'
 /** Drive, motor, potentiometer at AI1 (5 V), switches at DI1 and DI2, a lamp behind the relay. */
 function drivePanel(macro = 'Cn002') {
   const panel = testPanel({
-    ...{ VF: 'V20Sprite', M: 'ThreePhaseMotorSprite', RP: 'PotentiometerSprite', H: 'LampSprite' },
-    ...{ S1: 'OnOffSprite', S2: 'OnOffSprite' },
+    VF: 'V20Sprite',
+    M: 'ThreePhaseMotorSprite',
+    RP: 'PotentiometerSprite',
+    H: 'LampSprite',
+    S1: 'OnOffSprite',
+    S2: 'OnOffSprite',
   })
   panel.wire('VF.U', 'M.U', 'VF.V', 'M.V', 'VF.W', 'M.W', 'E', 'M.PE')
   panel.wire('VF.1 10V', 'RP.+10V', 'VF.2 AI1', 'RP.OUT', 'VF.5 0V', 'RP.GND', 'VF.14 0V', 'VF.12 DIC')

@@ -15,8 +15,28 @@ const { none } = POTENTIAL
 
 /** Terminals by number, as the record has them. */
 const PIN = {
-  ...{ PE_IN: 1, L1: 2, L2: 3, L3: 4, PLUS10: 5, AI1: 6, AI2: 7, AO1: 8, ZERO10: 9, DI1: 12, DIC: 16 },
-  ...{ PLUS24: 17, ZERO24: 18, DO1_PLUS: 19, DO1_MINUS: 20, NC: 21, NO: 22, C: 23, PE_OUT: 24, U: 25, V: 26, W: 27 },
+  PE_IN: 1,
+  L1: 2,
+  L2: 3,
+  L3: 4,
+  PLUS10: 5,
+  AI1: 6,
+  AI2: 7,
+  AO1: 8,
+  ZERO10: 9,
+  DI1: 12,
+  DIC: 16,
+  PLUS24: 17,
+  ZERO24: 18,
+  DO1_PLUS: 19,
+  DO1_MINUS: 20,
+  NC: 21,
+  NO: 22,
+  C: 23,
+  PE_OUT: 24,
+  U: 25,
+  V: 26,
+  W: 27,
 } as const
 const SUPPLIES: ReadonlyMap<number, number> = new Map([
   [PIN.PLUS10, VOLTAGE.drivePlus10],

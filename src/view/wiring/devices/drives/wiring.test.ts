@@ -305,8 +305,14 @@ test.each([
 /** The mains, QF, the drive, KM1, the motor; past them KM2 from the same phases. S1 and S2 switch the contactors. */
 function bypassPanel(drive: Drive, phases = ['2', '4', '6'], coils = ['S1.2', 'KM1.A1', 'S2.2', 'KM2.A1']) {
   const panel = testPanel({
-    ...{ KM1: 'AcContactorSprite', VF: drive.type, KM2: 'AcContactorSprite', M: 'ThreePhaseMotorSprite' },
-    ...{ QF: 'Air3PSwitchSprite', Q4: 'Air4PSwitchSprite', S1: 'OnOffSprite', S2: 'OnOffSprite' },
+    KM1: 'AcContactorSprite',
+    VF: drive.type,
+    KM2: 'AcContactorSprite',
+    M: 'ThreePhaseMotorSprite',
+    QF: 'Air3PSwitchSprite',
+    Q4: 'Air4PSwitchSprite',
+    S1: 'OnOffSprite',
+    S2: 'OnOffSprite',
   })
   panel.device('VF').takeData(drive.data as Record<string, unknown>)
   const [plus, input] = drive.analog

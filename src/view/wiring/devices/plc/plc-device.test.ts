@@ -151,8 +151,11 @@ function pulses(dialect: string): PlcEngineProgram {
   const head = { metadata, scanDefaultMs: 20, version: isFx ? '1.0' : 'siemens-0.1' }
   const constant = (value: number) => ({ kind: 'const', value })
   const move = (id: string, area: string, index: number, value: number) => ({
-    ...{ id, type: 'mov', dataType: area.endsWith('D') ? 'dword' : area.endsWith('W') ? 'word' : 'byte' },
-    ...{ source: constant(value), target: { area, index } },
+    id,
+    type: 'mov',
+    dataType: area.endsWith('D') ? 'dword' : area.endsWith('W') ? 'word' : 'byte',
+    source: constant(value),
+    target: { area, index },
   })
   const actions = isFx
     ? [{ id: 'p', type: 'plsy', freq: constant(2000), pulses: constant(3200), output: { area: 'Y', index: 0 } }]
@@ -314,10 +317,14 @@ test('its 0 V at a common of the smaller PLC with transistors goes on switching,
 /** A lamp that is on while the program runs and X0 is off. */
 const blinking = (...more: object[]) =>
   ({
-    ...{ version: '1.0', metadata: { name: 'lamp', description: '' }, scanDefaultMs: 20 },
+    version: '1.0',
+    metadata: { name: 'lamp', description: '' },
+    scanDefaultMs: 20,
     rungs: [
       {
-        ...{ id: 'r', title: '', condition: { id: 'c', type: 'contact', op: 'NC', ref: { area: 'X', index: 0 } } },
+        id: 'r',
+        title: '',
+        condition: { id: 'c', type: 'contact', op: 'NC', ref: { area: 'X', index: 0 } },
         actions: [{ id: 'a', type: 'coil', op: 'OUT', target: { area: 'Y', index: 0 } }, ...more],
       },
     ],
@@ -474,7 +481,9 @@ test.each([
   panel.wire('L', 'A1.COM1', 'A1.Y0', 'H1.1', 'H1.2', 'N', 'A1.0V', 'A1.S/S', 'A1.24V', 'A1.X0')
   const marker = { area: 'M', index }
   const rung = (id: string, ref: object, op: string, target: object) => ({
-    ...{ id, title: '', condition: { id: `${id} c`, type: 'contact', op: 'NO', ref } },
+    id,
+    title: '',
+    condition: { id: `${id} c`, type: 'contact', op: 'NO', ref },
     actions: [{ id: `${id} a`, type: 'coil', op, target }],
   })
   const rungs = [rung('r1', { area: 'X', index: 0 }, 'SET', marker), rung('r2', marker, 'OUT', { area: 'Y', index: 0 })]

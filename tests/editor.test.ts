@@ -174,7 +174,7 @@ test('a device whose code went with an update of the app comes after a fresh sta
   expect(await hand.look('GreenLightSprite')).toBeTruthy()
 })
 
-test('devices that were opened while the server was away show themselves once it is back, untouched', async () => {
+test('devices that were opened while the server was away show themselves once it is back, untouched, as does the palette', async () => {
   const page = await openPage({ ...PHONE, serviceWorkers: 'block' })
   await page.goto(app.url)
   await page.waitForSelector('main')
@@ -183,9 +183,15 @@ test('devices that were opened while the server was away show themselves once it
   await startAt(page, `${app.url}/${EDITOR}?sceneType=3`)
   await expect.poll(() => colourAt(page, 31, 436)).toBe(DEAD)
   const lamp = () => colourAt(page, 247, 538)
-  expect(await lamp()).toBe(GROUND)
+  await press(page, '添加')
+  const picture = page.locator('.tile img').first()
+  expect(await picture.evaluate((image: HTMLImageElement) => image.decode().catch(() => 'none'))).toBe('none')
+  await press(page, '收起')
+  await expect.poll(lamp).toBe(GROUND)
   await page.unroute(/sprite.*png/)
   await expect.poll(lamp).not.toBe(GROUND)
+  await press(page, '添加')
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
 })
 
 test('an exercise tells which wire is wrong and which is missing, also after a reload, until all are right', async () => {

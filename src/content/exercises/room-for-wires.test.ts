@@ -71,15 +71,19 @@ for (const [name, size] of Object.entries(PANELS))
     expect(wrong).toEqual({})
   })
 
-test('on a phone held upright the wires stay in sight that a trainee draws, whichever lanes they find', async () => {
-  const { show, cuts, join, drawn } = await openPanel(PANELS['a phone held upright']!)
-  const cut: string[] = []
-  for (const { key, config } of EXERCISES) {
-    const { originalLines, givenLines } = prepareExercise(unpacked(config))
-    await show(await firstLoad(unpacked(config)))
-    for (const { start, end } of originalLines)
-      if (!givenLines.some(({ data }) => data?.start === start && data.end === end)) await join(start, end)
-    if (cuts(drawn())) cut.push(key)
-  }
-  expect(cut).toEqual([])
-})
+for (const [name, size] of Object.entries({
+  phone: PANELS['a phone held upright']!,
+  tablet: { width: 820, height: 1050 },
+}))
+  test(`on a ${name} held upright the wires stay in sight that a trainee draws, whichever lanes they find`, async () => {
+    const { show, cuts, join, drawn } = await openPanel(size)
+    const cut: string[] = []
+    for (const { key, config } of EXERCISES) {
+      const { originalLines, givenLines } = prepareExercise(unpacked(config))
+      await show(await firstLoad(unpacked(config)))
+      for (const { start, end } of originalLines)
+        if (!givenLines.some(({ data }) => data?.start === start && data.end === end)) await join(start, end)
+      if (cuts(drawn())) cut.push(key)
+    }
+    expect(cut).toEqual([])
+  })

@@ -2,7 +2,7 @@ import { onMounted, onScopeDispose } from 'vue'
 import { useAppShare } from '#common/app-share.ts'
 import { guardUnsavedWork } from '#common/unsaved-work.ts'
 import { isOnline, onWindowResize, platform, windowInfo } from '#kit/device.ts'
-import { showModal, toast } from '#kit/dialogs.ts'
+import { showLoading, showModal, toast } from '#kit/dialogs.ts'
 import { goBack, onPageBack, onPageHide, onPageShow, onPageUnload, relaunch } from '#kit/pages.ts'
 import type { FrameCommands, FrameEvents } from '#view/frame/commands.ts'
 import type { ViewSounds } from './line/sounds.ts'
@@ -11,6 +11,8 @@ import type { WorkKeeper } from './works/work-keeper.ts'
 import type { WorkOpener } from './works/work-opener.ts'
 
 const RESIZE_MS = 300
+/** A thumb that has felt nothing for so long presses again. */
+const PATIENCE_MS = 300
 const MAX_SAFE_AREA = 80
 
 interface EditorParts {
@@ -76,9 +78,15 @@ export function useEditorPage(parts: EditorParts) {
   /** What is there now decides whether to ask: the view may still be busy with a change that the page hasn't heard of. */
   async function leave() {
     isLeaving = true
+    let hideLoading = () => {}
+    const patience = setTimeout(() => {
+      hideLoading = showLoading()
+    }, PATIENCE_MS)
     let isKept = await keeper.flush()
-    // A change that has been heard of only now may have taken all away.
-    if (unsaved()) isKept = await keeper.flush()
+    // A change that has been heard of only now may have taken all away. Who hasn't answered in time wouldn't now either.
+    if (isKept && unsaved()) isKept = await keeper.flush()
+    clearTimeout(patience)
+    hideLoading()
     isLeaving = false
     // Another page may have opened over this one meanwhile.
     if (!isInSight) return

@@ -92,7 +92,17 @@ test('what is gone for good is asked for ever less often, a lost server each min
   const pauses = asked.slice(1).map((at, n) => at - asked[n]!)
   expect(pauses).toEqual(pauses.map((_, n) => 2 ** (n + 1)))
 
+  // However often the phone changes its network meanwhile.
   status = 'nothing'
+  images.get('/far.png')
+  for (let times = 0; times < 20; times++) {
+    images.retryMissing()
+    await vi.advanceTimersByTimeAsync(500)
+  }
+  asked.length = 0
+  await vi.advanceTimersByTimeAsync(HOUR / 6)
+  expect(asked.length).toBeLessThanOrEqual(20)
+
   images.get('/lamp.png')
   await vi.advanceTimersByTimeAsync(HOUR)
   status = 200

@@ -135,8 +135,9 @@ test('an exercise follows the phone that is turned back while its other arrangem
   let sides = { width: 390, height: 844 }
   const safeArea = { top: 0, right: 0, bottom: 0, left: 0 }
   vi.spyOn(device, 'windowInfo').mockImplementation(() => ({ ...sides, safeArea }))
-  const panel = (name: string) => JSON.stringify({ name, children: [] })
-  storage.set('handoff:exercise', { conf: panel('upright'), broadConf: panel('lying') })
+  const panel = (name: string, ...children: object[]) => JSON.stringify({ name, children })
+  const solved = (name: string) => panel(name, { id: name, data: { meta: { type: 'Line' }, start: 'a', end: 'b' } })
+  storage.set('handoff:exercise', { conf: solved('upright'), broadConf: solved('lying') })
   const { work, loads, draw } = await openPanel({ sceneType: '4', practiceMode: '1' })
   const turn = () => {
     sides = { width: sides.height, height: sides.width }
@@ -145,8 +146,10 @@ test('an exercise follows the phone that is turned back while its other arrangem
   const first = turn()
   while (loads.length < 2) await Promise.resolve()
   await Promise.all([first, turn()])
-  expect(loads.map(({ sceneJson }) => sceneJson)).toEqual(['upright', 'lying', 'upright'].map(panel))
-  draw(JSON.stringify({ children: [{ data: { meta: { type: 'Line' }, start: 'a', end: 'b' } }] }))
+  // Each makes room for its own wires.
+  const shown = loads.map(({ sceneJson, wiresToCome }) => [sceneJson, wiresToCome?.[0]?.id])
+  expect(shown).toEqual(['upright', 'lying', 'upright'].map((name) => [panel(name), name]))
+  draw(solved('upright'))
   await turn()
   expect(loads).toHaveLength(3)
 })

@@ -22,6 +22,8 @@ type Scene = CanvasApp['scene']
 const FIT_PADDING = [15, 20, 20, 10] as const
 /** So much further from the edge than wires terminals stay, px: a finger that begins there would leave the page. */
 const TOUCH_MARGIN = 8
+/** A screen whose sides are all longer than this has large terminals, and room for a second empty lane, px. */
+const TABLET = 600
 /** For lanes that may stay empty terminals shrink to no less than this part of their size. */
 const LEAST_PART = 7 / 8
 
@@ -54,9 +56,10 @@ function makeRoom(scene: Scene, present: Rect, corners: readonly Point[], paddin
   const { width, height } = scene.size
   const room = { x: left, y: top, width: width - left - right, height: height - top - bottom }
   // Drawn in another order, a wire may find its lane taken, and run in the next one.
-  if (holds(areaInSight(scene, room), inflate(wires, CELL), 0)) return
+  const lanes = (Math.min(width, height) > TABLET ? 2 : 1) * CELL
+  if (holds(areaInSight(scene, room), inflate(wires, lanes), 0)) return
   const all = union(wires, inflate(present, TOUCH_MARGIN / fitted))
-  scene.fit('page', padding, inflate(all, CELL))
+  scene.fit('page', padding, inflate(all, lanes))
   const isSmall = scene.scale < least
   if (isSmall) scene.fit('page', padding, all)
   scene.zoomTo(Math.min(scene.scale, isSmall ? least : fitted))

@@ -891,6 +891,9 @@ test('a contact that keeps one machine on until another one has stopped is no wr
     KA1: 'coil',
     'KA1 no': 'contact_no',
     'KA1 run': 'contact_no',
+    KT1: 'on_delay_time_coil',
+    KM3: 'coil',
+    'KM3 lock': 'contact_no',
   }
   const cases: [second: string, string[]][] = [
     ['SB3.2 - SB4.1 - KM2 no.1\nSB4.2 - KM2 no.2 - KM2.1', []],
@@ -901,6 +904,13 @@ test('a contact that keeps one machine on until another one has stopped is no wr
     ['SB3.2 - SB4.1\nSB4.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB1 并联']],
     ['SB3.2 - SB6 nc.1 - KM2 no.1\nSB6 nc.2 - KM2 no.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB6 并联']],
     ['SB2.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB1 并联']],
+    ['SB2.2 - KM2.1 - KT1.1\nKT1.2 - N', ['KM2 自锁触点与常闭按钮 SB1 并联']],
+    // One of two start buttons is closed, and a third machine starts with the second one.
+    ['SB3.2 - SB4.1 - SB6 nc.1 - KM2 no.1\nSB4.2 - SB6 nc.2 - KM2 no.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB6 并联']],
+    [
+      'SB3.1 - KM3 lock.1\nSB3.2 - KM3 lock.2 - SB4.1 - KM2 no.1\nSB4.2 - KM2 no.2 - KM2.1 - KM3.1\nKM3.2 - N',
+      ['KM3 自锁触点与常闭按钮 SB3 并联'],
+    ],
   ]
   for (const [second, words] of cases) {
     const wires = `L - SB1.1 - KM2 lock.1\nSB1.2 - KM2 lock.2 - SB2.1 - KM1 no.1\nSB2.2 - KM1 no.2 - KM1.1 - SB3.1

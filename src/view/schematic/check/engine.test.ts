@@ -721,6 +721,10 @@ test('a fan that runs along with either direction, or with one of them, has no p
     N - KM1.2 - KM2.2 - KM3.2`
   for (const fan of ['KM1 no.2 - KM2 no.2 - KM3.1', 'KM1.1 - KM3.1'])
     expect(titles(parts, `${wires}\n${fan}`, 'motor'), fan).toEqual(['KM1、KM2 缺少互锁'])
+  // Nor a heater that either of them switches on.
+  const heated = wires.replace('KM3 main.4/5/6 - M3.1/2/3', 'KM3 main.4 - R1.1\nR1.2 - N')
+  const either = 'KM1 no.2 - KM2 no.2 - KM3.1'
+  expect(titles({ ...parts, R1: 'resistor' }, `${heated}\n${either}`, 'motor')).toContain('KM1、KM2 缺少互锁')
 })
 
 test('a control circuit with both ends on one phase is told, though contactors join that phase to others', () => {
@@ -892,6 +896,7 @@ test('a contact that keeps one machine on until another one has stopped is no wr
     'KA1 no': 'contact_no',
     'KA1 run': 'contact_no',
     KT1: 'on_delay_time_coil',
+    'KT1 no': 'on_delay_contact_no',
     KM3: 'coil',
     'KM3 lock': 'contact_no',
   }
@@ -900,6 +905,7 @@ test('a contact that keeps one machine on until another one has stopped is no wr
     ['SB3.2 - SB4.1 - SB5.1 - KM2 no.1 - KM2 more.1\nSB4.2 - SB5.2 - KM2 no.2 - KM2 more.2 - KM2.1', []],
     ['SB3.2 - SA1.1\nSA1.2 - KM2.1', []],
     ['SB3.2 - SB4.1 - KA1 no.1 - KA1 run.1\nSB4.2 - KA1 no.2 - KA1.1\nKA1 run.2 - KM2.1\nKA1.2 - N', []],
+    ['KM1.1 - KT1.1\nKT1.2 - N\nSB3.2 - KT1 no.1 - KM2 no.1\nKT1 no.2 - KM2 no.2 - KM2.1', []],
     // Here it is the only contact that could hold, here the start button is closed, and here both start at once.
     ['SB3.2 - SB4.1\nSB4.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB1 并联']],
     ['SB3.2 - SB6 nc.1 - KM2 no.1\nSB6 nc.2 - KM2 no.2 - KM2.1', ['KM2 自锁触点与常闭按钮 SB6 并联']],

@@ -385,9 +385,10 @@ export class CheckContext {
   /** Whether a load lies across a breaker or a fuse: it tells that this is open, fed through what hangs behind. */
   private bridgesBreaker(load: SchemaSymbol, pin: number): boolean {
     if (!takesCurrent(load)) return false
+    const { pointOf, railOf } = this.rails
     const end = this.conductorOf(load, pin)
     const ends = load.pinList.map((_, other) => this.conductorOf(load, other))
-    return ends.some((other) => other !== end && this.rails.railOf(other) === this.rails.railOf(end))
+    return ends.some((other) => pointOf(other) !== pointOf(end) && railOf(other) === railOf(end))
   }
 
   /** Across a magnet it only takes up what that gives back when it is switched off: it feeds nobody. */

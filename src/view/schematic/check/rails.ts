@@ -6,6 +6,8 @@ import { hasBarrier, type Link } from './links.ts'
 
 /** Conductors that are as good as one while the breakers are closed. */
 export interface Rails {
+  /** By which two conductors are one without any breaker, the same text: a phase may be drawn more than once. */
+  pointOf(conductor: string): string
   /** By which two conductors share a rail, the same text. */
   railOf(conductor: string): string
   /** Whether the mains feed it as soon as the breakers are closed. */
@@ -15,13 +17,18 @@ export interface Rails {
 export function findRails(context: CheckContext): Rails {
   const { symbols, conductorOf } = context
   const { find, join } = disjointSets<string>()
+  const points = disjointSets<string>()
   for (const symbol of symbols)
     for (const pin of symbol.pinList.keys())
       for (const link of context.linksAt(symbol, pin))
         if (isRailWay(symbol, link)) join(conductorOf(symbol, pin), conductorOf(symbol, link.to))
   const sources = symbols.filter(({ symbolRole, originPower }) => symbolRole === 'origin' && originPower !== 'PE')
+  for (const source of sources) {
+    const first = sources.find(({ originPower }) => originPower === source.originPower)!
+    for (const sets of [points, { join }]) sets.join(conductorOf(first, 0), conductorOf(source, 0))
+  }
   const live = new Set(sources.map((source) => find(conductorOf(source, 0))))
-  return { railOf: find, isLive: (conductor) => live.has(find(conductor)) }
+  return { pointOf: points.find, railOf: find, isLive: (conductor) => live.has(find(conductor)) }
 }
 
 /** A breaker or a fuse, and what is always closed, such as a meter. */

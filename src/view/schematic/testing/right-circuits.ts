@@ -637,6 +637,15 @@ export const RIGHT_CIRCUITS: Readonly<Record<string, () => SceneJson>> = {
        N - R1.2 - R2.2 - HA1.2`,
     ),
 
+  'a lamp that tells of a blown fuse, its phase drawn once more': () =>
+    buildScene(
+      { FU1: 'fuse', EL1: 'lamp', HL1: 'lamp' },
+      `L1 - FU1.1
+       L1 b - HL1.1
+       FU1.2 - HL1.2 - EL1.1
+       N - EL1.2`,
+    ),
+
   /** While the breaker is off, the heater brings the neutral to the socket. The button leads a small current past it. */
   'a socket beside a heater, behind a residual-current breaker with a test button': () =>
     buildScene(

@@ -34,7 +34,7 @@ export const checkMisplacedContacts: Rule = function* (drawn) {
 
 /** A closed contact beside a start button, or an open one beside a stop button. */
 function findWrongHold(circuit: Circuit): Words | undefined {
-  const { coil, context, own, hands, isFedWithout } = circuit
+  const { coil, context, own, hands, startsItself, isFedWithout } = circuit
   const besides = (kind: ContactCondition, other: ContactCondition, starters: readonly SchemaSymbol[] = []) =>
     hands.buttons.filter((button) => {
       if (!isAll(button, other)) return false
@@ -53,8 +53,11 @@ function findWrongHold(circuit: Circuit): Words | undefined {
       suggestedAction: `自锁要用 ${name} 的常开触点。`,
     }
   // One that holds itself may also keep another one from being stopped before it.
-  const isHeld = besides('device.noClosed', 'device.noClosed').length > 0
-  const doubtful = isHeld ? [] : besides('device.noClosed', 'device.ncClosed')
+  const held = besides('device.noClosed', 'device.noClosed')
+  const isStart = (button: SchemaSymbol) => !startsItself && held.some((one) => context.areSideBySide(one, button))
+  const doubtful = besides('device.noClosed', 'device.ncClosed').filter(
+    (button) => held.length === 0 || isStart(button),
+  )
   const stop = doubtful.find((button) => !isOrderLock(button, doubtful, circuit))
   if (!stop) return undefined
   const button = displayNameOf(stop)

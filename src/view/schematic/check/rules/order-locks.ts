@@ -1,4 +1,4 @@
-import { hasCoil } from '#view/schematic/model/device-state.ts'
+import { hasCoil, isTimer } from '#view/schematic/model/device-state.ts'
 import type { SchemaSymbol } from '#view/schematic/symbols/symbol.ts'
 import { type Circuit, isAcross, isAll, isOpenAtRest } from './coil-circuit.ts'
 
@@ -36,11 +36,16 @@ export function isOrderLock(stop: SchemaSymbol, doubtful: readonly SchemaSymbol[
   return stopped.some((other) => {
     const handles = [...doubtful, ...hands.others.filter(({ symbolRole }) => symbolRole === 'switch')]
     const untouched = handles.filter((one) => isFed(other, [one, ...beside]))
-    // The coils that pull in one after the other because of it, while nobody touches anything.
-    let on = [other]
+    const holds = (one: SchemaSymbol) =>
+      isFed(other, untouched) &&
+      !isFed(other, [...untouched, ...driven.filter(({ deviceId }) => deviceId === one.deviceId)])
+    // With those that hold it the coils that pull in at once because of them, while nobody touches anything.
+    let on = coils.filter((one) => one === other || (one.deviceId !== coil.deviceId && holds(one)))
     for (let before = 0; before !== on.length; ) {
       before = on.length
-      const open = driven.filter(({ deviceId }) => !on.some((one) => one.deviceId === deviceId))
+      const open = driven.filter(
+        ({ deviceId, deviceType }) => isTimer(deviceType) || !on.some((one) => one.deviceId === deviceId),
+      )
       on = coils.filter((one) => on.includes(one) || isFed(one, [...untouched, ...open]))
     }
     return !on.includes(coil)

@@ -65,6 +65,8 @@ export interface ProgramHandoff {
   id?: string | undefined
   /** Tells, in the address too, which opening of a PLC's own program this is. */
   visit?: string | undefined
+  /** The account that opened it: nobody else may see it. A guest's has none, and is for whoever comes next. */
+  owner?: string | undefined
   program: unknown
   dialect: string
   /** Where its draft lies, which goes once the PLC has taken the program. */
@@ -79,10 +81,11 @@ export const writeProgramHandoff = (handoff: ProgramHandoff) => JSON.stringify(h
 export function readProgramHandoff(stored: unknown): ProgramHandoff | null {
   const record = typeof stored === 'string' ? JSON.parse(stored) : stored
   if (!isRecord(record) || !record.program) return null
-  const { id, visit, program, dialect, draft, lastSavedAt } = record
+  const { id, visit, owner, program, dialect, draft, lastSavedAt } = record
   return {
     ...(typeof id === 'string' && { id }),
     ...(typeof visit === 'string' && { visit }),
+    ...(typeof owner === 'string' && { owner }),
     program,
     dialect: typeof dialect === 'string' ? dialect : '',
     ...(typeof draft === 'string' && { draft }),

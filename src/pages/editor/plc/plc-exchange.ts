@@ -64,7 +64,7 @@ export class PlcExchange {
   private openEditor(handoff: ProgramHandoff, query: Record<string, string | number>) {
     // A program that no PLC has fetched must not reach this one when its user comes back without any.
     storage.remove(PLC_DOWNLOAD_CACHE)
-    handOver.leave(PLC_PROGRAM_INPUT, writeProgramHandoff(handoff))
+    handOver.leave(PLC_PROGRAM_INPUT, writeProgramHandoff({ ...handoff, owner: getCurrentUserId() }))
     pushPage(buildQueryUrl(EDITOR, query))
   }
 

@@ -1,3 +1,4 @@
+import { getCurrentUserId } from '#common/accounts/login-record.ts'
 import { toast } from '#kit/dialogs.ts'
 import { pageStack, type Query } from '#kit/pages.ts'
 import { handOver, storage } from '#kit/storage.ts'
@@ -70,7 +71,8 @@ function readOwnOf(visit: string | undefined): ProgramHandoff | null {
 function readHandoff(stored: unknown): ProgramHandoff | null {
   try {
     const handoff = readProgramHandoff(stored)
-    return normalizeDialect(handoff?.dialect) ? handoff : null
+    const isTheirs = !handoff?.owner || handoff.owner === getCurrentUserId()
+    return isTheirs && normalizeDialect(handoff?.dialect) ? handoff : null
   } catch (error) {
     console.error('The program that was handed over could not be read', error)
     return null

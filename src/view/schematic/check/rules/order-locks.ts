@@ -28,7 +28,17 @@ export function isOrderLock(stop: SchemaSymbol, doubtful: readonly SchemaSymbol[
   // A start button beside which no contact lies: these were meant to hold it.
   const isUnheld = (start: SchemaSymbol) => {
     const parallel = context.symbols.filter((one) => one !== start && context.areSideBySide(one, start))
-    const isNeeded = isFedWithout(parallel) && !isFedWithout([start, ...parallel])
+    // In a starter with resistors the second contactor's hold leads back to this coil through the timer's contact. But a
+    // timer that the button itself starts closes that too late to hold the coil.
+    const late = driven.filter(
+      (one) =>
+        one.deviceType === 'timer' &&
+        isAll(one, 'device.timeDelayNoClosed') &&
+        stopped.some((timer) => timer.deviceId === one.deviceId && !isFed(timer, [start, ...parallel, one])),
+    )
+    const isNeeded = [parallel, [...parallel, ...late]].some(
+      (open) => isFedWithout(open) && !isFedWithout([start, ...open]),
+    )
     return isNeeded && !driven.some((one) => isAcross(one, start, circuit))
   }
   if (hands.buttons.some((one) => isAll(one, 'device.noClosed') && isUnheld(one))) return false

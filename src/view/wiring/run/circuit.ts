@@ -312,10 +312,14 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     return this.onMains.has(pin)
   }
 
+  /** The terminals of live and the phases. */
+  private get hot() {
+    return [...this.sources.values()].filter(({ pinType }) => !GROUNDED.has(pinType))
+  }
+
   private findOnMains() {
-    const hot = [...this.sources.values()].filter(({ pinType }) => !GROUNDED.has(pinType))
     const isDriven = (pin: Pin) => (pin.owner as CircuitDevice).motorOutputFrequencyHz?.(pin) !== undefined
-    return new Set(this.walk(hot, (from, to) => !isDriven(to) && carriesShort(from, to)))
+    return new Set(this.walk(this.hot, (from, to) => !isDriven(to) && carriesShort(from, to)))
   }
 
   /** Volts between two pins of which loads in series may part one from its supply. */
@@ -514,7 +518,8 @@ export class Circuit<Device extends CircuitDevice = CircuitDevice> {
     this.coordinator.recordShortCheck()
     this.onMains = null
     const { neutral, earth } = POTENTIAL
-    this.earthedNeutral = findEarthedNeutral(this.sources.get(neutral), this.sources.get(earth), this.lines)
+    const { sources, hot, lines } = this
+    this.earthedNeutral = findEarthedNeutral(sources.get(neutral), sources.get(earth), hot, lines)
     const short = this.findShort()
     if (short) {
       if (short.nearest) this.trip(short.nearest)

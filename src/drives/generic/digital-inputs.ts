@@ -80,5 +80,8 @@ export function startContacts(macro: Macro, inputs: Inputs): Inputs {
   return [readDigitalInputs(macro, inputs).second ? di6 : di1]
 }
 
+/** DI1 is a start button and DI2 the stop button. */
+export const hasButtons = (macro: Macro) => macro === '2'
+
 /** A stop button is pressed, whose contact is closed at rest. */
-export const isStopPressed = (macro: Macro, inputs: Inputs) => macro === '2' && !inputs[1]
+export const isStopPressed = (macro: Macro, inputs: Inputs) => hasButtons(macro) && !inputs[1]

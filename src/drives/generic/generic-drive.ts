@@ -1,5 +1,6 @@
 import type { Direction } from '#drives/direction.ts'
-import { isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
+import { StopButton } from '#drives/stop-button.ts'
+import { hasButtons, isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
 /** What the drive finds at its terminals once a run of the circuit is over. */
@@ -71,6 +72,7 @@ export class GenericDrive {
    * reset has refused counts again once the supply was off, too: where the contact is closed for good, people start by it.
    */
   private spent: readonly (Refusal | undefined)[] = []
+  private readonly stopButton = new StopButton()
   /** The inputs at the last look. */
   private inputs: readonly boolean[] = []
 
@@ -101,6 +103,15 @@ export class GenericDrive {
     const { inputs } = this
     this.inputs = terminals.digital
     if (looksAway || !this.isReady) return
+    const isSpent = this.spent.some(Boolean)
+    const [di1 = false, di2 = false, , , , di6 = false] = this.inputs
+    const buttons = {
+      mode: Number(hasButtons(this.macro)),
+      isStopClosed: di2,
+      isStartClosed: di1 || di6,
+      isRunning: this.state === 'run',
+    }
+    if (!this.stopButton.staysRefused(isSpent, buttons)) this.spent = []
     this.spendStarts(this.inputs, isStopPressed(this.macro, this.inputs) ? 'stop' : undefined)
     // Chosen while the motor turns backwards, a pump's macro lets it stand first.
     if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
@@ -152,6 +163,7 @@ export class GenericDrive {
     this.mode = this.mode === 'LOC' ? 'REM' : 'LOC'
     // Whoever hands the motor over to a closed contact wants it to turn.
     this.spent = []
+    this.stopButton.forgive()
     this.letGo()
     this.speed = 0
     this.pidFrequency = null
@@ -191,6 +203,7 @@ export class GenericDrive {
     this.state = 'stop'
     this.fault = null
     this.isJustReset = true
+    this.stopButton.stop()
     this.spendStarts(this.inputs, 'reset')
   }
 

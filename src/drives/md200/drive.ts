@@ -2,6 +2,7 @@ import type { AnalogSignal } from '#drives/analog-signal.ts'
 import { type Direction, opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { StopButton } from '#drives/stop-button.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
 import { analogCommand, analogPercent, isOutputOn } from './signals.ts'
 import { KEPT_FAULTS, type PanelState } from './state.ts'
@@ -78,6 +79,7 @@ export class Md200 extends TimedDrive {
   private hasBeenFed = false
   /** Nothing but a reset has refused starts, which ends with the supply. */
   private isRefusedByReset = false
+  private readonly stopButton = new StopButton()
   /** The key has started a jog this way. */
   private keyJog: Direction | null = null
   /** It jogs this way, by the key or by a terminal: when that opens, the drive stops. */
@@ -179,6 +181,7 @@ export class Md200 extends TimedDrive {
     const { state } = this
     this.isRefusedByReset = state.faultCode !== '' && (this.isRefusedByReset || state.refusedStarts.length === 0)
     state.refusedStarts = this.starts
+    this.stopButton.stop()
     if (!this.hasExternalFault) state.faultCode = ''
     state.running = false
     this.keyJog = null
@@ -253,6 +256,16 @@ export class Md200 extends TimedDrive {
       state.running = false
       this.keyJog = null
     }
+    const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
+    const buttons = {
+      mode: this.buttonMode,
+      isStopClosed: inputs.has(INPUT.threeWire),
+      isStartClosed: inputs.has(INPUT.forward) || inputs.has(INPUT.reverse),
+      isRunning: state.running,
+    }
+    if (!this.stopButton.staysRefused(isRefused, buttons))
+      state.refusedStarts = state.refusedStarts.filter((start) => JOGS.includes(start))
+    if (isHeld) this.stopButton.stop()
     // Whatever stops the motor, letting go of it starts nothing.
     if (isHeld) state.refusedStarts = this.starts
     else if (this.isStoppedByThirdWire) state.refusedStarts = [...state.refusedStarts, ...this.runFunctions]
@@ -326,8 +339,14 @@ export class Md200 extends TimedDrive {
     return [...this.runFunctions, ...JOGS].filter((start) => inputs.has(start))
   }
 
+  /** How buttons start and stop the motor; 0 where switches do. */
+  private get buttonMode(): number {
+    const mode = this.value('F4-11', 0)
+    return mode < 2 ? 0 : mode
+  }
+
   private get isStoppedByThirdWire() {
-    return this.value('F4-11', 0) >= 2 && !this.inputs.has(INPUT.threeWire)
+    return this.buttonMode > 0 && !this.inputs.has(INPUT.threeWire)
   }
 
   /** Whether an input that resets faults has come on since. One that stays on counts once. */

@@ -1,6 +1,7 @@
 import { type Direction, opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { StopButton } from '#drives/stop-button.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
 import { type AnalogInputs, AnalogLevel, frequencyInput, inputFor, isLost, USE } from './analog.ts'
 import { frequencyLimits, numberOf } from './catalogue.ts'
@@ -51,6 +52,7 @@ export class Ms300 extends TimedDrive {
   private upDownAt = never
   private readonly levels = { AVI: new AnalogLevel('AVI'), ACI: new AnalogLevel('ACI') }
   private readonly command = new TerminalCommand()
+  private readonly stopButton = new StopButton()
   private readonly sleep = new Sleep()
   /** Commands of the terminals against which the motor was stopped: each has to go off before it counts again. */
   private readonly held = { run: false, jog: false }
@@ -183,6 +185,7 @@ export class Ms300 extends TimedDrive {
   private hold(isReset = false) {
     this.isHeldByReset = isReset && (this.isHeldByReset || !(this.held.run || this.held.jog))
     this.held.run = this.held.jog = true
+    this.stopButton.stop()
     this.command.unlatch(this.terminals.inputs[0])
   }
 
@@ -370,6 +373,13 @@ export class Ms300 extends TimedDrive {
     const wasJogging = state.jogActive
     if (usesTerminals) this.command.follow(values)
     else this.command.forget()
+    const [mi1 = false, mi2 = false, mi3 = false] = inputs
+    this.held.run = this.stopButton.staysRefused(this.held.run, {
+      mode: Number(this.command.hasButtons),
+      isStopClosed: mi3,
+      isStartClosed: mi1 || mi2,
+      isRunning: state.running,
+    })
     // One that is held over a stop counts as off, also for all other commands.
     this.held.run = this.command.isHeldOverStop(inputs) || (this.held.run && this.command.isCalling(inputs))
     this.held.jog &&= active.has(INPUT.jog)

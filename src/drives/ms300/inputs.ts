@@ -75,9 +75,14 @@ export class TerminalCommand {
     return this.mode === 1 ? mi1 !== mi2 : this.mode > 0 && mi1
   }
 
+  /** MI1 is a start button and MI3 the stop button. */
+  get hasButtons(): boolean {
+    return this.mode === THREE_WIRE
+  }
+
   /** A start button is down while the stop button, whose contact has to stay closed, is pressed. */
   isHeldOverStop([mi1 = false, , mi3 = false]: Inputs): boolean {
-    return this.mode === THREE_WIRE && mi1 && !mi3
+    return this.hasButtons && mi1 && !mi3
   }
 
   read(values: Values, inputs: Inputs): Command {

@@ -1,6 +1,7 @@
 import { type Direction, opposite } from '#drives/direction.ts'
 import { roundTo } from '#drives/numbers.ts'
 import { Ramp } from '#drives/ramp.ts'
+import { StopButton } from '#drives/stop-button.ts'
 import { TimedDrive } from '#drives/timed-drive.ts'
 import { choiceIn, numberIn, type Values } from './catalogue.ts'
 import { highestFrequency, readings } from './readings.ts'
@@ -45,6 +46,7 @@ export class V20 extends TimedDrive {
   private readonly held = { run: false, jog: false }
   /** Nothing but an acknowledged fault holds them, which ends with the supply. */
   private isHeldByReset = false
+  private readonly stopButton = new StopButton()
   /** The terminals have started the motor: what their buttons remember. */
   private isLatched = false
 
@@ -150,6 +152,7 @@ export class V20 extends TimedDrive {
   private hold(isReset = false) {
     this.isHeldByReset = isReset && (this.isHeldByReset || !(this.held.run || this.held.jog))
     this.held.run = this.held.jog = true
+    this.stopButton.stop()
   }
 
   setMode(mode: OperationMode) {
@@ -250,6 +253,8 @@ export class V20 extends TimedDrive {
       ? signals.command(state.running && this.isLatched, state.direction)
       : { running: false }
     const isStopped = signals.stopInput !== undefined
+    this.held.run = this.stopButton.staysRefused(this.held.run, { ...signals.buttons, isRunning: state.running })
+    if (isStopped) this.stopButton.stop()
     this.held.run = isStopped || signals.isHeldOverStop || (this.held.run && command.running)
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
     this.isHeldByReset &&= this.held.run || this.held.jog

@@ -271,6 +271,7 @@ export class Md200 extends TimedDrive {
     else if (this.isStoppedByThirdWire) state.refusedStarts = [...state.refusedStarts, ...this.runFunctions]
     state.refusedStarts = [...new Set(state.refusedStarts)].filter((start) => inputs.has(start))
     this.isRefusedByReset &&= state.refusedStarts.length > 0
+    state.standsAnyway = true
     const jogs = this.jog(inputs, isStopped)
     if (!jogs && !isStopped) this.readCommand(inputs)
     state.analogInputs = { AI: analogPercent(this.terminals.analog, state.analogInputMode) }
@@ -392,16 +393,15 @@ export class Md200 extends TimedDrive {
     // There is no bus: a motor that is left to it stops, as does one that the keypad has started.
     state.running = false
     const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
-    if (this.values['F0-02'] !== COMMANDS_BY.terminals || isRefused || this.isStoppedByThirdWire) return
+    if (this.values['F0-02'] !== COMMANDS_BY.terminals || this.isStoppedByThirdWire) return
     const [forward, reverse] = [inputs.has(INPUT.forward), inputs.has(INPUT.reverse)]
     const mode = this.value('F4-11', 0)
-    const isClear = forward !== reverse
+    const isCalled = mode % 2 === 0 ? forward !== reverse : forward
+    state.standsAnyway = !isCalled || !isRefused
+    if (isRefused) return
     // Three wires: buttons start it, and it remembers.
-    if (mode === 2 && !isClear) state.running = wasStarted
-    else {
-      state.running = mode === 0 || mode === 2 ? isClear : forward || (mode === 3 && wasStarted)
-      state.direction = this.turned(reverse ? 'REV' : 'FWD')
-    }
+    state.running = isCalled || (mode >= 2 && wasStarted)
+    if (isCalled || mode !== 2) state.direction = this.turned(reverse ? 'REV' : 'FWD')
     this.isLatched = state.running
   }
 

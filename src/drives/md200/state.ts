@@ -11,6 +11,8 @@ export interface PanelState {
   running: boolean
   /** Functions of the inputs that were on when somebody stopped the motor: each counts again once it has been off. */
   refusedStarts: readonly number[]
+  /** The run command wouldn't start the motor even if nothing were refused. */
+  standsAnyway: boolean
   faultCode: string
   /** The newest first, each code once. */
   faultHistory: readonly string[]
@@ -72,6 +74,7 @@ export function readPanelState(stored: unknown): PanelState {
     ...given,
     powered: false,
     running: false,
+    standsAnyway: false,
     refusedStarts: (Array.isArray(given.refusedStarts) ? given.refusedStarts : []).filter(isNumber),
     faultCode: '',
     faultHistory: (Array.isArray(given.faultHistory) ? given.faultHistory : []).filter(isFault).slice(0, KEPT_FAULTS),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { explain } from '#drives/md200/explain.ts'
 import { drawScreen } from '#drives/md200/screen.ts'
 import type { PanelState } from '#drives/md200/state.ts'
 import { createDevice } from '#view/wiring/devices/index.ts'
@@ -168,6 +169,25 @@ for (const stop of [8, 36])
     play(start)
     expect([play('S3'), play(start), play('S3'), play(start), play(start)]).toEqual([0, 0, 0, 0, speed])
   })
+
+/** By its terminals, with a run contact S1. The last switch or key leaves the motor at rest. */
+const standing: [string, Record<string, number>, string[], boolean][] = [
+  ['STOP was pressed against the run contact', {}, ['S1', 'stop'], true],
+  ['a stop was let go', { 'F4-02': 8 }, ['S1', 'S3', 'S3'], true],
+  ['its stop button is missing', { 'F4-01': 3, 'F4-11': 2 }, ['S1'], false],
+  ['a stop is on', { 'F4-02': 36 }, ['S1', 'S3'], false],
+  ['both directions are on', { 'F4-01': 2 }, ['S1', 'stop', 'S2'], false],
+  ['0 Hz are asked for', { 'F0-08': 0 }, ['S1', 'stop'], false],
+  ['the keypad commands', { 'F0-02': 0 }, ['S1', 'run', 'stop'], false],
+]
+test.each(standing)('%s: the help says so if only the run contact has to open first', (_name, set, parts, isTold) => {
+  const { panel, play, state } = plainPanel({ 'F0-02': 1, 'F4-00': 1, 'F7-02': 1, ...set })
+  const tells = () => explain(state()).lines.join().includes('须先断开再接通')
+  expect([play(...parts), tells()]).toEqual([0, isTold])
+  panel.unwire('L1', 'VF.R').wait(500).wire('L1', 'VF.R').wait(500)
+  expect(tells(), 'the supply was off').toBe(isTold)
+  expect([play('S1', 'S1') > 0, tells()]).toEqual([isTold, false])
+})
 
 test('three wires: a start button held on over a stop starts nothing', () => {
   const { play } = plainPanel({ 'F0-02': 1, 'F4-00': 1, 'F4-02': 3, 'F4-11': 2 })

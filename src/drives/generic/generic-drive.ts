@@ -106,7 +106,7 @@ export class GenericDrive {
     const isSpent = this.spent.some(Boolean)
     const [di1 = false, di2 = false, , , , di6 = false] = this.inputs
     const buttons = {
-      mode: Number(hasButtons(this.macro)),
+      wiring: hasButtons(this.macro) ? 'DI1 DI2' : '',
       isStopClosed: di2,
       isStartClosed: di1 || di6,
       isRunning: this.state === 'run',

@@ -258,10 +258,10 @@ export class Md200 extends TimedDrive {
     }
     const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
     const buttons = {
-      mode: this.buttonMode,
+      wiring: this.buttonMode ? [this.buttonMode, ...[0, 1, 2, 3].map((input) => this.functionOf(input))].join() : '',
       isStopClosed: inputs.has(INPUT.threeWire),
       isStartClosed: inputs.has(INPUT.forward) || inputs.has(INPUT.reverse),
-      isRunning: state.running,
+      isRunning: state.running && this.jogWay === null,
     }
     if (!this.stopButton.staysRefused(isRefused, buttons))
       state.refusedStarts = state.refusedStarts.filter((start) => JOGS.includes(start))

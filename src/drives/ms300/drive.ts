@@ -375,10 +375,10 @@ export class Ms300 extends TimedDrive {
     else this.command.forget()
     const [mi1 = false, mi2 = false, mi3 = false] = inputs
     this.held.run = this.stopButton.staysRefused(this.held.run, {
-      mode: Number(this.command.hasButtons),
+      wiring: this.command.hasButtons ? 'MI1 MI3' : '',
       isStopClosed: mi3,
       isStartClosed: mi1 || mi2,
-      isRunning: state.running,
+      isRunning: state.running && !wasJogging,
     })
     // One that is held over a stop counts as off, also for all other commands.
     this.held.run = this.command.isHeldOverStop(inputs) || (this.held.run && this.command.isCalling(inputs))

@@ -253,7 +253,8 @@ export class V20 extends TimedDrive {
       ? signals.command(state.running && this.isLatched, state.direction)
       : { running: false }
     const isStopped = signals.stopInput !== undefined
-    this.held.run = this.stopButton.staysRefused(this.held.run, { ...signals.buttons, isRunning: state.running })
+    const isRunning = state.running && !state.jogActive
+    this.held.run = this.stopButton.staysRefused(this.held.run, { ...signals.buttons, isRunning })
     if (isStopped) this.stopButton.stop()
     this.held.run = isStopped || signals.isHeldOverStop || (this.held.run && command.running)
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)

@@ -338,6 +338,19 @@ test.each([
 })
 
 test.each(types.filter(remembers))(
+  '%s: a reset while buttons are tried keeps the motor at rest, until the run contact or the supply was off',
+  (type) => {
+    const { 'a contact': start, 'a button': button } = DRIVES[type].starts
+    const panel = drivePanel(type, start!, stopOf(type, true))
+    expect(panel.begin()).toBe(true)
+    panel.set(button!.set)
+    expect([panel.press(), panel.letGo(), panel.resetByKey()]).toEqual([false, false, false])
+    panel.set()
+    expect([panel.flip(), panel.flip('QF', 'QF')]).toEqual([false, true])
+  },
+)
+
+test.each(types.filter(remembers))(
   '%s: what a stop button has refused stays refused where switches start it',
   (type) => {
     const start = DRIVES[type].starts['a button']!

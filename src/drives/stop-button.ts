@@ -1,9 +1,13 @@
+/** Why a start contact that is closed doesn't count. What only a reset has refused ends with the supply. */
+export type Refusal = 'stop' | 'reset'
+
 /** What a drive finds at its terminals, and does by them. */
 interface Buttons {
-  /** 0 where switches start the motor; otherwise it tells the ways apart in which the buttons are wired. */
-  mode: number
+  /** Which inputs are buttons, in whatever words; empty where switches start the motor. */
+  wiring: string
   isStopClosed: boolean
   isStartClosed: boolean
+  /** A jog doesn't count: whoever jogs hasn't started the motor anew. */
   isRunning: boolean
 }
 
@@ -12,34 +16,39 @@ interface Buttons {
  * closed at rest: until it has been closed once, the button is missing, not pressed.
  */
 export class StopButton {
-  private mode = 0
+  private wiring = ''
   private isThere = false
   private wasClosed = false
-  /** Somebody has stopped the motor, and what may start it again has been closed ever since. */
-  private isStopped = false
+  /** What somebody has done to the motor, if what may start it again has been closed ever since. */
+  private refusal: Refusal | undefined
 
   /** By a key, or by an input that is none of the buttons. */
-  stop() {
-    this.isStopped = true
+  refuse(refusal: Refusal) {
+    if (this.refusal !== 'stop') this.refusal = refusal
+  }
+
+  losePower() {
+    if (this.refusal === 'reset') this.refusal = undefined
   }
 
   /** Whoever hands the motor over to a closed contact wants it to turn. */
   forgive() {
-    this.isStopped = false
+    this.refusal = undefined
   }
 
-  /** Whether a refused start stays refused: back at switches, what only a missing button has refused counts again. */
-  staysRefused(isRefused: boolean, { mode, isStopClosed, isStartClosed, isRunning }: Buttons): boolean {
-    this.isStopped ||= isRefused && this.mode === 0
-    const stays = this.mode > 0 && mode === 0 ? this.isStopped : isRefused
-    const isClosed = mode > 0 && isStopClosed
-    const isNew = mode !== this.mode
+  /** What remains of a refusal: back at switches, what only a missing button has refused counts again. */
+  look(refusal: Refusal | undefined, { wiring, isStopClosed, isStartClosed, isRunning }: Buttons): Refusal | undefined {
+    if (!this.wiring) this.refusal = refusal ?? this.refusal
+    const remains = this.wiring && !wiring ? this.refusal : refusal
+    const isClosed = wiring !== '' && isStopClosed
+    const isNew = wiring !== this.wiring
     // Where switches start the motor, the same contact may be one of them.
     const isHeld = isStartClosed || (isClosed && (isNew || this.wasClosed))
     this.isThere = isClosed || (this.isThere && !isNew)
-    this.isStopped = (this.isThere && !isClosed) || (this.isStopped && isHeld && !isRunning)
-    this.mode = mode
+    if (this.isThere && !isClosed) this.refusal = 'stop'
+    else if (!isHeld || isRunning) this.refusal = undefined
+    this.wiring = wiring
     this.wasClosed = isClosed
-    return stays
+    return remains
   }
 }

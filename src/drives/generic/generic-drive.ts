@@ -1,5 +1,5 @@
 import type { Direction } from '#drives/direction.ts'
-import { StopButton } from '#drives/stop-button.ts'
+import { type Refusal, StopButton } from '#drives/stop-button.ts'
 import { hasButtons, isStopPressed, openEnable, readDigitalInputs, startContacts } from './digital-inputs.ts'
 import { isForwardOnly, type Macro, maxFrequencyOf } from './macros.ts'
 
@@ -15,9 +15,6 @@ export interface Terminals {
 }
 
 export type Fault = 'F0002' | 'F0006' | 'F0007' | 'F0008'
-
-/** Why a start contact doesn't count. */
-type Refusal = 'stop' | 'reset'
 
 /** Hz by number; the inputs choose the first three. */
 const CONSTANT_SPEEDS = [0, 5, 10, 15]
@@ -103,15 +100,16 @@ export class GenericDrive {
     const { inputs } = this
     this.inputs = terminals.digital
     if (looksAway || !this.isReady) return
-    const isSpent = this.spent.some(Boolean)
+    const refusal = this.spent.includes('stop') ? 'stop' : this.spent.find(Boolean)
     const [di1 = false, di2 = false, , , , di6 = false] = this.inputs
     const buttons = {
-      mode: Number(hasButtons(this.macro)),
+      wiring: hasButtons(this.macro) ? 'DI1 DI2' : '',
       isStopClosed: di2,
       isStartClosed: di1 || di6,
       isRunning: this.state === 'run',
     }
-    if (!this.stopButton.staysRefused(isSpent, buttons)) this.spent = []
+    const remains = this.stopButton.look(refusal, buttons)
+    if (remains !== refusal) this.spent = this.spent.map((each) => each && remains)
     this.spendStarts(this.inputs, isStopPressed(this.macro, this.inputs) ? 'stop' : undefined)
     // Chosen while the motor turns backwards, a pump's macro lets it stand first.
     if (this.state === 'run' && this.isForwardOnly && this.direction === 'REV') this.stop(now)
@@ -203,7 +201,7 @@ export class GenericDrive {
     this.state = 'stop'
     this.fault = null
     this.isJustReset = true
-    this.stopButton.stop()
+    this.stopButton.refuse('reset')
     this.spendStarts(this.inputs, 'reset')
   }
 
@@ -239,6 +237,7 @@ export class GenericDrive {
       this.braking = false
       this.shown = 0
       this.stopsOtherMotor = true
+      this.stopButton.losePower()
       this.spent = this.spent.map((refusal) => (refusal === 'stop' ? refusal : undefined))
     }
   }

@@ -181,7 +181,7 @@ export class Md200 extends TimedDrive {
     const { state } = this
     this.isRefusedByReset = state.faultCode !== '' && (this.isRefusedByReset || state.refusedStarts.length === 0)
     state.refusedStarts = this.starts
-    this.stopButton.stop()
+    this.stopButton.refuse(state.faultCode ? 'reset' : 'stop')
     if (!this.hasExternalFault) state.faultCode = ''
     state.running = false
     this.keyJog = null
@@ -258,14 +258,16 @@ export class Md200 extends TimedDrive {
     }
     const isRefused = state.refusedStarts.some((start) => !JOGS.includes(start))
     const buttons = {
-      mode: this.buttonMode,
+      wiring: this.buttonMode ? [this.buttonMode, ...[0, 1, 2, 3].map((input) => this.functionOf(input))].join() : '',
       isStopClosed: inputs.has(INPUT.threeWire),
       isStartClosed: inputs.has(INPUT.forward) || inputs.has(INPUT.reverse),
-      isRunning: state.running,
+      isRunning: state.running && this.jogWay === null,
     }
-    if (!this.stopButton.staysRefused(isRefused, buttons))
-      state.refusedStarts = state.refusedStarts.filter((start) => JOGS.includes(start))
-    if (isHeld) this.stopButton.stop()
+    const refusal = this.isRefusedByReset ? 'reset' : 'stop'
+    const remains = this.stopButton.look(isRefused ? refusal : undefined, buttons)
+    if (remains) this.isRefusedByReset = remains === 'reset'
+    else state.refusedStarts = state.refusedStarts.filter((start) => JOGS.includes(start))
+    if (isHeld) this.stopButton.refuse('stop')
     // Whatever stops the motor, letting go of it starts nothing.
     if (isHeld) state.refusedStarts = this.starts
     else if (this.isStoppedByThirdWire) state.refusedStarts = [...state.refusedStarts, ...this.runFunctions]
@@ -286,6 +288,7 @@ export class Md200 extends TimedDrive {
     this.rest()
     this.startEndsAt = this.stepAt = never
     this.hasRun = false
+    this.stopButton.losePower()
     // A work opens with its switches open: whatever is closed before the supply comes was closed anew. And where the
     // contact is closed for good, people start by the supply.
     if (!this.hasBeenFed || this.isRefusedByReset) this.state.refusedStarts = []

@@ -185,7 +185,7 @@ export class Ms300 extends TimedDrive {
   private hold(isReset = false) {
     this.isHeldByReset = isReset && (this.isHeldByReset || !(this.held.run || this.held.jog))
     this.held.run = this.held.jog = true
-    this.stopButton.stop()
+    this.stopButton.refuse(isReset ? 'reset' : 'stop')
     this.command.unlatch(this.terminals.inputs[0])
   }
 
@@ -280,6 +280,7 @@ export class Ms300 extends TimedDrive {
     this.sleep.reset()
     this.filterAt = this.upDownAt = never
     // Where the contact is closed for good, people start by the supply.
+    this.stopButton.losePower()
     if (this.isHeldByReset) this.held.run = this.held.jog = false
   }
 
@@ -374,12 +375,15 @@ export class Ms300 extends TimedDrive {
     if (usesTerminals) this.command.follow(values)
     else this.command.forget()
     const [mi1 = false, mi2 = false, mi3 = false] = inputs
-    this.held.run = this.stopButton.staysRefused(this.held.run, {
-      mode: Number(this.command.hasButtons),
+    const refusal = this.isHeldByReset ? 'reset' : 'stop'
+    const remains = this.stopButton.look(this.held.run ? refusal : undefined, {
+      wiring: this.command.hasButtons ? 'MI1 MI3' : '',
       isStopClosed: mi3,
       isStartClosed: mi1 || mi2,
-      isRunning: state.running,
+      isRunning: state.running && !wasJogging,
     })
+    this.held.run = remains !== undefined
+    if (remains) this.isHeldByReset = remains === 'reset'
     // One that is held over a stop counts as off, also for all other commands.
     this.held.run = this.command.isHeldOverStop(inputs) || (this.held.run && this.command.isCalling(inputs))
     this.held.jog &&= active.has(INPUT.jog)

@@ -152,7 +152,7 @@ export class V20 extends TimedDrive {
   private hold(isReset = false) {
     this.isHeldByReset = isReset && (this.isHeldByReset || !(this.held.run || this.held.jog))
     this.held.run = this.held.jog = true
-    this.stopButton.stop()
+    this.stopButton.refuse(isReset ? 'reset' : 'stop')
   }
 
   setMode(mode: OperationMode) {
@@ -208,6 +208,7 @@ export class V20 extends TimedDrive {
     const { state } = this
     this.halt()
     // Where the contact is closed for good, people start by the supply.
+    this.stopButton.losePower()
     if (this.isHeldByReset) this.held.run = this.held.jog = false
     this.mopAt = never
     this.mopWay = 0
@@ -253,8 +254,12 @@ export class V20 extends TimedDrive {
       ? signals.command(state.running && this.isLatched, state.direction)
       : { running: false }
     const isStopped = signals.stopInput !== undefined
-    this.held.run = this.stopButton.staysRefused(this.held.run, { ...signals.buttons, isRunning: state.running })
-    if (isStopped) this.stopButton.stop()
+    const isRunning = state.running && !state.jogActive
+    const refusal = this.isHeldByReset ? 'reset' : 'stop'
+    const remains = this.stopButton.look(this.held.run ? refusal : undefined, { ...signals.buttons, isRunning })
+    this.held.run = remains !== undefined
+    if (remains) this.isHeldByReset = remains === 'reset'
+    if (isStopped) this.stopButton.refuse('stop')
     this.held.run = isStopped || signals.isHeldOverStop || (this.held.run && command.running)
     this.held.jog = isStopped || (this.held.jog && signals.jog !== null)
     this.isHeldByReset &&= this.held.run || this.held.jog

@@ -103,19 +103,20 @@ export class Signals {
     return input < 0 ? undefined : `DI${input + 1}`
   }
 
-  /** How buttons start and stop the motor; `mode` is 0 where switches do. */
+  /** The buttons that start and stop the motor; `wiring` is empty where switches do. */
   get buttons() {
     const method = choiceIn(this.values, 'P0727')
+    const wiring = [method, ...this.inputs.digital.map((_, at) => this.functionOf(at))].join()
     const [on, onReverse, reverse] = [this.has('on'), this.has('onReverse'), this.has('reverse')]
-    if (method === 2) return { mode: 2, isStopClosed: on, isStartClosed: onReverse || reverse }
-    if (method === 3) return { mode: 3, isStopClosed: onReverse, isStartClosed: on }
-    return { mode: 0, isStopClosed: false, isStartClosed: on || onReverse }
+    if (method === 2) return { wiring, isStopClosed: on, isStartClosed: onReverse || reverse }
+    if (method === 3) return { wiring, isStopClosed: onReverse, isStartClosed: on }
+    return { wiring: '', isStopClosed: false, isStartClosed: on || onReverse }
   }
 
   /** A start button is down while the stop button, whose contact has to stay closed, is pressed. */
   get isHeldOverStop(): boolean {
-    const { mode, isStopClosed, isStartClosed } = this.buttons
-    return mode > 0 && !isStopClosed && isStartClosed
+    const { wiring, isStopClosed, isStartClosed } = this.buttons
+    return wiring !== '' && !isStopClosed && isStartClosed
   }
 
   /** What the terminals command; whoever starts by pulses runs on by itself. */

@@ -315,6 +315,41 @@ test.each(cases.filter(({ type, by }) => by === 'a contact' && remembers(type)))
   },
 )
 
+test.each([
+  ['V20Sprite', { P0703: 10 }],
+  ['MS300Sprite', { '02-06': 6 }],
+  ['MD200Sprite', { 'F4-02': 4 }],
+] as const)('%s, stopped by STOP: nor does a jog meanwhile start it', (type, jog) => {
+  const { 'a contact': start, 'a button': button } = DRIVES[type].starts
+  const panel = drivePanel(type, start!)
+  expect([panel.begin(), panel.press(), panel.letGo()]).toEqual([true, false, false])
+  expect(tryOut(panel, { ...button!.set, ...jog }), 'jogs, then stands').toEqual([true, false])
+})
+
+test.each([
+  ['V20Sprite', { P0701: 2, P0702: 1, P0727: 3 }, { P0727: 3 }],
+  ['MD200Sprite', { 'F4-00': 3, 'F4-01': 1, 'F4-11': 2 }, { 'F4-11': 2 }],
+] as const)('%s: a run contact that was the stop button for a while hasn’t stopped the motor', (type, tried, left) => {
+  const panel = drivePanel(type, DRIVES[type].starts['a contact']!)
+  expect(panel.begin()).toBe(true)
+  panel.set(tried)
+  panel.flip()
+  expect(tryOut(panel, left)).toEqual([false, true])
+})
+
+test.each(types.filter(remembers))(
+  '%s: a reset while buttons are tried keeps the motor at rest, until the run contact or the supply was off',
+  (type) => {
+    const { 'a contact': start, 'a button': button } = DRIVES[type].starts
+    const panel = drivePanel(type, start!, stopOf(type, true))
+    expect(panel.begin()).toBe(true)
+    panel.set(button!.set)
+    expect([panel.press(), panel.letGo(), panel.resetByKey()]).toEqual([false, false, false])
+    panel.set()
+    expect([panel.flip(), panel.flip('QF', 'QF')]).toEqual([false, true])
+  },
+)
+
 test.each(types.filter(remembers))(
   '%s: what a stop button has refused stays refused where switches start it',
   (type) => {

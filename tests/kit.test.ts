@@ -42,6 +42,23 @@ test('a page under another lives on, and the phone’s back key uncovers it', as
   ])
 })
 
+test('whoever has switched animations off sees no empty frame between two pages', async () => {
+  const page = await open()
+  const seen = await page.evaluate(async () => {
+    const { kit } = window
+    const pages: (string | undefined)[] = []
+    for (const go of [() => kit.pushPage('/detail'), () => kit.replacePage('/careful'), () => kit.goBack()]) {
+      go()
+      for (let frame = 0; frame < 5; frame++) {
+        await new Promise(requestAnimationFrame)
+        pages.push(document.elementFromPoint(195, 422)?.closest<HTMLElement>('.page')?.dataset.page)
+      }
+    }
+    return pages
+  })
+  expect(seen).toEqual(['detail', 'careful', 'home'].flatMap((name) => Array(5).fill(name)))
+})
+
 test('a page that holds the back key stays, until it lets go', async () => {
   const page = await open()
   await page.evaluate(() => window.kit.pushPage('/careful'))

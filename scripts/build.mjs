@@ -1,5 +1,6 @@
 // Builds what the two commands run: kernel and pictures first (the app carries them), then app and server side by side.
-import { readdir, readFile, rename, rm, stat, utimes, writeFile } from 'node:fs/promises'
+import { renameSync } from 'node:fs'
+import { readdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { promisify } from 'node:util'
@@ -76,8 +77,13 @@ export async function buildInto(place, started = Date.now()) {
   await packTexts(app.outDir)
   // What changed during the build may not be in it.
   await utimes(made, started / 1000, started / 1000)
-  await rename(place, last).catch(() => {})
-  await rename(made, place)
+  // Not awaited: between the two a running server has no page, and that may last microseconds only.
+  try {
+    renameSync(place, last)
+  } catch {
+    // The first build finds nothing there.
+  }
+  renameSync(made, place)
   await rm(last, { recursive: true, force: true })
 }
 

@@ -3,8 +3,11 @@ import { logFault } from '#server/log.ts'
 
 const TIMEOUT_MS = 10_000
 
+/** The system's code, such as ECONNREFUSED: `fetch` keeps it in the cause. Where there is none, the error's name. */
+export const failureOf = (error: Error) => (error.cause as { code?: string } | undefined)?.code ?? error.name
+
 /**
- * Asks another service for JSON. What went wrong is logged by name and status only: addresses and replies of these
+ * Asks another service for JSON. What went wrong is logged by name, code and status only: addresses and replies of these
  * services carry keys and tokens.
  */
 export async function askService(fetcher: typeof fetch, name: string, url: string, init?: RequestInit): Promise<Input> {
@@ -16,7 +19,7 @@ export async function askService(fetcher: typeof fetch, name: string, url: strin
     const body: unknown = reply.status < 500 ? JSON.parse((await reply.text()) || '{}') : undefined
     if (isRecord(body)) return body
   } catch (error) {
-    problem = error instanceof Error ? error.name : 'unknown'
+    problem = error instanceof Error ? failureOf(error) : 'unknown'
   }
   logFault(`${name} does not answer as agreed: ${problem}`)
   throw new Refusal(`${name}服务暂时不可用，请稍后重试`, 'SERVICE_UNAVAILABLE')
